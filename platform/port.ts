@@ -1,0 +1,172 @@
+/**
+ * What the program expects of a desktop shell: windows, messages between window and main process, and what the
+ * operating system keeps for it. The main process knows only this port, so that another shell could stand behind it.
+ */
+
+export type Unsubscribe = () => void;
+
+/** An event whose default action a listener can call off. */
+export interface CancellableEvent {
+  preventDefault(): void;
+}
+
+export interface LifecycleEvents {
+  /** Someone asked the program to end. Called off, it goes on until `exit`. */
+  'before-quit': [event: CancellableEvent];
+  'window-all-closed': [];
+  /** macOS: the dock icon was clicked. */
+  activate: [];
+  /** Another launch of the program was turned away. */
+  'second-instance': [];
+  'wake-from-sleep': [];
+}
+
+export interface ShellApp {
+  /** True in an installed build, false in a development run. */
+  readonly isPackaged: boolean;
+  readonly version: string;
+  readonly resourcesPath: string;
+  /** The folder for every per-computer file. */
+  userDataPath: string;
+  /** The folder that holds the per-user folders of all programs. */
+  readonly appDataPath: string;
+  /** False when another instance holds the lock of this user-data folder. */
+  requestSingleInstanceLock(): Promise<boolean>;
+  on<E extends keyof LifecycleEvents>(event: E, listener: (...args: LifecycleEvents[E]) => void): Unsubscribe;
+  /** Asks the program to end: `before-quit` first, then the windows close. */
+  quit(): void;
+  /** Ends the process now. */
+  exit(code: number): void;
+  relaunch(): void;
+}
+
+/** The window that sent a message. */
+export interface MessageEvent {
+  readonly sender: AppWindow;
+}
+
+export interface ShellMessages {
+  /** One handler a channel; a second registration is a mistake and throws. */
+  handle(channel: string, handler: (event: MessageEvent, ...args: any[]) => unknown): void;
+  /** One-way messages from a window. */
+  on(channel: string, listener: (event: MessageEvent, ...args: any[]) => void): Unsubscribe;
+}
+
+export interface AppWindowOptions {
+  width: number;
+  height: number;
+  minWidth: number;
+  minHeight: number;
+  /** Shown until the page paints, so that the window never flashes white. */
+  backgroundColor: string;
+  icon?: string;
+  /** File of the bridge script, which runs before the page's own scripts on every load. */
+  bridgeScript: string;
+  /** Constants given to the bridge script, in place of process arguments. */
+  bridgeArguments: readonly string[];
+  devTools: boolean;
+}
+
+/** Where the interface comes from: the built files, or a development server. */
+export type InterfaceSource = { folder: string } | { address: string };
+
+export interface NavigationEvent extends CancellableEvent {
+  readonly address: string;
+}
+
+export interface AppWindowEvents {
+  /** The page finished loading, the first time and after every reload. */
+  'page-loaded': [];
+  closed: [];
+  /** The page wants to leave the interface. Not called off, it does. */
+  'will-navigate': [event: NavigationEvent];
+  /** The page wants a second window. It never gets one; listeners decide what becomes of the address. */
+  'window-requested': [address: string];
+}
+
+export interface AppWindow {
+  readonly id: number;
+  readonly isDestroyed: boolean;
+  readonly isMinimized: boolean;
+  on<E extends keyof AppWindowEvents>(event: E, listener: (...args: AppWindowEvents[E]) => void): Unsubscribe;
+  load(source: InterfaceSource): Promise<void>;
+  /** One-way message to the page; order holds, also across big messages. */
+  send(channel: string, payload?: unknown): void;
+  restore(): void;
+  focus(): void;
+  close(): void;
+}
+
+export interface SandboxedWindowOptions {
+  title: string;
+  width: number;
+  height: number;
+  minWidth: number;
+  minHeight: number;
+  devTools: boolean;
+}
+
+export interface SandboxedWindowEvents {
+  closed: [];
+  'will-navigate': [event: NavigationEvent];
+  'window-requested': [address: string];
+}
+
+/**
+ * A window of its own for a page of the service: nothing of the program reaches it, its session lives in memory only,
+ * every permission is refused and every download cancelled.
+ */
+export interface SandboxedWindow {
+  readonly isDestroyed: boolean;
+  on<E extends keyof SandboxedWindowEvents>(
+    event: E,
+    listener: (...args: SandboxedWindowEvents[E]) => void,
+  ): Unsubscribe;
+  /** Rejects with an error whose message holds the network stack's "net::ERR_…" name. */
+  load(address: string): Promise<void>;
+  destroy(): void;
+}
+
+export interface ShellFetchOptions {
+  method?: string;
+  headers?: Readonly<Record<string, string>>;
+  timeoutMs: number;
+}
+
+export interface ShellFetchAnswer {
+  status: number;
+}
+
+export interface SystemPrinterInfo {
+  name: string;
+  displayName: string;
+  isDefault: boolean;
+  status: number;
+}
+
+export interface SecureStorage {
+  /** False where the operating system keeps no secrets for programs. */
+  isAvailable(): Promise<boolean>;
+  encrypt(plain: string): Promise<string>;
+  decrypt(sealed: string): Promise<string>;
+}
+
+export interface DesktopShell {
+  readonly app: ShellApp;
+  readonly messages: ShellMessages;
+  readonly secureStorage: SecureStorage;
+  /** Starts what a window needs while the program still registers its handlers. */
+  warmUp(): void;
+  createWindow(options: AppWindowOptions): Promise<AppWindow>;
+  /** Every open window, oldest first. */
+  windows(): readonly AppWindow[];
+  openSandboxedWindow(options: SandboxedWindowOptions, parent?: AppWindow): Promise<SandboxedWindow>;
+  /** Forgets what the sandboxed windows' session stored. */
+  clearSandboxedSession(): Promise<void>;
+  /** Opens an address with the program the operating system has for it. */
+  openExternal(address: string): Promise<void>;
+  /** A request through the browser's network stack, bypassing every cache; failures carry its "net::ERR_…" names. */
+  fetch(address: string, options: ShellFetchOptions): Promise<ShellFetchAnswer>;
+  printers(): Promise<SystemPrinterInfo[]>;
+  setNativeTheme(theme: 'light' | 'dark' | 'system'): void;
+}

@@ -1,0 +1,79 @@
+// Lint rule: imports go one way (shared ← features ← the frame that mounts them; the main process knows no screens).
+import path from 'node:path';
+
+const root = path.resolve(import.meta.dirname, '../..');
+
+/** What the interface may take from the main process: contracts free of Node. */
+const SHARED_BY_MAIN = ['main/bridge/', 'main/powersync/tables/'];
+
+/** What the main process and the service may take from the interface: code free of the browser. */
+const SHARED_BY_COMMON = ['src/common/powersync/', 'src/common/access/', 'src/common/rules/'];
+
+const startsWithOne = (file, folders) => folders.some((folder) => file.startsWith(folder));
+
+const featureOf = (file) => /^src\/features\/([^/]+\/[^/]+)\//.exec(file)?.[1];
+
+/**
+ * @param {string} from importing file, relative to the project
+ * @param {string} to imported file, relative to the project
+ * @returns {string | null} why the import is not allowed
+ */
+export function forbiddenImport(from, to) {
+  const isTest = /\.test\.tsx?$/.test(from) || from.startsWith('e2e/');
+  if (from.startsWith('src/')) {
+    if (to.startsWith('main/') && !startsWithOne(to, SHARED_BY_MAIN) && !isTest)
+      return 'the interface takes only the bridge contract and the table definitions from main/';
+    if (to.startsWith('platform/') || to.startsWith('service/'))
+      return isTest
+        ? null
+        : 'the interface reaches the platform and the service only through the bridge and the REST API';
+    if (from.startsWith('src/common/') && /^src\/(features|app)\//.test(to))
+      return 'src/common never imports a feature or the frame';
+    if (from.startsWith('src/features/') && to.startsWith('src/app/')) return 'a feature never imports the frame';
+    const [here, there] = [featureOf(from), featureOf(to)];
+    if (there && here && here !== there && !to.startsWith(`src/features/${there}/public/`))
+      return `another feature is used through its public files (src/features/${there}/public/)`;
+  }
+  if (
+    /^(main|platform|service)\//.test(from) &&
+    to.startsWith('src/') &&
+    !startsWithOne(to, SHARED_BY_COMMON) &&
+    !isTest
+  )
+    return 'outside the window only code free of the browser may be taken from src/common';
+  if (from.startsWith('platform/') && to.startsWith('main/')) return 'platform/ stands below the main process';
+  if (from.startsWith('main/') && to.startsWith('service/') && !isTest)
+    return 'the desk reaches the service only over the network';
+  return null;
+}
+
+/** @param {string} file @param {string} source */
+function targetOf(file, source) {
+  if (source.startsWith('@/')) return `src/${source.slice(2)}`;
+  if (source.startsWith('@main/')) return `main/${source.slice(6)}`;
+  if (source.startsWith('.'))
+    return path.relative(root, path.resolve(path.dirname(file), source)).replaceAll('\\', '/');
+  return null;
+}
+
+const rule = {
+  meta: { type: 'problem', schema: [] },
+  create(context) {
+    const from = path.relative(root, context.filename).replaceAll('\\', '/');
+    const check = (node) => {
+      const source = node.source?.value;
+      if (typeof source !== 'string') return;
+      const to = targetOf(context.filename, source);
+      const why = to && forbiddenImport(from, to);
+      if (why) context.report({ node, message: `Import of '${source}': ${why}.` });
+    };
+    return {
+      ImportDeclaration: check,
+      ExportNamedDeclaration: check,
+      ExportAllDeclaration: check,
+      ImportExpression: check,
+    };
+  },
+};
+
+export default { meta: { name: 'nubo' }, rules: { 'import-direction': rule } };

@@ -1,0 +1,2 @@
+/** Entry of the gym’s service in small. */
+export {};

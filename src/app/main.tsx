@@ -1,0 +1,5 @@
+/** Entry of the interface. */
+import { createRoot } from 'react-dom/client';
+
+const root = document.getElementById('root');
+if (root) createRoot(root).render(<h1>Nubo Desk</h1>);

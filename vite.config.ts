@@ -1,0 +1,57 @@
+import path from 'node:path';
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vite';
+
+const root = import.meta.dirname;
+const at = (...parts: string[]) => path.join(root, ...parts);
+
+// These two load native code or worker files by their own path, so they stay outside the bundles.
+const notBundled = ['@powersync/node', 'better-sqlite3'];
+
+const nodeProgram = (outDir: string, input: Record<string, string>) => ({
+  consumer: 'server' as const,
+  resolve: { noExternal: true as const, external: notBundled, conditions: ['node', 'module', 'import', 'default'] },
+  build: {
+    ssr: true,
+    outDir: at(outDir),
+    emptyOutDir: false,
+    copyPublicDir: false,
+    sourcemap: true,
+    target: 'node20',
+    minify: false,
+    rollupOptions: { input, output: { format: 'es' as const, entryFileNames: '[name].js' } },
+  },
+});
+
+/** One configuration for the interface, the bridge script, the main process and the gym's service in small. */
+export default defineConfig({
+  root,
+  base: './',
+  plugins: [react(), tailwindcss()],
+  resolve: { alias: { '@main': at('main'), '@': at('src') } },
+  server: { host: '127.0.0.1', port: 5173 },
+  environments: {
+    client: { build: { outDir: at('dist'), target: 'chrome120', sourcemap: true, chunkSizeWarningLimit: 2000 } },
+    bridge: {
+      consumer: 'client',
+      build: {
+        outDir: at('dist-main'),
+        emptyOutDir: false,
+        copyPublicDir: false,
+        target: 'chrome120',
+        rollupOptions: {
+          input: { bridge: at('main/bridge/bridge-script.ts') },
+          output: { format: 'iife', entryFileNames: '[name].js' },
+        },
+      },
+    },
+    main: nodeProgram('dist-main', { main: at('main/shell/main.ts') }),
+    service: nodeProgram('dist-service', { service: at('service/main.ts') }),
+  },
+  builder: {
+    async buildApp(builder) {
+      await Promise.all(Object.values(builder.environments).map((environment) => builder.build(environment)));
+    },
+  },
+});

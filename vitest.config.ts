@@ -1,0 +1,57 @@
+import path from 'node:path';
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig } from 'vitest/config';
+import { findBrowser } from './platform/browser/find-browser.mjs';
+
+const root = import.meta.dirname;
+const alias = { '@main': path.join(root, 'main'), '@': path.join(root, 'src') };
+
+// Days are the gym's: run everything in another zone than the gym's, so that a day taken from the computer shows.
+process.env.TZ = 'America/Tijuana';
+
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        resolve: { alias },
+        test: {
+          name: 'unit',
+          environment: 'node',
+          include: ['{main,platform,service,src,scripts}/**/*.test.{ts,mjs}'],
+          restoreMocks: true,
+        },
+      },
+      {
+        plugins: [react(), tailwindcss()],
+        resolve: { alias },
+        test: {
+          name: 'components',
+          include: ['src/**/*.test.tsx'],
+          setupFiles: ['src/common/testing/browser-setup.ts'],
+          restoreMocks: true,
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: { executablePath: findBrowser() ?? undefined } }),
+            instances: [{ browser: 'chromium' }],
+          },
+        },
+      },
+      {
+        resolve: { alias },
+        test: {
+          name: 'e2e',
+          environment: 'node',
+          include: ['e2e/**/*.e2e.ts'],
+          testTimeout: 90_000,
+          hookTimeout: 90_000,
+          // Each file opens a window of its own: a few at a time keeps their timing honest.
+          maxWorkers: 2,
+        },
+      },
+    ],
+  },
+});
