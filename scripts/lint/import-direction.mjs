@@ -7,7 +7,9 @@ const root = path.resolve(import.meta.dirname, '../..');
 const SHARED_BY_MAIN = ['main/bridge/', 'main/powersync/tables/'];
 
 /** What the main process and the service may take from the interface: code free of the browser. */
-const SHARED_BY_COMMON = ['src/common/powersync/', 'src/common/access/', 'src/common/rules/'];
+const SHARED_BY_COMMON = ['access', 'days', 'money', 'powersync', 'rules', 'text'].map(
+  (folder) => `src/common/${folder}/`,
+);
 
 const startsWithOne = (file, folders) => folders.some((folder) => file.startsWith(folder));
 
