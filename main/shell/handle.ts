@@ -1,0 +1,64 @@
+/** Binds request channels to their handlers and sees to it that every call of a window gets an envelope back. */
+import type { RequestArguments, RequestChannel, RequestData } from '@main/bridge/contract';
+import { errorMessageOr, errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { API_NAMESPACES, type ApiNamespaceConfig } from '@main/bridge/namespaces';
+import type { MessageEvent, ShellMessages } from '../../platform/port';
+
+type Answer<C extends RequestChannel> = ResultEnvelope<RequestData<C>>;
+
+export interface RequestHandlers {
+  /** For handlers that validate, refuse or pass on a service's own code: they build their envelope themselves. */
+  handle<C extends RequestChannel>(
+    channel: C,
+    handler: (event: MessageEvent, ...args: RequestArguments<C>) => Answer<C> | Promise<Answer<C>>,
+  ): void;
+  /** For handlers with nothing to validate: the operation's result is the data, a failure becomes `code`. */
+  handleSafely<C extends RequestChannel>(
+    channel: C,
+    code: string,
+    fallbackText: string,
+    operation: (...args: RequestArguments<C>) => RequestData<C> | Promise<RequestData<C>>,
+  ): void;
+  /** Binds every declared channel that has no handler yet to an honest refusal. */
+  refuseTheRest(): void;
+}
+
+export function createRequestHandlers(messages: ShellMessages): RequestHandlers {
+  const bound = new Set<string>();
+
+  const handle: RequestHandlers['handle'] = (channel, handler) => {
+    bound.add(channel);
+    messages.handle(channel, async (event, ...args) => {
+      try {
+        return await handler(event, ...(args as RequestArguments<typeof channel>));
+      } catch (error) {
+        console.error(`[Core IPC] ${channel}:`, error);
+        return errorResult('INTERNAL_ERROR', errorMessageOr(error, 'Ocurrió un error inesperado'));
+      }
+    });
+  };
+
+  return {
+    handle,
+    handleSafely(channel, code, fallbackText, operation) {
+      handle(channel, async (_event, ...args) => {
+        try {
+          return okResult(await operation(...args));
+        } catch (error) {
+          console.error(`[Core IPC] ${channel}:`, error);
+          return errorResult(code, errorMessageOr(error, fallbackText));
+        }
+      });
+    },
+    refuseTheRest() {
+      for (const { methods } of API_NAMESPACES as readonly ApiNamespaceConfig[]) {
+        for (const { channel } of Object.values(methods)) {
+          if (bound.has(channel)) continue;
+          handle(channel as RequestChannel, () =>
+            errorResult('SERVICE_UNAVAILABLE', 'Esta función llega en una próxima versión.'),
+          );
+        }
+      }
+    },
+  };
+}
