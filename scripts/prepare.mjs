@@ -1,0 +1,71 @@
+// Prepares whatever a fresh clone lacks: packages, a Chromium-based browser, a virtual display. Uses Node alone.
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { findBrowser } from '../platform/browser/find-browser.mjs';
+
+const root = path.resolve(import.meta.dirname, '..');
+const marker = path.join(root, 'node_modules', '.prepared');
+
+class PreparationError extends Error {}
+
+/** @param {string} command @param {string[]} args */
+function run(command, args) {
+  const { status, error } = spawnSync(command, args, {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  });
+  if (status !== 0)
+    throw new PreparationError(`"${command} ${args.join(' ')}" failed${error ? `: ${error.message}` : ''}`);
+}
+
+/** @param {string} command */
+const isOnPath = (command) =>
+  (process.env.PATH ?? '').split(path.delimiter).some((folder) => existsSync(path.join(folder, command)));
+
+function preparePackages() {
+  const lock = createHash('sha256')
+    .update(readFileSync(path.join(root, 'package-lock.json')))
+    .digest('hex');
+  if (existsSync(marker) && readFileSync(marker, 'utf8') === lock) return;
+  console.log('Installing packages…');
+  run('npm', ['ci']);
+  writeFileSync(marker, lock);
+}
+
+/** @param {string[]} packages */
+function installFromDebian(packages) {
+  const root = process.getuid?.() === 0;
+  if (!isOnPath('apt-get') || (!root && !isOnPath('sudo'))) return false;
+  console.log(`Installing ${packages.join(' and ')}…`);
+  const [command, ...prefix] = root ? ['apt-get'] : ['sudo', '-n', 'apt-get'];
+  run(command, [...prefix, 'update', '-q']);
+  run(command, [...prefix, 'install', '-y', '-q', '--no-install-recommends', ...packages]);
+  return true;
+}
+
+function prepareBrowserAndDisplay() {
+  const needsDisplay = process.platform === 'linux' && !process.env.DISPLAY && !isOnPath('Xvfb');
+  const missing = [...(findBrowser() ? [] : ['chromium']), ...(needsDisplay ? ['xvfb'] : [])];
+  if (missing.length === 0) return;
+  if (!installFromDebian(missing))
+    throw new PreparationError(
+      findBrowser()
+        ? 'There is no display here. Install Xvfb, or start from a graphical session.'
+        : 'Nubo Desk needs a Chromium-based browser. Install Chromium, Chrome or Edge, or name it in KORVANE_BROWSER.',
+    );
+}
+
+/** Ends the process with a plain sentence when something can't be prepared. */
+export function prepare() {
+  try {
+    preparePackages();
+    prepareBrowserAndDisplay();
+  } catch (error) {
+    if (!(error instanceof PreparationError)) throw error;
+    console.error(error.message);
+    process.exit(1);
+  }
+}
