@@ -4,49 +4,69 @@
  */
 
 export type ColumnKind = 'text' | 'integer' | 'boolean' | 'real';
-export type OnDelete = 'cascade' | 'set null' | 'restrict';
-export type GeneratedDefault = 'uuid' | 'now';
+
+/** What a text column holds. `day or instant`: a day that may carry a time, so compare its first 10 characters. */
+export type TextFormat = 'instant' | 'day' | 'day or instant' | 'time of day' | 'json';
+
+/** `no action`: the reference states no rule of its own. */
+export type OnDelete = 'cascade' | 'set null' | 'restrict' | 'no action';
 
 export interface ColumnOptions {
   notNull?: boolean;
   default?: string | number | boolean;
-  generated?: GeneratedDefault;
+  generated?: 'uuid' | 'now';
   maxLength?: number;
   /** Allowed values, in declared order. The replica accepts any text: a reader keeps an unknown value. */
   values?: readonly string[];
   unique?: boolean;
-  references?: { table: string; onDelete?: OnDelete };
-  /** Computed by the server: a local write never sets it. */
-  serverOwned?: boolean;
+  /**
+   * The server decides the value and no upload carries it. A local write leaves the column out, or, where it is
+   * `provisional`, puts a value there that holds until the server's row arrives.
+   */
+  serverOwned?: true | 'provisional';
+  /** Known to this computer alone: the server has no such column. */
+  deskOnly?: boolean;
 }
 
 export interface ColumnDefinition extends ColumnOptions {
   kind: ColumnKind;
+  format?: TextFormat;
+  references?: { table: string; onDelete: OnDelete };
+  /** The table whose row this id is taken over from. */
+  idOf?: string;
 }
 
-type Column<K extends ColumnKind, O extends ColumnOptions> = { readonly kind: K } & Readonly<O>;
+type ColumnMap = Readonly<Record<string, ColumnDefinition>>;
+type Column<K extends ColumnKind, O> = { readonly kind: K } & Readonly<O>;
 
-export function text<const O extends ColumnOptions>(options?: O): Column<'text', O> {
-  return { kind: 'text', ...(options as O) };
+function columnOf<K extends ColumnKind>(kind: K, format?: TextFormat) {
+  return <const O extends ColumnOptions = object>(options?: O) =>
+    ({ kind, ...(format && { format }), ...options }) as Column<K, O>;
 }
 
-export function integer<const O extends ColumnOptions>(options?: O): Column<'integer', O> {
-  return { kind: 'integer', ...(options as O) };
+export const text = columnOf('text');
+export const instant = columnOf('text', 'instant');
+export const day = columnOf('text', 'day');
+export const dayOrInstant = columnOf('text', 'day or instant');
+export const timeOfDay = columnOf('text', 'time of day');
+export const json = columnOf('text', 'json');
+export const integer = columnOf('integer');
+export const boolean = columnOf('boolean');
+/** Money in pesos, rates and quantities with fractions. The server sends them as text, which reads as a number. */
+export const real = columnOf('real');
+
+/** The `id` of a row in another table. The replica doesn't enforce it: the other row may arrive later or never. */
+export function reference<const O extends ColumnOptions = object>(table: string, onDelete: OnDelete, options?: O) {
+  return { ...text(options), references: { table, onDelete } };
 }
 
-export function boolean<const O extends ColumnOptions>(options?: O): Column<'boolean', O> {
-  return { kind: 'boolean', ...(options as O) };
+/** The row's gym. The replica holds one gym only, so that readers never filter by it. */
+export const gymReference = reference('GYMS', 'cascade');
+
+/** In place of a generated id: the row takes over the id of a row in that table. */
+export function idOf(table: string): ColumnDefinition {
+  return { kind: 'text', notNull: true, idOf: table };
 }
-
-export function real<const O extends ColumnOptions>(options?: O): Column<'real', O> {
-  return { kind: 'real', ...(options as O) };
-}
-
-/** An id that whoever creates the row makes: a new UUID. */
-export const generatedId = text({ notNull: true, generated: 'uuid' });
-
-/** An id taken over from another table's row. */
-export const borrowedId = text({ notNull: true });
 
 export interface IndexDefinition {
   name: string;
@@ -57,80 +77,99 @@ export interface IndexDefinition {
   where?: string;
 }
 
-export type RelationDefinition =
-  | { kind: 'one'; table: string; columns: readonly string[]; references: readonly string[] }
-  | { kind: 'many'; table: string };
+export function index(name: string, ...columns: string[]): IndexDefinition {
+  return { name, columns };
+}
 
-export function one(table: string, column: string, reference = 'id'): RelationDefinition {
-  return { kind: 'one', table, columns: [column], references: [reference] };
+export function uniqueIndex(name: string, ...columns: string[]): IndexDefinition {
+  return { name, columns, kind: 'unique' };
+}
+
+export function uniqueConstraint(name: string, ...columns: string[]): IndexDefinition {
+  return { name, columns, kind: 'constraint' };
+}
+
+export interface RelationDefinition {
+  kind: 'one' | 'many';
+  table: string;
+  /** For `one`: the column here and the column there that hold the same value. */
+  columns?: readonly [here: string, there: string];
+  /** Tells two links between the same tables apart. */
+  name?: string;
+}
+
+export function one(table: string, column: string, referenced = 'id'): RelationDefinition {
+  return { kind: 'one', table, columns: [column, referenced] };
 }
 
 export function many(table: string): RelationDefinition {
   return { kind: 'many', table };
 }
 
-/** Who writes a table's rows: this computer (uploaded later), the server alone, or this computer for itself. */
+/**
+ * Who writes a table's rows: this computer (the upload brings them to the server), the server alone (a local write
+ * would be lost or refused), or this computer for itself.
+ */
 export type TableWriter = 'desk' | 'server' | 'local';
 
-export interface TableDefinition {
+/**
+ * Amounts kept apart from their table because only some staff may see them. They reach the holders of `permission`
+ * and the row's owner, where it names one. No row: the viewer may not see the amount. NULL: there is none.
+ */
+export interface MirrorDefinition {
+  table: string;
+  /** The column that holds the id of the row in `table`. */
+  key: string;
+  permission: string;
+}
+
+interface TableInput<Columns> {
   name: string;
   writtenBy: TableWriter;
-  columns: Readonly<Record<string, ColumnDefinition>>;
-  indexes: readonly IndexDefinition[];
-  /** Named links between tables; undefined where the table declares none. */
-  relations?: Readonly<Record<string, RelationDefinition>>;
-}
-
-const timestampColumns = {
-  created_at: text({ notNull: true, generated: 'now' }),
-  updated_at: text({ notNull: true, generated: 'now' }),
-  deleted_at: text(),
-} as const;
-
-const syncFlagColumn = { is_synced: boolean({ default: false }) } as const;
-
-type TimestampColumns = typeof timestampColumns;
-type SyncFlagColumn = typeof syncFlagColumn;
-
-interface TableInput<Name extends string, Columns> {
-  name: Name;
-  writtenBy: TableWriter;
-  /** The table's own columns, `id` first; the standard ones are added behind them. */
+  mirrorOf?: MirrorDefinition;
   columns: Columns;
   indexes?: readonly IndexDefinition[];
+  /** Named links to other tables, for whoever writes a join. */
   relations?: Readonly<Record<string, RelationDefinition>>;
 }
 
-/** A table whose rows carry the sync flag and the timestamps. */
-export function syncedTable<const Name extends string, const Columns extends Record<string, ColumnDefinition>>(
-  input: TableInput<Name, Columns>,
-) {
-  return {
-    ...input,
-    indexes: input.indexes ?? [],
-    columns: { ...input.columns, ...syncFlagColumn, ...timestampColumns } as Columns &
-      SyncFlagColumn &
-      TimestampColumns,
-  };
+export interface TableDefinition<Columns = ColumnMap> extends TableInput<Columns> {
+  indexes: readonly IndexDefinition[];
+}
+
+const generatedId = { id: text({ notNull: true, generated: 'uuid' }) };
+
+export const SYNC_FLAG_COLUMNS = {
+  /** 0 while the server doesn't have the row as it stands here. */
+  is_synced: boolean({ default: false }),
+};
+
+export const TIMESTAMP_COLUMNS = {
+  created_at: instant({ notNull: true, generated: 'now' }),
+  updated_at: instant({ notNull: true, generated: 'now' }),
+  /** Set on a deleted row, which every reader skips. */
+  deleted_at: instant(),
+};
+
+/** A table with an `id` and exactly the columns given. */
+export function bareTable<const Columns extends ColumnMap>(input: TableInput<Columns>) {
+  const columns: typeof generatedId & Columns = { ...generatedId, ...input.columns };
+  return { ...input, indexes: input.indexes ?? [], columns } satisfies TableDefinition<typeof columns>;
 }
 
 /** A table whose rows are never edited here, so that they carry the timestamps alone. */
-export function stampedTable<const Name extends string, const Columns extends Record<string, ColumnDefinition>>(
-  input: TableInput<Name, Columns>,
-) {
-  return {
-    ...input,
-    indexes: input.indexes ?? [],
-    columns: { ...input.columns, ...timestampColumns } as Columns & TimestampColumns,
-  };
+export function stampedTable<const Columns extends ColumnMap>(input: TableInput<Columns>) {
+  return bareTable({ ...input, columns: { ...input.columns, ...TIMESTAMP_COLUMNS } });
 }
 
-/** A table with exactly the columns given. */
-export function bareTable<const Name extends string, const Columns extends Record<string, ColumnDefinition>>(
-  input: TableInput<Name, Columns>,
-) {
-  return { ...input, indexes: input.indexes ?? [] };
+/** A table whose rows carry the sync flag and the timestamps. */
+export function syncedTable<const Columns extends ColumnMap>(input: TableInput<Columns>) {
+  return stampedTable({ ...input, columns: { ...input.columns, ...SYNC_FLAG_COLUMNS } });
 }
+
+type CamelCase<S extends string> = S extends `${infer Head}_${infer Tail}`
+  ? `${Head}${Capitalize<CamelCase<Tail>>}`
+  : S;
 
 type ValueOf<C> = C extends { values: readonly (infer V extends string)[] }
   ? V
@@ -138,20 +177,23 @@ type ValueOf<C> = C extends { values: readonly (infer V extends string)[] }
     ? string
     : number;
 
-type BooleanOr<C, Otherwise> = C extends { kind: 'boolean' } ? boolean : Otherwise;
+/** A column with a default never reads NULL in a record. A required one has no default only where it always existed. */
+type OrNull<C> = C extends { default: unknown }
+  ? never
+  : C extends { serverOwned: unknown }
+    ? null
+    : C extends { notNull: true }
+      ? never
+      : null;
 
-type CamelCase<S extends string> = S extends `${infer Head}_${infer Tail}`
-  ? `${Head}${Capitalize<CamelCase<Tail>>}`
-  : S;
-
-/** A row as SQL gives it: any column but `id` may read NULL, because older synced rows lack newer columns. */
+/** A row as SQL gives it: any column but `id` may read NULL. */
 export type RowOf<T extends { columns: object }> = {
   [C in keyof T['columns'] & string]: C extends 'id' ? string : ValueOf<T['columns'][C]> | null;
 };
 
-/** A row as features pass it around: camelCase properties, booleans as booleans. */
+/** A row as features pass it around: camelCase properties, booleans as booleans, declared defaults in place of NULL. */
 export type RecordOf<T extends { columns: object }> = {
   [C in keyof T['columns'] & string as CamelCase<C>]: C extends 'id'
     ? string
-    : BooleanOr<T['columns'][C], ValueOf<T['columns'][C]>> | null;
+    : (T['columns'][C] extends { kind: 'boolean' } ? boolean : ValueOf<T['columns'][C]>) | OrNull<T['columns'][C]>;
 };
