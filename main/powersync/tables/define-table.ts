@@ -13,7 +13,10 @@ export type OnDelete = 'cascade' | 'set null' | 'restrict' | 'no action';
 
 export interface ColumnOptions {
   notNull?: boolean;
+  /** What a new row holds without a value, and what a reader takes where an older row reads NULL. */
   default?: string | number | boolean;
+  /** NULL says something of its own, so that a reader never takes the default for it. */
+  nullIsValue?: boolean;
   generated?: 'uuid' | 'now';
   maxLength?: number;
   /** Allowed values, in declared order. The replica accepts any text: a reader keeps an unknown value. */
@@ -178,13 +181,15 @@ type ValueOf<C> = C extends { values: readonly (infer V extends string)[] }
     : number;
 
 /** A column with a default never reads NULL in a record. A required one has no default only where it always existed. */
-type OrNull<C> = C extends { default: unknown }
-  ? never
-  : C extends { serverOwned: unknown }
-    ? null
-    : C extends { notNull: true }
-      ? never
-      : null;
+type OrNull<C> = C extends { nullIsValue: true }
+  ? null
+  : C extends { default: unknown }
+    ? never
+    : C extends { serverOwned: unknown }
+      ? null
+      : C extends { notNull: true }
+        ? never
+        : null;
 
 /** A row as SQL gives it: any column but `id` may read NULL. */
 export type RowOf<T extends { columns: object }> = {

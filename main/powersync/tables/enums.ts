@@ -229,3 +229,75 @@ export type ClassEnrollmentStatus = (typeof CLASS_ENROLLMENT_STATUSES)[number];
 
 export const APPOINTMENT_STATUSES = ['pending', 'confirmed', 'completed', 'cancelled', 'no-show'] as const;
 export type AppointmentStatus = (typeof APPOINTMENT_STATUSES)[number];
+/** An appointment with one of these takes its time in the specialist's calendar. */
+export const OCCUPYING_APPOINTMENT_STATUSES: readonly AppointmentStatus[] = ['pending', 'confirmed', 'completed'];
+
+// Columns with these codes declare no list: the server may add to them.
+
+export const ABC_CLASSES = ['A', 'B', 'C', 'Z'] as const;
+export type AbcClass = (typeof ABC_CLASSES)[number];
+
+export const PURCHASE_ORDER_STATUSES = [
+  'PENDING_APPROVAL',
+  'REQUESTED',
+  'PREPARING',
+  'SHIPPED',
+  'RECEIVED',
+  'CANCELLED',
+] as const;
+export type PurchaseOrderStatus = (typeof PURCHASE_ORDER_STATUSES)[number];
+
+export const PURCHASE_ORDER_PRIORITIES = ['LOW', 'NORMAL', 'HIGH'] as const;
+export type PurchaseOrderPriority = (typeof PURCHASE_ORDER_PRIORITIES)[number];
+
+export const PURCHASE_ORDER_CHANNELS = ['PORTAL', 'WHATSAPP'] as const;
+export type PurchaseOrderChannel = (typeof PURCHASE_ORDER_CHANNELS)[number];
+
+export const PURCHASE_ORDER_EVENT_KINDS = [
+  'CREATED',
+  'SHIPPING_CHANGED',
+  'SUBMITTED_FOR_APPROVAL',
+  'APPROVED',
+  'REJECTED',
+  'SENT',
+  'SEEN',
+  'ACCEPTED',
+  'ADJUSTED',
+  'CHANGES_REVIEWED',
+  'SHIPPED',
+  'DECLINED',
+  'MANUAL_STATUS',
+  'PRIORITY_CHANGED',
+  'REASSIGNED',
+  'PAYMENT',
+  'RECEIVED',
+  'CANCELLED',
+  'COMMENT',
+] as const;
+export type PurchaseOrderEventKind = (typeof PURCHASE_ORDER_EVENT_KINDS)[number];
+
+export const MAINTENANCE_ORDER_STATUSES = ['REQUESTED', 'IN_PROGRESS', 'COMPLETED', 'CANCELLED'] as const;
+export type MaintenanceOrderStatus = (typeof MAINTENANCE_ORDER_STATUSES)[number];
+
+export const MAINTENANCE_ORDER_EVENT_KINDS = [
+  'CREATED',
+  'ASSIGNED',
+  'UNASSIGNED',
+  'ESTIMATE',
+  'SEEN',
+  'ACCEPTED',
+  'SCHEDULED',
+  'DECLINED',
+  'STARTED',
+  'ON_HOLD',
+  'HOLD_APPROVED',
+  'HOLD_REJECTED',
+  'RESUMED',
+  'COMPLETED',
+  'CONFIRMED',
+  'REOPENED',
+  'CANCELLED',
+  'PRIORITY_CHANGED',
+  'COMMENT',
+] as const;
+export type MaintenanceOrderEventKind = (typeof MAINTENANCE_ORDER_EVENT_KINDS)[number];

@@ -37,9 +37,9 @@ export const products = syncedTable({
     consumption_days: integer(),
     // Without VAT; `sale_price` includes it.
     base_price: real(),
-    // Fraction.
-    tax_rate: real({ default: 0.16 }),
-    // Only INHERIT follows the branch's rate.
+    // Fraction; NULL: the branch's rate.
+    tax_rate: real({ default: 0.16, nullIsValue: true }),
+    // Only INHERIT follows the branch; an older row, which has neither value, keeps its own rate.
     tax_mode: text({ default: 'CUSTOM', values: ['INHERIT', 'CUSTOM'] }),
     sale_price: real({ notNull: true }),
     supplier_id: reference('suppliers', 'set null'),

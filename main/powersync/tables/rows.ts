@@ -1,9 +1,9 @@
 /**
- * From a declared table to its rows and back. The replica applies no default: an older synced row reads NULL in a
- * newer column, so that readers fill in the declared defaults, and writers write them.
+ * Rows of a declared table, read and written. The replica applies no default: a column that is newer than a row reads
+ * NULL there, so that readers fill in the declared defaults, and writers write them.
  */
 
-import type { TableDefinition } from './define-table';
+import type { ColumnDefinition, RecordOf, TableDefinition } from './define-table';
 
 /** `ticket_logo_r2_key` gives `ticketLogoR2Key`. */
 export function propertyOf(column: string): string {
@@ -17,4 +17,29 @@ export function declaredDefaults(table: TableDefinition): Record<string, string 
     if (value !== undefined) defaults[column] = typeof value === 'boolean' ? Number(value) : value;
   }
   return defaults;
+}
+
+/** The whole row as a record. JSON stays text; columns of other tables that a join brought along are left out. */
+export function recordOf<T extends TableDefinition>(table: T, row: Readonly<Record<string, unknown>>): RecordOf<T> {
+  const record: Record<string, unknown> = {};
+  for (const [column, { kind, default: fallback, nullIsValue }] of Object.entries(table.columns)) {
+    const value = row[column] ?? (nullIsValue ? null : fallback) ?? null;
+    record[propertyOf(column)] = kind === 'boolean' && value !== null ? Boolean(value) : value;
+  }
+  return record as RecordOf<T>;
+}
+
+/** How a local write stores the table's records, by property: what it leaves to the server, and what it converts. */
+export function writeOptionsOf(table: TableDefinition) {
+  const propertiesWhere = (matches: (column: ColumnDefinition) => boolean): ReadonlySet<string> =>
+    new Set(
+      Object.entries(table.columns)
+        .filter(([, column]) => matches(column))
+        .map(([name]) => propertyOf(name)),
+    );
+  return {
+    serverOwnedColumns: propertiesWhere(({ serverOwned }) => serverOwned === true),
+    jsonFields: propertiesWhere(({ format }) => format === 'json'),
+    booleanFields: propertiesWhere(({ kind }) => kind === 'boolean'),
+  };
 }

@@ -57,7 +57,7 @@ export const instructors = syncedTable({
   },
 });
 
-/** A recurring class, from which the server generates the sessions. */
+/** A recurring class, from which the server generates the sessions. The screens change it through the server. */
 export const classTemplates = syncedTable({
   name: 'CLASS_TEMPLATES',
   writtenBy: 'desk',
