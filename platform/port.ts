@@ -59,11 +59,16 @@ export interface AppWindowOptions {
   minHeight: number;
   /** Shown until the page paints, so that the window never flashes white. */
   backgroundColor: string;
+  /** Image file for the task bar, unless the page names an icon of its own. */
   icon?: string;
   /** File of the bridge script, which runs before the page's own scripts on every load. */
   bridgeScript: string;
   /** Constants given to the bridge script, in place of process arguments. */
   bridgeArguments: readonly string[];
+  /** Constants that the interface finds in its own page, as `<meta name=… content=…>`. */
+  pageConstants?: Readonly<Record<string, string>>;
+  /** Origins that the page may ask for data (REST API, storage), whatever cross-origin headers they send. */
+  dataOrigins?: readonly string[];
   devTools: boolean;
 }
 
@@ -87,12 +92,11 @@ export interface AppWindowEvents {
 export interface AppWindow {
   readonly id: number;
   readonly isDestroyed: boolean;
-  readonly isMinimized: boolean;
   on<E extends keyof AppWindowEvents>(event: E, listener: (...args: AppWindowEvents[E]) => void): Unsubscribe;
   load(source: InterfaceSource): Promise<void>;
   /** One-way message to the page; order holds, also across big messages. */
   send(channel: string, payload?: unknown): void;
-  restore(): void;
+  /** Brings the window to the front, also out of the task bar. */
   focus(): void;
   close(): void;
 }
@@ -155,8 +159,9 @@ export interface DesktopShell {
   readonly app: ShellApp;
   readonly messages: ShellMessages;
   readonly secureStorage: SecureStorage;
-  /** Starts what a window needs while the program still registers its handlers. */
-  warmUp(): void;
+  /** Starts what the window needs while the program still registers its handlers; `createWindow` takes it over. */
+  warmUp(options: AppWindowOptions): void;
+  /** One window at a time. */
   createWindow(options: AppWindowOptions): Promise<AppWindow>;
   /** Every open window, oldest first. */
   windows(): readonly AppWindow[];
@@ -168,5 +173,6 @@ export interface DesktopShell {
   /** A request through the browser's network stack, bypassing every cache; failures carry its "net::ERR_…" names. */
   fetch(address: string, options: ShellFetchOptions): Promise<ShellFetchAnswer>;
   printers(): Promise<SystemPrinterInfo[]>;
-  setNativeTheme(theme: 'light' | 'dark' | 'system'): void;
+  /** Tints the window's system material; false where windows have none. */
+  setNativeTheme(theme: 'light' | 'dark' | 'system'): boolean;
 }

@@ -1,0 +1,81 @@
+/** The program as the operating system sees it: its folders, its one instance, its end. */
+import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { homedir } from 'node:os';
+import path from 'node:path';
+import type { LifecycleEvents, ShellApp, Unsubscribe } from '../port';
+import { Events, isCalledOff } from './events';
+import { lockAddress, takeInstanceLock, type InstanceLock } from './instance-lock';
+import { watchWake } from './wake-watch';
+
+export interface AppOptions {
+  name: string;
+  version: string;
+  /** The folder that holds the program's builds and resources. */
+  appRoot: string;
+}
+
+/** Where programs keep their per-user folders. */
+export function appDataFolder(platform: NodeJS.Platform, env: NodeJS.ProcessEnv, home: string): string {
+  if (platform === 'win32') return env.APPDATA || path.win32.join(home, 'AppData', 'Roaming');
+  if (platform === 'darwin') return path.posix.join(home, 'Library', 'Application Support');
+  return env.XDG_CONFIG_HOME || path.posix.join(home, '.config');
+}
+
+export class BrowserShellApp implements ShellApp {
+  readonly version: string;
+  readonly isPackaged: boolean;
+  readonly resourcesPath: string;
+  readonly appDataPath = appDataFolder(process.platform, process.env, homedir());
+  userDataPath: string;
+  readonly #events = new Events<LifecycleEvents>();
+  readonly #closeWindows: () => Promise<void>;
+  #lock: InstanceLock | null = null;
+  #relaunches = false;
+
+  constructor(options: AppOptions, closeWindows: () => Promise<void>) {
+    this.version = options.version;
+    // An installation carries the builds, never the configuration that makes them.
+    this.isPackaged = !existsSync(path.join(options.appRoot, 'vite.config.ts'));
+    this.resourcesPath = path.join(options.appRoot, 'resources');
+    this.userDataPath = path.join(this.appDataPath, options.name);
+    this.#closeWindows = closeWindows;
+    watchWake(() => this.emit('wake-from-sleep'));
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit());
+  }
+
+  on<E extends keyof LifecycleEvents>(event: E, listener: (...args: LifecycleEvents[E]) => void): Unsubscribe {
+    return this.#events.on(event, listener);
+  }
+
+  emit<E extends keyof LifecycleEvents>(event: E, ...args: LifecycleEvents[E]): void {
+    this.#events.emit(event, ...args);
+  }
+
+  async requestSingleInstanceLock(): Promise<boolean> {
+    this.#lock ??= await takeInstanceLock(lockAddress(this.userDataPath, process.platform), () =>
+      this.emit('second-instance'),
+    );
+    return this.#lock !== null;
+  }
+
+  quit(): void {
+    if (isCalledOff((event) => this.emit('before-quit', event), {})) return;
+    void this.#closeWindows().then(() => this.exit(0));
+  }
+
+  exit(code: number): void {
+    if (this.#relaunches) {
+      this.#lock?.release();
+      spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], {
+        detached: true,
+        stdio: 'ignore',
+      }).unref();
+    }
+    process.exit(code);
+  }
+
+  relaunch(): void {
+    this.#relaunches = true;
+  }
+}
