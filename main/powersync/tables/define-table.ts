@@ -185,7 +185,7 @@ type OrNull<C> = C extends { nullIsValue: true }
   ? null
   : C extends { default: unknown }
     ? never
-    : C extends { serverOwned: unknown }
+    : C extends { serverOwned: true }
       ? null
       : C extends { notNull: true }
         ? never

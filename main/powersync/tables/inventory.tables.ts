@@ -29,11 +29,11 @@ export const inventoryCounts = syncedTable({
   columns: {
     gym_id: gymReference,
     branch_id: reference('BRANCHES', 'cascade', { notNull: true }),
-    counted_by_user_id: reference('USERS', 'restrict', { notNull: true }),
+    counted_by_user_id: reference('USERS', 'restrict', { notNull: true, serverOwned: 'provisional' }),
     scope: text({ notNull: true, values: INVENTORY_COUNT_SCOPES }),
     // The category, for CATEGORY.
     scope_ref_id: text(),
-    status: text({ notNull: true, values: INVENTORY_COUNT_STATUSES }),
+    status: text({ notNull: true, values: INVENTORY_COUNT_STATUSES, serverOwned: 'provisional' }),
     started_at: instant({ notNull: true }),
     submitted_at: instant({ notNull: true }),
     applied_at: instant({ serverOwned: true }),
@@ -91,7 +91,8 @@ export const inventoryCountLines = syncedTable({
     expected_qty_server: integer({ serverOwned: true }),
     movements_since_count: integer({ serverOwned: true }),
     difference_qty: integer({ serverOwned: true }),
-    status: text({ notNull: true, values: COUNT_LINE_STATUSES, serverOwned: 'provisional' }),
+    // NULL: the server hasn't judged the line yet.
+    status: text({ notNull: true, nullIsValue: true, values: COUNT_LINE_STATUSES, serverOwned: 'provisional' }),
     reason: text({ values: COUNT_LINE_REASONS }),
     reason_note: text(),
     adjustment_id: reference('inventory_adjustments', 'set null', { serverOwned: true }),

@@ -5,9 +5,16 @@
 
 import type { ColumnDefinition, RecordOf, TableDefinition } from './define-table';
 
+const properties = new Map<string, string>();
+
 /** `ticket_logo_r2_key` gives `ticketLogoR2Key`. */
 export function propertyOf(column: string): string {
-  return column.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase());
+  let property = properties.get(column);
+  if (property === undefined) {
+    property = column.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase());
+    properties.set(column, property);
+  }
+  return property;
 }
 
 /** The declared defaults by column, as SQL stores them. */
@@ -22,7 +29,8 @@ export function declaredDefaults(table: TableDefinition): Record<string, string 
 /** The whole row as a record. JSON stays text; columns of other tables that a join brought along are left out. */
 export function recordOf<T extends TableDefinition>(table: T, row: Readonly<Record<string, unknown>>): RecordOf<T> {
   const record: Record<string, unknown> = {};
-  for (const [column, { kind, default: fallback, nullIsValue }] of Object.entries(table.columns)) {
+  for (const column in table.columns) {
+    const { kind, default: fallback, nullIsValue } = table.columns[column]!;
     const value = row[column] ?? (nullIsValue ? null : fallback) ?? null;
     record[propertyOf(column)] = kind === 'boolean' && value !== null ? Boolean(value) : value;
   }

@@ -43,10 +43,14 @@ export const sales = syncedTable({
     change: real(),
     status: text({ notNull: true, values: SALE_STATUSES }),
     notes: text(),
-    // This and the two amounts are provisional until the server has counted the payments.
-    payment_status: text({ notNull: true, default: 'pending', values: PAYMENT_STATUSES }),
-    paid_amount: real({ notNull: true, default: 0 }),
-    remaining_amount: real({ notNull: true, default: 0 }),
+    payment_status: text({
+      notNull: true,
+      default: 'pending',
+      values: PAYMENT_STATUSES,
+      serverOwned: 'provisional',
+    }),
+    paid_amount: real({ notNull: true, default: 0, serverOwned: 'provisional' }),
+    remaining_amount: real({ notNull: true, default: 0, serverOwned: 'provisional' }),
     discount_source_type: text({ values: DISCOUNT_SOURCE_TYPES }),
     discount_id: reference('discounts', 'set null'),
     loyalty_config_id: text(),
