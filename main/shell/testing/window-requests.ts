@@ -6,7 +6,7 @@ import { createRequestHandlers, type RequestHandlers } from '../handle';
 
 export interface WindowRequests {
   requests: RequestHandlers;
-  ask<C extends RequestChannel>(channel: C, ...args: RequestArguments<C>): Promise<ResultEnvelope<RequestData<C>>>;
+  ask: <C extends RequestChannel>(channel: C, ...args: RequestArguments<C>) => Promise<ResultEnvelope<RequestData<C>>>;
 }
 
 export function createWindowRequests(sender = { isDestroyed: false } as AppWindow): WindowRequests {
