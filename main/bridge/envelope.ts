@@ -20,6 +20,8 @@ export interface FailureEnvelope<Fallback = unknown> {
   success: false;
   data?: Fallback;
   error: EnvelopeError;
+  /** The body with which the REST API explained its refusal, when it was a JSON record. */
+  detalle?: Record<string, unknown>;
 }
 
 export type ResultEnvelope<T, Fallback = unknown> = SuccessEnvelope<T> | FailureEnvelope<Fallback>;
@@ -45,6 +47,19 @@ export function notFoundResult(entity: string, identifier?: string | null): Fail
     'RECORD_NOT_FOUND',
     identifier ? `${entity} with identifier '${identifier}' not found` : `${entity} not found`,
   );
+}
+
+/** What a local write answers when it or its checks fail; callers tell the cases apart by the message. */
+export function failedResult(message: string): FailureEnvelope<null>;
+export function failedResult<Fallback>(message: string, data: Fallback): FailureEnvelope<Fallback>;
+export function failedResult(message: string, data: unknown = null): FailureEnvelope {
+  return { success: false, data, error: { code: 'NETWORK_ERROR', message } };
+}
+
+/** For code that prefers exceptions: a failure is thrown as an error that carries its code. */
+export function unwrapApiResponse<T>(envelope: ResultEnvelope<T>, fallback: string): SuccessEnvelope<T> {
+  if (envelope.success) return envelope;
+  throw Object.assign(new Error(envelope.error?.message || fallback), { code: envelope.error?.code });
 }
 
 /** The message of an error object, even an empty one; anything else that was thrown gives the fallback. */

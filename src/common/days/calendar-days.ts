@@ -1,0 +1,82 @@
+/** Calendar days as the gym counts them: which day an instant falls on, where a day begins and ends, days added. */
+import { parseISO } from 'date-fns';
+import { DAY_MS, type Instant, type TimeZone, zoneOffsetMsAt } from './time-zones';
+
+/** A calendar day as yyyy-MM-dd. Days sort as text, so they are compared as text everywhere. */
+export type DayString = string;
+
+/** The form only: 2024-02-31 passes. */
+export function esDiaValido(value: unknown): value is DayString {
+  return typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value);
+}
+
+/** Throws a RangeError for text that is no day, so that no made-up date goes on its way. */
+function midnightUtcOf(day: DayString): number {
+  const midnight = esDiaValido(day) ? Date.parse(`${day}T00:00:00Z`) : NaN;
+  if (Number.isNaN(midnight)) throw new RangeError(`Se esperaba un día YYYY-MM-DD y llegó ${JSON.stringify(day)}`);
+  return midnight;
+}
+
+const dayTexts = new Map<number, DayString>();
+
+/** A page asks for the same few days thousands of times, and writing a date as text is slow. */
+function textOfDay(daysSince1970: number): DayString {
+  let text = dayTexts.get(daysSince1970);
+  if (text === undefined) {
+    text = new Date(daysSince1970 * DAY_MS).toISOString().slice(0, 10);
+    dayTexts.set(daysSince1970, text);
+  }
+  return text;
+}
+
+export function addDaysToDay(day: DayString, days: number): DayString {
+  return textOfDay(midnightUtcOf(day) / DAY_MS + days);
+}
+
+/** The date's day on this computer's calendar. */
+export function toDayString(date: Date): DayString {
+  return textOfDay(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / DAY_MS);
+}
+
+/** The day on which the instant falls in the zone. */
+export function dayStringInZone(instant: Instant, zone?: TimeZone): DayString {
+  if (!zone) return toDayString(new Date(instant));
+  return textOfDay(Math.floor((Number(instant) + zoneOffsetMsAt(instant, zone)) / DAY_MS));
+}
+
+export function todayInZone(zone?: TimeZone): DayString {
+  return dayStringInZone(Date.now(), zone);
+}
+
+/**
+ * The first instant of the day in the zone, in epoch milliseconds. Where clocks skip midnight that is 01:00, and where
+ * they show it twice the first of both.
+ */
+export function zonedDayStartUtc(day: DayString, zone: string): number {
+  const midnightUtc = midnightUtcOf(day);
+  const first = midnightUtc - zoneOffsetMsAt(midnightUtc, zone);
+  const second = midnightUtc - zoneOffsetMsAt(first, zone);
+  // Clocks set back from 01:00 to 00:00 tell of the earlier midnight only before the change.
+  const beforeChange = midnightUtc - zoneOffsetMsAt(Math.min(first, second) - 1, zone);
+  const onThatDay = [first, second, beforeChange].filter((instant) => dayStringInZone(instant, zone) === day);
+  return onThatDay.length > 0 ? Math.min(...onThatDay) : Math.max(first, second);
+}
+
+export interface DayBounds {
+  startOfDay: string;
+  endOfDay: string;
+}
+
+/** The day's first and last millisecond as ISO instants, for columns that hold instants. A day may have 23 or 25 hours. */
+export function dayBoundsInZone(day: DayString, zone?: TimeZone): DayBounds {
+  const startOf = (one: DayString) => (zone ? zonedDayStartUtc(one, zone) : parseDay(one).getTime());
+  return {
+    startOfDay: new Date(startOf(day)).toISOString(),
+    endOfDay: new Date(startOf(addDaysToDay(day, 1)) - 1).toISOString(),
+  };
+}
+
+/** A day becomes this computer's midnight of that day, text with a time its instant; unreadable text an invalid date. */
+export function parseDay(text: string): Date {
+  return parseISO(text);
+}

@@ -1,0 +1,32 @@
+/** Amounts as screens show them, also those the signed-in user may not see. */
+import { type Pesos, roundMoney } from './cents';
+
+/** Stands wherever an amount would that the viewer may not see. */
+export const MASKED_AMOUNT = Object.freeze({ __maskedAmount: true as const });
+export type MaskedAmount = typeof MASKED_AMOUNT;
+
+/** An amount in pesos, or the mark that it is hidden. */
+export type MaybeMasked = Pesos | MaskedAmount;
+
+export const MASKED_AMOUNT_TEXT = '*****';
+
+/** By its field, not by identity: the mark survives a copy and a trip through JSON. */
+export function isMaskedAmount(value: unknown): value is MaskedAmount {
+  return typeof value === 'object' && value !== null && (value as MaskedAmount).__maskedAmount === true;
+}
+
+const currency = new Intl.NumberFormat('es-MX', { style: 'currency', currency: 'MXN', signDisplay: 'negative' });
+
+/** "$1,234.50", or "*****" for a masked amount. */
+export function formatMoney(amount: MaybeMasked | null | undefined): string {
+  return isMaskedAmount(amount) ? MASKED_AMOUNT_TEXT : currency.format(roundMoney(amount ?? 0));
+}
+
+export function amountOrUndefined(amount: MaybeMasked | null | undefined): Pesos | undefined {
+  return typeof amount === 'number' ? amount : undefined;
+}
+
+/** A masked amount may be more than nothing, so its line shows. */
+export function hasAmountToShow(amount: MaybeMasked | null | undefined): boolean {
+  return isMaskedAmount(amount) || (typeof amount === 'number' && amount > 0);
+}

@@ -1,0 +1,24 @@
+/** Reading the uploads that the server refused, so that a replay never builds SQL from a damaged or forged one. */
+
+export const DEAD_LETTER_TABLE = 'upload_dead_letters';
+
+/** A table or column name taken from a dead letter, once it is nothing but a name. */
+export function safeSqlIdentifier(name: string): string {
+  if (!/^\w+$/.test(name)) throw new Error(`Identificador SQL inválido en dead-letter: "${name}"`);
+  return name;
+}
+
+/** One row change of a refused upload, as the dead letter keeps it. */
+export interface DeadLetterOp {
+  table: string;
+  op: 'PUT' | 'PATCH' | 'DELETE';
+  id: string;
+  /** The written columns; none on a removal. */
+  opData?: Record<string, unknown>;
+}
+
+export function parseDeadLetterOps(opsJson: string): DeadLetterOp[] {
+  const ops: unknown = JSON.parse(opsJson);
+  if (!Array.isArray(ops)) throw new Error('ops_json corrupto: se esperaba un arreglo de operaciones');
+  return ops;
+}

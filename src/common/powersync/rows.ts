@@ -1,0 +1,32 @@
+/** From the rows of a query to the records that screens use; for whole rows of one table there is `recordOf`. */
+import { propertyOf } from '@main/powersync/tables/rows';
+
+const keys = new Map<string, string>();
+
+function keyOf(column: string): string {
+  let key = keys.get(column);
+  if (key === undefined) {
+    key = propertyOf(column);
+    keys.set(column, key);
+  }
+  return key;
+}
+
+/** The row with camelCase keys; the values stay as stored (1 and 0, JSON as text). */
+export function camelizeRow<T = Record<string, unknown>>(row: Readonly<Record<string, unknown>>): T {
+  const record: Record<string, unknown> = {};
+  for (const column in row) record[keyOf(column)] = row[column];
+  return record as T;
+}
+
+/** A list of ids that came as a list or as its JSON text; anything else holds none. */
+export function parseIdArray(value: unknown): string[] {
+  if (Array.isArray(value)) return value;
+  if (typeof value !== 'string' || value === '') return [];
+  try {
+    const parsed: unknown = JSON.parse(value);
+    return Array.isArray(parsed) ? parsed : [];
+  } catch {
+    return [];
+  }
+}
