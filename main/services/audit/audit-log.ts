@@ -11,18 +11,13 @@ import {
 } from 'node:fs';
 import { readdir, rm, stat } from 'node:fs/promises';
 import path from 'node:path';
+import { toDayString } from '@/common/days/calendar-days';
 
 const AUDIT_ROTATE_BYTES = 5 * 1024 * 1024;
 const AUDIT_KEEP_DAYS = 14;
 
 /** Writes one entry. Never fails its caller. */
 export type AuditLog = (action: string, details?: unknown) => void;
-
-/** The day on this computer's own calendar: whoever reads the file compares it with the clock beside the door. */
-export function localDayKey(moment: Date): string {
-  const two = (value: number) => String(value).padStart(2, '0');
-  return `${moment.getFullYear()}-${two(moment.getMonth() + 1)}-${two(moment.getDate())}`;
-}
 
 function auditLine(moment: Date, action: string, details: unknown): string {
   const entry = (written: unknown) =>
@@ -82,7 +77,8 @@ export function createAuditLog(userDataFolder: () => string | undefined, now: ()
   function auditLogStream(moment: Date): typeof open {
     const logs = fileIsOff ? undefined : auditLogsFolder();
     if (!logs) return undefined;
-    const day = localDayKey(moment);
+    // On this computer's calendar: whoever reads the file compares it with the clock beside the door.
+    const day = toDayString(moment);
     const file = path.join(logs, `audit-${day}.log`);
     const isFull = open?.day === day && open.bytes > AUDIT_ROTATE_BYTES;
     if (open && (isFull || open.day !== day)) {

@@ -1,0 +1,100 @@
+/** The branch's logo on top of a ticket: fetched from the service's storage and given to the printer as an image. */
+import { Worker } from 'node:worker_threads';
+import { loggableAddress } from '@main/shell/link-guard';
+import type { MonochromeBitmap } from './logo-image';
+
+/** A ticket waits this long for its logo and then prints without it. */
+const DOWNLOAD_LIMIT_MS = 5000;
+const CONVERSION_LIMIT_MS = 5000;
+const MAX_LOGO_BYTES = 8 * 1024 * 1024;
+const MAX_REDIRECTS = 3;
+
+/** Cheap printers lose data when one image command is larger than their buffer. */
+const RASTER_STRIP_MAX_BYTES = 1024;
+
+export interface LogoSource {
+  fetch(address: string, options: RequestInit): Promise<Response>;
+  /** Endings of the host names that may serve a logo, each with its leading dot. */
+  hostSuffixes: readonly string[];
+  /** Null for an image of which nothing is left at the paper's size. */
+  convert(file: Uint8Array): Promise<MonochromeBitmap | null>;
+}
+
+export function isAllowedLogoUrl(address: string, hostSuffixes: readonly string[]): boolean {
+  if (!URL.canParse(address)) return false;
+  const { protocol, hostname } = new URL(address);
+  return protocol === 'https:' && hostSuffixes.some((suffix) => suffix.startsWith('.') && hostname.endsWith(suffix));
+}
+
+async function bodyWithin(response: Response, maxBytes: number): Promise<Uint8Array> {
+  const chunks: Uint8Array[] = [];
+  let size = 0;
+  for await (const chunk of response.body ?? []) {
+    size += chunk.length;
+    if (size > maxBytes) throw new Error(`logo larger than ${maxBytes} bytes`);
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks);
+}
+
+async function downloadLogo(address: string, source: LogoSource): Promise<Uint8Array | null> {
+  const signal = AbortSignal.timeout(DOWNLOAD_LIMIT_MS);
+  let target = address;
+  for (let hops = 0; hops <= MAX_REDIRECTS; hops++) {
+    if (!isAllowedLogoUrl(target, source.hostSuffixes)) {
+      console.warn(`[ESC/POS] Logo URL rechazada (host no permitido): ${loggableAddress(target)}`);
+      return null;
+    }
+    const response = await source.fetch(target, { redirect: 'manual', signal });
+    if (response.ok) return await bodyWithin(response, MAX_LOGO_BYTES);
+    await response.body?.cancel();
+    const location = response.status >= 300 && response.status < 400 && response.headers.get('location');
+    if (!location) {
+      console.warn(`[ESC/POS] Logo fetch failed: ${response.status} ${response.statusText}`);
+      return null;
+    }
+    target = URL.canParse(location, target) ? new URL(location, target).href : location;
+  }
+  throw new Error('too many redirects');
+}
+
+/** Null, with the reason in the log, when there is no logo to print: a ticket never fails for its logo. */
+export async function imageUrlToESCPOSBitmap(address: string, source: LogoSource): Promise<MonochromeBitmap | null> {
+  try {
+    const file = await downloadLogo(address, source);
+    return file && (await source.convert(file));
+  } catch (error) {
+    console.error('[ESC/POS] Error converting image from URL:', error);
+    return null;
+  }
+}
+
+/** Decoding a photo takes seconds, which the main process doesn't have. */
+export const convertInThread = (threadFile: URL | string) => (file: Uint8Array) =>
+  new Promise<MonochromeBitmap | null>((resolve, reject) => {
+    const thread = new Worker(threadFile, { workerData: file });
+    const limit = setTimeout(() => void thread.terminate(), CONVERSION_LIMIT_MS);
+    thread.once('message', resolve);
+    thread.once('error', reject);
+    thread.once('exit', () => {
+      clearTimeout(limit);
+      reject(new Error('the logo could not be converted in time'));
+    });
+  });
+
+function rasterCommand(rowBytes: number, data: Uint8Array): Uint8Array {
+  const rows = data.length / rowBytes;
+  const header = [0x1d, 0x76, 0x30, 0x00, rowBytes & 0xff, rowBytes >> 8, rows & 0xff, rows >> 8];
+  return Buffer.concat([Uint8Array.from(header), data]);
+}
+
+/** One image, in strips that the printer's buffer holds. */
+export function bitmapToRasterCommand({ width, data }: MonochromeBitmap): Uint8Array {
+  const rowBytes = width / 8;
+  const stripBytes = Math.floor(RASTER_STRIP_MAX_BYTES / rowBytes) * rowBytes;
+  const strips: Uint8Array[] = [];
+  for (let start = 0; start < data.length; start += stripBytes) {
+    strips.push(rasterCommand(rowBytes, data.subarray(start, start + stripBytes)));
+  }
+  return Buffer.concat(strips);
+}

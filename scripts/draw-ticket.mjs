@@ -1,0 +1,28 @@
+// Draws a ticket's printer bytes as a picture: node scripts/draw-ticket.mjs job.prn [picture.png]
+import { readFile } from 'node:fs/promises';
+import path from 'node:path';
+import process from 'node:process';
+import { chromium } from 'playwright-core';
+import { runnerImport } from 'vite';
+import { findBrowser } from '../platform/browser/find-browser.mjs';
+
+const [job, picture = job?.replace(/(\.\w+)?$/, '.png')] = process.argv.slice(2);
+if (!job || !picture) {
+  console.error('node scripts/draw-ticket.mjs job.prn [picture.png]');
+  process.exit(2);
+}
+
+const root = path.resolve(import.meta.dirname, '..');
+const { module } = await runnerImport(path.join(root, 'main/services/printing/ticket-picture.ts'), {
+  configFile: false,
+  logLevel: 'error',
+});
+const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
+try {
+  const page = await browser.newPage();
+  await page.setContent(`<style>body{margin:0}svg{display:block}</style>${module.drawTicket(await readFile(job))}`);
+  await page.locator('svg').screenshot({ path: picture });
+} finally {
+  await browser.close();
+}
+console.log(picture);
