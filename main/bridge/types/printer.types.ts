@@ -147,7 +147,8 @@ export interface PrintOutcome {
   printedAt: string;
 }
 
-interface PrintSettings {
+/** Comes with every ticket. */
+export interface PrintSettings {
   branchInfo: BranchInfo;
   printerConfig: PrinterConfig;
 }
