@@ -60,9 +60,7 @@ export function createSigningWindow(
     window.on('closed', () => {
       if (current !== window) return;
       current = null;
-      void enqueue(async () => {
-        if (!current) await clearSession();
-      });
+      void enqueue(clearSession);
     });
     return window;
   }

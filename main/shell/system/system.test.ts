@@ -43,7 +43,10 @@ function fakeShell({ isPackaged = true } = {}) {
         },
         destroy() {
           window.isDestroyed = true;
-          setTimeout(() => entry.emit('closed'));
+          setTimeout(() => {
+            state.session.push(`last words of ${entry.address}`);
+            entry.emit('closed');
+          });
         },
       };
       return window as unknown as SandboxedWindow;
