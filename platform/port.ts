@@ -72,6 +72,9 @@ export interface AppWindowOptions {
   devTools: boolean;
 }
 
+/** The built files' private address: no server stands behind it, the window's requests to it are answered from disk. */
+export const INTERFACE_ORIGIN = 'https://nubo-desk.internal';
+
 /** Where the interface comes from: the built files, or a development server. */
 export type InterfaceSource = { folder: string } | { address: string };
 
@@ -113,12 +116,11 @@ export interface SandboxedWindowOptions {
 export interface SandboxedWindowEvents {
   closed: [];
   'will-navigate': [event: NavigationEvent];
-  'window-requested': [address: string];
 }
 
 /**
  * A window of its own for a page of the service: nothing of the program reaches it, its session lives in memory only,
- * every permission is refused and every download cancelled.
+ * every permission is refused, every download cancelled and every further window closed.
  */
 export interface SandboxedWindow {
   readonly isDestroyed: boolean;
@@ -132,8 +134,6 @@ export interface SandboxedWindow {
 }
 
 export interface ShellFetchOptions {
-  method?: string;
-  headers?: Readonly<Record<string, string>>;
   timeoutMs: number;
 }
 
@@ -145,6 +145,7 @@ export interface SystemPrinterInfo {
   name: string;
   displayName: string;
   isDefault: boolean;
+  /** 0 ready, 1 printing, anything else trouble. */
   status: number;
 }
 
@@ -170,9 +171,7 @@ export interface DesktopShell {
   clearSandboxedSession(): Promise<void>;
   /** Opens an address with the program the operating system has for it. */
   openExternal(address: string): Promise<void>;
-  /** A request through the browser's network stack, bypassing every cache; failures carry its "net::ERR_…" names. */
+  /** A GET request through the browser's network stack, bypassing every cache; failures carry its "net::ERR_…" names. */
   fetch(address: string, options: ShellFetchOptions): Promise<ShellFetchAnswer>;
   printers(): Promise<SystemPrinterInfo[]>;
-  /** Tints the window's system material; false where windows have none. */
-  setNativeTheme(theme: 'light' | 'dark' | 'system'): boolean;
 }

@@ -1,12 +1,10 @@
 // Prepares whatever a fresh clone lacks: packages, a Chromium-based browser, a virtual display. Uses Node alone.
 import { spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { findBrowser } from '../platform/browser/find-browser.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
-const marker = path.join(root, 'node_modules', '.prepared');
 
 class PreparationError extends Error {}
 
@@ -25,14 +23,23 @@ function run(command, args) {
 const isOnPath = (command) =>
   (process.env.PATH ?? '').split(path.delimiter).some((folder) => existsSync(path.join(folder, command)));
 
+/** @param {string} file @returns {Record<string, { version?: string, optional?: boolean }>} */
+const lockedPackages = (file) => JSON.parse(readFileSync(path.join(root, file), 'utf8')).packages;
+
+/** Compares what is installed with what the lock asks for; other platforms' optional packages may be missing. */
+function packagesAreCurrent() {
+  if (!existsSync(path.join(root, 'node_modules/.package-lock.json'))) return false;
+  const installed = lockedPackages('node_modules/.package-lock.json');
+  return Object.entries(lockedPackages('package-lock.json')).every(
+    ([name, { version, optional }]) =>
+      name === '' || installed[name]?.version === version || (optional && !installed[name]),
+  );
+}
+
 function preparePackages() {
-  const lock = createHash('sha256')
-    .update(readFileSync(path.join(root, 'package-lock.json')))
-    .digest('hex');
-  if (existsSync(marker) && readFileSync(marker, 'utf8') === lock) return;
+  if (packagesAreCurrent()) return;
   console.log('Installing packages…');
   run('npm', ['ci']);
-  writeFileSync(marker, lock);
 }
 
 /** @param {string[]} packages */

@@ -8,9 +8,14 @@ import type { InterfaceSource } from '../../platform/port';
 import { startServices, stopServices, type BackgroundService } from './background-services';
 import { isTestMode, loadEnvironmentFile } from './environment';
 import { createRequestHandlers } from './handle';
-import { createMainWindowHolder } from './main-window';
+import { createMainWindow } from './main-window';
+import { createOnboardingStore } from './onboarding/onboarding-store';
+import { registerOnboardingHandlers } from './onboarding/register-onboarding-handlers';
 import { guardQuitting } from './shutdown';
+import { elevationNotAvailable, registerSystemHandlers } from './system/register-system-handlers';
 import { windowMaterial } from './window-material';
+import { registerWorkstationHandlers } from './workstation/register-workstation-handlers';
+import { createWorkstationConfigStore } from './workstation/workstation-config-store';
 
 const MAIN_DIST = import.meta.dirname;
 const APP_ROOT = path.dirname(MAIN_DIST);
@@ -26,7 +31,7 @@ loadEnvironmentFile(app.isPackaged, app.resourcesPath);
 const developmentServer = process.env.VITE_DEV_SERVER_URL;
 const source: InterfaceSource = developmentServer ? { address: developmentServer } : { folder: RENDERER_DIST };
 const material = windowMaterial(process.platform, os.release());
-const mainWindow = createMainWindowHolder(shell, {
+const mainWindow = createMainWindow(shell, {
   mainFolder: MAIN_DIST,
   publicFolder: developmentServer ? path.join(APP_ROOT, 'public') : RENDERER_DIST,
   source,
@@ -49,13 +54,16 @@ guardQuitting(
   () => stopServices(services),
 );
 app.on('activate', () => {
-  if (shell.windows().length === 0) void mainWindow.create();
+  if (shell.windows().length === 0) void mainWindow.open();
 });
 
 function initializeIpcHandlers(): void {
   console.log('🚀 Initializing all IPC handlers...');
   try {
     const requests = createRequestHandlers(shell.messages);
+    registerSystemHandlers(requests, shell, elevationNotAvailable);
+    registerWorkstationHandlers(requests, createWorkstationConfigStore(app));
+    registerOnboardingHandlers(requests, createOnboardingStore(app));
     requests.refuseTheRest();
   } catch (error) {
     console.error('❌ Error initializing IPC handlers:', error);
@@ -71,9 +79,9 @@ async function start(): Promise<void> {
     return;
   }
   app.on('second-instance', () => mainWindow.reveal());
-  shell.warmUp();
+  mainWindow.warmUp();
   initializeIpcHandlers();
-  await mainWindow.create();
+  await mainWindow.open();
   if (!isTestMode()) await startServices(services);
 }
 

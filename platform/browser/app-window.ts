@@ -1,7 +1,14 @@
 /** The program's window: one browser of its own, which shows the interface and nothing else. */
 import { readFileSync } from 'node:fs';
 import { randomUUID } from 'node:crypto';
-import type { AppWindow, AppWindowEvents, AppWindowOptions, InterfaceSource, Unsubscribe } from '../port';
+import {
+  INTERFACE_ORIGIN,
+  type AppWindow,
+  type AppWindowEvents,
+  type AppWindowOptions,
+  type InterfaceSource,
+  type Unsubscribe,
+} from '../port';
 import { unpackArguments, type FromPage } from '../wire';
 import type { RunningBrowser } from './browser-process';
 import { preflightAnswer, readableHeaders } from './cross-origin';
@@ -9,9 +16,6 @@ import { Events, isCalledOff } from './events';
 import { serveInterfaceFile } from './interface-files';
 import { PageOutbox } from './page-outbox';
 import type { Session } from './pipe-client';
-
-/** The interface's private address: no server stands behind it, the window's requests to it are answered from disk. */
-export const INTERFACE_ORIGIN = 'https://nubo-desk.internal';
 
 export interface WindowMessages {
   request(sender: AppWindow, channel: string, args: unknown[]): Promise<unknown>;
@@ -24,6 +28,8 @@ interface PageContext {
   isDefault: boolean;
 }
 
+/** What the interface uses without asking; everything else is refused. */
+const PERMISSIONS = ['videoCapture', 'audioCapture', 'clipboardReadWrite', 'clipboardSanitizedWrite', 'notifications'];
 const REOPEN_PAUSE_MS = 60_000;
 let lastId = 0;
 
@@ -158,6 +164,7 @@ export class BrowserAppWindow implements AppWindow {
           ...(this.#options.dataOrigins ?? []).map((data) => ({ urlPattern: `${data}/*`, requestStage: 'Response' })),
         ],
       }),
+      this.#browser.client.send('Browser.grantPermissions', { origin, permissions: PERMISSIONS }),
       this.#page.send('Emulation.setDefaultBackgroundColorOverride', { color: colorOf(this.#options.backgroundColor) }),
     ]);
     await this.#page.send('Page.navigate', { url: this.#address });

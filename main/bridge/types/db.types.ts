@@ -23,14 +23,41 @@ export interface WatchError {
 
 export type NivelDePolitica = 'avisar' | 'bloquear-escrituras' | 'bloquear-todo';
 
+/** What the server's minimum version means for this one; the members that are null say that nothing is demanded. */
+export interface VeredictoDeVersion {
+  /** False: local writes wait in the queue until the program is updated. */
+  puedeEscribir: boolean;
+  bloqueoTotal: boolean;
+  aviso: string | null;
+  nivel: NivelDePolitica | null;
+  versionActual: string | null;
+  minVersion: string | null;
+}
+
+export interface SyncStatus {
+  /** False until the replica is open. */
+  initialized: boolean;
+  connected: boolean;
+  lastSyncedAt: string | null;
+  /** Absent before the replica is open. */
+  hasSynced?: boolean;
+  versionGate: VeredictoDeVersion | null;
+  /** The replica's native component did not load. */
+  openFailure: 'componente-nativo' | null;
+}
+
+export interface WriteResult {
+  rowsAffected: number;
+}
+
 export interface DbRequests {
   'db:powersync:connect': (token: string) => unknown;
   'db:powersync:disconnect': () => unknown;
   'db:powersync:update-token': (token: string) => unknown;
   'db:powersync:query': (sql: string, params?: readonly SqlValue[]) => SqlRow[];
-  'db:powersync:execute': (sql: string, params?: readonly SqlValue[]) => unknown;
-  'db:powersync:execute-batch': (statements: readonly SqlStatement[]) => unknown;
-  'db:powersync:get-status': () => unknown;
-  'db:powersync:watch': (sql: string, params?: readonly SqlValue[]) => unknown;
+  'db:powersync:execute': (sql: string, params?: readonly SqlValue[]) => WriteResult;
+  'db:powersync:execute-batch': (statements: readonly SqlStatement[]) => WriteResult;
+  'db:powersync:get-status': () => SyncStatus;
+  'db:powersync:watch': (sql: string, params?: readonly SqlValue[]) => { watchId: string };
   'db:powersync:unwatch': (watchId: string) => unknown;
 }
