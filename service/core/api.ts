@@ -1,0 +1,110 @@
+/** The REST API: finds the handler of a call, lets it act exactly once for each key, and answers. */
+import { createHash } from 'node:crypto';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { setTimeout as pause } from 'node:timers/promises';
+import { SqliteError } from 'better-sqlite3';
+import { openRoutes, routes } from '../families/all';
+import { Refusal } from './errors';
+import { parseObject, pathOf, readBytes, sendJson } from './http';
+import { listRoutes, matchRoute, type Call, type OpenCall, type ServiceParts } from './routes';
+import type { PlannedFaults } from './switches';
+
+export const API_PATH = '/api/v1';
+
+/** Calls that may be repeated without harm, so that clients send them without a key. */
+const KEYLESS = /^POST \/(auth\/(validate|logout)|permissions\/roles)$/;
+
+interface Answer {
+  status: number;
+  body: string;
+}
+
+const answer = (status: number, body: unknown): Answer => ({ status, body: JSON.stringify(body ?? {}) });
+
+function answerToFailure(error: unknown): Answer {
+  if (error instanceof Refusal) return answer(error.status, error.body);
+  if (error instanceof SqliteError && error.code === 'SQLITE_CONSTRAINT_UNIQUE') {
+    const columns = error.message.replace('UNIQUE constraint failed: ', '');
+    return answer(409, { message: `Ya existe un registro con el mismo valor (${columns})`, code: 'DUPLICATE_ENTRY' });
+  }
+  console.error('[Service]', error);
+  return answer(500, { message: 'Internal server error' });
+}
+
+export class Api {
+  readonly #parts: ServiceParts;
+  readonly #faults: PlannedFaults;
+  readonly #openRoutes = listRoutes(openRoutes);
+  readonly #routes = listRoutes(routes);
+
+  constructor(parts: ServiceParts, faults: PlannedFaults) {
+    this.#parts = parts;
+    this.#faults = faults;
+    parts.store.sql.exec(`CREATE TABLE IF NOT EXISTS _answers (
+      gym_id TEXT, key TEXT, request TEXT NOT NULL, status INTEGER NOT NULL, body TEXT NOT NULL,
+      PRIMARY KEY (gym_id, key)
+    ) WITHOUT ROWID`);
+  }
+
+  async handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const method = request.method ?? 'GET';
+    const url = pathOf(request);
+    const path = url.pathname.slice(API_PATH.length);
+    const open = matchRoute(this.#openRoutes, method, path);
+    const guarded = open ? null : matchRoute(this.#routes, method, path);
+    const found = open ?? guarded;
+    const fault = found && this.#faults.take(found.route.name);
+
+    let result: Answer;
+    try {
+      const text = (await readBytes(request)).toString();
+      if (fault?.refuse) throw new Refusal(fault.refuse, 'Refused', fault.body);
+      const call: OpenCall = {
+        ...this.#parts,
+        params: found?.params ?? {},
+        query: url.searchParams,
+        body: parseObject(text),
+        header: (name) => [request.headers[name.toLowerCase()]].flat()[0] ?? null,
+      };
+      if (open) result = this.#parts.store.transaction(() => answer(200, open.route.handle(call)));
+      else result = this.#answerGuarded(call, guarded, method, path, text);
+    } catch (error) {
+      result = answerToFailure(error);
+    }
+    if (fault?.delayMs) await pause(fault.delayMs);
+    if (fault?.dropAnswer) request.socket.destroy();
+    else sendJson(response, result.status, result.body);
+  }
+
+  #answerGuarded(
+    call: OpenCall,
+    found: ReturnType<typeof matchRoute<Call>>,
+    method: string,
+    path: string,
+    text: string,
+  ): Answer {
+    const { store, identity } = this.#parts;
+    const session = identity.read(/^Bearer (.+)$/.exec(call.header('Authorization') ?? '')?.[1]);
+    if (!found) throw new Refusal(404, `Cannot ${method} ${path}`);
+    const act = () => answer(method === 'POST' ? 201 : 200, found.route.handle({ ...call, session }));
+    if (method === 'GET') return act();
+
+    const key = call.header('Idempotency-Key');
+    if (!key && !KEYLESS.test(found.route.name)) throw new Refusal(400, 'Idempotency-Key header is required');
+    if (!key) return store.transaction(act);
+    return store.transaction(() => {
+      const request = createHash('sha256').update(`${method} ${path}\n${text}`).digest('base64');
+      const known = store.get<Answer & { request: string }>(
+        'SELECT request, status, body FROM _answers WHERE gym_id = ? AND key = ?',
+        session.gymId,
+        key,
+      );
+      if (known && known.request !== request)
+        throw new Refusal(409, 'Idempotency-Key reused with a different payload. Use a new key for a new request.');
+      if (known) return known;
+      const result = act();
+      store.run('INSERT INTO _answers VALUES (?, ?, ?, ?, ?)', session.gymId, key, request, result.status, result.body);
+      return result;
+    });
+  }
+}

@@ -1,0 +1,106 @@
+/**
+ * Reading a body strictly: a property that the route doesn't declare, a wrong type or an unknown code is refused,
+ * so that a fault in an upload shows here and not as lost money.
+ */
+import type { ColumnDefinition, TableDefinition } from '@main/powersync/tables/define-table';
+import { propertyOf } from '@main/powersync/tables/rows';
+import { Refusal } from './errors';
+import type { Row, Value } from './store';
+
+interface Field extends ColumnDefinition {
+  column: string;
+}
+
+export type Fields = ReadonlyMap<string, Field>;
+
+/** The columns of a table that a body may carry, named as its properties: "name contactPerson phone". */
+export function fieldsOf(table: TableDefinition, properties: string): Fields {
+  const declared = new Map(
+    Object.entries(table.columns).map(([column, definition]) => [propertyOf(column), { ...definition, column }]),
+  );
+  return new Map(
+    properties.split(' ').map((property) => {
+      const field = declared.get(property);
+      if (!field) throw new Error(`${table.name} has no column for ${property}`);
+      return [property, field];
+    }),
+  );
+}
+
+const DAY = /^\d{4}-\d{2}-\d{2}$/;
+const TIME_OF_DAY = /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/;
+
+/** An instant in the form that the server sends, or null when the text is none. */
+function instantOf(text: string): string | null {
+  const hasZone = /T.*(Z|[+-]\d{2}:?\d{2})$/.test(text);
+  const date = new Date(text);
+  return hasZone && !Number.isNaN(date.getTime()) ? date.toISOString() : null;
+}
+
+/** The value as it is stored, or why it is refused. */
+function stored(value: unknown, { kind, format, maxLength, values }: Field): { value: Value } | { fault: string } {
+  // Some uploads send such a column parsed, others as the text that it holds.
+  if (format === 'json') return { value: typeof value === 'string' ? value : JSON.stringify(value) };
+  if (kind === 'boolean')
+    return typeof value === 'boolean' ? { value: Number(value) } : { fault: 'must be a boolean value' };
+  if (kind === 'integer')
+    return Number.isInteger(value) ? { value: value as number } : { fault: 'must be an integer number' };
+  if (kind === 'real')
+    return Number.isFinite(value)
+      ? { value: value as number }
+      : { fault: 'must be a number conforming to the specified constraints' };
+  if (typeof value !== 'string') return { fault: 'must be a string' };
+  if (values && !values.includes(value)) return { fault: `must be one of the following values: ${values.join(', ')}` };
+  if (maxLength && value.length > maxLength)
+    return { fault: `must be shorter than or equal to ${maxLength} characters` };
+  if (format === 'time of day' && !TIME_OF_DAY.test(value)) return { fault: 'must be a time of day (HH:MM)' };
+  if (format === 'day' && !DAY.test(value)) return { fault: 'must be a calendar day (YYYY-MM-DD)' };
+  if (format === 'instant' || (format === 'day or instant' && !DAY.test(value))) {
+    const instant = instantOf(value);
+    return instant ? { value: instant } : { fault: 'must be a valid ISO 8601 date string' };
+  }
+  return { value };
+}
+
+/**
+ * The columns that the body sets. Absent properties stay out; null clears a column that may be empty.
+ * `where` names the place inside the body ("items.0.").
+ */
+export function readFields(body: Record<string, unknown>, fields: Fields, where = ''): Row {
+  const faults: string[] = [];
+  const row: Row = {};
+  for (const [property, given] of Object.entries(body)) {
+    const field = fields.get(property);
+    if (!field) faults.push(`property ${where}${property} should not exist`);
+    else if (given !== null) {
+      const result = stored(given, field);
+      if ('value' in result) row[field.column] = result.value;
+      else faults.push(`${where}${property} ${result.fault}`);
+    } else if (field.notNull) faults.push(`${where}${property} should not be empty`);
+    else row[field.column] = null;
+  }
+  if (faults.length > 0) throw new Refusal(400, faults);
+  return row;
+}
+
+/** A new row needs its id and every required column that has no default and isn't the server's to fill. */
+export function requireColumns(row: Row, fields: Fields, where = ''): void {
+  const missing = [...fields].filter(
+    ([property, { column, notNull, generated, default: constant }]) =>
+      (row[column] ?? null) === null &&
+      (property === 'id' || (notNull && generated === undefined && constant === undefined)),
+  );
+  if (missing.length > 0)
+    throw new Refusal(
+      400,
+      missing.map(([property]) => `${where}${property} should not be empty`),
+    );
+}
+
+/** A list of objects inside a body. */
+export function readList(body: Record<string, unknown>, property: string): Record<string, unknown>[] {
+  const list = body[property] ?? [];
+  if (!Array.isArray(list) || list.some((item) => !item || typeof item !== 'object' || Array.isArray(item)))
+    throw new Refusal(400, [`${property} must be an array of objects`]);
+  return list as Record<string, unknown>[];
+}

@@ -1,0 +1,181 @@
+/** Who is calling: sign-ins, their tokens, and the rights that a person's roles give. */
+import { randomBytes, randomUUID } from 'node:crypto';
+import { SYNC_CLAIM_PAIRS, syncClaimsOf } from '@/common/access/sync-claims';
+import type { Reader } from '../sync/buckets';
+import type { Clock } from './clock';
+import { Refusal, unauthorized } from './errors';
+import type { Store } from './store';
+import { readToken, signToken, type Claims } from './tokens';
+
+const HOUR = 3600;
+/** The desk renews when less than an hour is left. */
+const ACCESS_SECONDS = 12 * HOUR;
+/** How long after the password was typed a session can still be renewed. */
+const SESSION_SECONDS = 30 * 24 * HOUR;
+const AUDIENCE = 'nubo-api';
+
+/** Roles that belong to people outside the staff: their members' app and the suppliers' portal. */
+const OUTSIDE_ROLES = new Set(['member', 'provider']);
+
+export interface Session extends Reader {
+  sessionId: string;
+  isSuperAdmin: boolean;
+  /** The pairs ("members:read") of all the person's roles. */
+  pairs: ReadonlySet<string>;
+  /** Seconds since the epoch. */
+  expiresAt: number;
+}
+
+export interface Device {
+  clientType?: string | null;
+  appVersion?: string | null;
+  installationId?: string | null;
+  deviceName?: string | null;
+}
+
+interface SessionRow {
+  id: string;
+  user_id: string;
+  renewable_until: number;
+  ended_at: string | null;
+}
+
+interface StaffRights extends Pick<Reader, 'rights'> {
+  roleId: string | null;
+  isSuperAdmin: boolean;
+  pairs: ReadonlySet<string>;
+}
+
+export class Identity {
+  readonly #store: Store;
+  readonly #clock: Clock;
+  readonly #key: string;
+
+  constructor(store: Store, clock: Clock) {
+    this.#store = store;
+    this.#clock = clock;
+    this.#key = store.setting('token-key', () => randomBytes(32).toString('base64url'));
+    store.sql.exec(`CREATE TABLE IF NOT EXISTS _sessions (
+      id TEXT PRIMARY KEY, user_id TEXT NOT NULL, started_at TEXT NOT NULL, last_seen_at TEXT NOT NULL,
+      renewable_until INTEGER NOT NULL, ended_at TEXT,
+      client_type TEXT, app_version TEXT, installation_id TEXT, device_name TEXT
+    )`);
+  }
+
+  rightsOf(userId: string): StaffRights {
+    const roles = this.#store.all<{ id: string; key: string }>(
+      `SELECT r.id, r.key FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
+       WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1
+       ORDER BY ur.is_primary DESC, ur.created_at`,
+      userId,
+    );
+    const staffRoles = roles.filter(({ key }) => !OUTSIDE_ROLES.has(key));
+    const pairs = new Set(
+      staffRoles.flatMap(({ id }) =>
+        this.#store
+          .all<{ pair: string }>(
+            `SELECT module || ':' || access_level AS pair FROM role_permissions
+             WHERE role_id = ? AND deleted_at IS NULL AND is_active = 1`,
+            id,
+          )
+          .map(({ pair }) => pair),
+      ),
+    );
+    const isSuperAdmin = roles.some(({ key }) => key === 'super_admin');
+    return {
+      roleId: staffRoles[0]?.id ?? null,
+      isSuperAdmin,
+      pairs,
+      rights: syncClaimsOf(isSuperAdmin ? Object.values(SYNC_CLAIM_PAIRS) : pairs),
+    };
+  }
+
+  /** A new session for a person whose password was right. */
+  open(userId: string, device: Device = {}) {
+    if (!this.rightsOf(userId).roleId) throw new Refusal(403, 'Este usuario no tiene acceso al escritorio.');
+    const now = this.#clock.iso();
+    const session = { id: randomUUID(), user_id: userId, renewable_until: this.#clock.seconds() + SESSION_SECONDS };
+    this.#store.run(
+      'INSERT INTO _sessions VALUES (?, ?, ?, ?, ?, NULL, ?, ?, ?, ?)',
+      ...[session.id, userId, now, now, session.renewable_until],
+      ...[device.clientType ?? null, device.appVersion ?? null],
+      ...[device.installationId ?? null, device.deviceName ?? null],
+    );
+    return this.#tokens(session);
+  }
+
+  /** A new pair of tokens for a session that may still be renewed. */
+  renew(refreshToken: string) {
+    const claims = readToken(refreshToken, this.#key);
+    const session = claims?.use === 'refresh' ? this.#session(claims) : undefined;
+    if (!session || session.ended_at) throw unauthorized();
+    if (session.renewable_until <= this.#clock.seconds()) throw unauthorized({ motivo: 'sesion-vencida' });
+    this.#store.run('UPDATE _sessions SET last_seen_at = ? WHERE id = ?', this.#clock.iso(), session.id);
+    return { ...this.#tokens(session), expiresIn: ACCESS_SECONDS };
+  }
+
+  /** Ends the session that the token belongs to; all its tokens are refused from then on. */
+  end(token: string): void {
+    const session = this.#session(readToken(token, this.#key) ?? {});
+    if (session) this.#store.run('UPDATE _sessions SET ended_at = ? WHERE id = ?', this.#clock.iso(), session.id);
+  }
+
+  /** The session of an access token; refuses what is expired, ended, or was signed by a desk for itself. */
+  read(token: string | undefined): Session {
+    const claims = token ? readToken(token, this.#key) : null;
+    if (claims?.aud !== AUDIENCE || (claims.exp as number) <= this.#clock.seconds()) throw unauthorized();
+    const session = this.#session(claims);
+    const user = session && this.#activeUser(session.user_id);
+    if (!session || session.ended_at || !user) throw unauthorized();
+    const { isSuperAdmin, pairs, rights } = this.rightsOf(user.id);
+    return {
+      userId: user.id,
+      gymId: claims.gym_id as string,
+      branchId: (claims.branch_id as string | null) ?? null,
+      sessionId: session.id,
+      expiresAt: claims.exp as number,
+      isSuperAdmin,
+      pairs,
+      rights,
+    };
+  }
+
+  /** Whether a token still says what its owner may see; a desk with an outdated one has to renew it first. */
+  isCurrent(token: string, { rights }: Session): boolean {
+    const claims = readToken(token, this.#key) ?? {};
+    return Object.keys(SYNC_CLAIM_PAIRS).every((claim) => claim in claims === claim in rights);
+  }
+
+  #session(claims: Claims): SessionRow | undefined {
+    return this.#store.get<SessionRow>('SELECT * FROM _sessions WHERE id = ?', String(claims.sid));
+  }
+
+  #activeUser(id: string) {
+    return this.#store.get<{ id: string; email: string | null; gym_id: string; branch_id: string | null }>(
+      'SELECT id, email, gym_id, branch_id FROM "USERS" WHERE id = ? AND is_active = 1 AND deleted_at IS NULL',
+      id,
+    );
+  }
+
+  #tokens(session: Pick<SessionRow, 'id' | 'user_id' | 'renewable_until'>) {
+    const user = this.#activeUser(session.user_id);
+    if (!user) throw unauthorized();
+    const { roleId, isSuperAdmin, rights } = this.rightsOf(user.id);
+    const now = this.#clock.seconds();
+    const common = { sub: user.id, user_id: user.id, sid: session.id, iat: now };
+    const access = {
+      ...common,
+      aud: AUDIENCE,
+      email: user.email,
+      gym_id: user.gym_id,
+      branch_id: user.branch_id,
+      roleId,
+      ...(isSuperAdmin && { is_super_admin: true }),
+      ...rights,
+      exp: now + ACCESS_SECONDS,
+      sid_exp: session.renewable_until,
+    };
+    const refresh = { ...common, use: 'refresh', exp: session.renewable_until, jti: randomUUID() };
+    return { accessToken: signToken(access, this.#key), refreshToken: signToken(refresh, this.#key) };
+  }
+}

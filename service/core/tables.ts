@@ -1,0 +1,18 @@
+/** The tables of the service's database: all that the replica has, but for its own and the excerpts made for it. */
+import type { TableDefinition } from '@main/powersync/tables/define-table';
+import { purchaseOrderPayments, saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
+import { allTables } from '@main/powersync/tables/replica-schema';
+
+const excerpts = new Set<string>([salesPublic.name, saleDetailsPublic.name, purchaseOrderPayments.name]);
+
+export const serviceTables: readonly TableDefinition[] = allTables.filter(
+  ({ name, writtenBy }) => writtenBy !== 'local' && !excerpts.has(name),
+);
+
+export const tablesByName: ReadonlyMap<string, TableDefinition> = new Map(
+  serviceTables.map((table) => [table.name, table]),
+);
+
+/** The columns that the server has: all but those that only the desk knows, and the desk's sync flag. */
+export const serverColumns = ({ columns }: Pick<TableDefinition, 'columns'>) =>
+  Object.entries(columns).filter(([name, { deskOnly }]) => !deskOnly && name !== 'is_synced');

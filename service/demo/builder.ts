@@ -1,0 +1,46 @@
+/** What every part of the demo gym is built with: chance, the gym's calendar, and the rows that others point to. */
+import { addDaysToDay, dayStringInZone, zonedDayStartUtc, type DayString } from '@/common/days/calendar-days';
+import { DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
+import type { TableDefinition } from '@main/powersync/tables/define-table';
+import type { RowInput, Store } from '../core/store';
+import { Random } from './random';
+
+const ZONE = DEFAULT_TIME_ZONE;
+const MINUTE_MS = 60_000;
+
+export class DemoBuilder {
+  readonly store: Store;
+  readonly random = new Random(20_240_117);
+  readonly now: number;
+  readonly today: DayString;
+  readonly gymId: string;
+
+  constructor(store: Store, now: number) {
+    this.store = store;
+    this.now = now;
+    this.today = dayStringInZone(now, ZONE);
+    this.gymId = this.random.uuid();
+  }
+
+  /** A row of the gym with an id of its own; `created_at` is when it came about. */
+  add<T extends TableDefinition>(table: T, values: RowInput<T>): string {
+    const own = { id: this.random.uuid(), ...('gym_id' in table.columns && { gym_id: this.gymId }) };
+    const { created_at } = values as { created_at?: string };
+    return this.store.insert(table, { ...own, ...(created_at && { updated_at: created_at }), ...values });
+  }
+
+  /** Days before today; negative ones lie ahead. */
+  daysAgo(days: number): DayString {
+    return addDaysToDay(this.today, -days);
+  }
+
+  /** An instant of a day of the gym, "18:30" or minutes after midnight. */
+  at(day: DayString, time: string | number): string {
+    const minutes = typeof time === 'number' ? time : Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
+    return new Date(zonedDayStartUtc(day, ZONE) + Math.round(minutes * MINUTE_MS)).toISOString();
+  }
+
+  isPast(instant: string): boolean {
+    return Date.parse(instant) <= this.now;
+  }
+}

@@ -1,0 +1,212 @@
+/** The gym itself, its branches, roles and the accounts to sign in with: the least that a desk needs. */
+import { hashSync } from 'bcryptjs';
+import {
+  branches,
+  branchNotificationRecipients,
+  branchTicketBranding,
+  gymConfigurations,
+  gyms,
+  memberFolios,
+  salesFolios,
+  taxRates,
+} from '@main/powersync/tables/gym.tables';
+import {
+  permissions,
+  rolePermissions,
+  roles,
+  userCredentials,
+  userRoles,
+  users,
+} from '@main/powersync/tables/users.tables';
+import { PERMISSION_LEVELS, PERMISSION_MODULE_LABELS, PERMISSION_MODULES } from '@/common/access/legacy-permissions';
+import { HASH_ROUNDS } from '../families/auth';
+import type { DemoBuilder } from './builder';
+import { demoRoles, pairsOf } from './roles';
+
+export const DEMO_PASSWORD = 'animo2024';
+
+interface Account {
+  email: string;
+  name: string;
+  lastName: string;
+  gender: 'MALE' | 'FEMALE';
+  role: string;
+  branch: 'centro' | 'juriquilla';
+}
+
+export const demoAccounts: readonly Account[] = [
+  {
+    email: 'direccion@animo.mx',
+    name: 'Lucía',
+    lastName: 'Arriaga Montes',
+    gender: 'FEMALE',
+    role: 'owner',
+    branch: 'centro',
+  },
+  {
+    email: 'gerencia@animo.mx',
+    name: 'Héctor',
+    lastName: 'Olvera Ruiz',
+    gender: 'MALE',
+    role: 'manager',
+    branch: 'centro',
+  },
+  {
+    email: 'caja@animo.mx',
+    name: 'Mariana',
+    lastName: 'Soto Ledesma',
+    gender: 'FEMALE',
+    role: 'cashier',
+    branch: 'centro',
+  },
+  {
+    email: 'recepcion@animo.mx',
+    name: 'Diego',
+    lastName: 'Peñaloza Cruz',
+    gender: 'MALE',
+    role: 'receptionist',
+    branch: 'centro',
+  },
+  {
+    email: 'juriquilla@animo.mx',
+    name: 'Paola',
+    lastName: 'Guerrero Trejo',
+    gender: 'FEMALE',
+    role: 'cashier',
+    branch: 'juriquilla',
+  },
+  {
+    email: 'entrenador@animo.mx',
+    name: 'Iván',
+    lastName: 'Camacho Vega',
+    gender: 'MALE',
+    role: 'trainer',
+    branch: 'centro',
+  },
+  {
+    email: 'soporte@animo.mx',
+    name: 'Soporte',
+    lastName: 'Nubo',
+    gender: 'FEMALE',
+    role: 'super_admin',
+    branch: 'centro',
+  },
+];
+
+export interface Essentials {
+  branchIds: Record<Account['branch'], string>;
+  /** Ids of the accounts by e-mail. */
+  accounts: Record<string, string>;
+  roleIds: Record<string, string>;
+}
+
+function addBranches(demo: DemoBuilder): Essentials['branchIds'] {
+  const opened = demo.at(demo.daysAgo(6 * 365), '10:00');
+  const common = {
+    created_at: opened,
+    annual_maintenance_amount: 350,
+    expiration_warning_days: 7,
+    topup_commission_rate: 4,
+  };
+  const centro = demo.add(branches, {
+    ...common,
+    name: 'Ánimo Centro',
+    address: 'Av. Corregidora Norte 214, Centro, 76000 Santiago de Querétaro, Qro.',
+    phone: '4422140987',
+    email: 'centro@animo.mx',
+    schedule: 'Lunes a viernes 5:30 a 23:00 · Sábado 7:00 a 18:00 · Domingo 8:00 a 14:00',
+    inscription_amount: 400,
+    max_occupancy: 140,
+    visit_price: 90,
+  });
+  const juriquilla = demo.add(branches, {
+    ...common,
+    name: 'Ánimo Juriquilla',
+    address: 'Blvd. Villas del Mesón 56, Juriquilla, 76226 Santiago de Querétaro, Qro.',
+    phone: '4422345610',
+    email: 'juriquilla@animo.mx',
+    schedule: 'Lunes a viernes 6:00 a 22:00 · Sábado 8:00 a 16:00 · Domingo cerrado',
+    inscription_amount: 500,
+    max_occupancy: 90,
+    visit_price: 120,
+  });
+  const year = Number(demo.today.slice(0, 4));
+  for (const [branch_id, prefix] of [
+    [centro, 'QRO'],
+    [juriquilla, 'JUR'],
+  ] as const) {
+    demo.add(salesFolios, { branch_id, prefix });
+    demo.add(memberFolios, { branch_id, prefix, year });
+    demo.add(branchTicketBranding, { branch_id, ticket_footer_message: '¡Gracias por entrenar con Ánimo!' });
+    demo.add(branchNotificationRecipients, {
+      branch_id,
+      email: 'direccion@animo.mx',
+      name: 'Lucía Arriaga',
+      report_types: '["CASH_CUT","ACCESS_ALERT"]',
+    });
+  }
+  return { centro, juriquilla };
+}
+
+function addRoles(demo: DemoBuilder): Essentials['roleIds'] {
+  const permissionIds = new Map<string, string>();
+  for (const module of PERMISSION_MODULES)
+    for (const level of PERMISSION_LEVELS)
+      permissionIds.set(
+        `${module}:${level}`,
+        demo.add(permissions, { module, access_level: level, description: PERMISSION_MODULE_LABELS[module] }),
+      );
+  const system = { gym_id: null, is_system_role: true };
+  const ids: Essentials['roleIds'] = {
+    super_admin: demo.add(roles, { ...system, key: 'super_admin', name: 'Super Admin' }),
+    member: demo.add(roles, { ...system, key: 'member', name: 'Socio' }),
+    provider: demo.add(roles, { ...system, key: 'provider', name: 'Proveedor' }),
+  };
+  for (const role of demoRoles) {
+    const { key, name, description } = role;
+    const role_id = (ids[key] = demo.add(roles, { key, name, description }));
+    for (const pair of pairsOf(role, [...permissionIds.keys()])) {
+      const [module, access_level] = pair.split(':');
+      demo.add(rolePermissions, { role_id, permission_id: permissionIds.get(pair), module, access_level });
+    }
+  }
+  return ids;
+}
+
+export function addEssentials(demo: DemoBuilder): Essentials {
+  demo.store.insert(gyms, {
+    id: demo.gymId,
+    name: 'Gimnasio Ánimo',
+    address: 'Av. Corregidora Norte 214, Centro, 76000 Santiago de Querétaro, Qro.',
+    phone: '4422140987',
+    email: 'hola@animo.mx',
+    schedule: 'Lunes a viernes 5:30 a 23:00',
+    created_at: demo.at(demo.daysAgo(6 * 365), '10:00'),
+  });
+  demo.add(gymConfigurations, { loyalty_program_enabled: true });
+  demo.add(taxRates, {
+    name: 'IVA 16 %',
+    tax_type: 'VAT',
+    rate: 0.16,
+    is_default: true,
+    confirmed_at: demo.at(demo.daysAgo(900), '12:00'),
+  });
+  const branchIds = addBranches(demo);
+  const roleIds = addRoles(demo);
+  const password_hash = hashSync(DEMO_PASSWORD, HASH_ROUNDS);
+  const accounts: Essentials['accounts'] = {};
+  for (const { email, name, lastName, gender, role, branch } of demoAccounts) {
+    const user_id = (accounts[email] = demo.add(users, {
+      name,
+      last_name: lastName,
+      email,
+      gender,
+      phone: `442${demo.random.int(1_000_000, 9_999_999)}`,
+      branch_id: branchIds[branch],
+      password_hash: '',
+    }));
+    demo.add(userCredentials, { user_id, password_hash });
+    demo.add(userRoles, { user_id, role_id: roleIds[role], is_primary: true });
+  }
+  return { branchIds, accounts, roleIds };
+}

@@ -1,0 +1,33 @@
+/** Every family of the REST API. A new family is a file here and a line in one of these lists. */
+import type { OpenCall, Routes } from '../core/routes';
+import { attendanceRoutes } from './attendance';
+import { openSignInRoutes, signInRoutes } from './auth';
+import { cashRoutes } from './cash';
+import { challengeRoutes } from './challenges';
+import { doorRoutes } from './door';
+import { healthRoutes } from './health';
+import { maintenanceRoutes } from './maintenance';
+import { peopleRoutes } from './people';
+import { plainRoutes } from './plain';
+import { salesRoutes } from './sales';
+import { stockRoutes } from './stock';
+import { storageRoutes } from './storage';
+import { telemetryRoutes } from './telemetry';
+
+/** For callers who are not signed in. */
+export const openRoutes: Routes<OpenCall> = { ...healthRoutes, ...openSignInRoutes };
+
+export const routes: Routes = {
+  ...signInRoutes,
+  ...plainRoutes,
+  ...salesRoutes,
+  ...cashRoutes,
+  ...peopleRoutes,
+  ...attendanceRoutes,
+  ...stockRoutes,
+  ...maintenanceRoutes,
+  ...doorRoutes,
+  ...challengeRoutes,
+  ...telemetryRoutes,
+  ...storageRoutes,
+};

@@ -1,0 +1,76 @@
+/** Signing in and out, renewing a session, changing one's password. */
+import { compareSync, hashSync } from 'bcryptjs';
+import { userCredentials, users } from '@main/powersync/tables/users.tables';
+import { Refusal, unauthorized } from '../core/errors';
+import { recordOf } from '../core/resources';
+import type { OpenCall, Routes } from '../core/routes';
+import type { RowOf, Store } from '../core/store';
+
+/** Each step doubles the work of checking a password; the desk checks them too, when it is offline. */
+export const HASH_ROUNDS = 10;
+
+const MIN_PASSWORD_LENGTH = 8;
+
+const textOf = (body: Record<string, unknown>, property: string): string => {
+  const value = body[property];
+  if (typeof value !== 'string' || value === '') throw new Refusal(400, [`${property} should not be empty`]);
+  return value;
+};
+
+const credentialOf = (store: Store, userId: string) =>
+  store.get<RowOf<typeof userCredentials>>(
+    'SELECT * FROM "USER_CREDENTIALS" WHERE user_id = ? AND deleted_at IS NULL',
+    userId,
+  );
+
+export function setPassword(store: Store, userId: string, password: string): void {
+  const password_hash = hashSync(password, HASH_ROUNDS);
+  const credential = credentialOf(store, userId);
+  if (credential) store.update(userCredentials, credential.id, { password_hash });
+  else store.insert(userCredentials, { user_id: userId, password_hash });
+}
+
+export const openSignInRoutes: Routes<OpenCall> = {
+  'POST /auth/login': ({ body, store, identity, header }) => {
+    const email = textOf(body, 'email').trim().toLowerCase();
+    const password = textOf(body, 'password');
+    const user = store.get<RowOf<typeof users>>(
+      'SELECT * FROM "USERS" WHERE lower(email) = ? AND deleted_at IS NULL',
+      email,
+    );
+    const hash = user && credentialOf(store, user.id)?.password_hash;
+    if (!user || !hash || !compareSync(password, hash)) throw new Refusal(401, 'Invalid credentials');
+    if (!user.is_active) throw new Refusal(401, 'Account is inactive');
+    const tokens = identity.open(user.id, {
+      clientType: String(body.clientType ?? ''),
+      appVersion: String(body.appVersion ?? ''),
+      installationId: header('X-Instance-Id'),
+      deviceName: header('X-Device-Name'),
+    });
+    return { ...tokens, user: recordOf(users, user) };
+  },
+  'POST /auth/refresh': ({ body, identity }) => identity.renew(textOf(body, 'refreshToken')),
+  'POST /auth/validate': ({ body, identity, store }) => {
+    const { userId } = identity.read(textOf(body, 'token'));
+    return recordOf(users, store.find(users, userId)!);
+  },
+  'POST /auth/logout': ({ body, identity }) => {
+    identity.end(textOf(body, 'token'));
+    return { message: 'Sesión cerrada' };
+  },
+};
+
+export const signInRoutes: Routes = {
+  'POST /auth/change-password': ({ body, session, store }) => {
+    const current = textOf(body, 'currentPassword');
+    const next = textOf(body, 'newPassword');
+    const hash = credentialOf(store, session.userId)?.password_hash;
+    if (!hash) throw unauthorized();
+    if (!compareSync(current, hash)) throw new Refusal(400, 'La contraseña actual no es correcta');
+    if (next.length < MIN_PASSWORD_LENGTH)
+      throw new Refusal(400, `La nueva contraseña debe tener al menos ${MIN_PASSWORD_LENGTH} caracteres`);
+    setPassword(store, session.userId, next);
+    store.update(users, session.userId, { must_change_password: false });
+    return recordOf(users, store.find(users, session.userId)!);
+  },
+};

@@ -1,0 +1,235 @@
+/** The cash drawer: its sessions, what moves in and out, and wages paid from it. */
+import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
+import { cashPayrollPayoutReviews } from '@main/powersync/tables/replica-only.tables';
+import {
+  cashPayableEmployees,
+  cashPayrollPayouts,
+  employeePaymentDisbursements,
+  employeePayments,
+  employees,
+} from '@main/powersync/tables/staff.tables';
+import { roundMoney, sumMoney } from '@/common/money/cents';
+import { reportDegradation } from '../core/drops';
+import { Refusal } from '../core/errors';
+import { fieldsOf, readFields, requireColumns } from '../core/fields';
+import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../core/resources';
+import type { Call, Routes } from '../core/routes';
+import type { Row, RowInput, RowOf } from '../core/store';
+
+type CashSession = RowOf<typeof cashRegisterSessions>;
+
+const OPENING = 'registerId userId branchId openingBalance openingNotes openedAt';
+const openingFields = fieldsOf(cashRegisterSessions, `id ${OPENING}`);
+const changedSessionFields = fieldsOf(cashRegisterSessions, OPENING);
+const closingFields = fieldsOf(cashRegisterSessions, 'actualClosingBalance closingNotes');
+const reconcilingFields = fieldsOf(cashRegisterSessions, 'reconciliationNotes');
+const MOVEMENT = 'sessionId transactionType amount relatedSaleId relatedReturnId reference reason notes dateTime';
+const movementFields = fieldsOf(cashRegisterTransactions, `id ${MOVEMENT}`);
+const changedMovementFields = fieldsOf(cashRegisterTransactions, MOVEMENT);
+const payoutFields = fieldsOf(
+  cashPayrollPayouts,
+  'id sessionId employeeId periodStart periodEnd totalAmount cashAmount suggestedAmount hourlyRate payRules dayBasis ' +
+    'adjustments differenceReason cashTransactionId paidAt',
+);
+
+const isIncoming = (type: unknown) => type === 'SALE_PAYMENT' || type === 'CASH_IN';
+
+/** Writes a movement; one that arrives after the cut was signed corrects the cut's difference and is noted. */
+export function addCashMovement(
+  call: Call,
+  movement: RowInput<typeof cashRegisterTransactions> & { session_id: string; amount: number },
+): string {
+  const { store, session } = call;
+  const drawer = store.find(cashRegisterSessions, movement.session_id)!;
+  const isLate = drawer.closed_at !== null;
+  const id = store.insert(cashRegisterTransactions, {
+    ...movement,
+    gym_id: session.gymId,
+    user_id: drawer.user_id,
+    is_post_close_adjustment: isLate,
+  });
+  if (isLate) {
+    const moved = Math.abs(movement.amount) * (isIncoming(movement.transaction_type) ? 1 : -1);
+    const adjusted = roundMoney((drawer.adjusted_discrepancy ?? drawer.discrepancy ?? 0) - moved);
+    store.update(cashRegisterSessions, drawer.id, { adjusted_discrepancy: adjusted });
+    const where = `Turno ${drawer.id}, cerrado ${drawer.closed_at}`;
+    reportDegradation(call, 'CASH_SESSION_NOT_OPEN', cashRegisterTransactions.name, id, where);
+  }
+  return id;
+}
+
+/** What the drawer should hold, from its movements. */
+function countDrawer({ store }: Call, { id, opening_balance }: CashSession) {
+  const movements = store.all<{ transaction_type: string; amount: number }>(
+    'SELECT transaction_type, amount FROM cash_register_transactions WHERE session_id = ? AND deleted_at IS NULL',
+    id,
+  );
+  const sumOf = (type: string) =>
+    sumMoney(movements.filter((movement) => movement.transaction_type === type).map(({ amount }) => Math.abs(amount)));
+  const totals = {
+    total_sales: sumOf('SALE_PAYMENT'),
+    total_returns: sumOf('RETURN'),
+    total_cash_in: sumOf('CASH_IN'),
+    total_cash_out: sumOf('CASH_OUT'),
+    transaction_count: movements.length,
+  };
+  const expected = sumMoney([
+    ...[opening_balance ?? 0, totals.total_sales, totals.total_cash_in],
+    ...[-totals.total_returns, -totals.total_cash_out],
+  ]);
+  return { ...totals, expected_closing_balance: expected };
+}
+
+/** Takes a session one step further. A step that it has already taken changes nothing. */
+function step(
+  from: readonly string[],
+  to: string,
+  changesOf: (call: Call, drawer: CashSession) => RowInput<typeof cashRegisterSessions>,
+) {
+  return (call: Call) => {
+    const drawer = requireOwn(call, cashRegisterSessions, call.params.id!) as CashSession;
+    const changes = changesOf(call, drawer);
+    if (drawer.status !== to) {
+      if (!from.includes(drawer.status!))
+        throw new Refusal(409, `La caja está en ${drawer.status}: no puede pasar a ${to}`);
+      call.store.update(cashRegisterSessions, drawer.id, { ...changes, status: to });
+    }
+    return recordOf(cashRegisterSessions, call.store.find(cashRegisterSessions, drawer.id)!);
+  };
+}
+
+const nothingSent = ({ body }: Call) => {
+  readFields(body, new Map());
+  return {};
+};
+
+function close(call: Call, drawer: CashSession) {
+  const row = readFields(call.body, closingFields);
+  const counted = row.actual_closing_balance as number | null | undefined;
+  if (counted == null) throw new Refusal(400, ['actualClosingBalance should not be empty']);
+  if (drawer.closed_at && drawer.actual_closing_balance !== counted)
+    throw new Refusal(409, 'La caja ya se cerró con otro conteo');
+  const totals = countDrawer(call, drawer);
+  return {
+    ...row,
+    ...totals,
+    discrepancy: roundMoney(counted - totals.expected_closing_balance),
+    closed_at: call.clock.iso(),
+  };
+}
+
+const isWage = (row: Row) => row.related_payroll_payout_id !== null;
+
+function requirePlainMovement(call: Call): void {
+  if (isWage(requireOwn(call, cashRegisterTransactions, call.params.id!)))
+    throw new Refusal(409, 'La salida de un sueldo pagado desde caja no se edita ni se borra');
+}
+
+/** A wage paid from the drawer is three things at once: cash that left, a payroll payment, and a case to review. */
+function payWage(call: Call) {
+  const { store, session, body } = call;
+  const payout = readFields(body, payoutFields);
+  requireColumns(payout, payoutFields);
+  const id = String(payout.id);
+  const known = findOwn(call, cashPayrollPayouts, id);
+  if (known) return recordOf(cashPayrollPayouts, known);
+  const drawer = requireOwn(call, cashRegisterSessions, String(payout.session_id)) as CashSession;
+  const employee = requireOwn(call, employees, String(payout.employee_id)) as RowOf<typeof employees>;
+  const { total_amount, cash_amount, period_start, period_end, paid_at } = payout as RowOf<typeof cashPayrollPayouts>;
+  const isWhole = cash_amount! >= total_amount!;
+
+  addCashMovement(call, {
+    id: payout.cash_transaction_id as string,
+    session_id: drawer.id,
+    transaction_type: 'CASH_OUT',
+    amount: cash_amount!,
+    related_payroll_payout_id: id,
+    reason: `Sueldo del ${period_start} al ${period_end}`,
+    date_time: paid_at,
+  });
+  const paymentId = store.insert(employeePayments, {
+    gym_id: session.gymId,
+    employee_id: employee.id,
+    branch_id: employee.branch_id,
+    period_start,
+    period_end,
+    base_amount: total_amount,
+    net_amount: total_amount,
+    paid_amount: cash_amount,
+    hourly_rate: payout.hourly_rate as number | null,
+    status: isWhole ? 'PAID' : 'PARTIALLY_PAID',
+    source: 'CASH_REGISTER',
+    payment_method: 'CASH',
+    paid_at,
+    paid_by_user_id: session.userId,
+  });
+  store.insert(employeePaymentDisbursements, {
+    gym_id: session.gymId,
+    branch_id: employee.branch_id,
+    employee_payment_id: paymentId,
+    method: 'CASH_REGISTER',
+    session_id: drawer.id,
+    cash_transaction_id: payout.cash_transaction_id as string,
+    amount: cash_amount,
+    origin: 'RECEPTION',
+    created_by_user_id: session.userId,
+  });
+  store.insert(cashPayrollPayouts, {
+    ...payout,
+    gym_id: session.gymId,
+    branch_id: drawer.branch_id,
+    employee_branch_id: employee.branch_id,
+    user_id: session.userId,
+    employee_payment_id: paymentId,
+  });
+  // The marks for the owner's review are worked out here once payroll can be reviewed.
+  store.insert(cashPayrollPayoutReviews, { id, gym_id: session.gymId, flags: '[]' });
+  const payable = store.find(cashPayableEmployees, employee.id);
+  if (payable) {
+    const recent = JSON.parse(payable.recent_cash_periods ?? '[]') as unknown[];
+    store.update(cashPayableEmployees, employee.id, {
+      last_period_end: period_end! > (payable.last_period_end ?? '') ? period_end : payable.last_period_end,
+      last_period_status: isWhole ? 'PAID' : 'PARTIALLY_PAID',
+      recent_cash_periods: JSON.stringify([{ period_start, period_end }, ...recent].slice(0, 6)),
+    });
+  }
+  return recordOf(cashPayrollPayouts, store.find(cashPayrollPayouts, id)!);
+}
+
+export const cashRoutes: Routes = {
+  'POST /cash-register-sessions/open': (call) => {
+    const row = readFields(call.body, openingFields);
+    requireColumns(row, openingFields);
+    return createRow(call, cashRegisterSessions, { ...row, status: 'OPEN' }).record;
+  },
+  'POST /cash-register-sessions/:id/close': step(['OPEN', 'PAUSED'], 'CLOSED', close),
+  'POST /cash-register-sessions/:id/pause': step(['OPEN'], 'PAUSED', nothingSent),
+  'POST /cash-register-sessions/:id/resume': step(['PAUSED'], 'OPEN', nothingSent),
+  'POST /cash-register-sessions/:id/reconcile': step(['CLOSED'], 'RECONCILED', (call) => ({
+    ...readFields(call.body, reconcilingFields),
+    reconciled_at: call.clock.iso(),
+  })),
+  'PATCH /cash-register-sessions/:id': (call) =>
+    changeRow(call, cashRegisterSessions, call.params.id!, readFields(call.body, changedSessionFields)),
+  'DELETE /cash-register-sessions/:id': (call) => deleteRow(call, cashRegisterSessions, call.params.id!),
+
+  'POST /cash-register-transactions': (call) => {
+    const row = readFields(call.body, movementFields);
+    requireColumns(row, movementFields);
+    const id = String(row.id);
+    if (!findOwn(call, cashRegisterTransactions, id)) {
+      checkReferences(call, cashRegisterTransactions, row);
+      addCashMovement(call, row as Parameters<typeof addCashMovement>[1]);
+    }
+    return recordOf(cashRegisterTransactions, call.store.find(cashRegisterTransactions, id)!);
+  },
+  'PATCH /cash-register-transactions/:id': (call) => {
+    requirePlainMovement(call);
+    return changeRow(call, cashRegisterTransactions, call.params.id!, readFields(call.body, changedMovementFields));
+  },
+  'DELETE /cash-register-transactions/:id': (call) => {
+    requirePlainMovement(call);
+    return deleteRow(call, cashRegisterTransactions, call.params.id!);
+  },
+  'POST /cash-register/payroll-payouts': payWage,
+};

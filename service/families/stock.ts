@@ -1,0 +1,94 @@
+/** Products with their costs, and physical counts. */
+import { inventoryCountLines, inventoryCounts } from '@main/powersync/tables/inventory.tables';
+import { productCosts, products } from '@main/powersync/tables/products.tables';
+import { Refusal } from '../core/errors';
+import { fieldsOf, readFields, readList, requireColumns } from '../core/fields';
+import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../core/resources';
+import type { Call, Routes } from '../core/routes';
+import { costIn } from './costs';
+
+const PRODUCT =
+  'categoryId name sku barcode description unitId minimumStock consumptionDays basePrice taxRate taxMode salePrice ' +
+  'supplierId isActive imageUrl isService taxable isDiscountable variantGroupId variantName variantPosition';
+const newProductFields = fieldsOf(products, `id ${PRODUCT} currentStock`);
+const productFields = fieldsOf(products, PRODUCT);
+const countFields = fieldsOf(
+  inventoryCounts,
+  'id branchId scope scopeRefId startedAt submittedAt cashSessionId plannedCount notes',
+);
+const countLineFields = fieldsOf(
+  inventoryCountLines,
+  'id productId abcClass selectionReason countedQty firstCountedQty notFound expectedQty countedAt reason reasonNote',
+);
+const countNotesFields = fieldsOf(inventoryCounts, 'notes');
+
+/** Every product has its cost row, also without a cost: a missing one means that the viewer may not see it. */
+function storeCost({ store, session }: Call, productId: string, cost: number | null | undefined): void {
+  if (!store.find(productCosts, productId))
+    store.insert(productCosts, { id: productId, gym_id: session.gymId, cost: cost ?? null });
+  else if (cost !== undefined) store.update(productCosts, productId, { cost });
+}
+
+/** Old desks send the cost inside the product. */
+function splitCost(call: Call) {
+  const { cost, ...product } = call.body;
+  return { product, cost: cost === undefined ? undefined : costIn({ cost }) };
+}
+
+export const stockRoutes: Routes = {
+  'POST /products': (call) => {
+    const { product, cost } = splitCost(call);
+    const row = readFields(product, newProductFields);
+    requireColumns(row, newProductFields);
+    const { record, isNew } = createRow(call, products, row);
+    if (isNew) storeCost(call, String(row.id), cost);
+    return record;
+  },
+  'PATCH /products/:id': (call) => {
+    const { product, cost } = splitCost(call);
+    const record = changeRow(call, products, call.params.id!, readFields(product, productFields));
+    if (cost !== undefined) storeCost(call, call.params.id!, cost);
+    return record;
+  },
+  'DELETE /products/:id': (call) => deleteRow(call, products, call.params.id!),
+  'PUT /products/:id/cost': (call) => {
+    const { id } = requireOwn(call, products, call.params.id!);
+    storeCost(call, id, costIn(call.body));
+    return recordOf(productCosts, call.store.find(productCosts, id)!);
+  },
+
+  'POST /inventory-counts': (call) => {
+    const { store, session } = call;
+    const { lines: _, ...head } = call.body;
+    const row = readFields(head, countFields);
+    requireColumns(row, countFields);
+    const lines = readList(call.body, 'lines').map((sent, at) => {
+      const line = readFields(sent, countLineFields, `lines.${at}.`);
+      requireColumns(line, countLineFields, `lines.${at}.`);
+      checkReferences(call, inventoryCountLines, line, `lines.${at}.`);
+      return line;
+    });
+    const { record, isNew } = createRow(call, inventoryCounts, {
+      branch_id: session.branchId,
+      ...row,
+      counted_by_user_id: session.userId,
+      lines_total: lines.length,
+    });
+    // Comparing with the stock, and correcting it, belongs here too.
+    if (isNew)
+      for (const line of lines)
+        store.insert(inventoryCountLines, {
+          ...line,
+          gym_id: session.gymId,
+          count_id: String(row.id),
+          branch_id: String(row.branch_id ?? session.branchId),
+        });
+    return record;
+  },
+  'PATCH /inventory-counts/:id': (call) =>
+    changeRow(call, inventoryCounts, call.params.id!, readFields(call.body, countNotesFields)),
+  'DELETE /inventory-counts/:id': (call) => {
+    if (!findOwn(call, inventoryCounts, call.params.id!)) throw new Refusal(404, 'El conteo no existe');
+    throw new Refusal(409, 'Un conteo es un registro histórico: no se borra');
+  },
+};

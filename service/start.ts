@@ -1,0 +1,130 @@
+/** Starts the gym's service in small: REST API, sync service, object storage and signing page behind one port. */
+import { mkdirSync } from 'node:fs';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import path from 'node:path';
+import { Api, API_PATH } from './core/api';
+import { Clock } from './core/clock';
+import { createDropsTable } from './core/drops';
+import { allowOtherOrigins, parseObject, pathOf, readBytes, sendJson } from './core/http';
+import { Identity } from './core/identity';
+import { ObjectStorage, STORAGE_PATH } from './core/object-storage';
+import type { ServiceParts } from './core/routes';
+import { Store, type Row } from './core/store';
+import { defaultSwitches, PlannedFaults, type NextCalls, type Switches } from './core/switches';
+import { fillDemo } from './demo/fill-demo';
+import { SIGNING_PATH, signingPage } from './pages/signing-page';
+import { SyncService } from './sync/stream';
+
+export interface ServiceOptions {
+  /** Where the database lies; without one it lives in memory and ends with the service. */
+  folder?: string;
+  /** How many members the demo gym has when the database is new; with none it has branches, roles and accounts. */
+  members?: number;
+  /** 0 takes any free port. */
+  port?: number;
+  /** Answers POST /control, by which a test in another process moves the switches and reads the database. */
+  forTests?: boolean;
+}
+
+export interface RunningService {
+  /** "http://127.0.0.1:4600": what VITE_POWERSYNC_URL names. */
+  address: string;
+  /** What VITE_API_URL names. */
+  apiAddress: string;
+  store: Store;
+  identity: Identity;
+  set(switches: Partial<Switches>): void;
+  /** Plans a fault for the next calls of a route. */
+  next(calls: NextCalls): void;
+  close(): Promise<void>;
+}
+
+export const DATABASE_FILE = 'gym.db';
+
+export async function startService(options: ServiceOptions = {}): Promise<RunningService> {
+  if (options.folder) mkdirSync(options.folder, { recursive: true });
+  const clock = new Clock();
+  const store = new Store(options.folder ? path.join(options.folder, DATABASE_FILE) : ':memory:', () => clock.iso());
+  createDropsTable(store);
+  if (!store.get('SELECT id FROM "GYMS"')) fillDemo(store, clock.now(), options.members ?? 0);
+  const identity = new Identity(store, clock);
+  const parts: ServiceParts = {
+    store,
+    clock,
+    identity,
+    objects: new ObjectStorage(store, clock),
+    switches: structuredClone(defaultSwitches),
+    address: '',
+  };
+  const faults = new PlannedFaults();
+  const api = new Api(parts, faults);
+  const sync = new SyncService(store, identity, clock);
+  const streams = new Set<ServerResponse>();
+
+  const set = (changes: Partial<Switches>) => {
+    Object.assign(parts.switches, changes);
+    clock.offsetMs = parts.switches.clockOffsetMs;
+    if (!parts.switches.syncUp) for (const stream of streams) stream.destroy();
+  };
+
+  /** For tests in another process: { set, next } move the switches, { query, params } reads rows. */
+  const control = async (request: IncomingMessage, response: ServerResponse) => {
+    const order = parseObject((await readBytes(request)).toString()) as {
+      set?: Partial<Switches>;
+      next?: NextCalls;
+      query?: string;
+      params?: (string | number | null)[];
+    };
+    if (order.set) set(order.set);
+    if (order.next) faults.plan(order.next);
+    const rows: Row[] = order.query ? store.all(order.query, ...(order.params ?? [])) : [];
+    sendJson(response, 200, JSON.stringify({ rows }));
+  };
+
+  const handle = async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
+    const { pathname } = pathOf(request);
+    if (options.forTests && pathname === '/control') return control(request, response);
+    allowOtherOrigins(response);
+    if (request.method === 'OPTIONS') return void response.writeHead(204).end();
+    const isSync = pathname.startsWith('/sync/') || pathname === '/write-checkpoint2.json';
+    if (!(isSync ? parts.switches.syncUp : parts.switches.restUp)) return void request.socket.destroy();
+    if (isSync) {
+      streams.add(response);
+      response.on('close', () => streams.delete(response));
+      return sync.handle(request, response);
+    }
+    if (pathname.startsWith(`${API_PATH}/`)) return api.handle(request, response);
+    if (pathname.startsWith(`${STORAGE_PATH}/`)) return parts.objects.handle(request, response);
+    if (pathname === SIGNING_PATH) return signingPage(response);
+    sendJson(response, 404, '{"message":"Not found"}');
+  };
+
+  const server = createServer((request, response) => {
+    handle(request, response).catch((error: unknown) => {
+      console.error('[Service]', error);
+      response.destroy();
+    });
+  });
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(options.port ?? 0, '127.0.0.1', resolve);
+  });
+  // An https door, for the clock check and the ticket logos, would open here beside this one.
+  parts.address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+
+  return {
+    address: parts.address,
+    apiAddress: parts.address + API_PATH,
+    store,
+    identity,
+    set,
+    next: (calls) => faults.plan(calls),
+    close: async () => {
+      const closed = new Promise((resolve) => server.close(resolve));
+      server.closeAllConnections();
+      await closed;
+      store.close();
+    },
+  };
+}

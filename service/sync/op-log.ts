@@ -1,0 +1,135 @@
+/**
+ * What the desks were told of each row, as a log that only grows. A bucket is the part of it that one group of people
+ * may read; a desk that knows a bucket up to some operation is sent the later ones.
+ */
+import { crc32 } from 'node:zlib';
+import type { Row, Store } from '../core/store';
+import { tablesByName } from '../core/tables';
+import { outputsOf, outputTypesOf } from './outputs';
+
+export interface Operation {
+  op_id: number;
+  op: 'PUT' | 'REMOVE';
+  object_type: string;
+  object_id: string;
+  checksum: number;
+  data: string | null;
+}
+
+export interface BucketTotals {
+  bucket: string;
+  checksum: number;
+  count: number;
+}
+
+interface Change {
+  table_name: string;
+  row_id: string;
+}
+
+export class OpLog {
+  readonly #store: Store;
+  readonly #listeners = new Set<() => void>();
+  #totals = new Map<string, { checksum: number; count: number }>();
+
+  constructor(store: Store) {
+    this.#store = store;
+    store.sql.exec(`
+      CREATE TABLE IF NOT EXISTS _operations (
+        op_id INTEGER PRIMARY KEY, bucket TEXT NOT NULL, op TEXT NOT NULL,
+        object_type TEXT NOT NULL, object_id TEXT NOT NULL, checksum INTEGER NOT NULL, data TEXT
+      );
+      CREATE INDEX IF NOT EXISTS _operations_bucket ON _operations (bucket);
+      CREATE INDEX IF NOT EXISTS _operations_object ON _operations (object_id);
+      CREATE TABLE IF NOT EXISTS _buckets (bucket TEXT PRIMARY KEY, checksum INTEGER, count INTEGER) WITHOUT ROWID;
+    `);
+  }
+
+  /** Calls back after every commit that changed something for some desk. */
+  onChange(listener: () => void): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+
+  announce(): void {
+    for (const listener of this.#listeners) listener();
+  }
+
+  /** Inside the transaction that changed the rows. */
+  publish(changes: readonly Change[]): boolean {
+    this.#totals = new Map();
+    for (const { table_name, row_id } of changes) this.#publishRow(table_name, row_id);
+    return this.#saveTotals();
+  }
+
+  #publishRow(tableName: string, id: string) {
+    const table = tablesByName.get(tableName)!;
+    const row = this.#store.find(table, id);
+    const wanted = new Map<string, { type: string; bucket: string; data: string }>(
+      (row ? outputsOf(table, row, this.#store) : []).flatMap(({ type, buckets, data }) =>
+        buckets.map((bucket) => [`${type} ${bucket}`, { type, bucket, data }] as const),
+      ),
+    );
+    const types = new Set(outputTypesOf(tableName));
+    const told = new Map<string, { object_type: string; bucket: string; data: string | null }>();
+    for (const operation of this.#store.all<{ object_type: string; bucket: string; data: string | null }>(
+      'SELECT object_type, bucket, data FROM _operations WHERE object_id = ? ORDER BY op_id',
+      id,
+    ))
+      if (types.has(operation.object_type)) told.set(`${operation.object_type} ${operation.bucket}`, operation);
+
+    for (const [key, { object_type, bucket, data }] of told)
+      if (data !== null && !wanted.has(key)) this.#append(bucket, object_type, id, null);
+    for (const [key, { type, bucket, data }] of wanted)
+      if (told.get(key)?.data !== data) this.#append(bucket, type, id, data);
+  }
+
+  /** Everything at once, into an empty log: for a database that was just filled. */
+  publishAll(): void {
+    this.#totals = new Map();
+    for (const table of tablesByName.values())
+      for (const row of this.#store.all<Row & { id: string }>(`SELECT * FROM "${table.name}"`))
+        for (const { type, buckets, data } of outputsOf(table, row, this.#store))
+          for (const bucket of buckets) this.#append(bucket, type, row.id, data);
+    this.#saveTotals();
+  }
+
+  #append(bucket: string, type: string, id: string, data: string | null) {
+    const checksum = crc32(`${type}/${id}/${data}`);
+    this.#store.run(
+      'INSERT INTO _operations (bucket, op, object_type, object_id, checksum, data) VALUES (?, ?, ?, ?, ?, ?)',
+      ...([bucket, data === null ? 'REMOVE' : 'PUT', type, id, checksum, data] as const),
+    );
+    const total = this.#totals.get(bucket) ?? { checksum: 0, count: 0 };
+    this.#totals.set(bucket, { checksum: (total.checksum + checksum) >>> 0, count: total.count + 1 });
+  }
+
+  #saveTotals(): boolean {
+    for (const [bucket, { checksum, count }] of this.#totals)
+      this.#store.run(
+        `INSERT INTO _buckets VALUES (?, ?, ?) ON CONFLICT DO UPDATE
+         SET checksum = (checksum + excluded.checksum) & 4294967295, count = count + excluded.count`,
+        ...([bucket, checksum, count] as const),
+      );
+    return this.#totals.size > 0;
+  }
+
+  lastOperation(): number {
+    return this.#store.get<{ last: number | null }>('SELECT MAX(op_id) AS last FROM _operations')?.last ?? 0;
+  }
+
+  totals(buckets: readonly string[]): BucketTotals[] {
+    return buckets.flatMap(
+      (bucket) =>
+        this.#store.get<BucketTotals>('SELECT bucket, checksum, count FROM _buckets WHERE bucket = ?', bucket) ?? [],
+    );
+  }
+
+  operations(bucket: string, after: number, upTo: number, limit: number): Operation[] {
+    return this.#store.all<Operation>(
+      `SELECT op_id, op, object_type, object_id, checksum, data FROM _operations
+       WHERE bucket = ? AND op_id > ? AND op_id <= ? ORDER BY op_id LIMIT ?`,
+      ...([bucket, after, upTo, limit] as const),
+    );
+  }
+}

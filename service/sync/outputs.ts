@@ -1,0 +1,72 @@
+/** What the desks receive of a row: the row itself, and excerpts of it for those who may not see all. */
+import type { ColumnKind, TableDefinition } from '@main/powersync/tables/define-table';
+import { purchaseOrderPayments, saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
+import type { Row, Store, Value } from '../core/store';
+import { serverColumns } from '../core/tables';
+import { bucketsForRow, forGym } from './buckets';
+
+export interface Output {
+  type: string;
+  buckets: string[];
+  /** The row as JSON. */
+  data: string;
+}
+
+interface Excerpt {
+  table: TableDefinition;
+  of: string;
+  includes: (row: Row) => boolean;
+}
+
+/** Everybody in the gym gets these, because stock and orders are reckoned from them. They carry no one's takings. */
+const excerpts: readonly Excerpt[] = [
+  { table: salesPublic, of: 'sales', includes: (row) => row.deleted_at === null },
+  { table: saleDetailsPublic, of: 'sale_details', includes: (row) => row.deleted_at === null },
+  {
+    table: purchaseOrderPayments,
+    of: 'EXPENSES',
+    includes: (row) => row.purchase_order_id !== null && row.deleted_at === null,
+  },
+];
+
+const excerptsOf = (tableName: string) => excerpts.filter(({ of }) => of === tableName);
+
+export const outputTypesOf = (tableName: string) => [
+  tableName,
+  ...excerptsOf(tableName).map(({ table }) => table.name),
+];
+
+/** Amounts travel as text, as the server's decimal columns do. */
+function written(kind: ColumnKind, value: Value): Value {
+  if (kind !== 'real' || typeof value !== 'number') return value;
+  const cents = value.toFixed(2);
+  return Number(cents) === value ? cents : String(value);
+}
+
+const columnsToSend = new Map<TableDefinition, [name: string, kind: ColumnKind][]>();
+
+function documentOf(table: TableDefinition, row: Row): string {
+  let columns = columnsToSend.get(table);
+  if (!columns) {
+    columns = serverColumns(table).flatMap(([name, { kind }]) => (name === 'id' ? [] : [[name, kind] as const])) as [];
+    columnsToSend.set(table, columns);
+  }
+  const document: Row = {};
+  for (const [name, kind] of columns) {
+    const value = row[name] ?? null;
+    if (value !== null) document[name] = written(kind, value);
+  }
+  return JSON.stringify(document);
+}
+
+export function outputsOf(table: TableDefinition, row: Row, store: Store): Output[] {
+  const whole = { type: table.name, buckets: bucketsForRow(table, row, store), data: documentOf(table, row) };
+  const parts = excerptsOf(table.name)
+    .filter(({ includes }) => includes(row))
+    .map((excerpt) => ({
+      type: excerpt.table.name,
+      buckets: [forGym(row.gym_id)],
+      data: documentOf(excerpt.table, row),
+    }));
+  return [whole, ...parts];
+}

@@ -1,0 +1,56 @@
+/** A desk's sync client, as far as the tests of the service need one: the real client over the real schema. */
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import {
+  column,
+  PowerSyncDatabase,
+  Schema,
+  Table,
+  type AbstractPowerSyncDatabase,
+  type PowerSyncBackendConnector,
+} from '@powersync/node';
+import { replicaSchema } from '@main/powersync/tables/replica-schema';
+
+const columnTypes = { TEXT: column.text, INTEGER: column.integer, REAL: column.real };
+
+const schema = new Schema(
+  Object.fromEntries(
+    replicaSchema.map(({ name, columns, indexes, localOnly }) => [
+      name,
+      new Table(Object.fromEntries(Object.entries(columns).map(([column, type]) => [column, columnTypes[type]])), {
+        localOnly,
+        indexes: Object.fromEntries(Object.entries(indexes).map(([index, on]) => [index, [...on]])),
+      }),
+    ]),
+  ),
+);
+
+export interface DeskClient extends AsyncDisposable {
+  db: PowerSyncDatabase;
+  rows<T = Record<string, unknown>>(sql: string, ...params: unknown[]): Promise<T[]>;
+}
+
+/** `token` is asked whenever the client needs one; `upload` sends what waits in its queue. */
+export async function openDesk(
+  endpoint: string,
+  token: () => string | Promise<string>,
+  upload: (db: AbstractPowerSyncDatabase) => Promise<void> = async () => {},
+): Promise<DeskClient> {
+  const folder = mkdtempSync(path.join(tmpdir(), 'desk-'));
+  const db = new PowerSyncDatabase({ schema, database: { dbFilename: 'replica.db', dbLocation: folder } });
+  await db.init();
+  const connector: PowerSyncBackendConnector = {
+    fetchCredentials: async () => ({ endpoint, token: await token() }),
+    uploadData: upload,
+  };
+  await db.connect(connector, { crudUploadThrottleMs: 20, retryDelayMs: 200 });
+  return {
+    db,
+    rows: (sql, ...params) => db.getAll(sql, params),
+    [Symbol.asyncDispose]: async () => {
+      await db.close();
+      rmSync(folder, { recursive: true, force: true });
+    },
+  };
+}
