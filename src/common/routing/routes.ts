@@ -1,0 +1,103 @@
+/** The address of every screen. Links, back buttons, menus and redirects take their paths from here. */
+
+/** A path with an id in it; called with ":id" it gives the pattern of the route table. */
+const withId =
+  (before: string, after = '') =>
+  (id: string) =>
+    `${before}/${id}${after}`;
+
+export const ROUTES = {
+  HOME: '/',
+  DASHBOARD: '/dashboard',
+  RECEPTION: '/reception',
+  LOANS: '/loans',
+  COMPONENTS: '/components',
+  JUKEBOX: '/jukebox',
+  ATTENDANCE_CHECKER: '/attendance-checker',
+  MEMBERSHIPS: '/memberships',
+  REWARDS: '/rewards',
+  CALENDAR: '/calendar',
+  CASH_CUT: '/cash-cut',
+  LOYALTY: '/loyalty',
+  DISCOUNTS: '/discounts',
+  EMPLOYEE_DISCOUNT: '/employee-discount',
+  STATISTICS: '/statistics',
+  AFLUENCIA: '/afluencia',
+  TASKS: '/tasks',
+  MEMBERS: {
+    LIST: '/members',
+    NEW: '/members/new',
+    ADJUSTMENTS: '/members/adjustments',
+    DETAIL: withId('/members'),
+    RENEW: withId('/members/renew'),
+  },
+  SALES: { LIST: '/sales', DAY_SALES: '/day-sales' },
+  LOCKERS: { LIST: '/lockers' },
+  CLASSES: {
+    LIST: '/classes',
+    NEW: '/classes/new',
+    DETAIL: withId('/classes'),
+    SCHEDULE: '/classes/schedule',
+    INSTRUCTORS: {
+      LIST: '/classes/instructors',
+      NEW: '/classes/instructors/new',
+      DETAIL: withId('/classes/instructors'),
+      EDIT: withId('/classes/instructors', '/edit'),
+    },
+    TEMPLATES: {
+      NEW: '/classes/templates/new',
+      DETAIL: withId('/classes/templates'),
+      EDIT: withId('/classes/templates', '/edit'),
+    },
+    SPECIALISTS: { NEW: '/classes/specialists/new', EDIT: withId('/classes/specialists', '/edit') },
+  },
+  APPOINTMENTS: {
+    LIST: '/appointments',
+    NEW: '/appointments/new',
+    DETAIL: withId('/appointments'),
+    EDIT: withId('/appointments', '/edit'),
+  },
+  CHALLENGES: { LIST: '/challenges', DETAIL: withId('/challenges') },
+  EMPLOYEES: { LIST: '/employees', DETAIL: withId('/employees') },
+  USERS: { LIST: '/users', DETAIL: withId('/users') },
+  EXPENSES: { LIST: '/expenses', DETAIL: withId('/expenses') },
+  MAINTENANCE: { LIST: '/maintenance', DETAIL: withId('/maintenance') },
+  CORPORATE_AGREEMENTS: { LIST: '/corporate-agreements', DETAIL: withId('/corporate-agreements') },
+  INVENTORY: {
+    LIST: '/inventory',
+    PROJECTIONS: '/inventory/projections',
+    IMPORT: '/inventory/import',
+    COUNTS: {
+      LIST: '/inventory/counts',
+      NEW: '/inventory/counts/new',
+      DETAIL: withId('/inventory/counts'),
+      ANALYSIS: (countId: string, productId: string) => `/inventory/counts/${countId}/analysis/${productId}`,
+    },
+  },
+  SETTINGS: {
+    BRANCHES: '/branches',
+    BRANCH_CONFIG: '/branch-config',
+    PRINTER_CONFIG: '/printer-config',
+    LOCKER_CONFIG: '/locker-config',
+    WORKSTATION: '/admin/workstation',
+    ACCESS: '/access',
+    ACCESS_ROLE: '/access/:roleId',
+    ACCESS_CONTROL_DEVICES: '/access-control/devices',
+    PERMISSION_GUIDE: '/admin/permission-guide',
+    MEMBER_IMPORT: '/admin/member-import',
+    INTEGRATIONS: '/admin/integrations',
+    DIAGNOSTICS: '/admin/diagnostics',
+    SETUP_WIZARD: '/admin/setup-wizard',
+    SYNC_ERRORS: '/admin/sync-errors',
+    ACCESS_LOG: '/admin/access-log',
+    ANNOUNCEMENT_TEMPLATES: '/admin/announcement-templates',
+  },
+  ADMIN: {
+    REPORTS: '/admin/reports',
+    FINANCE: '/admin/finance',
+    PROMOTIONS: '/admin/promotions',
+    RESOURCES: '/admin/resources',
+    HR: '/admin/hr',
+    SETTINGS: '/admin/settings',
+  },
+} as const;
