@@ -3,7 +3,7 @@ import { GifWriter } from 'omggif';
 import { PNG } from 'pngjs';
 import { expect, test, vi } from 'vitest';
 import { decodeImage, toMonochromeBitmap, type RgbaImage } from './logo-image';
-import { bitmapToRasterCommand, imageUrlToESCPOSBitmap, type LogoSource } from './ticket-logo';
+import { bitmapToRasterCommand, convertInThread, imageUrlToESCPOSBitmap, type LogoSource } from './ticket-logo';
 
 type Rgba = [red: number, green: number, blue: number, alpha: number];
 const BLACK: Rgba = [0, 0, 0, 255];
@@ -139,4 +139,14 @@ test.each<[string, () => Response]>([
   const lines = logged.flatMap((log) => log.mock.calls.flat()).join();
   expect(lines).not.toBe('');
   expect(lines).not.toContain('secret');
+});
+
+test('the same logo is converted once', async () => {
+  const thread = `import { parentPort, workerData } from 'node:worker_threads';
+    parentPort.postMessage({ width: 8, height: 1, data: workerData });`;
+  const convert = convertInThread(new URL(`data:text/javascript,${encodeURIComponent(thread)}`));
+  const first = await convert(Buffer.from('one'));
+  expect(first!.data).toEqual(new Uint8Array(Buffer.from('one')));
+  expect(await convert(Buffer.from('one'))).toBe(first);
+  expect(await convert(Buffer.from('two'))).not.toBe(first);
 });

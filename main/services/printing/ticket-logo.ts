@@ -5,7 +5,7 @@ import type { MonochromeBitmap } from './logo-image';
 
 /** A ticket waits this long for its logo and then prints without it. */
 const DOWNLOAD_LIMIT_MS = 5000;
-const CONVERSION_LIMIT_MS = 5000;
+const CONVERSION_LIMIT_MS = 8000;
 const MAX_LOGO_BYTES = 8 * 1024 * 1024;
 const MAX_REDIRECTS = 3;
 
@@ -69,8 +69,7 @@ export async function imageUrlToESCPOSBitmap(address: string, source: LogoSource
   }
 }
 
-/** Decoding a photo takes seconds, which the main process doesn't have. */
-export const convertInThread = (threadFile: URL | string) => (file: Uint8Array) =>
+const runThread = (threadFile: URL | string, file: Uint8Array) =>
   new Promise<MonochromeBitmap | null>((resolve, reject) => {
     const thread = new Worker(threadFile, { workerData: file });
     const limit = setTimeout(() => void thread.terminate(), CONVERSION_LIMIT_MS);
@@ -81,6 +80,18 @@ export const convertInThread = (threadFile: URL | string) => (file: Uint8Array) 
       reject(new Error('the logo could not be converted in time'));
     });
   });
+
+/**
+ * Decoding a photo takes seconds, which neither the main process nor the next customer has: it happens in a thread, and
+ * once for as long as the logo stays the same.
+ */
+export function convertInThread(threadFile: URL | string): LogoSource['convert'] {
+  let last: { file: Uint8Array; bitmap: Promise<MonochromeBitmap | null> } | undefined;
+  return (file) => {
+    if (!last || Buffer.compare(last.file, file) !== 0) last = { file, bitmap: runThread(threadFile, file) };
+    return last.bitmap;
+  };
+}
 
 function rasterCommand(rowBytes: number, data: Uint8Array): Uint8Array {
   const rows = data.length / rowBytes;
