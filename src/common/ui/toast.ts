@@ -1,0 +1,43 @@
+/** Short notices at the edge of the window, from anywhere in the program: one line of what happened, one of what to do. */
+import { Toast as Base } from '@base-ui/react/toast';
+import type { ReactNode } from 'react';
+
+export type ToastKind = 'plain' | 'success' | 'info' | 'warning' | 'error' | 'loading';
+
+export interface ToastOptions {
+  description?: ReactNode;
+  /** Milliseconds until it leaves; `Infinity` keeps it until it is closed. */
+  duration?: number;
+  /** A notice with the id of one that is shown takes its place. */
+  id?: string;
+  action?: { label: string; onClick: () => void };
+  onDismiss?: () => void;
+}
+
+export const toastManager = Base.createToastManager();
+
+function show(kind: ToastKind, title: ReactNode, options: ToastOptions = {}): string {
+  const { description, duration, id, action, onDismiss } = options;
+  const stays = duration === Infinity || (duration === undefined && kind === 'loading');
+  return toastManager.add({
+    id,
+    type: kind,
+    title,
+    description,
+    timeout: stays ? 0 : duration,
+    priority: kind === 'error' ? 'high' : 'low',
+    actionProps: action && { children: action.label, onClick: action.onClick },
+    onClose: onDismiss,
+  });
+}
+
+const of = (kind: ToastKind) => (title: ReactNode, options?: ToastOptions) => show(kind, title, options);
+
+export const toast = Object.assign(of('plain'), {
+  success: of('success'),
+  info: of('info'),
+  warning: of('warning'),
+  error: of('error'),
+  loading: of('loading'),
+  dismiss: (id?: string) => toastManager.close(id),
+});
