@@ -36,8 +36,8 @@ const toSystemPrinter = ({ name, displayName, isDefault, status }: SystemPrinter
 const printed = (message: string): PrintOutcome => ({ success: true, message, printedAt: new Date().toISOString() });
 
 export function registerPrinterHandlers(
-  shell: Pick<DesktopShell, 'app' | 'windows' | 'printers'>,
   requests: RequestHandlers,
+  shell: Pick<DesktopShell, 'app' | 'windows' | 'printers'>,
   options: PrinterHandlerOptions,
 ): void {
   console.log('[Printer] Initializing thermal printer IPC handlers...');
