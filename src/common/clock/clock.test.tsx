@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { clearReplicaAdapter, registerReplicaAdapter } from '../replica/adapter';
+import { createFakeReplica, rowsOf } from '../testing/fake-replica';
+import { readTimeZoneFor, readTodayForGym, readTodayInGymZone } from './read-gym-days';
+import { useClockTick } from './use-clock-tick';
+import { useGymTimeZoneState } from './use-gym-time-zone';
+import { useMinuteOfDay, useSelectedDate, useTodayDateString } from './use-today';
+
+const MIDNIGHT = Date.parse('2025-03-11T06:00:00Z'); // in America/Mexico_City
+const MINUTE = 60_000;
+
+beforeEach(() => void vi.useFakeTimers({ now: MIDNIGHT - 90_500 }));
+afterEach(() => {
+  vi.useRealTimers();
+  clearReplicaAdapter();
+});
+
+/** The query cache tells its readers in the next task. */
+const pushed = (replica: ReturnType<typeof createFakeReplica>, timezones: string[]) => async () => {
+  replica.push(timezones.map((timezone) => ({ timezone })));
+  await vi.advanceTimersByTimeAsync(0);
+};
+
+const gymIn = (timezone: string | null) => createFakeReplica(() => rowsOf({ timezone }));
+
+test("the day rolls over a second after the gym's midnight, and with the gym's zone", async () => {
+  const replica = gymIn('America/Mexico_City');
+  const { result, act } = await renderHook(
+    () => ({ today: useTodayDateString(), minute: useMinuteOfDay(), selected: useSelectedDate()[0].getDate() }),
+    { wrapper: replica.wrapper },
+  );
+  await act(() => vi.advanceTimersByTime(60_500));
+  expect(result.current).toEqual({ today: '2025-03-10', minute: 23 * 60 + 59, selected: 10 });
+  await act(() => vi.advanceTimersByTime(31_000));
+  expect(result.current).toEqual({ today: '2025-03-11', minute: 0, selected: 11 });
+
+  await act(pushed(replica, ['America/Tijuana']));
+  expect(result.current).toEqual({ today: '2025-03-10', minute: 23 * 60, selected: 10 });
+});
+
+test('a computer that slept through midnight shows the new day within a minute', async () => {
+  const { result, act } = await renderHook(() => useTodayDateString(), {
+    wrapper: gymIn('America/Mexico_City').wrapper,
+  });
+  vi.setSystemTime(MIDNIGHT + 8 * 60 * MINUTE);
+  await act(() => vi.advanceTimersByTime(MINUTE));
+  expect(result.current).toBe('2025-03-11');
+});
+
+test('a chosen date stays when the day rolls over', async () => {
+  const { result, act } = await renderHook(() => useSelectedDate(), { wrapper: gymIn('America/Mexico_City').wrapper });
+  await act(() => result.current[1]((today) => new Date(today.getFullYear(), today.getMonth(), today.getDate() - 3)));
+  await act(() => vi.advanceTimersByTime(3 * MINUTE));
+  expect(result.current[0].getDate()).toBe(7);
+});
+
+test('the zone is settled once a gym came down', async () => {
+  const replica = createFakeReplica(() => rowsOf());
+  const { result, act } = await renderHook(() => useGymTimeZoneState(), { wrapper: replica.wrapper });
+  expect(result.current).toEqual({ zona: 'America/Mexico_City', lista: false });
+  await act(pushed(replica, []));
+  expect(result.current.lista).toBe(false);
+  await act(pushed(replica, ['America/Cancun']));
+  expect(result.current).toEqual({ zona: 'America/Cancun', lista: true });
+});
+
+test('the tick stands still while the window is hidden and catches up when it shows', async () => {
+  const { result, act } = await renderHook(() => useClockTick(MINUTE));
+  expect(result.current).toBe(MIDNIGHT - 2 * MINUTE);
+  await act(() => vi.advanceTimersByTime(30_500));
+  expect(result.current).toBe(MIDNIGHT - MINUTE);
+
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  const turn = () => act(() => void document.dispatchEvent(new Event('visibilitychange')));
+  await turn();
+  await act(() => vi.advanceTimersByTime(5 * MINUTE));
+  expect(result.current).toBe(MIDNIGHT - MINUTE);
+  visibility.mockReturnValue('visible');
+  await turn();
+  expect(result.current).toBe(MIDNIGHT + 4 * MINUTE);
+});
+
+test("outside components: the branch's zone before the employee's before the gym's; only an unknown gym has no today", async () => {
+  const zones = { BRANCHES: 'America/Cancun', EMPLOYEES: 'America/Tijuana' };
+  const { adapter } = createFakeReplica((sql, [id]) => {
+    const owner = Object.entries(zones).find(([table]) => sql.includes(table));
+    if (id === 'unknown') return rowsOf();
+    return rowsOf({ timezone: owner ? owner[1] : 'America/Mexico_City' });
+  });
+  registerReplicaAdapter(adapter);
+  expect(await readTimeZoneFor({ branchId: 'b', employeeId: 'e' })).toBe('America/Cancun');
+  expect(await readTimeZoneFor({ branchId: 'unknown', employeeId: 'e' })).toBe('America/Tijuana');
+  expect(await readTimeZoneFor({})).toBe('America/Mexico_City');
+  expect(await readTodayInGymZone()).toBe('2025-03-10');
+  expect(await readTodayForGym('unknown')).toBeNull();
+});

@@ -1,0 +1,23 @@
+/** The gym's time zone for screens: live, so that a change on the server reaches them without a reload. */
+import { GYM_ZONE_QUERY } from '../days/gym-zone-queries';
+import { DEFAULT_TIME_ZONE, normalizeTimeZone } from '../days/time-zones';
+import { useReplicaQuery } from '../replica/use-replica-query';
+
+export interface GymTimeZoneState {
+  zona: string;
+  /** False while the zone may still turn out to be another one: not read yet, or the gym hasn't come down yet. */
+  lista: boolean;
+}
+
+export function useGymTimeZoneState(): GymTimeZoneState {
+  const { data } = useReplicaQuery<{ timezone: string | null }>(['common', 'gym-timezone'], GYM_ZONE_QUERY);
+  const gym = data?.success ? data.data[0] : undefined;
+  return {
+    zona: gym ? normalizeTimeZone(gym.timezone) : DEFAULT_TIME_ZONE,
+    lista: data !== undefined && (!data.success || gym !== undefined),
+  };
+}
+
+export function useGymTimeZone(): string {
+  return useGymTimeZoneState().zona;
+}
