@@ -39,10 +39,23 @@ export function createDropsTable(store: Store): void {
 
 export function storeDrop({ store, session, clock }: Call, drop: Drop): void {
   const values: Value[] = [
-    ...[session.gymId, drop.clientEventId, randomUUID(), clock.iso(), drop.occurredAt, session.userId],
-    ...[drop.reason, drop.tableName, drop.rowId, drop.opType, drop.errorMessage],
-    ...[drop.transactionId ?? null, drop.statusCode ?? null, drop.opCount ?? 1],
-    ...[drop.replicaId ?? null, drop.clientType ?? null, drop.appVersion ?? null],
+    session.gymId,
+    drop.clientEventId,
+    randomUUID(),
+    clock.iso(),
+    drop.occurredAt,
+    session.userId,
+    drop.reason,
+    drop.tableName,
+    drop.rowId,
+    drop.opType,
+    drop.errorMessage,
+    drop.transactionId ?? null,
+    drop.statusCode ?? null,
+    drop.opCount ?? 1,
+    drop.replicaId ?? null,
+    drop.clientType ?? null,
+    drop.appVersion ?? null,
   ];
   store.run(`INSERT OR IGNORE INTO _drops VALUES (${values.map(() => '?').join(', ')})`, ...values);
 }

@@ -27,6 +27,8 @@ export function parseObject(text: string): Record<string, unknown> {
   return value as Record<string, unknown>;
 }
 
+export const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);
+
 export function sendJson(response: ServerResponse, status: number, body: string): void {
   response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' }).end(body);
 }

@@ -97,9 +97,15 @@ export class Identity {
     const session = { id: randomUUID(), user_id: userId, renewable_until: this.#clock.seconds() + SESSION_SECONDS };
     this.#store.run(
       'INSERT INTO _sessions VALUES (?, ?, ?, ?, ?, NULL, ?, ?, ?, ?)',
-      ...[session.id, userId, now, now, session.renewable_until],
-      ...[device.clientType ?? null, device.appVersion ?? null],
-      ...[device.installationId ?? null, device.deviceName ?? null],
+      session.id,
+      userId,
+      now,
+      now,
+      session.renewable_until,
+      device.clientType ?? null,
+      device.appVersion ?? null,
+      device.installationId ?? null,
+      device.deviceName ?? null,
     );
     return this.#tokens(session);
   }

@@ -43,7 +43,8 @@ export class ObjectStorage {
     }
     const file = this.#store.get<{ type: string; bytes: Buffer }>(
       'SELECT type, bytes FROM _objects WHERE gym_id = ? AND key = ?',
-      ...[gym, key],
+      gym,
+      key,
     );
     if (file) response.writeHead(200, { 'Content-Type': file.type }).end(file.bytes);
     else sendJson(response, 404, '{"message":"No such file"}');

@@ -20,7 +20,7 @@ export interface OpenCall extends ServiceParts {
   params: Readonly<Record<string, string>>;
   query: URLSearchParams;
   body: Record<string, unknown>;
-  header(name: string): string | null;
+  header: (name: string) => string | null;
 }
 
 export interface Call extends OpenCall {

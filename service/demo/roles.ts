@@ -77,5 +77,7 @@ export const demoRoles: readonly DemoRole[] = [
 
 export function pairsOf({ holds }: DemoRole, allPairs: readonly string[]): readonly string[] {
   if (holds === 'all') return allPairs.filter((pair) => !pair.startsWith('system:'));
-  return Object.entries(holds).flatMap(([module, levels]) => [...levels].map((level) => `${module}:${LEVELS[level]}`));
+  return Object.entries(holds).flatMap(([module, levels]) =>
+    levels.split('').map((level) => `${module}:${LEVELS[level]}`),
+  );
 }

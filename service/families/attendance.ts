@@ -21,8 +21,11 @@ const configFields = fieldsOf(
 );
 /** Rules that change what people are paid. */
 const PAYROLL_RULES = [
-  ...['late_tolerance_minutes', 'minimum_late_deduction', 'absent_tolerance_minutes'],
-  ...['default_pay_period', 'holiday_multiplier'],
+  'late_tolerance_minutes',
+  'minimum_late_deduction',
+  'absent_tolerance_minutes',
+  'default_pay_period',
+  'holiday_multiplier',
 ];
 
 const configOf = (store: Store, gymId: string) =>
@@ -39,7 +42,8 @@ function minutesLate(call: Call, row: Row): number {
   const slot = call.store.get<{ start_time: string }>(
     `SELECT start_time FROM employee_schedules
      WHERE employee_id = ? AND day_of_week = ? AND is_active = 1 AND deleted_at IS NULL`,
-    ...[String(row.employee_id), weekday],
+    String(row.employee_id),
+    weekday,
   );
   if (!slot) return 0;
   return Math.max(0, minuteOfDayInZone(Date.parse(String(row.clock_in)), gymZone(call)) - minuteOf(slot.start_time));

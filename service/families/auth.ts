@@ -2,6 +2,7 @@
 import { compareSync, hashSync } from 'bcryptjs';
 import { userCredentials, users } from '@main/powersync/tables/users.tables';
 import { Refusal, unauthorized } from '../core/errors';
+import { textOrNull } from '../core/http';
 import { recordOf } from '../core/resources';
 import type { OpenCall, Routes } from '../core/routes';
 import type { RowOf, Store } from '../core/store';
@@ -42,8 +43,8 @@ export const openSignInRoutes: Routes<OpenCall> = {
     if (!user || !hash || !compareSync(password, hash)) throw new Refusal(401, 'Invalid credentials');
     if (!user.is_active) throw new Refusal(401, 'Account is inactive');
     const tokens = identity.open(user.id, {
-      clientType: String(body.clientType ?? ''),
-      appVersion: String(body.appVersion ?? ''),
+      clientType: textOrNull(body.clientType),
+      appVersion: textOrNull(body.appVersion),
       installationId: header('X-Instance-Id'),
       deviceName: header('X-Device-Name'),
     });

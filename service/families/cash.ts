@@ -73,11 +73,9 @@ function countDrawer({ store }: Call, { id, opening_balance }: CashSession) {
     total_cash_out: sumOf('CASH_OUT'),
     transaction_count: movements.length,
   };
-  const expected = sumMoney([
-    ...[opening_balance ?? 0, totals.total_sales, totals.total_cash_in],
-    ...[-totals.total_returns, -totals.total_cash_out],
-  ]);
-  return { ...totals, expected_closing_balance: expected };
+  const moneyIn = sumMoney([opening_balance ?? 0, totals.total_sales, totals.total_cash_in]);
+  const moneyOut = sumMoney([totals.total_returns, totals.total_cash_out]);
+  return { ...totals, expected_closing_balance: roundMoney(moneyIn - moneyOut) };
 }
 
 /** Takes a session one step further. A step that it has already taken changes nothing. */

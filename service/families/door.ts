@@ -19,7 +19,8 @@ function countVisit(call: Call, { user_id, entry_time }: Row): void {
   const { store, session } = call;
   const member = store.get<RowOf<typeof members>>(
     'SELECT * FROM members WHERE user_id = ? AND gym_id = ? AND deleted_at IS NULL',
-    ...[user_id ?? null, session.gymId],
+    user_id ?? null,
+    session.gymId,
   );
   if (!member) return;
   const entry = String(entry_time);

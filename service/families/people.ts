@@ -35,7 +35,8 @@ function nextMemberNumber(call: Call, branchId: string): string {
   const read = (condition: string, ...params: (string | number)[]) =>
     store.get<RowOf<typeof memberFolios>>(
       `SELECT * FROM member_folios WHERE branch_id = ? AND ${condition} ORDER BY year DESC`,
-      ...[branchId, ...params],
+      branchId,
+      ...params,
     );
   if (!read('year = ?', year)) {
     const prefix = read('year < ?', year)?.prefix ?? null;

@@ -175,7 +175,9 @@ export const salesRoutes: Routes = {
     for (const table of ['sale_details', 'sale_payments'])
       call.store.run(
         `UPDATE ${table} SET deleted_at = ?, updated_at = ? WHERE sale_id = ? AND deleted_at IS NULL`,
-        ...[call.clock.iso(), call.clock.iso(), id],
+        call.clock.iso(),
+        call.clock.iso(),
+        id,
       );
     return answer;
   },

@@ -1,14 +1,23 @@
 /** The record of lost and degraded writes: desks add to it, and read what concerns their gym. */
 import { storeDrop } from '../core/drops';
 import { Refusal } from '../core/errors';
+import { textOrNull } from '../core/http';
 import { readList } from '../core/fields';
 import type { Routes } from '../core/routes';
 import type { Row } from '../core/store';
 
 const SEND_PROPERTIES = new Set(['replicaId', 'clientType', 'appVersion', 'events']);
 const EVENT_PROPERTIES = new Set([
-  ...['reason', 'occurredAt', 'clientEventId', 'tableName', 'opType', 'rowId', 'errorMessage'],
-  ...['transactionId', 'statusCode', 'opCount'],
+  'reason',
+  'occurredAt',
+  'clientEventId',
+  'tableName',
+  'opType',
+  'rowId',
+  'errorMessage',
+  'transactionId',
+  'statusCode',
+  'opCount',
 ]);
 const REQUIRED = ['reason', 'occurredAt', 'clientEventId', 'tableName', 'opType', 'rowId'];
 const MAX_EVENTS = 200;
@@ -30,7 +39,7 @@ function faultsOf(event: Record<string, unknown>, at: number): string[] {
     ...(statusCode !== undefined && !(Number(statusCode) >= 100 && Number(statusCode) <= 599)
       ? [`${where}statusCode must be between 100 and 599`]
       : []),
-    ...(String(errorMessage ?? '').length > MAX_MESSAGE ? [`${where}errorMessage is too long`] : []),
+    ...((textOrNull(errorMessage) ?? '').length > MAX_MESSAGE ? [`${where}errorMessage is too long`] : []),
   ];
 }
 
@@ -69,8 +78,13 @@ export const telemetryRoutes: Routes = {
     const data = store.all(
       `SELECT * FROM _drops WHERE gym_id = ? AND created_at >= ?
        AND (? IS NULL OR reason = ?) AND (? IS NULL OR table_name = ?) ORDER BY created_at DESC LIMIT ?`,
-      ...[session.gymId, since, query.get('reason'), query.get('reason')],
-      ...[query.get('tableName'), query.get('tableName'), Number(query.get('limit') ?? 100)],
+      session.gymId,
+      since,
+      query.get('reason'),
+      query.get('reason'),
+      query.get('tableName'),
+      query.get('tableName'),
+      Number(query.get('limit') ?? 100),
     );
     return { data: data.map(asDrop) };
   },

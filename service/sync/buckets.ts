@@ -4,15 +4,17 @@
  */
 import { SYNC_CLAIM_PAIRS, type SyncClaim } from '@/common/access/sync-claims';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
-import type { Row, Store } from '../core/store';
+import type { Row, Store, Value } from '../core/store';
 
 export const forAll = 'all';
-export const forGym = (gym: unknown) => `gym:${gym}`;
-export const forHolders = (claim: SyncClaim, gymOrBranch: unknown) => `${claim}:${gymOrBranch}`;
+type Id = Value | undefined;
+
+export const forGym = (gym: Id) => `gym:${gym}`;
+export const forHolders = (claim: SyncClaim, gymOrBranch: Id) => `${claim}:${gymOrBranch}`;
 /** A person's own record, whatever the person's rights. */
-export const forPerson = (gym: unknown, user: unknown) => `person:${gym}:${user}`;
+export const forPerson = (gym: Id, user: Id) => `person:${gym}:${user}`;
 /** Money a person handled; whoever may see all of the gym's money has these rows already. */
-export const forOwner = (gym: unknown, user: unknown) => `owner:${gym}:${user}`;
+export const forOwner = (gym: Id, user: Id) => `owner:${gym}:${user}`;
 
 export interface Reader {
   userId: string;
@@ -34,7 +36,7 @@ export function bucketsOf({ userId, gymId, branchId, rights }: Reader): string[]
 
 type Audience = (row: Row, store: Store) => string[];
 
-const money = (row: Row, ...owners: unknown[]) => [
+const money = (row: Row, ...owners: Id[]) => [
   forHolders('perm_finance', row.gym_id),
   ...new Set(owners.filter(Boolean).map((owner) => forOwner(row.gym_id, owner))),
 ];

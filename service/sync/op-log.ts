@@ -98,7 +98,12 @@ export class OpLog {
     const checksum = crc32(`${type}/${id}/${data}`);
     this.#store.run(
       'INSERT INTO _operations (bucket, op, object_type, object_id, checksum, data) VALUES (?, ?, ?, ?, ?, ?)',
-      ...([bucket, data === null ? 'REMOVE' : 'PUT', type, id, checksum, data] as const),
+      bucket,
+      data === null ? 'REMOVE' : 'PUT',
+      type,
+      id,
+      checksum,
+      data,
     );
     const total = this.#totals.get(bucket) ?? { checksum: 0, count: 0 };
     this.#totals.set(bucket, { checksum: (total.checksum + checksum) >>> 0, count: total.count + 1 });
@@ -109,7 +114,9 @@ export class OpLog {
       this.#store.run(
         `INSERT INTO _buckets VALUES (?, ?, ?) ON CONFLICT DO UPDATE
          SET checksum = (checksum + excluded.checksum) & 4294967295, count = count + excluded.count`,
-        ...([bucket, checksum, count] as const),
+        bucket,
+        checksum,
+        count,
       );
     return this.#totals.size > 0;
   }
@@ -129,7 +136,10 @@ export class OpLog {
     return this.#store.all<Operation>(
       `SELECT op_id, op, object_type, object_id, checksum, data FROM _operations
        WHERE bucket = ? AND op_id > ? AND op_id <= ? ORDER BY op_id LIMIT ?`,
-      ...([bucket, after, upTo, limit] as const),
+      bucket,
+      after,
+      upTo,
+      limit,
     );
   }
 }

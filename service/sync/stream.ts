@@ -9,7 +9,7 @@ import { pipeline } from 'node:stream/promises';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Clock } from '../core/clock';
 import { Refusal, unauthorized } from '../core/errors';
-import { parseObject, pathOf, readBytes, sendJson } from '../core/http';
+import { parseObject, pathOf, readBytes, sendJson, textOrNull } from '../core/http';
 import type { Identity, Session } from '../core/identity';
 import type { Store } from '../core/store';
 import { bucketsOf } from './buckets';
@@ -70,7 +70,8 @@ export class SyncService {
   #raiseWriteCheckpoint({ userId }: Session, clientId: string): string {
     const { value } = this.#store.get<{ value: number }>(
       `INSERT INTO _write_checkpoints VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET value = value + 1 RETURNING value`,
-      ...[userId, clientId],
+      userId,
+      clientId,
     )!;
     this.#store.log.announce();
     return String(value);
@@ -80,7 +81,8 @@ export class SyncService {
     return this.#store
       .get<{ value: number }>(
         'SELECT value FROM _write_checkpoints WHERE user_id = ? AND client_id = ?',
-        ...[userId, clientId],
+        userId,
+        clientId,
       )
       ?.value.toString();
   }
@@ -91,7 +93,7 @@ export class SyncService {
     for (const { name, after } of (buckets ?? []) as { name: string; after: string }[]) known.set(name, Number(after));
     response.writeHead(200, { 'Content-Type': 'application/x-ndjson', 'Cache-Control': 'no-store' });
     response.flushHeaders();
-    const lines = this.#lines(session, String(client_id ?? ''), known);
+    const lines = this.#lines(session, textOrNull(client_id) ?? '', known);
     // The desk goes away whenever it likes.
     await pipeline(Readable.from(inLargeWrites(lines)), response).catch(() => undefined);
   }

@@ -38,7 +38,9 @@ export async function openDesk(
   upload: (db: AbstractPowerSyncDatabase) => Promise<void> = async () => {},
 ): Promise<DeskClient> {
   const folder = mkdtempSync(path.join(tmpdir(), 'desk-'));
-  const db = new PowerSyncDatabase({ schema, database: { dbFilename: 'replica.db', dbLocation: folder } });
+  // The client's locks go by file name alone: two desks in one process need two names.
+  const dbFilename = `${path.basename(folder)}.db`;
+  const db = new PowerSyncDatabase({ schema, database: { dbFilename, dbLocation: folder } });
   await db.init();
   const connector: PowerSyncBackendConnector = {
     fetchCredentials: async () => ({ endpoint, token: await token() }),
