@@ -1,4 +1,5 @@
 /** Reading the uploads that the server refused, so that a replay never builds SQL from a damaged or forged one. */
+import type { UploadOp } from './upload-contract';
 
 export const DEAD_LETTER_TABLE = 'upload_dead_letters';
 
@@ -9,13 +10,7 @@ export function safeSqlIdentifier(name: string): string {
 }
 
 /** One row change of a refused upload, as the dead letter keeps it. */
-export interface DeadLetterOp {
-  table: string;
-  op: 'PUT' | 'PATCH' | 'DELETE';
-  id: string;
-  /** The written columns; none on a removal. */
-  opData?: Record<string, unknown>;
-}
+export type DeadLetterOp = Pick<UploadOp, 'table' | 'op' | 'id' | 'opData'>;
 
 export function parseDeadLetterOps(opsJson: string): DeadLetterOp[] {
   const ops: unknown = JSON.parse(opsJson);

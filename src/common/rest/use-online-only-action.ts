@@ -1,0 +1,24 @@
+/** Disables what the server must confirm while this computer is offline. */
+import { useSyncExternalStore } from 'react';
+
+export interface OnlineOnlyAction {
+  blocked: boolean;
+  /** To show beside the disabled button. */
+  reason?: string;
+}
+
+const ONLINE: OnlineOnlyAction = { blocked: false };
+const OFFLINE: OnlineOnlyAction = {
+  blocked: true,
+  reason: 'Sin conexión a internet: esta acción se confirma en el servidor y no puede guardarse sin red.',
+};
+
+function followNetwork(onChange: () => void) {
+  const listening = new AbortController();
+  for (const event of ['online', 'offline']) window.addEventListener(event, onChange, { signal: listening.signal });
+  return () => listening.abort();
+}
+
+export function useOnlineOnlyAction(): OnlineOnlyAction {
+  return useSyncExternalStore(followNetwork, () => (navigator.onLine ? ONLINE : OFFLINE));
+}
