@@ -8,12 +8,15 @@ import { openSession, PipeClient, type Session } from './pipe-client';
 
 const ANSWER_LIMIT_MS = 20_000;
 const RETRY_MS = 150;
+const PRIVATE_PAGE_LIMIT_MS = 10_000;
 /** The browser's own code for "another one holds this profile". */
 const EXIT_PROFILE_IN_USE = 21;
 
 export interface RunningBrowser {
   readonly client: PipeClient;
   readonly firstPage: Session;
+  /** Waits for the one window whose first address holds this text; any other that appears is closed. */
+  expectPrivatePage(mark: string): Promise<Session>;
   /** Resolves when the process is gone; `orderly` is false after a crash or a kill. */
   readonly ended: Promise<{ orderly: boolean }>;
   kill(): void;
@@ -24,6 +27,7 @@ const PREFERENCES = {
   autofill: { credit_card_enabled: false, profile_enabled: false },
   credentials_enable_service: false,
   credentials_enable_autosignin: false,
+  intl: { accept_languages: 'es-MX,es', selected_languages: 'es-MX,es' },
   profile: { exit_type: 'Normal', password_manager_enabled: false },
   translate: { enabled: false },
 };
@@ -52,10 +56,54 @@ function writePreferences(profile: string): void {
   writeFileSync(file, JSON.stringify(merged(current, PREFERENCES)));
 }
 
-/** A window nobody asked for. It is let run while it closes: its opener hangs as long as it waits. */
-function closeUninvited(client: PipeClient, sessionId: string, targetId: string): void {
-  client.send('Target.closeTarget', { targetId }).catch(() => {});
-  client.send('Runtime.runIfWaitingForDebugger', {}, sessionId).catch(() => {});
+interface Attached {
+  sessionId: string;
+  targetInfo: { targetId: string; type: string; url: string; browserContextId?: string };
+}
+
+/** Receives the browser's pages: the first is the program's, later ones are expected or closed. */
+class Pages {
+  readonly first: Promise<Session>;
+  readonly #client: PipeClient;
+  readonly #expected = new Map<string, { resolve(page: Session): void; reject(error: Error): void }>();
+  #ownSession: string | undefined;
+
+  constructor(client: PipeClient) {
+    this.#client = client;
+    this.first = new Promise((resolve) => {
+      let isFirst = true;
+      client.on('Target.attachedToTarget', (attached: Attached) => {
+        if (attached.targetInfo.type !== 'page') return;
+        if (!isFirst) return this.#receive(attached);
+        isFirst = false;
+        this.#ownSession = attached.targetInfo.browserContextId;
+        resolve(openSession(client, attached.sessionId, attached.targetInfo.targetId));
+      });
+    });
+  }
+
+  expectPrivate(mark: string): Promise<Session> {
+    return new Promise((resolve, reject) => {
+      this.#expected.set(mark, { resolve, reject });
+      setTimeout(() => {
+        this.#expected.delete(mark);
+        reject(new Error('The browser opened no private window'));
+      }, PRIVATE_PAGE_LIMIT_MS).unref();
+    });
+  }
+
+  #receive({ sessionId, targetInfo }: Attached): void {
+    const mark = [...this.#expected.keys()].find((text) => targetInfo.url.includes(text));
+    const expected = mark === undefined ? undefined : this.#expected.get(mark);
+    if (mark !== undefined) this.#expected.delete(mark);
+    // A policy can forbid private windows; the browser then opens an ordinary one, with the program's own session.
+    if (expected && targetInfo.browserContextId !== this.#ownSession)
+      return expected.resolve(openSession(this.#client, sessionId, targetInfo.targetId));
+    expected?.reject(new Error('This computer allows no private windows'));
+    this.#client.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {});
+    // Its opener hangs as long as it waits.
+    this.#client.send('Runtime.runIfWaitingForDebugger', {}, sessionId).catch(() => {});
+  }
 }
 
 type Attempt = { browser: RunningBrowser } | { exitCode: number | null; complaint: string };
@@ -70,18 +118,7 @@ async function attempt(file: string, switches: readonly string[], limitMs: numbe
     child.once('error', reject);
     child.once('exit', resolve);
   });
-  const firstPage = new Promise<Session>((resolve) => {
-    let known: string | null = null;
-    client.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
-      if (targetInfo.type !== 'page') return;
-      if (known === null) {
-        known = targetInfo.targetId;
-        resolve(openSession(client, sessionId, targetInfo.targetId));
-      } else {
-        closeUninvited(client, sessionId, targetInfo.targetId);
-      }
-    });
-  });
+  const pages = new Pages(client);
   client
     .send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true })
     // The exit or the time limit tells what happened.
@@ -89,7 +126,7 @@ async function attempt(file: string, switches: readonly string[], limitMs: numbe
 
   const timer = new AbortController();
   const winner = await Promise.race([
-    firstPage,
+    pages.first,
     exited,
     sleep(limitMs, 'late' as const, { signal: timer.signal }).catch(() => 'late' as const),
   ]).finally(() => timer.abort());
@@ -103,6 +140,7 @@ async function attempt(file: string, switches: readonly string[], limitMs: numbe
     browser: {
       client,
       firstPage: winner,
+      expectPrivatePage: (mark) => pages.expectPrivate(mark),
       ended: exited.then((code) => ({ orderly: code === 0 })),
       kill: () => void child.kill('SIGKILL'),
     },

@@ -1,16 +1,29 @@
 /** The desktop shell that stands on Node and an installed Chromium-based browser. */
+import { spawn } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
 import path from 'node:path';
-import type { AppWindow, AppWindowOptions, DesktopShell, MessageEvent } from '../port';
+import { INTERFACE_ORIGIN, type AppWindowOptions, type DesktopShell, type MessageEvent } from '../port';
 import { BrowserAppWindow, type WindowMessages } from './app-window';
 import { startBrowser, type RunningBrowser } from './browser-process';
 import { Events } from './events';
 import { findBrowser } from './find-browser.mjs';
+import { fetchThroughPage } from './network-fetch';
+import { openExternal } from './open-external';
+import { listPrinters } from './printers';
+import { BrowserSandboxedWindow } from './sandboxed-window';
+import { createSecureStorage } from './secure-storage';
 import { BrowserShellApp, type AppOptions } from './shell-app';
-import { browserSwitches } from './switches';
+import { browserSwitches, placeholderPage, privateWindowSwitches } from './switches';
 
 const LANGUAGE = 'es-MX';
 
 type Handler = (event: MessageEvent, ...args: any[]) => unknown;
+
+function browserFile(): string {
+  const file = findBrowser();
+  if (file) return file;
+  throw new Error('No se encontró Edge, Chrome ni Chromium en este equipo. Instala uno y abre Nubo Desk de nuevo.');
+}
 
 export function createBrowserShell(options: AppOptions): DesktopShell {
   const handlers = new Map<string, Handler>();
@@ -25,31 +38,37 @@ export function createBrowserShell(options: AppOptions): DesktopShell {
   };
 
   let window: BrowserAppWindow | null = null;
+  let sandboxed: BrowserSandboxedWindow | null = null;
   let warm: Promise<RunningBrowser> | null = null;
 
   const app = new BrowserShellApp(options, async () => {
-    if (!window || window.isDestroyed) return;
+    if (!window) return;
     window.close();
     await window.browser.ended;
   });
 
-  const start = async (look: AppWindowOptions): Promise<RunningBrowser> => {
-    const file = findBrowser();
-    if (!file)
-      throw new Error('No se encontró Edge, Chrome ni Chromium en este equipo. Instala uno y abre Nubo Desk de nuevo.');
-    const profile = path.join(app.userDataPath, 'window');
-    return startBrowser(
-      file,
-      profile,
+  const place = () => ({
+    profile: path.join(app.userDataPath, 'window'),
+    language: LANGUAGE,
+    isRoot: process.getuid?.() === 0,
+  });
+
+  const start = async (look: AppWindowOptions): Promise<RunningBrowser> =>
+    startBrowser(
+      browserFile(),
+      place().profile,
       browserSwitches({
-        profile,
+        ...place(),
         look: { ...look, title: options.name },
-        language: LANGUAGE,
         dataOrigins: look.dataOrigins ?? [],
-        isRoot: process.getuid?.() === 0,
+        // A test tool finds the port in the profile's DevToolsActivePort.
         openForTests: process.env.KORVANE_E2E === '1',
       }),
     );
+
+  const openWindow = () => {
+    if (!window) throw new Error('The program has no window');
+    return window;
   };
 
   return {
@@ -61,13 +80,14 @@ export function createBrowserShell(options: AppOptions): DesktopShell {
       },
       on: (channel, listener) => listeners.on(channel, listener),
     },
+    secureStorage: createSecureStorage(process.platform),
     warmUp(look) {
-      if (!look) return;
       warm ??= start(look);
       // Whoever creates the window hears of the failure.
       warm.catch(() => {});
     },
     async createWindow(look) {
+      if (window) throw new Error('The program has its window already');
       const browser = warm ?? start(look);
       warm = null;
       const opened = await BrowserAppWindow.open(look, messages, await browser, () => start(look));
@@ -78,7 +98,25 @@ export function createBrowserShell(options: AppOptions): DesktopShell {
       });
       return opened;
     },
-    windows: (): AppWindow[] => (window && !window.isDestroyed ? [window] : []),
-    setNativeTheme: () => false,
-  } as Partial<DesktopShell> as DesktopShell;
+    windows: () => (window ? [window] : []),
+    async openSandboxedWindow(look) {
+      const { browser } = openWindow();
+      const mark = randomUUID();
+      const page = browser.expectPrivatePage(mark);
+      const address = `${placeholderPage({ title: look.title, backgroundColor: '#ffffff' })}<!--${mark}-->`;
+      spawn(browserFile(), privateWindowSwitches(place(), address), { stdio: 'ignore' }).on('error', () => {});
+      sandboxed = await BrowserSandboxedWindow.open(browser.client, await page, look);
+      return sandboxed;
+    },
+    async clearSandboxedSession() {
+      // A closed window has taken its session with it.
+      if (sandboxed && !sandboxed.isDestroyed) await sandboxed.clearSession();
+    },
+    async openExternal(address) {
+      if (new URL(address).origin === INTERFACE_ORIGIN) throw new Error('The interface has no page outside its window');
+      await openExternal(address);
+    },
+    fetch: (address, request) => fetchThroughPage(openWindow().page, address, request),
+    printers: listPrinters,
+  };
 }

@@ -79,9 +79,25 @@ export function isLocalAddress(address: string): boolean {
 }
 
 /** An empty page in the program's colour: a plain blank one would open an ordinary browser window. */
-export function placeholderPage(look: BrowserLook): string {
+export function placeholderPage(look: Pick<BrowserLook, 'title' | 'backgroundColor'>): string {
   const title = look.title.replaceAll('<', '');
   return `data:text/html,${encodeURIComponent(`<title>${title}</title><body style="background:${look.backgroundColor}">`)}`;
+}
+
+const asRoot = (isRoot: boolean) => (isRoot ? ['--no-sandbox', '--test-type'] : []);
+
+/** A second start on the same profile: the running browser takes it over and opens a private window. */
+export function privateWindowSwitches(choices: Pick<SwitchChoices, 'profile' | 'isRoot' | 'language'>, page: string) {
+  return [
+    `--user-data-dir=${choices.profile}`,
+    `--lang=${choices.language}`,
+    '--no-first-run',
+    // The second name is Edge's.
+    '--incognito',
+    '--inprivate',
+    ...asRoot(choices.isRoot),
+    `--app=${page}`,
+  ];
 }
 
 export function browserSwitches(choices: SwitchChoices): string[] {
@@ -94,7 +110,7 @@ export function browserSwitches(choices: SwitchChoices): string[] {
     `--lang=${choices.language}`,
     ...ALWAYS,
     `--disable-features=${featuresOff.join(',')}`,
-    ...(choices.isRoot ? ['--no-sandbox', '--test-type'] : []),
+    ...asRoot(choices.isRoot),
     ...(choices.openForTests ? ['--remote-debugging-port=0'] : []),
     `--app=${placeholderPage(choices.look)}`,
   ];

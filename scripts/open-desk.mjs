@@ -1,0 +1,102 @@
+// Starts the built desk on a user-data folder of its own and joins its window with Playwright.
+import { spawn } from 'node:child_process';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { chromium } from 'playwright-core';
+import { hasDisplay, startVirtualDisplay } from './display.mjs';
+
+const root = path.resolve(import.meta.dirname, '..');
+const main = path.join(root, 'dist-main/main.js');
+const START_LIMIT_MS = 30_000;
+const END_LIMIT_MS = 10_000;
+
+/**
+ * @typedef {object} DeskOptions
+ * @property {Record<string, string | undefined>} [env] settings of this desk, besides those of the test mode
+ * @property {string} [userData] a folder to keep; by default a new one that goes with the desk
+ */
+
+/**
+ * @typedef {object} Desk
+ * @property {import('playwright-core').Page} page the desk's window
+ * @property {string} userData
+ * @property {number} pid of the main process
+ * @property {() => string} log what the main process has written so far
+ * @property {Promise<number | null>} ended the main process's exit code, once it has ended
+ * @property {() => Promise<import('playwright-core').Page>} join the window again, after its browser was replaced
+ * @property {() => Promise<void>} close
+ */
+
+/** The browser still writes its last files when the main process has gone. @param {string} folder */
+async function removeFolder(folder) {
+  for (const deadline = Date.now() + END_LIMIT_MS; ; await sleep(50)) {
+    try {
+      return rmSync(folder, { recursive: true, force: true });
+    } catch (error) {
+      if (Date.now() > deadline) throw error;
+    }
+  }
+}
+
+/** @param {DeskOptions} [options] @returns {Promise<Desk>} */
+export async function openDesk({ env = {}, userData } = {}) {
+  if (!existsSync(main)) throw new Error('The desk is not built yet: run "npm run build" first.');
+  const folder = userData ?? mkdtempSync(path.join(tmpdir(), 'nubo-desk-'));
+  const display = hasDisplay() ? null : await startVirtualDisplay();
+  const child = spawn(process.execPath, ['--enable-source-maps', main], {
+    cwd: root,
+    stdio: ['ignore', 'pipe', 'pipe'],
+    env: {
+      ...process.env,
+      ...(display ? { DISPLAY: display.name } : {}),
+      KORVANE_E2E: '1',
+      KORVANE_USERDATA_DIR: folder,
+      ...env,
+    },
+  });
+  let log = '';
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', (chunk) => (log += chunk));
+  const ended = new Promise((resolve) => child.once('close', resolve));
+
+  /** @type {import('playwright-core').Browser | null} */
+  let browser = null;
+  const portFile = path.join(folder, 'window', 'DevToolsActivePort');
+
+  const join = async () => {
+    const deadline = Date.now() + START_LIMIT_MS;
+    for (;;) {
+      if (child.exitCode !== null || Date.now() > deadline) throw new Error(`The desk opened no window.\n${log}`);
+      try {
+        const port = readFileSync(portFile, 'utf8').split('\n', 1)[0];
+        browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+        const page = browser.contexts()[0]?.pages()[0];
+        if (!page) throw new Error('no page yet');
+        await page.waitForFunction("'rawChannelBridge' in window && document.readyState === 'complete'");
+        return page;
+      } catch {
+        // Not there yet, or a file that an earlier browser left behind.
+        await sleep(50);
+      }
+    }
+  };
+
+  const close = async () => {
+    await browser?.close().catch(() => {});
+    child.kill();
+    const timer = setTimeout(() => child.kill('SIGKILL'), END_LIMIT_MS);
+    await ended;
+    clearTimeout(timer);
+    if (!userData) await removeFolder(folder);
+    display?.stop();
+  };
+
+  try {
+    const page = await join();
+    return { page, userData: folder, pid: /** @type {number} */ (child.pid), log: () => log, ended, join, close };
+  } catch (error) {
+    await close();
+    throw error;
+  }
+}
