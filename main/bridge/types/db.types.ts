@@ -51,13 +51,13 @@ export interface WriteResult {
 }
 
 export interface DbRequests {
-  'db:powersync:connect': (token: string) => unknown;
-  'db:powersync:disconnect': () => unknown;
-  'db:powersync:update-token': (token: string) => unknown;
+  'db:powersync:connect': (token: string) => void;
+  'db:powersync:disconnect': () => void;
+  'db:powersync:update-token': (token: string) => void;
   'db:powersync:query': (sql: string, params?: readonly SqlValue[]) => SqlRow[];
   'db:powersync:execute': (sql: string, params?: readonly SqlValue[]) => WriteResult;
   'db:powersync:execute-batch': (statements: readonly SqlStatement[]) => WriteResult;
   'db:powersync:get-status': () => SyncStatus;
   'db:powersync:watch': (sql: string, params?: readonly SqlValue[]) => { watchId: string };
-  'db:powersync:unwatch': (watchId: string) => unknown;
+  'db:powersync:unwatch': (watchId: string) => void;
 }

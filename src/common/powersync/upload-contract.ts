@@ -38,9 +38,8 @@ export interface UploadTransaction {
   /** The server has everything: takes the transaction out of the queue. */
   complete(): Promise<void>;
   /**
-   * The server will never take it: moves the whole transaction from the queue to `upload_dead_letters` in one step, so
-   * that it is always in exactly one of the two. When this fails (disk full), the transaction is still queued: let the
-   * failure leave the pass.
+   * The server will never take it: moves the whole transaction from the queue to `upload_dead_letters`. When this fails
+   * (disk full), it is still queued: let the failure leave the pass. Repeated after a crash, it leaves one dead letter.
    */
   drop(refusal: UploadRefusal): Promise<void>;
 }
@@ -49,6 +48,8 @@ export interface UploadTransaction {
 export interface UploadSession {
   /** Base address of the REST API, without a slash at its end. */
   readonly apiUrl: string;
+  /** For "X-Client-Version". */
+  readonly clientVersion: string;
   /** Names this replica's queue: part of every "Idempotency-Key". */
   readonly replicaId: string;
   /**

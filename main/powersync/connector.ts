@@ -1,0 +1,72 @@
+/** What the sync client asks of the program: a token for its stream, and the upload of what waits in its queue. */
+import { performance } from 'node:perf_hooks';
+import type { PowerSyncBackendConnector, PowerSyncDatabase } from '@powersync/node';
+import { decodeJwtPayload } from '@/common/access/jwt-payload';
+import type { UploadPass } from '@/common/powersync/upload-contract';
+import { nextUpload } from './upload-queue';
+import type { VersionPolicy } from './version-policy';
+
+const CREDENTIAL_REFRESH_THROTTLE_MS = 30_000;
+
+export interface ConnectorOptions {
+  /** Address of the sync service. */
+  powerSyncUrl: string;
+  apiUrl: string;
+  version: string;
+  getToken: () => string | null;
+  /** Of the current connection: fires when it ends. */
+  signal: () => AbortSignal;
+  policy: VersionPolicy;
+  upload: UploadPass;
+  /** Asks the windows for a new token. */
+  requestToken: () => void;
+}
+
+const withoutSlash = (address: string) => address.replace(/\/+$/, '');
+
+export function createConnector(options: ConnectorOptions): PowerSyncBackendConnector & {
+  invalidateCredentials(): void;
+} {
+  const { getToken, policy } = options;
+  const endpoint = withoutSlash(options.powerSyncUrl);
+  const apiUrl = withoutSlash(options.apiUrl);
+  let requestedAt = -Infinity;
+
+  function requestCredentialRefresh(reason: string): void {
+    if (performance.now() - requestedAt < CREDENTIAL_REFRESH_THROTTLE_MS) return;
+    requestedAt = performance.now();
+    console.warn(`[PowerSync] credentials invalid (${reason}) — requesting refresh`);
+    options.requestToken();
+  }
+
+  return {
+    async fetchCredentials() {
+      void policy.refrescarPoliticaDeVersion();
+      const token = getToken();
+      if (!token) throw new Error('No auth token available — user is not logged in.');
+      const seconds = decodeJwtPayload(token)?.exp;
+      const expiresAt = typeof seconds === 'number' ? new Date(seconds * 1000) : undefined;
+      // It goes out all the same: the window's new one is read as soon as the service refuses this one.
+      if (expiresAt && expiresAt.getTime() <= Date.now()) requestCredentialRefresh('token-expired');
+      return { endpoint, token, expiresAt };
+    },
+
+    invalidateCredentials: () => requestCredentialRefresh('sdk-invalidate'),
+
+    async uploadData(client) {
+      const db = client as PowerSyncDatabase;
+      const replicaId = await db.getClientId();
+      await options.upload({
+        apiUrl,
+        clientVersion: options.version,
+        replicaId,
+        signal: options.signal(),
+        getToken,
+        versionVerdict: () => policy.esperarVeredictoDeVersion(),
+        nextTransaction: () => nextUpload(db, replicaId),
+        getAll: (sql, params = []) => db.getAll(sql, [...params]),
+        getOptional: (sql, params = []) => db.getOptional(sql, [...params]),
+      });
+    },
+  };
+}

@@ -1,0 +1,73 @@
+/** Opens a replica file with the sync client, which runs the database in threads of its own. */
+import { Worker } from 'node:worker_threads';
+import { column, LogLevels, PowerSyncDatabase, Schema, Table, type PowerSyncLogger } from '@powersync/node';
+import { EnvHttpProxyAgent } from 'undici';
+import { replicaSchema, type StorageClass } from './tables/replica-schema';
+
+const columnTypes: Record<StorageClass, (typeof column)[keyof typeof column]> = {
+  TEXT: column.text,
+  INTEGER: column.integer,
+  REAL: column.real,
+};
+
+/** The declared tables, as the sync client wants them. */
+export const clientSchema = new Schema(
+  Object.fromEntries(
+    replicaSchema.map(({ name, columns, indexes, localOnly }) => [
+      name,
+      new Table(Object.fromEntries(Object.entries(columns).map(([name, type]) => [name, columnTypes[type]])), {
+        localOnly,
+        indexes: Object.fromEntries(Object.entries(indexes).map(([name, on]) => [name, [...on]])),
+      }),
+    ]),
+  ),
+);
+
+const logger: PowerSyncLogger = {
+  log({ level, message, error }) {
+    if (level < LogLevels.warn) return;
+    const write = level >= LogLevels.error ? console.error : console.warn;
+    if (error === undefined) write(`[PowerSync] ${message}`);
+    else write(`[PowerSync] ${message}`, error);
+  },
+};
+
+/** The service writes something at least every 20 seconds: a stream that stays silent for longer is dead. */
+const STREAM_SILENCE_LIMIT_MS = 60_000;
+
+export interface OpenedDatabase {
+  db: PowerSyncDatabase;
+  /** Ends its threads, also those of a database that failed to open: they keep the file locked. */
+  endThreads(): Promise<void>;
+}
+
+/** Returns at once; `db.waitForReady()` tells whether the file opened. */
+export function openDatabase(file: string): OpenedDatabase {
+  const threads = new Set<Worker>();
+  const db = new PowerSyncDatabase({
+    schema: clientSchema,
+    logger,
+    database: {
+      dbFilename: file,
+      // Two answer as fast as the usual five and save 70 MB.
+      readWorkerCount: 2,
+      openWorker(...args) {
+        const thread = new Worker(...args);
+        threads.add(thread);
+        thread.on('error', (error) => console.error('[PowerSync Worker] error:', error));
+        return thread;
+      },
+      async initializeConnection(connection, isWriter) {
+        // What the till has confirmed must survive a power cut.
+        if (isWriter) await connection.execute('PRAGMA synchronous = FULL');
+      },
+    },
+    remoteOptions: { dispatcher: new EnvHttpProxyAgent({ bodyTimeout: STREAM_SILENCE_LIMIT_MS }) },
+  });
+  return {
+    db,
+    async endThreads() {
+      await Promise.all([...threads].map((thread) => thread.terminate()));
+    },
+  };
+}

@@ -1,0 +1,71 @@
+/** Whose data the replica holds. One gym's rows and unsent writes never mix with another's. */
+import type { PowerSyncDatabase } from '@powersync/node';
+import { decodeJwtPayload } from '@/common/access/jwt-payload';
+import { READ_QUEUE, recordDeadLetter, transactionsOf, type QueueRow } from './dead-letters';
+
+export interface ReplicaOwner {
+  userId: string;
+  gymId: string;
+}
+
+const textOrNull = (value: unknown) => (typeof value === 'string' && value !== '' ? value : null);
+
+/** The person and gym of a token; null where it names none. */
+export function ownerOfToken(token: string): ReplicaOwner | null {
+  const claims = decodeJwtPayload(token);
+  const [userId, gymId] = [textOrNull(claims?.user_id), textOrNull(claims?.gym_id)];
+  return userId && gymId ? { userId, gymId } : null;
+}
+
+/** What tells two people apart. */
+export function identityOfToken(token: string): string | null {
+  const claims = decodeJwtPayload(token);
+  return textOrNull(claims?.sub) ?? textOrNull(claims?.user_id);
+}
+
+export async function readReplicaOwner(db: PowerSyncDatabase): Promise<ReplicaOwner | null> {
+  const row = await db.getOptional<{ user_id: string | null; gym_id: string | null }>(
+    `SELECT user_id, gym_id FROM replica_owner WHERE id = 'singleton'`,
+  );
+  return row?.user_id && row.gym_id ? { userId: row.user_id, gymId: row.gym_id } : null;
+}
+
+type Writer = Pick<PowerSyncDatabase, 'execute'>;
+
+export async function writeReplicaOwner(db: Writer, { userId, gymId }: ReplicaOwner): Promise<void> {
+  await db.execute(
+    `INSERT OR REPLACE INTO replica_owner (id, user_id, gym_id, updated_at) VALUES ('singleton', ?, ?, ?)`,
+    [userId, gymId, new Date().toISOString()],
+  );
+}
+
+/**
+ * Empties the replica for another gym, once the sync client is disconnected. What the old gym hadn't sent stays as
+ * orphaned dead letters. One transaction: after a failure or a crash the replica is still wholly the old gym's.
+ */
+export async function handOverReplica(db: PowerSyncDatabase, from: ReplicaOwner, to: ReplicaOwner): Promise<void> {
+  const clientId = await db.getClientId();
+  const moved = await db.writeTransaction(async (tx) => {
+    await tx.execute(`UPDATE upload_dead_letters SET status = 'orphaned' WHERE status = 'pending'`);
+    const queue = await tx.getAll<QueueRow>(READ_QUEUE);
+    for (const ops of transactionsOf(queue))
+      await recordDeadLetter(tx, {
+        id: `${clientId}:${ops[0]!.clientId}`,
+        ops,
+        statusCode: 0,
+        message: 'Escrituras sin subir de la sesión anterior (otro gym); exporta si las necesitas.',
+        status: 'orphaned',
+      });
+    // What the client's own clearing does, which can't share a transaction with the rest. 0 keeps the local-only tables.
+    await tx.execute('SELECT powersync_clear(0)');
+    await writeReplicaOwner(tx, to);
+    return queue.length;
+  });
+  if (moved > 0)
+    console.warn(
+      `[PowerSync] replica owner switch: ${moved} op(s) pendientes del gym anterior movidas al dead-letter como 'orphaned'`,
+    );
+  console.warn(`[PowerSync] replica cleared: cambio de gym ${from.gymId} → ${to.gymId} (usuario ${to.userId})`);
+  // Nothing is left to clear: this makes the client's status say so.
+  await db.disconnectAndClear({ clearLocal: false });
+}

@@ -1,0 +1,360 @@
+/** The local replica of the gym's data: opened and healed, connected for the signed-in person, read, written and closed. */
+import path from 'node:path';
+import type { LockContext, PowerSyncDatabase } from '@powersync/node';
+import type { UploadPass } from '@/common/powersync/upload-contract';
+import { reportarFalloDeReplica } from '@/common/rules/error-reporting/error-reporting';
+import type { SqlRow, SqlStatement, SqlValue, SyncStatus, WriteResult } from '@main/bridge/types/db.types';
+import { oneAtATime } from '../shell/files/one-at-a-time';
+import { plainTextStore } from '../shell/files/plain-text-store';
+import { isNativeExtensionLoadFailure } from '../shell/network/native-extension-failure';
+import { createConnector } from './connector';
+import { LiveReads, type LiveReadCallbacks } from './live-reads';
+import { openDatabase, type OpenedDatabase } from './open-database';
+import {
+  handOverReplica,
+  identityOfToken,
+  ownerOfToken,
+  readReplicaOwner,
+  writeReplicaOwner,
+  type ReplicaOwner,
+} from './ownership';
+import { finishSettingAside, isBeyondUse, setAside, takeOverRemains } from './recovery';
+import { iniciarPoliticaDeVersion, type VersionPolicy } from './version-policy';
+
+/** The window's sign-out waits for the answer to its connect; the client goes on trying by itself. */
+const CONNECT_ANSWER_MS = 10_000;
+const CLOSE_LIMIT_MS = 3_000;
+
+export interface ReplicaOptions {
+  /** Address of the sync service. */
+  powerSyncUrl: string;
+  /** Base address of the REST API. */
+  apiUrl: string;
+  /** The per-user data folder. */
+  folder: string;
+  /** Of the running program. */
+  version: string;
+  upload: UploadPass;
+  /** Asks every window for a new token. */
+  requestToken: () => void;
+}
+
+/** A running connection: the sync client goes on with it by itself, also while the service can't be reached. */
+interface Link {
+  identity: string | null;
+  ended: AbortController;
+}
+
+export class ReplicaChangesGym extends Error {
+  constructor() {
+    super('Se están preparando los datos de tu gimnasio en esta computadora. Espera un momento y vuelve a intentar.');
+  }
+}
+
+const declaredName = (table: string) => table.replace(/^ps_data(?:_local)?__/, '');
+
+const limited = (work: Promise<unknown>, ms: number) =>
+  Promise.race([work, new Promise((resolve) => setTimeout(resolve, ms).unref())]);
+
+/** SQLite has no booleans. */
+const bound = (params: readonly SqlValue[] = []) =>
+  params.map((value: unknown) => (typeof value === 'boolean' ? Number(value) : value));
+
+/** Where the client's own count is always 0, since its tables are views: what was queued, else what changed. */
+const COUNTERS = `SELECT (SELECT seq FROM sqlite_sequence WHERE name = 'ps_crud') AS queued, total_changes() AS changed`;
+
+async function run(tx: LockContext, statements: readonly SqlStatement[]): Promise<WriteResult> {
+  const count = () => tx.get<{ queued: number | null; changed: number }>(COUNTERS);
+  let rowsAffected = 0;
+  let before = await count();
+  for (const { sql, params } of statements) {
+    await tx.execute(sql, bound(params));
+    const after = await count();
+    rowsAffected += (after.queued ?? 0) - (before.queued ?? 0) || after.changed - before.changed;
+    before = after;
+  }
+  return { rowsAffected };
+}
+
+export class Replica {
+  readonly #file: string;
+  readonly #policy: VersionPolicy;
+  readonly #connector: ReturnType<typeof createConnector>;
+  readonly #liveReads = new LiveReads({
+    getAll: (sql, params) => this.getAll(sql, params),
+    tablesOf: (sql, params) => this.#use((db) => db.resolveTables(sql, bound(params))),
+    isPassing: (error) => error instanceof ReplicaChangesGym,
+  });
+  /** Connects, sign-outs and new tokens, one after the other. */
+  readonly #inTurn = oneAtATime();
+  #opened: OpenedDatabase | null = null;
+  #ready: Promise<PowerSyncDatabase>;
+  #openFailure: SyncStatus['openFailure'] = null;
+  #damage: unknown = null;
+  /** Once in a run: a disk that damages the next file too is not mended by a third. */
+  #hasReplaced = false;
+  #token: string | null = null;
+  #link: Link | null = null;
+  /** Whose data the file holds, and who is signed in. While their gyms differ, nobody reads or writes here. */
+  #owner: ReplicaOwner | null = null;
+  #session: ReplicaOwner | null = null;
+  #isClosed = false;
+
+  constructor({ folder, ...options }: ReplicaOptions) {
+    this.#file = path.join(folder, 'korvane.powersync.db');
+    this.#policy = iniciarPoliticaDeVersion({
+      ...options,
+      almacen: plainTextStore(path.join(folder, 'korvane.version-policy.json')),
+    });
+    this.#connector = createConnector({
+      ...options,
+      policy: this.#policy,
+      getToken: () => this.#token,
+      signal: () => this.#link?.ended.signal ?? AbortSignal.abort(),
+    });
+    this.#ready = this.#open();
+    this.#ready.catch((error: unknown) => {
+      if (this.#isClosed) return;
+      if (isNativeExtensionLoadFailure(error)) {
+        this.#openFailure = 'componente-nativo';
+        console.error(
+          '[PowerSync] La réplica no abre: no cargó la extensión nativa (powersync_x64.dll). Suele faltar el runtime de Visual C++ (vcruntime140.dll junto a NuboDesk.exe, E3-12) o la instalación está dañada. Remedio: reinstalar Nubo Desk.',
+          error,
+        );
+      } else console.error('[PowerSync] La réplica no abrió:', error);
+    });
+  }
+
+  get status(): SyncStatus {
+    const now = this.#opened?.db.currentStatus;
+    return {
+      initialized: true,
+      connected: now?.connected ?? false,
+      lastSyncedAt: now?.lastSyncedAt?.toISOString() ?? null,
+      hasSynced: now?.hasSynced ?? false,
+      versionGate: this.#policy.veredictoActual(),
+      openFailure: this.#openFailure,
+    };
+  }
+
+  // Opening
+
+  async #open(): Promise<PowerSyncDatabase> {
+    await finishSettingAside(this.#file);
+    const db = await this.#openFile().catch(async (error: unknown) => {
+      if (!isBeyondUse(error)) throw error;
+      await setAside(this.#file, error);
+      return this.#openFile().catch((again: unknown) => {
+        console.error('[PowerSync] la réplica nueva tampoco abre (revisar la carpeta de datos).', again);
+        reportarFalloDeReplica({ codigo: 'replace_schema.persiste_tras_heal' });
+        throw again;
+      });
+    });
+    await takeOverRemains(db, this.#file).catch((error: unknown) => {
+      // They stay in the file that was set aside, until the next start.
+      console.error('[PowerSync] no se recuperó lo que guardaba la réplica anterior:', error);
+      reportarFalloDeReplica({ codigo: 'replace_schema.heal_fallo' });
+    });
+    this.#owner = await readReplicaOwner(db);
+    db.database.registerListener({ tablesUpdated: ({ tables }) => this.#liveReads.changed(tables.map(declaredName)) });
+    db.registerListener({
+      statusChanged: ({ downloadError }) => {
+        const damage = this.#damage ?? (isBeyondUse(downloadError) ? downloadError : null);
+        if (damage) this.#noteDamage(damage);
+      },
+    });
+    console.log('[PowerSync] database initialized at', this.#file);
+    return db;
+  }
+
+  async #openFile(): Promise<PowerSyncDatabase> {
+    const opened = openDatabase(this.#file);
+    this.#opened = opened;
+    try {
+      await opened.db.waitForReady();
+      return opened.db;
+    } catch (error) {
+      await opened.endThreads();
+      throw error;
+    }
+  }
+
+  /**
+   * A file that turns out to be damaged while in use is replaced as soon as the service can send its rows again and
+   * nothing waits in its queue. Until then the desk works with what is readable.
+   */
+  #noteDamage(damage: unknown): void {
+    this.#damage ??= damage;
+    void this.#inTurn(() => this.#replaceDamaged()).catch((error: unknown) => {
+      console.error('[PowerSync] no se pudo rehacer la réplica dañada:', error);
+      reportarFalloDeReplica({ codigo: 'replace_schema.heal_fallo' });
+    });
+  }
+
+  async #replaceDamaged(): Promise<void> {
+    const opened = this.#opened!;
+    const { connected, downloadError } = opened.db.currentStatus;
+    const canSyncAgain = this.#token !== null && (connected || isBeyondUse(downloadError));
+    if (this.#isClosed || this.#hasReplaced || !canSyncAgain) return;
+    if (await opened.db.getOptional('SELECT 1 FROM ps_crud LIMIT 1').catch(() => null)) return;
+    this.#hasReplaced = true;
+    console.error('[PowerSync] la réplica está dañada; se rehace:', this.#damage);
+    const token = this.#token!;
+    this.#ready = (async () => {
+      await this.#disconnect(opened.db);
+      // A write that came meanwhile stands in the queue, which the new replica takes over.
+      await opened.endThreads();
+      await setAside(this.#file, this.#damage);
+      this.#damage = null;
+      return this.#open();
+    })();
+    await this.#connectFor(token);
+    this.#liveReads.changed('all');
+  }
+
+  // Connecting
+
+  /** Resolves when the stream is open, and after ten seconds in any case; fails when the first attempt did. */
+  async connect(token: string): Promise<void> {
+    this.#session = ownerOfToken(token) ?? this.#session;
+    await this.#inTurn(() => this.#connectFor(token));
+    await this.#firstAnswer();
+  }
+
+  async #connectFor(token: string): Promise<void> {
+    const db = await this.#ready;
+    if (this.#isClosed) return;
+    await this.#takeOwnership(db, ownerOfToken(token));
+    this.#token = token;
+    const identity = identityOfToken(token);
+    if (this.#link?.identity && identity && this.#link.identity !== identity) {
+      console.log('[PowerSync] otra persona en esta caja: se reabre el stream con sus buckets');
+      await this.#disconnect(db);
+      this.#token = token;
+    }
+    if (this.#link) return;
+    this.#link = { identity, ended: new AbortController() };
+    // Never fails, and may never end: the status tells how it went.
+    void db.connect(this.#connector, { crudUploadThrottleMs: 50 });
+  }
+
+  async #takeOwnership(db: PowerSyncDatabase, owner: ReplicaOwner | null): Promise<void> {
+    if (!owner) return;
+    const before = this.#owner;
+    if (before && before.gymId !== owner.gymId) {
+      await this.#disconnect(db);
+      await handOverReplica(db, before, owner);
+    } else if (before?.userId !== owner.userId) await writeReplicaOwner(db, owner);
+    this.#owner = owner;
+    if (before?.gymId !== owner.gymId) this.#liveReads.changed('all');
+  }
+
+  async #firstAnswer(): Promise<void> {
+    const link = this.#link;
+    const db = this.#opened?.db;
+    if (!link || !db || db.currentStatus.connected) return;
+    const { downloadError: earlier } = db.currentStatus;
+    await new Promise<void>((resolve, reject) => {
+      const settle = (error?: Error) => {
+        clearTimeout(timer);
+        stopListening();
+        if (error) reject(error);
+        else resolve();
+      };
+      const timer = setTimeout(settle, CONNECT_ANSWER_MS).unref();
+      const stopListening = db.registerListener({
+        statusChanged: ({ connected, downloadError }) => {
+          if (connected) settle();
+          else if (downloadError && downloadError !== earlier) settle(downloadError);
+        },
+      });
+      link.ended.signal.addEventListener('abort', () => settle(), { once: true });
+    });
+  }
+
+  /** The replica and its queue stay on disk. */
+  disconnect(): Promise<void> {
+    return this.#inTurn(async () => {
+      if (!this.#link) return;
+      await this.#disconnect(await this.#ready);
+      this.#session = null;
+      console.log('[PowerSync] disconnected');
+    });
+  }
+
+  async #disconnect(db: PowerSyncDatabase): Promise<void> {
+    this.#link?.ended.abort();
+    await db.disconnect();
+    this.#link = null;
+    this.#token = null;
+  }
+
+  /** A renewed token of the same person needs no new connection. */
+  updateToken(token: string): Promise<void> {
+    return this.#inTurn(async () => {
+      if (!this.#link) return;
+      if (this.#link.identity === identityOfToken(token)) this.#token = token;
+      else {
+        this.#session = ownerOfToken(token) ?? this.#session;
+        await this.#connectFor(token);
+      }
+    });
+  }
+
+  async close(): Promise<void> {
+    this.#isClosed = true;
+    this.#policy.stop();
+    this.#link?.ended.abort();
+    const opened = this.#opened;
+    await limited(
+      this.#ready.then((db) => db.close()),
+      CLOSE_LIMIT_MS,
+    ).finally(() => opened?.endThreads());
+  }
+
+  // Reading and writing
+
+  #refuseOtherGym(): void {
+    if (this.#owner && this.#session && this.#owner.gymId !== this.#session.gymId) throw new ReplicaChangesGym();
+  }
+
+  async #use<T>(work: (db: PowerSyncDatabase) => Promise<T>): Promise<T> {
+    const db = await this.#ready;
+    this.#refuseOtherGym();
+    try {
+      return await work(db);
+    } catch (error) {
+      if (isBeyondUse(error)) this.#noteDamage(error);
+      throw error;
+    }
+  }
+
+  async getAll<Row = SqlRow>(sql: string, params?: readonly SqlValue[]): Promise<Row[]> {
+    const used = this.#ready;
+    try {
+      const rows = await this.#use((db) => db.getAll<Row>(sql, bound(params)));
+      this.#refuseOtherGym();
+      return rows;
+    } catch (error) {
+      // The file was replaced under the read.
+      if (used !== this.#ready) return this.getAll(sql, params);
+      throw error;
+    }
+  }
+
+  /** One transaction, uploaded as one; a statement that fails undoes them all. */
+  write(statements: readonly SqlStatement[]): Promise<WriteResult> {
+    return this.#use((db) =>
+      db.writeTransaction((tx) => {
+        this.#refuseOtherGym();
+        return run(tx, statements);
+      }),
+    );
+  }
+
+  /** Returns what ends the live read. */
+  watch(sql: string, params: readonly SqlValue[], callbacks: LiveReadCallbacks): () => void {
+    this.#refuseOtherGym();
+    return this.#liveReads.start(sql, params, callbacks);
+  }
+}
