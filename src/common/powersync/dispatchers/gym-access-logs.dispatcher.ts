@@ -1,0 +1,14 @@
+/** Who came in at the door: entries are only ever added. */
+import { gymAccessLogs } from '@main/powersync/tables/reception.tables';
+import { restHandlers } from '../base.dispatcher';
+import { dispatcherFor, refuse } from '../upload-dispatcher';
+
+const refuseChange = refuse(
+  ({ op }) => `[gym-access-logs dispatcher] ${op} not supported — access logs are append-only (INSERT only).`,
+);
+
+export const gymAccessLogsDispatcher = dispatcherFor(gymAccessLogs, {
+  PUT: restHandlers(gymAccessLogs, '/gym-access-logs').PUT,
+  PATCH: refuseChange,
+  DELETE: refuseChange,
+});

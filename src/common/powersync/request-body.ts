@@ -1,0 +1,118 @@
+/** From the columns of a queued change to the body of its request, and the report of what a body can't carry. */
+import type { TableDefinition } from '@main/powersync/tables/define-table';
+import { propertyOf } from '@main/powersync/tables/rows';
+import { reportDrop } from './drop-telemetry';
+import type { UploadOp } from './upload-contract';
+import { requireOpData, type DispatcherDeps } from './upload-dispatcher';
+
+/** The server keeps its own values of these. */
+export const NEVER_SENT_KEYS: ReadonlySet<string> = new Set([
+  'created_at',
+  'updated_at',
+  'deleted_at',
+  'is_synced',
+  'gym_id',
+]);
+
+/** Every local change touches these: alone, they are no change. */
+const SYNC_BOOKKEEPING_KEYS: ReadonlySet<string> = new Set(['is_synced', 'updated_at']);
+
+export type ColumnOf<T extends TableDefinition> = keyof T['columns'] & string;
+
+export interface BodyOptions<Column extends string> {
+  /** Not sent, beside the columns that the table declares as the server's or the desk's own. */
+  extraBlacklist?: readonly Column[];
+  /** Sent parsed; other JSON travels as its text. */
+  jsonKeys?: readonly Column[];
+  /** Whose null is sent. An absent property leaves the server's value, so that only a null clears it. */
+  nullPassthroughKeys?: readonly Column[];
+}
+
+/** How one table's columns travel. */
+export interface BodyRules extends Record<keyof BodyOptions<string>, ReadonlySet<string>> {
+  booleanKeys: ReadonlySet<string>;
+}
+
+/** The API refuses a body with a column that isn't the desk's to write, and with it the whole transaction. */
+export function bodyRules<T extends TableDefinition>(
+  { columns }: T,
+  { extraBlacklist = [], jsonKeys, nullPassthroughKeys }: BodyOptions<ColumnOf<T>> = {},
+): BodyRules {
+  const declared = Object.entries(columns);
+  const notOurs = declared.filter(([, { serverOwned, deskOnly }]) => serverOwned || deskOnly);
+  return {
+    extraBlacklist: new Set([...extraBlacklist, ...notOurs.map(([column]) => column)]),
+    jsonKeys: new Set(jsonKeys),
+    nullPassthroughKeys: new Set(nullPassthroughKeys),
+    booleanKeys: new Set(declared.filter(([, { kind }]) => kind === 'boolean').map(([column]) => column)),
+  };
+}
+
+type Columns = Readonly<Record<string, unknown>>;
+export type RequestBody = Record<string, unknown>;
+
+/** The value that a JSON text holds; any other text as it is. */
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text;
+  }
+}
+
+export function toRequestBody(columns: Columns, rules: BodyRules): RequestBody {
+  const body: RequestBody = {};
+  for (const [column, value] of Object.entries(columns)) {
+    if (NEVER_SENT_KEYS.has(column) || rules.extraBlacklist.has(column) || value === undefined) continue;
+    if (value === null && !rules.nullPassthroughKeys.has(column)) continue;
+    body[propertyOf(column)] =
+      value === null
+        ? null
+        : rules.booleanKeys.has(column)
+          ? Boolean(value)
+          : rules.jsonKeys.has(column) && typeof value === 'string'
+            ? parsed(value)
+            : value;
+  }
+  return body;
+}
+
+export const isSyncBookkeepingOnly = (columns: Columns) =>
+  Object.keys(columns).every((column) => SYNC_BOOKKEEPING_KEYS.has(column));
+
+/** Reports the fields that were emptied here and that the server won't empty. */
+export function reportStrippedNulls(op: UploadOp, deps: DispatcherDeps, rules: BodyRules): void {
+  const lost = Object.entries(op.opData ?? {})
+    .filter(([column, value]) => value === null && !NEVER_SENT_KEYS.has(column))
+    .map(([column]) => column)
+    .filter((column) => !rules.extraBlacklist.has(column) && !rules.nullPassthroughKeys.has(column))
+    .join(', ');
+  if (lost === '') return;
+  console.warn(
+    `[PowerSync] PATCH de ${op.table}/${op.id} sube sin vaciar ${lost}: el endpoint no lo recibe. La réplica lo revertirá.`,
+  );
+  reportDrop(op, deps, 'FIELD_STRIPPED', 'null-quitado', `PATCH sin el null de: ${lost} (E2-120)`);
+}
+
+/** Reports an update of which nothing can be sent, unless it changed nothing of the desk's. */
+export function reportEmptyPatch(op: UploadOp, deps: DispatcherDeps, blacklist?: ReadonlySet<string>): void {
+  const lost = Object.keys(op.opData ?? {})
+    .filter((column) => !SYNC_BOOKKEEPING_KEYS.has(column) && !blacklist?.has(column))
+    .join(', ');
+  if (lost === '') return;
+  console.warn(
+    `[PowerSync] PATCH de ${op.table}/${op.id} sin nada que subir: se quitó ${lost}. La réplica lo revertirá.`,
+  );
+  reportDrop(op, deps, 'FIELD_STRIPPED', 'patch-vacio', `PATCH sin nada que subir; se quitó: ${lost} (E2-117)`);
+}
+
+/** Null when nothing is left to send; what gets lost is reported. */
+export function buildPatchBody(op: UploadOp, deps: DispatcherDeps, rules: BodyRules): RequestBody | null {
+  const body = toRequestBody(requireOpData(op), rules);
+  if (Object.keys(body).length > 0) {
+    reportStrippedNulls(op, deps, rules);
+    return body;
+  }
+  reportEmptyPatch(op, deps, rules.extraBlacklist);
+  return null;
+}

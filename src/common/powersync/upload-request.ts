@@ -1,0 +1,109 @@
+/** One upload to the REST API: its key, its headers, its time limit, and what a failure means for the queue. */
+import type { UploadOp } from './upload-contract';
+import { DispatcherTerminalError, type DispatcherDeps } from './upload-dispatcher';
+
+/** While an upload hangs, no change of the server reaches the replica. */
+const TIME_LIMIT_MS = 30_000;
+
+/** These depend on the body alone: the same request would be refused for ever. */
+const TERMINAL_HTTP_STATUSES = new Set([400, 403, 404, 409, 422]);
+
+/** Status of a dead letter that the desk itself refused. */
+const CLIENT_REJECTION_STATUS = 0;
+
+export class DispatcherHttpError extends Error {
+  override readonly name = 'DispatcherHttpError';
+  readonly status: number;
+  readonly bodyText: string;
+
+  constructor(status: number, method: string, url: string, bodyText: string) {
+    super(`[PowerSync dispatcher] ${method} ${url} → ${status}: ${bodyText}`);
+    this.status = status;
+    this.bodyText = bodyText;
+  }
+
+  get isTerminal(): boolean {
+    return TERMINAL_HTTP_STATUSES.has(this.status);
+  }
+}
+
+/** The dead letter's status when the transaction can never be uploaded; null when it may be tried again. */
+export function terminalStatusOf(error: unknown): number | null {
+  if (error instanceof DispatcherTerminalError) return CLIENT_REJECTION_STATUS;
+  return error instanceof DispatcherHttpError && error.isTerminal ? error.status : null;
+}
+
+/**
+ * The same at every attempt, so that the server does the change once. Two changes of one row in one transaction are two
+ * requests: the later one adds its own number.
+ */
+export function idempotencyKey(op: UploadOp, { session, transaccion }: DispatcherDeps): string {
+  const key = `psync:${session.replicaId}:${op.id}:${op.transactionId ?? op.clientId}`;
+  const first = transaccion.find(({ table, id }) => table === op.table && id === op.id);
+  return first && first.clientId !== op.clientId ? `${key}:${op.clientId}` : key;
+}
+
+/** For a row that shares its id with the row it belongs to, which may change in the same transaction. */
+export const mirrorIdempotencyKey = (op: UploadOp, deps: DispatcherDeps) => `${idempotencyKey(op, deps)}:${op.table}`;
+
+/** The address of the changed row. */
+export const rowPath = (endpointBase: string, { id }: UploadOp) => `${endpointBase}/${encodeURIComponent(id)}`;
+
+type Method = 'POST' | 'PUT' | 'PATCH' | 'DELETE';
+
+/** Resolves once the server has accepted the change. */
+export async function sendUploadRequest(
+  op: UploadOp,
+  deps: DispatcherDeps,
+  method: Method,
+  path: string,
+  body?: Readonly<Record<string, unknown>>,
+  key = idempotencyKey(op, deps),
+): Promise<void> {
+  const { session } = deps;
+  const token = session.getToken();
+  if (!token) throw new Error('[PowerSync dispatcher] No auth token — refusing to upload (user logged out?)');
+  const url = session.apiUrl + path;
+  const response = await fetch(url, {
+    method,
+    headers: {
+      'Content-Type': 'application/json',
+      Authorization: `Bearer ${token}`,
+      'Idempotency-Key': key,
+      'X-Client-Version': session.clientVersion,
+    },
+    ...(body && { body: JSON.stringify(body) }),
+    signal: AbortSignal.any([session.signal, AbortSignal.timeout(TIME_LIMIT_MS)]),
+  });
+  if (!response.ok)
+    throw new DispatcherHttpError(response.status, method, url, await response.text().catch(() => '<no body>'));
+  // Read to its end, unheeded, so that the connection serves the next upload.
+  response.arrayBuffer().catch(() => {});
+}
+
+const NETWORK_ERROR_CODES = new Set<unknown>([
+  'ECONNREFUSED',
+  'ECONNRESET',
+  'ETIMEDOUT',
+  'ENETUNREACH',
+  'EAI_AGAIN',
+  'EHOSTUNREACH',
+  'UND_ERR_SOCKET',
+  'UND_ERR_CONNECT_TIMEOUT',
+]);
+
+const MAX_CAUSES = 5;
+
+/** Why the server couldn't be reached; null for any other failure. */
+export function networkErrorCode(error: unknown): string | null {
+  if (!(error instanceof Error)) return null;
+  let cause: unknown = error;
+  for (let depth = 0; depth < MAX_CAUSES && cause instanceof Error; depth++) {
+    const { code, errors = [] } = cause as { code?: unknown; errors?: { code?: unknown }[] };
+    const known = [code, ...errors.map((one) => one.code)].find((one) => NETWORK_ERROR_CODES.has(one));
+    if (known) return known as string;
+    cause = cause.cause;
+  }
+  if (error.name === 'TimeoutError') return 'ETIMEDOUT';
+  return error.message.includes('fetch failed') ? 'FETCH_FAILED' : null;
+}
