@@ -46,7 +46,10 @@ export default defineConfig({
         },
       },
     },
-    main: nodeProgram('dist-main', { main: at('main/shell/main.ts') }),
+    main: nodeProgram('dist-main', {
+      main: at('main/shell/main.ts'),
+      'logo-thread': at('main/services/printing/logo-thread.ts'),
+    }),
     service: nodeProgram('dist-service', { service: at('service/main.ts') }),
   },
   builder: {

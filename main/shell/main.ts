@@ -3,10 +3,18 @@ import { readFileSync } from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
 import process from 'node:process';
+import { startErrorReporting } from '@/common/rules/error-reporting/error-reporting';
+import { createUploadPass } from '@/common/powersync/connector';
 import { createBrowserShell } from '../../platform/browser/browser-shell';
 import type { InterfaceSource } from '../../platform/port';
+import { registerNowPlayingHandlers } from '../api/now-playing/register-now-playing-handlers';
+import { registerPrinterHandlers } from '../api/printer/register-printer-handlers';
+import { closeReplica, initPowerSync, replicaGetOptional } from '../powersync/local-replica';
+import { registerReplicaHandlers } from '../powersync/register-replica-handlers';
+import { createNowPlayingService } from '../services/now-playing/create-now-playing-service';
 import { startServices, stopServices, type BackgroundService } from './background-services';
 import { isTestMode, loadEnvironmentFile } from './environment';
+import { createGymClock } from './gym-clock';
 import { createRequestHandlers } from './handle';
 import { createMainWindow } from './main-window';
 import { createOnboardingStore } from './onboarding/onboarding-store';
@@ -25,45 +33,60 @@ const { version } = JSON.parse(readFileSync(path.join(APP_ROOT, 'package.json'),
 const shell = createBrowserShell({ name: 'Nubo Desk', version, appRoot: APP_ROOT });
 const { app } = shell;
 
+// Before the environment file is read: only the real environment may move this computer's files.
 app.userDataPath = process.env.KORVANE_USERDATA_DIR || path.join(app.appDataPath, 'Nubo Desk');
 loadEnvironmentFile(app.isPackaged, app.resourcesPath);
 
-const developmentServer = process.env.VITE_DEV_SERVER_URL;
+const { VITE_API_URL: apiUrl, VITE_POWERSYNC_URL: powerSyncUrl, VITE_DEV_SERVER_URL: developmentServer } = process.env;
+
+void startErrorReporting(
+  process.env.VITE_SENTRY_DSN,
+  { entorno: process.env.VITE_SENTRY_ENVIRONMENT, version },
+  () => import('./error-reporting/client'),
+);
+
 const source: InterfaceSource = developmentServer ? { address: developmentServer } : { folder: RENDERER_DIST };
-const material = windowMaterial(process.platform, os.release());
 const mainWindow = createMainWindow(shell, {
   mainFolder: MAIN_DIST,
   publicFolder: developmentServer ? path.join(APP_ROOT, 'public') : RENDERER_DIST,
   source,
-  material,
-  apiAddress: process.env.VITE_API_URL,
+  material: windowMaterial(process.platform, os.release()),
+  apiAddress: apiUrl,
 });
 
-const services: BackgroundService[] = [];
+const gymClock = createGymClock({ replicaGetOptional });
+const nowPlaying = createNowPlayingService(shell);
 
-process.on('unhandledRejection', (error) => console.error('[Main] Promesa rechazada sin capturar:', error));
-process.on('uncaughtException', (error) => console.error('[Main] Excepción sin capturar:', error));
+const backgroundServices: BackgroundService[] = [nowPlaying];
+
+async function cleanupServices(): Promise<void> {
+  await stopServices(backgroundServices);
+  await closeReplica();
+}
 
 app.on('window-all-closed', () => {
   if (process.platform !== 'darwin') app.quit();
   mainWindow.forget();
 });
-guardQuitting(
-  app,
-  () => false,
-  () => stopServices(services),
-);
+guardQuitting(app, () => false, cleanupServices);
 app.on('activate', () => {
   if (shell.windows().length === 0) void mainWindow.open();
 });
+app.on('second-instance', () => mainWindow.reveal());
+
+process.on('unhandledRejection', (error) => console.error('[Main] Promesa rechazada sin capturar:', error));
+process.on('uncaughtException', (error) => console.error('[Main] Excepción sin capturar:', error));
 
 function initializeIpcHandlers(): void {
   console.log('🚀 Initializing all IPC handlers...');
   try {
     const requests = createRequestHandlers(shell.messages);
+    registerReplicaHandlers(requests);
     registerSystemHandlers(requests, shell, elevationNotAvailable);
+    registerPrinterHandlers(requests, shell, { gymTimeZone: () => gymClock.gymTimeZone() });
     registerWorkstationHandlers(requests, createWorkstationConfigStore(app));
     registerOnboardingHandlers(requests, createOnboardingStore(app));
+    registerNowPlayingHandlers(requests, nowPlaying);
     requests.refuseTheRest();
   } catch (error) {
     console.error('❌ Error initializing IPC handlers:', error);
@@ -72,17 +95,38 @@ function initializeIpcHandlers(): void {
   console.log('✅ All IPC handlers initialized successfully');
 }
 
+function openReplica(): void {
+  if (!apiUrl || !powerSyncUrl) {
+    console.warn('[Main] VITE_POWERSYNC_URL or VITE_API_URL not set — PowerSync init deferred');
+    return;
+  }
+  try {
+    initPowerSync({
+      powerSyncUrl,
+      apiUrl,
+      folder: app.userDataPath,
+      version,
+      upload: createUploadPass({ newUserPasswordPrefix: process.env.KORVANE_NEW_USER_PASSWORD_PREFIX ?? '' }),
+      requestToken: () => {
+        for (const window of shell.windows()) window.send('db:powersync:refresh-token-request');
+      },
+    });
+  } catch (error) {
+    console.error('[Main] Error initializing PowerSync:', error);
+  }
+}
+
 async function start(): Promise<void> {
   if (!isTestMode() && !(await app.requestSingleInstanceLock())) {
     console.warn('[Main] Otra instancia ya está corriendo — cerrando esta.');
     app.exit(0);
     return;
   }
-  app.on('second-instance', () => mainWindow.reveal());
   mainWindow.warmUp();
   initializeIpcHandlers();
   await mainWindow.open();
-  if (!isTestMode()) await startServices(services);
+  openReplica();
+  if (!isTestMode()) await startServices(backgroundServices);
 }
 
 start().catch((error: unknown) => {
