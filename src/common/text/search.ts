@@ -15,14 +15,26 @@ export const sqlStripAccents = (expression: string): string =>
 
 const toKey = (text: string) => stripAccents(text).toLowerCase();
 
-/** A text of digits and what people write between them: "(555) 123", "+52 55-12". */
-const looksLikeNumber = (text: string) => /\d/.test(text) && /^[\d\s()+.-]+$/.test(text);
+/** What people write between the digits of a phone number. */
+const BETWEEN_DIGITS = [' ', '(', ')', '-', '+', '.'];
 
-/** Whether a text contains every word of a search. */
+/** The digits of a search that is a number, however it is grouped; empty for any other search. */
+export const digitsOfNumber = (search: string): string =>
+  /^[\d\s()+.-]+$/.test(search) ? search.replace(/\D/g, '') : '';
+
+/** A stored phone without its grouping, to be compared with `digitsOfNumber`. */
+export const sqlDigits = (expression: string): string =>
+  BETWEEN_DIGITS.reduce((inner, character) => `REPLACE(${inner}, '${character}', '')`, expression);
+
+/** Whether a text contains every word of a search, or the digits of a search that is a number. */
 export function matchesSearch(text: string, search: string): boolean {
-  const words = toKey(search).split(/\s+/).filter(Boolean);
-  if (words.length === 0) return true;
   const key = toKey(text);
-  if (words.every((word) => key.includes(word))) return true;
-  return looksLikeNumber(search) && text.replace(/\D/g, '').includes(search.replace(/\D/g, ''));
+  if (
+    toKey(search)
+      .split(/\s+/)
+      .every((word) => key.includes(word))
+  )
+    return true;
+  const digits = digitsOfNumber(search);
+  return digits !== '' && text.replace(/\D/g, '').includes(digits);
 }

@@ -2,6 +2,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { DayPicker, type DayPickerProps } from 'react-day-picker';
 import { es } from 'react-day-picker/locale/es';
+import { useTodayDate } from '@/common/clock/use-today';
 
 export type { DateRange } from 'react-day-picker';
 
@@ -23,9 +24,8 @@ const LOOK = {
   day_button:
     'size-8 rounded-control outline-offset-0 hover:bg-hovered disabled:pointer-events-none disabled:opacity-50 transition-none',
   today:
-    '[&>button]:bg-accent-soft [&>button]:font-semibold [&>button]:text-accent-tone [&>button]:inset-ring [&>button]:inset-ring-accent-tone/40',
-  selected:
-    '[&>button]:bg-accent [&>button]:font-semibold [&>button]:text-on-accent [&>button]:inset-ring-0 [&>button]:hover:bg-accent-hover',
+    'not-aria-selected:[&>button]:bg-accent-soft not-aria-selected:[&>button]:font-semibold not-aria-selected:[&>button]:text-accent-tone not-aria-selected:[&>button]:inset-ring not-aria-selected:[&>button]:inset-ring-accent-tone/40',
+  selected: '[&>button]:bg-accent [&>button]:font-semibold [&>button]:text-on-accent [&>button]:hover:bg-accent-hover',
   outside: 'text-secondary',
   disabled: 'text-secondary',
   hidden: 'invisible',
@@ -36,10 +36,12 @@ const LOOK = {
 } satisfies DayPickerProps['classNames'];
 
 export function Calendar({ classNames, labels, className, ...rest }: DayPickerProps) {
+  const today = useTodayDate();
   return (
     <DayPicker
       showOutsideDays
       locale={es}
+      today={today}
       weekStartsOn={1}
       components={{ Chevron: Arrow }}
       labels={{ labelPrevious: () => 'Ir al mes anterior', labelNext: () => 'Ir al mes siguiente', ...labels }}

@@ -20,7 +20,7 @@ export const Checkbox = ({ checked, onCheckedChange, className, ...rest }: Check
     {...(checked !== undefined && { checked: checked === true, indeterminate: checked === 'indeterminate' })}
     onCheckedChange={(next) => onCheckedChange?.(next)}
     className={mergeClassNames(
-      'inline-flex size-4 shrink-0 items-center justify-center rounded-sm border border-line-strong bg-control text-on-accent transition-colors',
+      'inline-flex size-4 shrink-0 align-middle items-center justify-center rounded-sm border border-line-strong bg-control text-on-accent transition-colors',
       'data-checked:border-accent data-checked:bg-accent data-indeterminate:border-accent data-indeterminate:bg-accent',
       'aria-invalid:border-danger data-disabled:opacity-50',
       className,

@@ -8,6 +8,10 @@ export const Dialog = Base.Root;
 export const DialogTrigger = Base.Trigger;
 export const DialogClose = Base.Close;
 
+export const PANEL =
+  'glass-dialog relative flex max-h-full w-full max-w-lg flex-col gap-4 overflow-y-auto p-6 outline-none ' +
+  'transition-[opacity,scale] duration-150 data-ending-style:scale-98 data-ending-style:opacity-0 data-starting-style:scale-98 data-starting-style:opacity-0';
+
 export const Backdrop = () => (
   <Base.Backdrop className="fixed inset-0 bg-(--backdrop) transition-opacity duration-150 data-ending-style:opacity-0 data-starting-style:opacity-0" />
 );
@@ -35,14 +39,7 @@ export const DialogContent = ({ className, hideClose, children, ...rest }: Dialo
   <Base.Portal>
     <Backdrop />
     <Base.Viewport className="fixed inset-0 flex items-center justify-center p-4">
-      <Base.Popup
-        {...rest}
-        className={mergeClassNames(
-          'glass-dialog relative flex max-h-full w-full max-w-lg flex-col gap-4 overflow-y-auto p-6 outline-none',
-          'transition-[opacity,scale] duration-150 data-ending-style:scale-98 data-ending-style:opacity-0 data-starting-style:scale-98 data-starting-style:opacity-0',
-          className,
-        )}
-      >
+      <Base.Popup {...rest} className={mergeClassNames(PANEL, className)}>
         {children}
         {!hideClose && <CloseButton />}
       </Base.Popup>

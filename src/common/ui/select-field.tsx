@@ -52,7 +52,7 @@ export function SelectField(props: SelectFieldProps) {
           className={mergeClassNames(CONTROL, TRIGGER, 'h-10', className)}
         >
           <Base.Value className="min-w-0 flex-1 truncate data-placeholder:text-placeholder">
-            {(chosen: string | null) => (chosen === null ? (placeholder ?? '') : (labels.get(chosen) ?? chosen))}
+            {(chosen: string | null) => labels.get(chosen ?? '') ?? placeholder}
           </Base.Value>
           <Base.Icon>
             <ChevronsUpDown aria-hidden />

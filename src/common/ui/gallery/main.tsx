@@ -9,6 +9,7 @@ import { ACCENT_THEMES, applyAccentTheme } from '@/common/theme/accents';
 import { applyColorMode, type ColorMode } from '@/common/theme/color-mode';
 import { applyGlassLevels } from '@/common/theme/glass-levels';
 import { startTheme } from '@/common/theme/start-theme';
+import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
 import { Toaster } from '../toaster';
 import { TooltipProvider } from '../tooltip';
 import { ControlsPage } from './controls-page';
@@ -28,15 +29,20 @@ const onHash = (listener: () => void) => {
   return () => removeEventListener('hashchange', listener);
 };
 
+/** The calendars ask for the gym's day. */
+const { wrapper: Replica } = createFakeReplica(() => rowsOf());
+
 function Gallery() {
   const hash = useSyncExternalStore(onHash, () => location.hash);
   const Page = PAGES[hash as keyof typeof PAGES] ?? ListPage;
   return (
-    <Toaster>
-      <TooltipProvider>
-        <Page />
-      </TooltipProvider>
-    </Toaster>
+    <Replica>
+      <Toaster>
+        <TooltipProvider>
+          <Page />
+        </TooltipProvider>
+      </Toaster>
+    </Replica>
   );
 }
 

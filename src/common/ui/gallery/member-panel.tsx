@@ -10,9 +10,7 @@ export const MemberPanel = ({ member, onClose }: { member: SampleMember | null; 
     <SheetContent backdrop={false}>
       <SheetHeader>
         <SheetTitle>{member?.name}</SheetTitle>
-        <Status tinted className="ml-0">
-          {member?.status}
-        </Status>
+        <Status tinted>{member?.status}</Status>
       </SheetHeader>
       <SheetBody className="py-0">
         <Facts>

@@ -1,0 +1,57 @@
+/** Asks before something that can't be taken back. Closing it counts as "Cancelar". */
+import { AlertDialog as Base } from '@base-ui/react/alert-dialog';
+import type { MouseEvent, ReactNode } from 'react';
+import { Button } from './button';
+import type { ButtonVariant } from './button-variants';
+import { Backdrop, DialogDescription, DialogFooter, DialogHeader, DialogTitle, PANEL } from './dialog';
+
+export interface ConfirmDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  title: ReactNode;
+  description?: ReactNode;
+  /** What the description can't hold: a list, a field. */
+  children?: ReactNode;
+  cancelLabel?: string;
+  /** A verb. */
+  actionLabel: string;
+  variant?: ButtonVariant;
+  isLoading?: boolean;
+  disabled?: boolean;
+  /** Closes the dialog, unless the handler prevents the event's default. */
+  onConfirm: (event: MouseEvent<HTMLButtonElement>) => void;
+}
+
+export function ConfirmDialog(props: ConfirmDialogProps) {
+  const { open, onOpenChange, title, description, children, actionLabel, variant, isLoading, disabled } = props;
+  return (
+    <Base.Root open={open} onOpenChange={onOpenChange}>
+      <Base.Portal>
+        <Backdrop />
+        <Base.Viewport className="fixed inset-0 flex items-center justify-center p-4">
+          <Base.Popup className={PANEL + ' max-w-md'}>
+            <DialogHeader className="pr-0">
+              <DialogTitle>{title}</DialogTitle>
+              {description && <DialogDescription>{description}</DialogDescription>}
+            </DialogHeader>
+            {children}
+            <DialogFooter>
+              <Base.Close render={<Button variant="neutral" text />}>{props.cancelLabel ?? 'Cancelar'}</Base.Close>
+              <Button
+                variant={variant}
+                isLoading={isLoading}
+                disabled={disabled}
+                onClick={(event) => {
+                  props.onConfirm(event);
+                  if (!event.defaultPrevented) onOpenChange(false);
+                }}
+              >
+                {actionLabel}
+              </Button>
+            </DialogFooter>
+          </Base.Popup>
+        </Base.Viewport>
+      </Base.Portal>
+    </Base.Root>
+  );
+}
