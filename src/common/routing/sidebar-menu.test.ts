@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import { firstAllowedPath, type AccessState } from '../access/session-access';
+import type { AccessGrants } from '../access/effective-access';
+import { filterMenuByAccess, homeRedirectTarget, isEntryActive, menuPaths, SIDEBAR_MENU } from './sidebar-menu';
+
+const sessionWith = (grants: AccessGrants | null, changes: Partial<AccessState> = {}): AccessState => ({
+  isAuthenticated: true,
+  isSuperAdmin: false,
+  accessGrants: grants,
+  legacyPermissions: null,
+  preview: null,
+  ...changes,
+});
+
+const menuOf = (state: AccessState) => filterMenuByAccess(SIDEBAR_MENU, (path) => firstAllowedPath(state, path));
+
+/** Labels of the lit entry and of its lit lines. */
+const litBy = (path: string, menu = SIDEBAR_MENU) =>
+  menu.filter((entry) => isEntryActive(path, entry)).map(({ label }) => label);
+
+test.each([
+  ['/members', ['Socios']],
+  ['/members/7', []],
+  ['/cash-cut', ['Administración']],
+  ['/expenses/7', ['Administración']],
+  ['/cash-cutter', []],
+  ['/admin/sync-errors', ['Administración']],
+  ['/lockers', ['Ventas / Rentas']],
+])('%s lights %j', (path, labels) => expect(litBy(path)).toEqual(labels));
+
+test('a role sees and lands on what it opens, even when that lies below the entry', () => {
+  const cashier = sessionWith({ 'sales.day_sales': 'on' });
+  expect(menuOf(cashier).map(({ label, subMenu }) => [label, subMenu?.routes?.map(({ path }) => path)])).toEqual([
+    ['Ventas / Rentas', ['/day-sales']],
+  ]);
+  expect(homeRedirectTarget(cashier)).toBe('/day-sales');
+
+  const adjuster = sessionWith({ 'members.adjustments': 'on' });
+  expect(menuOf(adjuster)).toEqual([{ path: '/members', label: 'Socios', href: '/members/adjustments' }]);
+  expect(litBy('/members/adjustments', menuOf(adjuster))).toEqual(['Socios']);
+  expect(homeRedirectTarget(adjuster)).toBe('/members/adjustments');
+});
+
+test.each([
+  ['no grants', sessionWith({})],
+  ['no session', sessionWith({ sales: 'on' }, { isAuthenticated: false })],
+])('with %s the menu is empty and the home path leads nowhere', (_, state) => {
+  expect(menuOf(state)).toEqual([]);
+  expect(homeRedirectTarget(state)).toBeNull();
+});
+
+test('a super administrator sees the whole menu and is never sent away from the dashboard', () => {
+  const state = sessionWith(null, { isSuperAdmin: true });
+  expect(menuOf(state)).toEqual(SIDEBAR_MENU);
+  expect(homeRedirectTarget(state)).toBeNull();
+});
+
+test('groups keep what opens and go when nothing is left', () => {
+  const line = (path: string) => ({ path, label: path, description: '' });
+  const menu = [
+    {
+      path: '/a',
+      label: 'A',
+      subMenu: {
+        title: 'A',
+        description: '',
+        groups: [
+          { groupTitle: 'one', routes: [line('/one')] },
+          { groupTitle: 'two', routes: [line('/two'), line('/three')] },
+        ],
+      },
+    },
+  ];
+  expect(menuPaths(menu)).toEqual(['/one', '/two', '/three']);
+  const [entry] = filterMenuByAccess(menu, (path) => (path === '/three' ? path : null));
+  expect(entry?.subMenu?.groups).toEqual([{ groupTitle: 'two', routes: [line('/three')] }]);
+  expect(filterMenuByAccess(menu, () => null)).toEqual([]);
+});
