@@ -40,6 +40,30 @@ async function removeFolder(folder) {
   }
 }
 
+const onlyPage = (/** @type {import('playwright-core').Browser} */ browser) => {
+  const page = browser.contexts()[0]?.pages()[0];
+  if (!page) throw new Error('The browser has no window yet');
+  return page;
+};
+
+/** Joins the window that was opened in test mode on this folder, once its bridge is up. @param {string} userData */
+export async function joinWindow(userData, hasEnded = () => false) {
+  const portFile = path.join(userData, 'window', 'DevToolsActivePort');
+  const deadline = Date.now() + START_LIMIT_MS;
+  for (;;) {
+    if (hasEnded() || Date.now() > deadline) throw new Error('The desk opened no window.');
+    try {
+      const port = readFileSync(portFile, 'utf8').split('\n', 1)[0];
+      const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+      await onlyPage(browser).waitForFunction("'rawChannelBridge' in window && document.readyState === 'complete'");
+      return browser;
+    } catch {
+      // Not there yet, or a file that an earlier browser left behind.
+      await sleep(50);
+    }
+  }
+}
+
 /** @param {DeskOptions} [options] @returns {Promise<Desk>} */
 export async function openDesk({ env = {}, userData } = {}) {
   if (!existsSync(main)) throw new Error('The desk is not built yet: run "npm run build" first.');
@@ -60,26 +84,14 @@ export async function openDesk({ env = {}, userData } = {}) {
   for (const stream of [child.stdout, child.stderr]) stream.on('data', (chunk) => (log += chunk));
   const ended = new Promise((resolve) => child.once('close', resolve));
 
+  const hasEnded = () => child.exitCode !== null || child.signalCode !== null;
   /** @type {import('playwright-core').Browser | null} */
   let browser = null;
-  const portFile = path.join(folder, 'window', 'DevToolsActivePort');
-
   const join = async () => {
-    const deadline = Date.now() + START_LIMIT_MS;
-    for (;;) {
-      if (child.exitCode !== null || Date.now() > deadline) throw new Error(`The desk opened no window.\n${log}`);
-      try {
-        const port = readFileSync(portFile, 'utf8').split('\n', 1)[0];
-        browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-        const page = browser.contexts()[0]?.pages()[0];
-        if (!page) throw new Error('no page yet');
-        await page.waitForFunction("'rawChannelBridge' in window && document.readyState === 'complete'");
-        return page;
-      } catch {
-        // Not there yet, or a file that an earlier browser left behind.
-        await sleep(50);
-      }
-    }
+    browser = await joinWindow(folder, hasEnded).catch((error) => {
+      throw new Error(`${error.message}\n${log}`);
+    });
+    return onlyPage(browser);
   };
 
   const close = async () => {

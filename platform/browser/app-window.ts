@@ -45,6 +45,8 @@ export class BrowserAppWindow implements AppWindow {
 
   #browser!: RunningBrowser;
   #page!: Session;
+  /** Settles when the page can be driven. Nobody waits for it before the interface loads: each wait delays the start. */
+  #prepared: Promise<unknown> = Promise.resolve();
   #contexts = new Map<number, PageContext>();
   #outbox: PageOutbox | null = null;
   #source: InterfaceSource | null = null;
@@ -53,25 +55,16 @@ export class BrowserAppWindow implements AppWindow {
   #reopenedAt = -Infinity;
   #isDestroyed = false;
 
-  private constructor(
+  constructor(
     options: AppWindowOptions,
     messages: WindowMessages,
+    browser: RunningBrowser,
     startBrowserAgain: () => Promise<RunningBrowser>,
   ) {
     this.#options = options;
     this.#messages = messages;
     this.#startBrowser = startBrowserAgain;
-  }
-
-  static async open(
-    options: AppWindowOptions,
-    messages: WindowMessages,
-    browser: RunningBrowser,
-    startBrowserAgain: () => Promise<RunningBrowser>,
-  ): Promise<BrowserAppWindow> {
-    const window = new BrowserAppWindow(options, messages, startBrowserAgain);
-    await window.#take(browser);
-    return window;
+    this.#take(browser);
   }
 
   get isDestroyed(): boolean {
@@ -121,7 +114,7 @@ export class BrowserAppWindow implements AppWindow {
     return this.#source && 'address' in this.#source ? new URL(this.#source.address).origin : INTERFACE_ORIGIN;
   }
 
-  async #take(browser: RunningBrowser): Promise<void> {
+  #take(browser: RunningBrowser): void {
     this.#browser = browser;
     this.#page = browser.firstPage;
     this.#contexts = new Map();
@@ -145,17 +138,20 @@ export class BrowserAppWindow implements AppWindow {
     page.on('Page.windowOpen', ({ url }) => this.#events.emit('window-requested', url));
     browser.client.on('Target.detachedFromTarget', ({ sessionId }) => sessionId === page.id && this.#end());
     void browser.ended.then(({ orderly }) => (orderly ? this.#end() : this.#reopen(browser)));
-    await Promise.all([
+    this.#prepared = Promise.all([
       page.send('Page.enable'),
       page.send('Runtime.enable'),
       page.send('Runtime.addBinding', { name: this.#binding }),
       page.send('Runtime.runIfWaitingForDebugger'),
     ]);
+    // Whoever loads the interface hears of it.
+    this.#prepared.catch(() => {});
   }
 
   async #openInterface(): Promise<void> {
     const origin = this.#origin;
     await Promise.all([
+      this.#prepared,
       this.#page.send('Page.addScriptToEvaluateOnNewDocument', { source: this.#injectedScript(origin) }),
       this.#page.send('Fetch.enable', {
         patterns: [
@@ -172,16 +168,17 @@ export class BrowserAppWindow implements AppWindow {
 
   /** The bridge script, wrapped so that what it gets from here is a local name and never a global. */
   #injectedScript(origin: string): string {
-    const { bridgeScript, bridgeArguments, devTools } = this.#options;
+    const { bridgeScript, bridgeArguments, devTools, minWidth, minHeight } = this.#options;
     const binding = JSON.stringify(this.#binding);
-    const host = `{ post, mailbox: ${JSON.stringify(this.#mailbox)}, bridgeArguments: ${JSON.stringify(bridgeArguments)}, devTools: ${devTools} }`;
+    const smallest = { width: minWidth, height: minHeight };
+    const constants = JSON.stringify({ mailbox: this.#mailbox, bridgeArguments, devTools, smallest });
     return `(() => {
 const post = globalThis[${binding}];
 delete globalThis[${binding}];
 if (!post || window !== window.top || location.origin !== ${JSON.stringify(origin)}) return;
 ((deskHost) => {
 ${readFileSync(bridgeScript, 'utf8')}
-})(${host});
+})({ post, ...${constants} });
 })();`;
   }
 
@@ -283,7 +280,7 @@ ${readFileSync(bridgeScript, 'utf8')}
     this.#reopenedAt = Date.now();
     console.warn('[Shell] El navegador de la ventana se cerró de golpe: se abre de nuevo.');
     try {
-      await this.#take(await this.#startBrowser());
+      this.#take(await this.#startBrowser());
       await this.#openInterface();
     } catch (error) {
       console.error('[Shell] No se pudo abrir de nuevo la ventana:', error);

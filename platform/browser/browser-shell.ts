@@ -90,7 +90,7 @@ export function createBrowserShell(options: AppOptions): DesktopShell {
       if (window) throw new Error('The program has its window already');
       const browser = warm ?? start(look);
       warm = null;
-      const opened = await BrowserAppWindow.open(look, messages, await browser, () => start(look));
+      const opened = new BrowserAppWindow(look, messages, await browser, () => start(look));
       window = opened;
       opened.on('closed', () => {
         if (window === opened) window = null;

@@ -5,7 +5,7 @@ import type { Delivery, ToPage } from '../wire';
 
 const zip = promisify(gzip);
 /** Above this size packing costs less than carrying the text through the browser's layers. */
-const ZIP_FROM_CHARACTERS = 128 * 1024;
+const ZIP_FROM_CHARACTERS = 64 * 1024;
 
 export class PageOutbox {
   readonly #deliver: (delivery: Delivery) => Promise<unknown>;

@@ -2,6 +2,7 @@
 import { packArguments, type Delivery, type FromPage, type ToPage } from '../wire';
 import { guardKeys } from './key-guard';
 import { guardLinks } from './link-guard';
+import { guardSize, type Size } from './size-guard';
 import type { PageListener, PageTransport } from './transport';
 
 /** A local name around the injected script, not a global. */
@@ -11,23 +12,29 @@ declare const deskHost: {
   readonly mailbox: string;
   readonly bridgeArguments: readonly string[];
   readonly devTools: boolean;
+  readonly smallest: Size;
 };
 
-async function unzip(base64: string): Promise<string> {
-  const bytes = Uint8Array.from(atob(base64), (char) => char.charCodeAt(0));
-  return new Response(new Blob([bytes]).stream().pipeThrough(new DecompressionStream('gzip'))).text();
+/** Decodes several times faster than `atob`, but only the browsers of the last year have it. */
+type Base64Reader = typeof Uint8Array & { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> };
+
+async function unzip(base64: string): Promise<ToPage[]> {
+  const read =
+    (Uint8Array as Base64Reader).fromBase64 ?? ((text) => Uint8Array.from(atob(text), (c) => c.charCodeAt(0)));
+  const zipped = new Response(read(base64)).body!;
+  return new Response(zipped.pipeThrough(new DecompressionStream('gzip'))).json();
 }
 
 export function createPageTransport(): PageTransport {
-  const { post, mailbox, bridgeArguments, devTools } = deskHost;
+  const { post, mailbox, bridgeArguments, devTools, smallest } = deskHost;
   const tell = (message: FromPage) => post(JSON.stringify(message));
 
   const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: Error) => void }>();
   const listeners = new Map<string, PageListener[]>();
   let lastId = 0;
 
-  const receive = (text: string) => {
-    for (const message of JSON.parse(text) as ToPage[]) {
+  const receive = (messages: readonly ToPage[]) => {
+    for (const message of messages) {
       if (message[0] === 'event') {
         for (const listener of listeners.get(message[1]) ?? []) {
           try {
@@ -49,9 +56,9 @@ export function createPageTransport(): PageTransport {
   let unzipping: Promise<void> | null = null;
   addEventListener(mailbox, (event) => {
     const delivery = (event as CustomEvent<Delivery>).detail;
-    if ('text' in delivery && !unzipping) return receive(delivery.text);
+    if ('text' in delivery && !unzipping) return receive(JSON.parse(delivery.text));
     const turn = (unzipping ?? Promise.resolve())
-      .then(async () => receive('text' in delivery ? delivery.text : await unzip(delivery.gzip)))
+      .then(async () => receive('text' in delivery ? JSON.parse(delivery.text) : await unzip(delivery.gzip)))
       .finally(() => {
         if (unzipping === turn) unzipping = null;
       });
@@ -60,6 +67,7 @@ export function createPageTransport(): PageTransport {
 
   guardLinks(tell);
   guardKeys(devTools);
+  guardSize(smallest);
   tell(['ready']);
 
   return {

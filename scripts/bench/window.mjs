@@ -1,0 +1,126 @@
+// The window: how soon it paints, and how quickly the page and the main process talk.
+import { spawn } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { chromium } from 'playwright-core';
+import { findBrowser } from '../../platform/browser/find-browser.mjs';
+import { figure, median } from '../bench-figure.mjs';
+import { openDesk } from '../open-desk.mjs';
+
+const STARTS = 5;
+
+/** When the page first painted, in milliseconds since the epoch. */
+const FIRST_PAINT = `new Promise((resolve) => {
+  const at = (entry) => resolve(performance.timeOrigin + entry.startTime);
+  new PerformanceObserver((list) => at(list.getEntries()[0])).observe({ type: 'paint', buffered: true });
+})`;
+
+async function deskToFirstPaint() {
+  const started = Date.now();
+  const desk = await openDesk();
+  const painted = Number(await desk.page.evaluate(FIRST_PAINT));
+  await desk.close();
+  return painted - started;
+}
+
+/** The same browser with a new profile and an empty page. */
+async function browserToFirstPaint() {
+  const profile = mkdtempSync(path.join(tmpdir(), 'nubo-bench-'));
+  const started = Date.now();
+  const child = spawn(
+    findBrowser() ?? '',
+    [
+      `--user-data-dir=${profile}`,
+      '--remote-debugging-port=0',
+      '--no-first-run',
+      ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+      '--app=data:text/html,<title>empty</title><p>.',
+    ],
+    { stdio: 'ignore' },
+  );
+  const ended = new Promise((resolve) => child.once('exit', resolve));
+  for (;;) {
+    try {
+      const port = readFileSync(path.join(profile, 'DevToolsActivePort'), 'utf8').split('\n', 1)[0];
+      const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+      const painted = Number(await browser.contexts()[0]?.pages()[0]?.evaluate(FIRST_PAINT));
+      child.kill();
+      await ended;
+      rmSync(profile, { recursive: true, force: true });
+      return painted - started;
+    } catch {
+      await sleep(20);
+    }
+  }
+}
+
+/** Runs in the page: the median time of one call. @param {string} call @param {number} times */
+const timed = (call, times) => `(async () => {
+  const taken = [];
+  for (let i = 0; i < ${times}; i++) {
+    const started = performance.now();
+    await ${call};
+    taken.push(performance.now() - started);
+  }
+  return taken.sort((a, b) => a - b)[${Math.floor(times / 2)}];
+})()`;
+
+/** The quickest way that the browser itself has to ask another thread: a worker that answers with what it holds. */
+const ASK_WORKER = `window.askWorker = (() => {
+  const source = 'let held = "x"; onmessage = ({ data }) => { if (data) held = data; postMessage({ success: true, data: held }); };';
+  const worker = new Worker(URL.createObjectURL(new Blob([source])));
+  return (text) => new Promise((resolve) => { worker.onmessage = resolve; worker.postMessage(text); });
+})()`;
+
+/** A megabyte that looks like rows of the gym's data. */
+const MEGABYTE = JSON.stringify(
+  Array.from({ length: 7_000 }, (_, index) => ({
+    id: (index * 2_654_435_761).toString(16).padStart(12, '0'),
+    name: `Socio ${index}`,
+    balance: (index * 37) % 9_001,
+    status: index % 3 ? 'ACTIVE' : 'EXPIRED',
+    createdAt: new Date(1.7e12 + index * 4.7e6).toISOString(),
+  })),
+);
+
+export async function measure() {
+  const desks = [];
+  const browsers = [];
+  for (let i = 0; i < STARTS; i++) {
+    browsers.push(await browserToFirstPaint());
+    desks.push(await deskToFirstPaint());
+  }
+
+  const desk = await openDesk();
+  try {
+    const inPage = async (/** @type {string} */ code) => Number(await desk.page.evaluate(code));
+    await desk.page.evaluate(ASK_WORKER);
+    const small = await inPage(timed('api.system.nombreDelEquipo()', 2000));
+    const smallFloor = await inPage(timed('askWorker()', 2000));
+    // The computer's settings hold any name, so this answer is as large as the name.
+    const name = JSON.stringify(MEGABYTE);
+    await desk.page.evaluate(`Promise.all([api.workstation.updateName(${name}), askWorker(${name})])`);
+    const large = await inPage(timed('api.workstation.getConfig()', 30));
+    const largeFloor = await inPage(timed('askWorker()', 30));
+    return [
+      figure({
+        name: 'start to first paint',
+        value: median(desks),
+        unit: 'ms',
+        floor: median(browsers),
+        atMostTimes: 1.5,
+      }),
+      figure({ name: 'small request, p50', value: small, unit: 'ms', floor: smallFloor, atMost: 1 }),
+      figure({
+        name: `answer of ${(MEGABYTE.length / 1e6).toFixed(1)} MB`,
+        value: large,
+        unit: 'ms',
+        floor: largeFloor,
+      }),
+    ];
+  } finally {
+    await desk.close();
+  }
+}
