@@ -1,0 +1,58 @@
+/** A call to the REST API that failed, and what can be told from it. */
+
+export type TransportCode = 'NETWORK_ERROR' | 'TIMEOUT';
+
+const TRANSPORT_TEXTS: Record<TransportCode, string> = {
+  NETWORK_ERROR: 'No hay conexión con el servidor. Revisa el internet y vuelve a intentarlo.',
+  TIMEOUT: 'El servidor tardó demasiado en responder. Vuelve a intentarlo en un momento.',
+};
+
+/** Carries no header and keeps the answer's body out of sight, so that whoever logs it gives nothing away. */
+export class HttpError extends Error {
+  override readonly name = 'HttpError';
+  /** Absent when no answer came. */
+  readonly status?: number;
+  readonly transportCode?: TransportCode;
+  readonly #body?: unknown;
+
+  constructor(failure: TransportCode | { status: number; body: unknown }) {
+    super(
+      typeof failure === 'string' ? TRANSPORT_TEXTS[failure] : `El servidor respondió con el error ${failure.status}.`,
+    );
+    if (typeof failure === 'string') this.transportCode = failure;
+    else {
+      this.status = failure.status;
+      this.#body = failure.body;
+    }
+  }
+
+  get body(): unknown {
+    return this.#body;
+  }
+}
+
+/** The answer's body when it is a JSON record. */
+export function bodyRecordOf(error: unknown): Record<string, unknown> | undefined {
+  const body = error instanceof HttpError ? error.body : undefined;
+  return typeof body === 'object' && body !== null && !Array.isArray(body)
+    ? (body as Record<string, unknown>)
+    : undefined;
+}
+
+/** The request was sent and nothing came back: the server is away or too slow. */
+export function isNoResponseError(error: unknown): boolean {
+  return error instanceof HttpError && error.status === undefined;
+}
+
+/** What the server said, also when it gave a list of reasons. */
+export function serverMessageOf(error: unknown): string | undefined {
+  const message = bodyRecordOf(error)?.message;
+  if (!Array.isArray(message)) return typeof message === 'string' ? message : undefined;
+  return message.filter((reason) => typeof reason === 'string').join(', ') || undefined;
+}
+
+export function errorCodeOf(error: unknown): string {
+  if (error instanceof HttpError) return error.status?.toString() ?? error.transportCode ?? 'NETWORK_ERROR';
+  const code = typeof error === 'object' && error !== null && 'code' in error ? error.code : undefined;
+  return typeof code === 'string' || typeof code === 'number' ? String(code) : 'UNKNOWN_ERROR';
+}

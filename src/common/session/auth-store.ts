@@ -1,0 +1,101 @@
+/** The one record of the session: who is signed in, where, and what he may do. Screens read it and follow its changes. */
+import { create } from 'zustand';
+import { createJSONStorage, persist } from 'zustand/middleware';
+import { accessIndex } from '../access/access-tree';
+import { accessViewOf, canAccessNode, figureModeFor, makeRolePreview } from '../access/session-access';
+import { setPreviewLabel } from '../preview/preview-writes';
+import type { AuthState, AuthStore } from './auth-state';
+import { createSessionFlow, SIGNED_OUT, type SessionFlowParts } from './session-flow';
+import type { TextStorage } from './text-storage';
+import type { UsersService } from './users-service';
+
+interface AuthStoreParts extends SessionFlowParts {
+  storage: TextStorage;
+  users: UsersService;
+}
+
+const holds = ({ permissions }: AuthState, module: string, level: string) =>
+  permissions?.some((pair) => pair.module === module && pair.accessLevel === level) ?? false;
+
+export function createAuthStore({ storage, users, ...parts }: AuthStoreParts) {
+  const useAuthStore = create<AuthStore>()(
+    persist(
+      (set, get) => {
+        const { login, logout, checkExistingSession, reloadPermissions } = createSessionFlow(parts, get, set);
+        return {
+          ...SIGNED_OUT,
+          isLoading: true,
+          accessIndex,
+          login,
+          logout,
+          checkExistingSession,
+          async refreshPermissions() {
+            if (!get().user) console.warn('Cannot refresh permissions: no user logged in');
+            else if (!(await reloadPermissions())) console.error('Failed to refresh permissions');
+          },
+          async updateUser(changes) {
+            const { user } = get();
+            if (!user) throw new Error('No user logged in');
+            const answer = await users.update(user.id, changes);
+            if (!answer.success) throw new Error(answer.error.message || 'Failed to update user');
+            set({ user: answer.data });
+          },
+          hasPermission(module, level) {
+            const state = get();
+            if (!state.preview) return state.isSuperAdmin || holds(state, module, level);
+            const view = accessViewOf(state);
+            return view === 'all' || (view?.compiled.has(`${module}:${level}`) ?? false);
+          },
+          can: (key) => canAccessNode(get(), key),
+          figure: (key) => figureModeFor(get(), key),
+          startPreview({ roleId, name, grants }) {
+            const state = get();
+            if (!state.isAuthenticated) console.warn('[Ver como] Sin sesión no hay vista previa.');
+            else if (!state.isSuperAdmin && !holds(state, 'roles', 'update'))
+              console.warn('[Ver como] Hace falta poder editar roles (roles:update) para ver la app como un rol.');
+            else set({ preview: makeRolePreview(roleId, name, grants) });
+          },
+          stopPreview: () => get().preview && set({ preview: null }),
+          setUser: (user) => set({ user, isAuthenticated: user !== null }),
+          setLoading: (isLoading) => set({ isLoading }),
+        };
+      },
+      {
+        name: 'auth-storage',
+        storage: createJSONStorage(() => storage),
+        // Neither a preview nor a sign-in under way outlives the window.
+        partialize: ({
+          user,
+          isAuthenticated,
+          currentGymContext,
+          permissions,
+          userRole,
+          isSuperAdmin,
+          permissionsLoadedAt,
+          accessGrants,
+          legacyPermissions,
+        }) => ({
+          user,
+          isAuthenticated,
+          currentGymContext,
+          permissions,
+          userRole,
+          isSuperAdmin,
+          permissionsLoadedAt,
+          accessGrants,
+          legacyPermissions,
+        }),
+      },
+    ),
+  );
+
+  // One switch for every road by which something could be written.
+  useAuthStore.subscribe(({ preview, isAuthenticated }, before) => {
+    if (preview && !isAuthenticated) return useAuthStore.setState({ preview: null });
+    if (preview === before.preview) return;
+    const label = preview && (preview.name || 'rol sin nombre');
+    setPreviewLabel(label);
+    parts.bridge?.writeLock.set(label);
+  });
+  return useAuthStore;
+}

@@ -1,0 +1,85 @@
+/** Puts a session together from its parts, which need each other; the window has one, a test as many as it likes. */
+import type { WindowApi } from '@main/bridge/contract';
+import type { PowerSyncAdapter } from '../replica/adapter';
+import { apiClientsOf } from '../rest/api-client';
+import { createClientIdentity } from '../rest/client-identity';
+import { createAuthStore } from './auth-store';
+import { AuthTokenService } from './auth-token-service';
+import { permissionsPending } from './permissions-pending';
+import { PermissionsWait } from './permissions-wait';
+import { createRefusalRecovery } from './refusal-recovery';
+import { type ReloginSession, volverAEntrar } from './relogin';
+import { createReloginStore } from './relogin-store';
+import { RemoteAuthService } from './remote-auth-service';
+import type { TextStorage } from './text-storage';
+import { TokenRefreshService } from './token-refresh-service';
+import { TokenRejections } from './token-rejections';
+import { createPermissionReader } from './user-permissions';
+import { createUsersService } from './users-service';
+
+/** What lies around a session. */
+export interface SessionHost {
+  apiAddress: string;
+  storage: TextStorage;
+  /** Absent in a plain browser. */
+  bridge: WindowApi | undefined;
+  getReplica: () => Promise<PowerSyncAdapter>;
+}
+
+/** Bounds how long a sign-in waits for a server that doesn't answer before this computer decides alone. */
+const AUTH_TIMEOUT_MS = 5000;
+
+export function createSession({ apiAddress, storage, bridge, getReplica }: SessionHost) {
+  const tokens = new AuthTokenService(storage);
+  const rejections = new TokenRejections();
+  const relogin = createReloginStore();
+  const identity = createClientIdentity(storage, bridge);
+
+  const createApiClient = apiClientsOf(apiAddress, {
+    epoch: () => renewal.epoch,
+    getToken: () => tokens.getToken(),
+    onAuthenticatedAnswer: () => rejections.olvidarElRechazo(),
+    recoverFrom401: (refused) => recoverFrom401(refused),
+  });
+  const remote = new RemoteAuthService(
+    createApiClient('', { timeout: AUTH_TIMEOUT_MS }),
+    identity,
+    bridge ? 'desktop' : 'web',
+  );
+  const users = createUsersService(createApiClient('/users'));
+  const renewal = new TokenRefreshService({ storage, tokens, rejections, remote });
+  const useAuthStore = createAuthStore({
+    storage,
+    bridge,
+    tokens,
+    renewal,
+    remote,
+    users,
+    permissions: createPermissionReader(getReplica),
+  });
+  const { logout, setUser } = useAuthStore.getState();
+  const recoverFrom401 = createRefusalRecovery({ tokens, renewal, rejections, relogin, logout });
+
+  const permissionsWait = new PermissionsWait();
+  permissionsWait.feed(permissionsPending(useAuthStore.getState()));
+  useAuthStore.subscribe((state) => permissionsWait.feed(permissionsPending(state)));
+
+  const reloginParts = { remote, tokens, renewal, readUser: () => useAuthStore.getState().user, saveUser: setUser };
+
+  return {
+    tokens,
+    rejections,
+    renewal,
+    remote,
+    users,
+    relogin,
+    permissionsWait,
+    useAuthStore,
+    createApiClient,
+    getInstallationId: identity.getInstallationId,
+    volverAEntrar: (email: string, password: string, session: ReloginSession) =>
+      volverAEntrar(email, password, session, reloginParts),
+  };
+}
+
+export type Session = ReturnType<typeof createSession>;

@@ -1,0 +1,255 @@
+/** How a session begins, goes on after a restart, follows the user's roles, and ends. */
+import type { WindowApi } from '@main/bridge/contract';
+import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { AuthState, SessionUser, UserRole } from './auth-state';
+import type { AuthTokenService } from './auth-token-service';
+import { localAuthenticate, type LocalSignIn } from './local-sign-in';
+import type { RemoteAuthService, SignedIn } from './remote-auth-service';
+import { elapsedSince, identityOfToken, readTokenClaims, sameTokenSubject, type TokenClaims } from './token-claims';
+import type { TokenRefreshService } from './token-refresh-service';
+import type { LoadedPermissions, PermissionReader } from './user-permissions';
+
+export interface SessionFlowParts {
+  bridge: WindowApi | undefined;
+  tokens: AuthTokenService;
+  renewal: TokenRefreshService;
+  remote: RemoteAuthService;
+  permissions: PermissionReader;
+}
+
+const SUPER_ADMIN_ROLE: UserRole = { id: 'super-admin', name: 'Super Admin', description: null, isSystemRole: true };
+
+/** Stored permissions older than this are read again before the stored session goes on. */
+const PERMISSIONS_MAX_AGE_MS = 60 * 60_000;
+
+/** How often a restore begins anew because the token was renewed under it. */
+const MAX_RESTORES = 4;
+
+export const SIGNED_OUT = {
+  user: null,
+  isAuthenticated: false,
+  isLoading: false,
+  currentGymContext: null,
+  permissions: null,
+  userRole: null,
+  isSuperAdmin: false,
+  permissionsLoadedAt: null,
+  accessGrants: null,
+  legacyPermissions: null,
+  preview: null,
+} satisfies Partial<AuthState>;
+
+type PermissionState = Pick<
+  AuthState,
+  'permissions' | 'userRole' | 'isSuperAdmin' | 'permissionsLoadedAt' | 'accessGrants' | 'legacyPermissions'
+>;
+
+const PERMISSIONS_TO_COME: PermissionState = {
+  permissions: [],
+  userRole: null,
+  isSuperAdmin: false,
+  permissionsLoadedAt: null,
+  accessGrants: null,
+  legacyPermissions: null,
+};
+
+const permissionStateFrom = ({ role, ...loaded }: LoadedPermissions): PermissionState => ({
+  ...loaded,
+  userRole: role,
+  isSuperAdmin: false,
+  permissionsLoadedAt: Date.now(),
+});
+
+/** The server can't be asked now: what this computer knows has to do. */
+export function isBackendUnavailable({ code, status = 0 }: { code: string; status?: number }): boolean {
+  return code === 'NETWORK_ERROR' || status >= 500 || status === 408 || status === 429;
+}
+
+export function createSessionFlow(
+  { bridge, tokens, renewal, remote, permissions }: SessionFlowParts,
+  get: () => AuthState,
+  set: (changes: Partial<AuthState>) => void,
+) {
+  let stopPermissionsWatch = () => {};
+
+  function endSession(): void {
+    stopPermissionsWatch();
+    set(SIGNED_OUT);
+    tokens.clearToken();
+    renewal.olvidarSesion();
+  }
+
+  /** Turns false when the present session ends: what was begun in it must change nothing in the next. */
+  function whileThisSession(): () => boolean {
+    const { epoch } = renewal;
+    return () => renewal.epoch === epoch && tokens.getToken() !== null;
+  }
+
+  function permissionsOwner() {
+    const claims = readTokenClaims(tokens.getToken());
+    const { user, permissionsLoadedAt } = get();
+    return {
+      userId: claims?.userId ?? null,
+      tokenRoleId: claims?.roleId ?? null,
+      hadPermissions: permissionsLoadedAt !== null && user !== null && user.id === identityOfToken(tokens.getToken()),
+    };
+  }
+
+  /** A read that fails, or that ends after the session, changes nothing. */
+  async function reloadPermissions(): Promise<boolean> {
+    const isCurrent = whileThisSession();
+    const loaded = await permissions.loadUserPermissions(permissionsOwner());
+    const { isSuperAdmin, currentGymContext } = get();
+    if (!loaded || isSuperAdmin || !isCurrent()) return false;
+    set({
+      ...permissionStateFrom(loaded),
+      currentGymContext: currentGymContext && { ...currentGymContext, role: loaded.role?.name ?? null },
+    });
+    return true;
+  }
+
+  function followPermissions(): void {
+    stopPermissionsWatch();
+    const { userId } = permissionsOwner();
+    if (userId) stopPermissionsWatch = permissions.watchUserPermissions(userId, reloadPermissions);
+  }
+
+  /** The token alone makes nobody a super administrator: the replica has the last word, once it has one. */
+  async function verifySuperAdminClaim(userId: string): Promise<void> {
+    const isCurrent = whileThisSession();
+    if ((await permissions.superAdminClaimHolds(userId)) || !isCurrent()) return;
+    console.error('[authStore] El claim is_super_admin no está respaldado por la réplica; se retira el privilegio.');
+    set(PERMISSIONS_TO_COME);
+    followPermissions();
+  }
+
+  function enter(user: SessionUser, { gymId, branchId, isSuperAdmin }: TokenClaims, held: PermissionState): void {
+    const state: PermissionState = isSuperAdmin
+      ? { ...PERMISSIONS_TO_COME, userRole: SUPER_ADMIN_ROLE, isSuperAdmin, permissionsLoadedAt: Date.now() }
+      : { ...held, isSuperAdmin };
+    const currentGymContext = { gymId: gymId!, branchId, role: state.userRole?.name ?? null };
+    set({ ...state, user, isAuthenticated: true, isLoading: false, currentGymContext });
+    if (isSuperAdmin) {
+      stopPermissionsWatch();
+      void verifySuperAdminClaim(user.id);
+    } else followPermissions();
+  }
+
+  async function authenticate(email: string, password: string): Promise<ResultEnvelope<SignedIn | LocalSignIn>> {
+    const online = await remote.authenticate(email, password);
+    if (online.success || !isBackendUnavailable(online.error)) return online;
+    const local = await localAuthenticate(bridge, email, password);
+    if (!local || (!local.success && online.error.status === 429)) return online;
+    if (local.success) console.log('[Auth] Backend unreachable, fell back to local IPC authentication');
+    return local;
+  }
+
+  async function open(signedIn: SignedIn | LocalSignIn): Promise<ResultEnvelope<SignedIn | LocalSignIn>> {
+    const { user, token } = signedIn;
+    const claims = readTokenClaims(token);
+    if (!claims?.gymId) {
+      console.error('Login failed: JWT missing gym_id claim');
+      endSession();
+      return errorResult(
+        'VALIDATION_ERROR',
+        'Su usuario no está asignado a ningún gimnasio activo. Contacte al administrador.',
+      );
+    }
+    renewal.establecerTitular(user.id);
+    if ('refreshToken' in signedIn) renewal.guardarRefreshToken(signedIn.refreshToken);
+    tokens.setToken(token);
+
+    const isCurrent = whileThisSession();
+    const loaded = claims.isSuperAdmin ? null : await permissions.loadPermissionsWithRetry(permissionsOwner());
+    if (!isCurrent()) throw new Error('The session ended before it was open');
+    if (!loaded && !claims.isSuperAdmin)
+      console.warn('[authStore] Permissions not replicated after retry; entering with empty list');
+    enter(user, claims, loaded ? permissionStateFrom(loaded) : PERMISSIONS_TO_COME);
+    return { success: true, data: signedIn };
+  }
+
+  async function login(email: string, password: string): Promise<ResultEnvelope<SignedIn | LocalSignIn>> {
+    set({ isLoading: true });
+    try {
+      const answer = await authenticate(email, password);
+      if (answer.success) return await open(answer.data);
+      set({ isLoading: false });
+      return answer;
+    } catch (error) {
+      console.error('Login error:', error);
+      endSession();
+      return errorResult('INTERNAL_ERROR', 'Error interno. Intente nuevamente.');
+    }
+  }
+
+  /** Signed out here at once, whatever the network does; the promise ends when the server was told, or can't be. */
+  async function logout(): Promise<void> {
+    const revoked = remote.revokeTokens([tokens.getToken(), renewal.getRefreshToken()]);
+    endSession();
+    await revoked;
+  }
+
+  /** The user of a stored session: the server's word, or the stored record while the server is away. */
+  async function ownerOfToken(token: string): Promise<SessionUser | null> {
+    const answer = await remote.validateToken(token);
+    if (answer.success) return answer.data;
+    const { user } = get();
+    if (!isBackendUnavailable(answer.error) || user?.id !== identityOfToken(token)) return null;
+    console.log('[Auth] Backend unreachable, restoring session from cached JWT');
+    return user;
+  }
+
+  async function restore(): Promise<void> {
+    for (let attempt = 1; attempt <= MAX_RESTORES; attempt++) {
+      const token = tokens.getToken();
+      const claims = readTokenClaims(token);
+      if (!token || !claims?.gymId || (claims.expiresAt !== null && claims.expiresAt <= Date.now())) {
+        if (token) console.warn('[Auth] The stored token is expired or names no gym: sign in again');
+        return endSession();
+      }
+      const user = await ownerOfToken(token);
+      if (tokens.getToken() === token) return user ? goOn(user, claims) : endSession();
+      // Another token of the same user came meanwhile: what was said of the old one no longer counts.
+      if (!sameTokenSubject(tokens.getToken(), token)) break;
+    }
+    set({ isLoading: false });
+  }
+
+  async function goOn(user: SessionUser, claims: TokenClaims): Promise<void> {
+    renewal.establecerTitular(user.id);
+    // The first tick left the stored token alone until here.
+    void renewal.refreshIfNeeded();
+    const stored = get();
+    let held: PermissionState = stored.user?.id === user.id ? pickPermissions(stored) : PERMISSIONS_TO_COME;
+    const isFresh = held.accessGrants !== null && elapsedSince(held.permissionsLoadedAt ?? 0) <= PERMISSIONS_MAX_AGE_MS;
+    if (!claims.isSuperAdmin && !isFresh) {
+      const isCurrent = whileThisSession();
+      const loaded = await permissions.loadPermissionsWithRetry(permissionsOwner());
+      if (!isCurrent()) return;
+      if (loaded) held = permissionStateFrom(loaded);
+    }
+    enter(user, claims, held);
+  }
+
+  async function checkExistingSession(): Promise<void> {
+    const token = tokens.getToken();
+    try {
+      await restore();
+    } catch (error) {
+      console.error('Session validation error:', error);
+      if (tokens.getToken() === token) endSession();
+      else set({ isLoading: false });
+    }
+  }
+
+  return { login, logout, checkExistingSession, reloadPermissions };
+}
+
+const pickPermissions = (state: AuthState): PermissionState => ({
+  permissions: state.permissions,
+  userRole: state.userRole,
+  isSuperAdmin: state.isSuperAdmin,
+  permissionsLoadedAt: state.permissionsLoadedAt,
+  accessGrants: state.accessGrants,
+  legacyPermissions: state.legacyPermissions,
+});

@@ -1,0 +1,172 @@
+/** What the signed-in user may do, read from the replica: once, until it is there, or live. */
+import type { SqlRow } from '@main/bridge/types/db.types';
+import type { AccessGrants } from '../access/effective-access';
+import {
+  PERMISSION_LEVELS,
+  type PermissionLevel,
+  type PermissionModule,
+  type PermissionPair,
+} from '../access/legacy-permissions';
+import { grantsForRoles } from '../access/role-grants';
+import type { PowerSyncAdapter } from '../replica/adapter';
+import type { UserRole } from './auth-state';
+
+export interface LoadedPermissions {
+  permissions: PermissionPair[];
+  role: UserRole | null;
+  accessGrants: AccessGrants;
+  legacyPermissions: string[];
+}
+
+export interface PermissionsOwner {
+  userId: string | null;
+  /** The role that the token names, for a user without a main role. */
+  tokenRoleId: string | null;
+  /** He had permissions here before: having none is news then, not a replica that still lacks them. */
+  hadPermissions: boolean;
+}
+
+const LIVE_ROLES = `FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
+  WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1`;
+
+const ROLES_QUERY = `SELECT r.id, r.name, r.description, r.is_system_role, r.access, ur.is_primary ${LIVE_ROLES}`;
+
+const PAIRS_QUERY = `SELECT DISTINCT rp.role_id, rp.module, rp.access_level FROM role_permissions rp
+  WHERE rp.deleted_at IS NULL AND rp.is_active = 1 AND rp.module IS NOT NULL AND rp.access_level IS NOT NULL
+    AND rp.role_id IN (SELECT r.id ${LIVE_ROLES})`;
+
+/** Changes whenever a role, its profile or one of its pairs does. */
+const WATCH_QUERY = `SELECT r.id, r.access, rp.id AS permission_id
+  FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
+  LEFT JOIN role_permissions rp ON rp.role_id = r.id AND rp.deleted_at IS NULL AND rp.is_active = 1
+  WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1`;
+
+const SUPER_ADMIN_QUERY = `SELECT count(*) AS roles, sum(r.key = 'super_admin') AS super_admin_roles ${LIVE_ROLES}`;
+
+const LOAD_ATTEMPTS = 6;
+const LOAD_PAUSE_MS = 500;
+const CLAIM_CHECKS = 10;
+const CLAIM_PAUSE_MS = 1000;
+
+const NO_PERMISSIONS: LoadedPermissions = { permissions: [], role: null, accessGrants: {}, legacyPermissions: [] };
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+export function createPermissionReader(getReplica: () => Promise<PowerSyncAdapter>) {
+  /** Throws when the replica can't be read: a failed read says nothing about anybody's roles. */
+  async function read(sql: string, userId: string): Promise<SqlRow[]> {
+    const answer = await (await getReplica()).query(sql, [userId]);
+    if (!answer.success) throw new Error(answer.error.message);
+    return answer.data;
+  }
+
+  /** Null when nothing can be said: the read failed, or the replica doesn't hold the user's roles yet. */
+  async function loadUserPermissions({
+    userId,
+    tokenRoleId,
+    hadPermissions,
+  }: PermissionsOwner): Promise<LoadedPermissions | null> {
+    if (!userId) return null;
+    try {
+      const [roles, pairs] = await Promise.all([read(ROLES_QUERY, userId), read(PAIRS_QUERY, userId)]);
+      if (roles.length > 0) return permissionsOf(roles, pairs, tokenRoleId);
+      if (!hadPermissions) return null;
+      const status = await (await getReplica()).getStatus();
+      return status.success && status.data.hasSynced ? NO_PERMISSIONS : null;
+    } catch (error) {
+      console.error('[authStore] loadUserPermissions from PowerSync failed:', error);
+      return null;
+    }
+  }
+
+  /** The first sign-in on a computer is quicker than the replica that it starts. */
+  async function loadPermissionsWithRetry(owner: PermissionsOwner): Promise<LoadedPermissions | null> {
+    for (let attempt = 1; ; attempt++) {
+      const loaded = await loadUserPermissions(owner);
+      if (loaded || attempt === LOAD_ATTEMPTS) return loaded;
+      await pause(LOAD_PAUSE_MS);
+    }
+  }
+
+  /** Calls back at every change, one after the other. Returns what ends it. */
+  function watchUserPermissions(userId: string, onChange: () => Promise<unknown>): () => void {
+    let isStopped = false;
+    let stopWatch = () => {};
+    let last: Promise<unknown> = Promise.resolve();
+    const onResult = () => {
+      last = last.then(() => (isStopped ? undefined : onChange()));
+    };
+    getReplica().then(
+      (replica) => {
+        if (!isStopped) stopWatch = replica.watch(WATCH_QUERY, [userId], { onResult, onError: () => {} });
+      },
+      () => {},
+    );
+    return () => {
+      isStopped = true;
+      stopWatch();
+    };
+  }
+
+  /** Whether the replica backs the token's word that the user is a super administrator; null while it can't tell. */
+  async function confirmSuperAdminInReplica(userId: string): Promise<boolean | null> {
+    const [row] = await read(SUPER_ADMIN_QUERY, userId).catch(() => []);
+    return row?.roles ? Number(row.super_admin_roles) > 0 : null;
+  }
+
+  /** Resolves to false once the replica denies the claim. A replica that never tells leaves the privilege. */
+  async function superAdminClaimHolds(userId: string): Promise<boolean> {
+    for (let check = 1; ; check++) {
+      const isConfirmed = await confirmSuperAdminInReplica(userId);
+      if (isConfirmed !== null || check === CLAIM_CHECKS) return isConfirmed ?? true;
+      await pause(CLAIM_PAUSE_MS);
+    }
+  }
+
+  return { loadUserPermissions, loadPermissionsWithRetry, watchUserPermissions, superAdminClaimHolds };
+}
+
+export type PermissionReader = ReturnType<typeof createPermissionReader>;
+
+function permissionsOf(roleRows: SqlRow[], pairRows: SqlRow[], tokenRoleId: string | null): LoadedPermissions {
+  const roles = new Map(roleRows.map((role) => [String(role.id), role]));
+  const pairs = pairRows.filter((row) => {
+    const isKnown = PERMISSION_LEVELS.includes(row.access_level as PermissionLevel);
+    if (!isKnown) console.warn('[authStore] Unknown access_level, skipping:', row);
+    return isKnown;
+  });
+  const textOf = ({ module, access_level: level }: SqlRow) => `${module}:${level}`;
+  const { grants, unreadable, legacyPairs } = grantsForRoles(
+    [...roles].map(([roleId, { access }]) => ({
+      roleId,
+      access,
+      pairs: pairs.filter((pair) => pair.role_id === roleId).map(textOf),
+    })),
+  );
+  const held = new Map(
+    pairs
+      .filter(({ role_id }) => !unreadable.includes(String(role_id)))
+      .map((pair) => [
+        textOf(pair),
+        {
+          module: pair.module as PermissionModule,
+          accessLevel: pair.access_level as PermissionLevel,
+          description: null,
+        },
+      ]),
+  );
+  const primary = roleRows.find((role) => role.is_primary === 1);
+  return {
+    permissions: [...held.values()],
+    role: primary
+      ? {
+          id: String(primary.id),
+          name: String(primary.name),
+          description: primary.description as string | null,
+          isSystemRole: primary.is_system_role === 1,
+        }
+      : { id: tokenRoleId ?? '', name: '', description: null, isSystemRole: false },
+    accessGrants: grants,
+    legacyPermissions: legacyPairs,
+  };
+}
