@@ -78,8 +78,10 @@ export function createSigningWindow(
       blocked = true;
       console.warn('[Firma] Bloqueada la salida de la página de firma hacia:', target ?? 'ilegible');
     });
+    const closed = new Promise<void>((resolve) => window.on('closed', resolve));
     try {
-      await window.load(address);
+      // The load of a window that someone closes may never end.
+      await Promise.race([window.load(address), closed]);
       return null;
     } catch (error) {
       const code = netCodesIn(error)[0] ?? 'ERR_DESCONOCIDO';

@@ -95,6 +95,15 @@ test('two signings in a row leave one window, on a session of its own', async ()
   expect(state.session).toEqual([]);
 });
 
+test('closing the window while it loads ends the request', async () => {
+  const { state, sign } = fakeShell();
+  state.load = () => new Promise(() => {});
+  const answer = sign(LINK);
+  await settle();
+  state.open[0]!.emit('closed');
+  expect(await answer).toEqual({ success: true, data: { abierta: true } });
+});
+
 test('the signing page can’t lead elsewhere', async () => {
   const { state, sign } = fakeShell();
   await sign(LINK);
