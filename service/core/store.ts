@@ -37,6 +37,7 @@ export class Store {
   readonly log: OpLog;
   readonly #now: () => string;
   readonly #statements = new Map<string, Database.Statement>();
+  readonly #inserts = new Map<TableDefinition, Database.Statement>();
 
   constructor(file: string, now: () => string) {
     this.#now = now;
@@ -85,7 +86,7 @@ export class Store {
   }
 
   #followChanges() {
-    this.sql.exec('CREATE TEMP TABLE changed_rows (table_name TEXT, row_id TEXT)');
+    this.sql.exec('CREATE TEMP TABLE IF NOT EXISTS changed_rows (table_name TEXT, row_id TEXT)');
     for (const { name } of serviceTables)
       for (const [event, row] of [
         ['INSERT', 'NEW'],
@@ -122,15 +123,23 @@ export class Store {
 
   insert<T extends TableDefinition>(table: T, values: RowInput<T>): string {
     const given: Record<string, unknown> = values;
-    for (const name of Object.keys(given))
-      if (!(name in table.columns)) throw new Error(`${table.name} has no column ${name}`);
-    const declared = serverColumns(table);
-    const columns = declared.map(([name]) => name);
-    const row = declared.map(([name, column]) => asValue(given[name] ?? this.#defaultOf(column)));
-    this.#prepared(
-      `INSERT INTO ${quoted(table.name)} (${columns.map(quoted).join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`,
-    ).run(row);
-    return row[columns.indexOf('id')] as string;
+    for (const name in given) if (!(name in table.columns)) throw new Error(`${table.name} has no column ${name}`);
+    const columns = serverColumns(table);
+    const row = columns.map(([name, column]) => {
+      const value = asValue(given[name] ?? this.#defaultOf(column));
+      if (value === null && column.notNull) throw new Error(`${table.name}.${name} must not be empty`);
+      return value;
+    });
+    let statement = this.#inserts.get(table);
+    if (!statement) {
+      const names = columns.map(([name]) => quoted(name)).join(', ');
+      statement = this.sql.prepare(
+        `INSERT INTO ${quoted(table.name)} (${names}) VALUES (${columns.map(() => '?').join(', ')})`,
+      );
+      this.#inserts.set(table, statement);
+    }
+    statement.run(row);
+    return row[columns.findIndex(([name]) => name === 'id')] as string;
   }
 
   #defaultOf({ generated, default: constant }: ColumnDefinition): unknown {
@@ -172,11 +181,13 @@ export class Store {
 
   /** Like a transaction, but for an empty database and many rows: all of them are told at the end. */
   fill(work: () => void): void {
+    for (const { name } of this.all('SELECT name FROM temp.sqlite_master WHERE type = ?', 'trigger'))
+      this.sql.exec(`DROP TRIGGER temp.${quoted(String(name))}`);
     this.sql.transaction(() => {
       work();
-      this.run('DELETE FROM changed_rows');
       this.log.publishAll();
     })();
+    this.#followChanges();
     this.log.announce();
   }
 

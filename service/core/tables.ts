@@ -1,5 +1,5 @@
 /** The tables of the service's database: all that the replica has, but for its own and the excerpts made for it. */
-import type { TableDefinition } from '@main/powersync/tables/define-table';
+import type { ColumnDefinition, TableDefinition } from '@main/powersync/tables/define-table';
 import { purchaseOrderPayments, saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
 import { allTables } from '@main/powersync/tables/replica-schema';
 
@@ -13,6 +13,16 @@ export const tablesByName: ReadonlyMap<string, TableDefinition> = new Map(
   serviceTables.map((table) => [table.name, table]),
 );
 
+type Columns = readonly (readonly [name: string, definition: ColumnDefinition])[];
+
+const columnsOfServer = new Map<TableDefinition, Columns>();
+
 /** The columns that the server has: all but those that only the desk knows, and the desk's sync flag. */
-export const serverColumns = ({ columns }: Pick<TableDefinition, 'columns'>) =>
-  Object.entries(columns).filter(([name, { deskOnly }]) => !deskOnly && name !== 'is_synced');
+export function serverColumns(table: TableDefinition): Columns {
+  let columns = columnsOfServer.get(table);
+  if (!columns) {
+    columns = Object.entries(table.columns).filter(([name, { deskOnly }]) => !deskOnly && name !== 'is_synced');
+    columnsOfServer.set(table, columns);
+  }
+  return columns;
+}

@@ -29,6 +29,11 @@ export class DemoBuilder {
     return this.store.insert(table, { ...own, ...(created_at && { updated_at: created_at }), ...values });
   }
 
+  /** A number of the right length that no telephone has: those of the region never go on with a 0. */
+  phone(): string {
+    return `4420${this.random.int(100_000, 999_999)}`;
+  }
+
   /** Days before today; negative ones lie ahead. */
   daysAgo(days: number): DayString {
     return addDaysToDay(this.today, -days);

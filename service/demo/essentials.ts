@@ -19,18 +19,29 @@ import {
   users,
 } from '@main/powersync/tables/users.tables';
 import { PERMISSION_LEVELS, PERMISSION_MODULE_LABELS, PERMISSION_MODULES } from '@/common/access/legacy-permissions';
+import { BASE_ROLES } from '@/common/access/base-roles';
+import { evaluateAccess } from '@/common/access/session-access';
 import { HASH_ROUNDS } from '../families/auth';
 import type { DemoBuilder } from './builder';
-import { demoRoles, pairsOf } from './roles';
 
 export const DEMO_PASSWORD = 'animo2024';
+
+/** The key of each account's role. */
+const ROLE_KEYS = {
+  owner: 'gym_admin',
+  manager: 'branch_manager',
+  cashier: 'cashier',
+  receptionist: 'receptionist',
+  trainer: 'trainer',
+  support: 'super_admin',
+} as const;
 
 interface Account {
   email: string;
   name: string;
   lastName: string;
   gender: 'MALE' | 'FEMALE';
-  role: string;
+  role: keyof typeof ROLE_KEYS;
   branch: 'centro' | 'juriquilla';
 }
 
@@ -88,7 +99,7 @@ export const demoAccounts: readonly Account[] = [
     name: 'Soporte',
     lastName: 'Nubo',
     gender: 'FEMALE',
-    role: 'super_admin',
+    role: 'support',
     branch: 'centro',
   },
 ];
@@ -97,6 +108,7 @@ export interface Essentials {
   branchIds: Record<Account['branch'], string>;
   /** Ids of the accounts by e-mail. */
   accounts: Record<string, string>;
+  /** Ids of the roles by key. */
   roleIds: Record<string, string>;
 }
 
@@ -112,7 +124,7 @@ function addBranches(demo: DemoBuilder): Essentials['branchIds'] {
     ...common,
     name: 'Ánimo Centro',
     address: 'Av. Corregidora Norte 214, Centro, 76000 Santiago de Querétaro, Qro.',
-    phone: '4422140987',
+    phone: '4420140987',
     email: 'centro@animo.mx',
     schedule: 'Lunes a viernes 5:30 a 23:00 · Sábado 7:00 a 18:00 · Domingo 8:00 a 14:00',
     inscription_amount: 400,
@@ -123,7 +135,7 @@ function addBranches(demo: DemoBuilder): Essentials['branchIds'] {
     ...common,
     name: 'Ánimo Juriquilla',
     address: 'Blvd. Villas del Mesón 56, Juriquilla, 76226 Santiago de Querétaro, Qro.',
-    phone: '4422345610',
+    phone: '4420345610',
     email: 'juriquilla@animo.mx',
     schedule: 'Lunes a viernes 6:00 a 22:00 · Sábado 8:00 a 16:00 · Domingo cerrado',
     inscription_amount: 500,
@@ -148,28 +160,35 @@ function addBranches(demo: DemoBuilder): Essentials['branchIds'] {
   return { centro, juriquilla };
 }
 
+/** An older role of the gym's own: it has pairs and no access profile. */
+const TRAINER_PAIRS = ['reception:read', 'members:read', 'classes:read', 'classes:update', 'challenges:read'];
+
 function addRoles(demo: DemoBuilder): Essentials['roleIds'] {
   const permissionIds = new Map<string, string>();
   for (const module of PERMISSION_MODULES)
-    for (const level of PERMISSION_LEVELS)
+    for (const access_level of PERMISSION_LEVELS)
       permissionIds.set(
-        `${module}:${level}`,
-        demo.add(permissions, { module, access_level: level, description: PERMISSION_MODULE_LABELS[module] }),
+        `${module}:${access_level}`,
+        demo.add(permissions, { module, access_level, description: PERMISSION_MODULE_LABELS[module] }),
       );
+  const grant = (role_id: string, gym_id: string | null, pairs: Iterable<string>) => {
+    for (const pair of pairs) {
+      const [module, access_level] = pair.split(':');
+      demo.add(rolePermissions, { role_id, gym_id, permission_id: permissionIds.get(pair), module, access_level });
+    }
+  };
   const system = { gym_id: null, is_system_role: true };
-  const ids: Essentials['roleIds'] = {
+  const ids: Record<string, string> = {
     super_admin: demo.add(roles, { ...system, key: 'super_admin', name: 'Super Admin' }),
     member: demo.add(roles, { ...system, key: 'member', name: 'Socio' }),
     provider: demo.add(roles, { ...system, key: 'provider', name: 'Proveedor' }),
   };
-  for (const role of demoRoles) {
-    const { key, name, description } = role;
-    const role_id = (ids[key] = demo.add(roles, { key, name, description }));
-    for (const pair of pairsOf(role, [...permissionIds.keys()])) {
-      const [module, access_level] = pair.split(':');
-      demo.add(rolePermissions, { role_id, permission_id: permissionIds.get(pair), module, access_level });
-    }
+  for (const { key, name, description, access } of BASE_ROLES) {
+    ids[key] = demo.add(roles, { gym_id: null, key, name, description, access: JSON.stringify(access) });
+    grant(ids[key], null, evaluateAccess(access.grants).compiled);
   }
+  ids.trainer = demo.add(roles, { key: 'trainer', name: 'Entrenador', description: 'Clases y socios, sin dinero' });
+  grant(ids.trainer, demo.gymId, TRAINER_PAIRS);
   return ids;
 }
 
@@ -178,7 +197,7 @@ export function addEssentials(demo: DemoBuilder): Essentials {
     id: demo.gymId,
     name: 'Gimnasio Ánimo',
     address: 'Av. Corregidora Norte 214, Centro, 76000 Santiago de Querétaro, Qro.',
-    phone: '4422140987',
+    phone: '4420140987',
     email: 'hola@animo.mx',
     schedule: 'Lunes a viernes 5:30 a 23:00',
     created_at: demo.at(demo.daysAgo(6 * 365), '10:00'),
@@ -201,12 +220,12 @@ export function addEssentials(demo: DemoBuilder): Essentials {
       last_name: lastName,
       email,
       gender,
-      phone: `442${demo.random.int(1_000_000, 9_999_999)}`,
+      phone: demo.phone(),
       branch_id: branchIds[branch],
       password_hash: '',
     }));
     demo.add(userCredentials, { user_id, password_hash });
-    demo.add(userRoles, { user_id, role_id: roleIds[role], is_primary: true });
+    demo.add(userRoles, { user_id, role_id: roleIds[ROLE_KEYS[role]], is_primary: true });
   }
   return { branchIds, accounts, roleIds };
 }

@@ -43,18 +43,11 @@ function written(kind: ColumnKind, value: Value): Value {
   return Number(cents) === value ? cents : String(value);
 }
 
-const columnsToSend = new Map<TableDefinition, [name: string, kind: ColumnKind][]>();
-
 function documentOf(table: TableDefinition, row: Row): string {
-  let columns = columnsToSend.get(table);
-  if (!columns) {
-    columns = serverColumns(table).flatMap(([name, { kind }]) => (name === 'id' ? [] : [[name, kind] as const])) as [];
-    columnsToSend.set(table, columns);
-  }
   const document: Row = {};
-  for (const [name, kind] of columns) {
+  for (const [name, { kind }] of serverColumns(table)) {
     const value = row[name] ?? null;
-    if (value !== null) document[name] = written(kind, value);
+    if (value !== null && name !== 'id') document[name] = written(kind, value);
   }
   return JSON.stringify(document);
 }

@@ -105,7 +105,7 @@ test('money reaches its owner and whoever holds the right; a lost right takes th
   store.transaction(() =>
     store.run(
       `UPDATE role_permissions SET is_active = 0 WHERE module = 'cash_cut'
-       AND role_id = (SELECT id FROM "ROLES" WHERE key = 'manager')`,
+       AND role_id = (SELECT id FROM "ROLES" WHERE key = 'branch_manager')`,
     ),
   );
   await soon(async () => expect(await manager.rows(read)).toEqual([{ opening_balance: 900 }]));

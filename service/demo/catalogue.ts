@@ -1,0 +1,172 @@
+/** The catalogue of the price list, with costs, stock and lots. */
+import {
+  productBatches,
+  productCategories,
+  productCosts,
+  products,
+  productVariantGroups,
+  suppliers,
+  unitOfMeasures,
+} from '@main/powersync/tables/products.tables';
+import {
+  inventoryCountClasses,
+  inventoryCountPolicies,
+  inventoryProjectionConfig,
+} from '@main/powersync/tables/inventory.tables';
+import { roundMoney } from '@/common/money/cents';
+import type { DemoBuilder } from './builder';
+import type { Essentials } from './essentials';
+import { readPriceList, SUPPLIERS, type PricedProduct } from './products-for-sale';
+
+export interface DemoProduct {
+  id: string;
+  name: string;
+  price: number;
+  cost: number;
+  taxRate: number;
+  /** How many a week the gym sells. */
+  weekly: number;
+  hasStock: boolean;
+  supplierId: string;
+  sku: string;
+  barcode: string | null;
+}
+
+export interface Catalogue {
+  products: DemoProduct[];
+  supplierIds: string[];
+}
+
+/** The check digit makes it a code that a scanner accepts. */
+function barcode(number: number): string {
+  const digits = `750${String(number).padStart(9, '0')}`;
+  const sum = digits.split('').reduce((total, digit, at) => total + Number(digit) * (at % 2 === 0 ? 1 : 3), 0);
+  return digits + ((10 - (sum % 10)) % 10);
+}
+
+const skuPrefix = (text: string) =>
+  text
+    .normalize('NFD')
+    .replace(/[^A-Za-z]/g, '')
+    .slice(0, 3)
+    .toUpperCase();
+
+export function addCatalogue(demo: DemoBuilder, { branchIds }: Essentials): Catalogue {
+  const { random } = demo;
+  const created_at = demo.at(demo.daysAgo(900), '11:00');
+  const units = {
+    pz: demo.add(unitOfMeasures, { name: 'Pieza', abbreviation: 'pz' }),
+    bot: demo.add(unitOfMeasures, { name: 'Botella', abbreviation: 'bot' }),
+    srv: demo.add(unitOfMeasures, { name: 'Servicio', abbreviation: 'srv' }),
+  };
+  for (const [name, abbreviation] of [
+    ['Caja', 'cja'],
+    ['Kilogramo', 'kg'],
+    ['Litro', 'L'],
+  ])
+    demo.add(unitOfMeasures, { name, abbreviation });
+  const supplierIds = Object.fromEntries(
+    Object.entries(SUPPLIERS).map(([key, [name, contact_person, phone]]) => [
+      key,
+      demo.add(suppliers, { name, contact_person, phone, created_at }),
+    ]),
+  );
+
+  const list: DemoProduct[] = [];
+  const addProduct = (
+    line: PricedProduct,
+    category: { id: string; name: string },
+    group: string | null,
+    at: number,
+  ) => {
+    const variant = line.variants[at];
+    const sale_price = Math.round(line.price * (line.option === 'Tamaño' ? 1 + at * 0.45 : 1));
+    const tax_rate = line.isTaxed ? 0.16 : 0;
+    const cost = roundMoney(sale_price * line.costShare);
+    const weekly = line.weekly / Math.max(1, line.variants.length);
+    const hasStock = line.unit !== 'srv';
+    const number = list.length + 1;
+    // How long the stock at hand will last: some shelves are empty, some nearly.
+    const days = random.weighted([
+      [0, 1],
+      [random.int(2, 9), 4],
+      [random.int(15, 60), 15],
+    ]);
+    const current_stock = hasStock ? Math.round((weekly / 7) * days + (days > 10 ? random.int(1, 4) : 0)) : 0;
+    const name = variant ? `${line.name} ${variant}` : line.name;
+    const sku = `${skuPrefix(category.name)}-${String(number).padStart(4, '0')}`;
+    const code = hasStock && line.isTaxed ? barcode(10_000 + number * 37) : null;
+    const supplierId = supplierIds[line.supplier]!;
+    const id = demo.add(products, {
+      category_id: category.id,
+      name,
+      sku,
+      barcode: code,
+      unit_id: units[line.unit],
+      current_stock,
+      minimum_stock: hasStock ? Math.max(2, Math.round(weekly * 2)) : 0,
+      consumption_days: line.lasts,
+      base_price: roundMoney(sale_price / (1 + tax_rate)),
+      tax_rate,
+      sale_price,
+      supplier_id: supplierId,
+      is_service: !hasStock,
+      taxable: line.isTaxed,
+      variant_group_id: group,
+      variant_name: variant,
+      variant_position: group ? at : null,
+      created_at,
+    });
+    demo.add(productCosts, { id, cost, created_at });
+    if (hasStock)
+      demo.add(inventoryCountClasses, {
+        id,
+        abc_class: weekly * sale_price > 250 ? 'A' : weekly * sale_price > 90 ? 'B' : 'C',
+        reason: 'PARETO',
+        computed_at: demo.at(demo.daysAgo(1), '03:00'),
+      });
+    if (line.keeps && current_stock > 0) addLots(demo, id, current_stock, line.keeps);
+    list.push({
+      id,
+      name,
+      price: sale_price,
+      cost,
+      taxRate: tax_rate,
+      weekly,
+      hasStock,
+      supplierId,
+      sku,
+      barcode: code,
+    });
+  };
+
+  for (const { name, icon, color, colorDark, products: lines } of readPriceList()) {
+    const id = demo.add(productCategories, { name, icon_url: icon, color, color_dark: colorDark, created_at });
+    for (const line of lines) {
+      const { option: option_name, variants } = line;
+      const group = option_name && demo.add(productVariantGroups, { name: line.name, option_name, created_at });
+      for (let at = 0; at < Math.max(1, variants.length); at++) addProduct(line, { id, name }, group, at);
+    }
+  }
+  demo.add(inventoryCountPolicies, {});
+  for (const branch_id of Object.values(branchIds))
+    demo.add(inventoryProjectionConfig, { branch_id, expiry_margin_days: 5 });
+  return { products: list, supplierIds: Object.values(supplierIds) };
+}
+
+/** The stock at hand lies in one or two lots, and now and then one that is about to expire or already has. */
+function addLots(demo: DemoBuilder, product_id: string, stock: number, keeps: number): void {
+  const { random } = demo;
+  const isOld = random.chance(0.12);
+  const parts = stock > 6 && random.chance(0.5) ? [Math.ceil(stock / 3), Math.floor((stock * 2) / 3)] : [stock];
+  parts.forEach((quantity, at) => {
+    const daysLeft = isOld && at === 0 ? random.int(-4, 12) : random.int(Math.ceil(keeps * 0.35), keeps);
+    const received = Math.min(keeps - daysLeft, 120);
+    demo.add(productBatches, {
+      product_id,
+      quantity,
+      expiration_date: demo.daysAgo(-daysLeft),
+      created_at: demo.at(demo.daysAgo(received), '12:15'),
+    });
+  });
+}

@@ -1,0 +1,264 @@
+/** What the gym has standing about: lockers, things to lend, machines and their upkeep, and the staff's tasks. */
+import {
+  equipment,
+  maintenanceOrderCosts,
+  maintenanceOrderEvents,
+  maintenanceOrders,
+  maintenanceProviders,
+} from '@main/powersync/tables/maintenance.tables';
+import {
+  loanItems,
+  lockerPricingConfig,
+  lockerRentalAmounts,
+  lockerRentals,
+  lockers,
+  memberLoans,
+  taskInstances,
+  taskTemplates,
+} from '@main/powersync/tables/reception.tables';
+import type { DemoBuilder } from './builder';
+import type { Essentials } from './essentials';
+import type { DemoMember } from './members';
+
+const LOCKER_PRICES = {
+  SMALL: { daily: 15, weekly: 60, monthly: 150, yearly: 1400 },
+  MEDIUM: { daily: 20, weekly: 80, monthly: 200, yearly: 1900 },
+  LARGE: { daily: 30, weekly: 110, monthly: 280, yearly: 2600 },
+} as const;
+
+export function addLockers(
+  demo: DemoBuilder,
+  { branchIds, accounts }: Essentials,
+  members: readonly DemoMember[],
+): void {
+  const { random } = demo;
+  const renters = random.shuffled(members.filter(({ isCurrent }) => isCurrent));
+  for (const [branch, count] of [
+    ['centro', 60],
+    ['juriquilla', 30],
+  ] as const) {
+    const branch_id = branchIds[branch];
+    for (const [size, { daily, weekly, monthly, yearly }] of Object.entries(LOCKER_PRICES))
+      demo.add(lockerPricingConfig, {
+        branch_id,
+        size,
+        daily_price: daily,
+        weekly_price: weekly,
+        monthly_price: monthly,
+        yearly_price: yearly,
+      });
+    for (let number = 1; number <= count; number++) {
+      const size = number % 6 === 0 ? 'LARGE' : number % 3 === 0 ? 'MEDIUM' : 'SMALL';
+      const price = LOCKER_PRICES[size];
+      const renter = random.chance(0.55) ? renters.pop() : undefined;
+      const locker_id = demo.add(lockers, {
+        branch_id,
+        number: `${branch === 'centro' ? 'C' : 'J'}-${String(number).padStart(2, '0')}`,
+        size,
+        status: renter ? 'OCCUPIED' : number % 29 === 0 ? 'MAINTENANCE' : 'AVAILABLE',
+        daily_rental_price: price.daily,
+        weekly_rental_price: price.weekly,
+        monthly_rental_price: price.monthly,
+        yearly_rental_price: price.yearly,
+      });
+      if (!renter) continue;
+      const isYearly = random.chance(0.15);
+      const days = isYearly ? 365 : 30;
+      // One or two have run out without anybody emptying them.
+      const ago = random.int(0, Math.min(days, 33));
+      const created_at = demo.at(demo.daysAgo(ago), '18:10');
+      const rental = demo.add(lockerRentals, {
+        locker_id,
+        user_id: renter.person.id,
+        start_date: demo.daysAgo(ago),
+        end_date: demo.daysAgo(ago - days),
+        period: isYearly ? 'YEARLY' : 'MONTHLY',
+        status: 'ACTIVE',
+        created_at,
+      });
+      demo.add(lockerRentalAmounts, {
+        locker_rental_id: rental,
+        owner_user_id: accounts['caja@animo.mx'],
+        amount: isYearly ? price.yearly : price.monthly,
+        created_at,
+      });
+    }
+  }
+}
+
+const LOAN_ITEMS = [
+  ['Toalla', 'TOWEL', 40],
+  ['Cinturón de fuerza', 'EQUIPMENT', 4],
+  ['Guantes de box', 'EQUIPMENT', 6],
+  ['Tapete', 'EQUIPMENT', 15],
+  ['Candado', 'OTHER', 10],
+] as const;
+
+export function addLoans(demo: DemoBuilder, { branchIds, accounts }: Essentials, members: readonly DemoMember[]): void {
+  const { random } = demo;
+  const borrowers = members.filter(({ isCurrent, branch }) => isCurrent && branch === 'centro');
+  const staff = accounts['recepcion@animo.mx'];
+  for (const [name, item_type, total] of LOAN_ITEMS) {
+    const [open, past] = [random.int(0, 3), random.int(3, 9)];
+    const loan_item_id = demo.add(loanItems, {
+      branch_id: branchIds.centro,
+      name,
+      item_type,
+      total_quantity: total,
+      available_quantity: total - open,
+      total_loans: open + past,
+    });
+    for (let loan = 0; loan < open + past; loan++) {
+      const isOpen = loan < open;
+      const day = demo.daysAgo(isOpen ? random.int(0, 2) : random.int(3, 40));
+      const loaned_at = demo.at(day, random.int(480, 1200));
+      if (!demo.isPast(loaned_at)) continue;
+      demo.add(memberLoans, {
+        branch_id: branchIds.centro,
+        loan_item_id,
+        user_id: random.pick(borrowers).person.id,
+        loaned_at,
+        returned_at: isOpen ? null : demo.at(day, '21:30'),
+        expected_return_date: day,
+        status: isOpen ? 'ACTIVE' : 'RETURNED',
+        condition_when_loaned: 'GOOD',
+        condition_when_returned: isOpen ? null : 'GOOD',
+        loaned_by_user_id: staff,
+        returned_by_user_id: isOpen ? null : staff,
+        created_at: loaned_at,
+      });
+    }
+  }
+}
+
+const MACHINES = [
+  ['Caminadora', 'CARDIO', 'Andes', 'T5', 6, 60],
+  ['Elíptica', 'CARDIO', 'Andes', 'E8', 4, 90],
+  ['Bicicleta de spinning', 'CARDIO', 'Ruta', 'Pro 2', 10, 90],
+  ['Remadora', 'CARDIO', 'Ribera', 'R1', 2, 120],
+  ['Prensa de pierna', 'STRENGTH', 'Titán', 'Lineal', 2, 180],
+  ['Polea doble', 'STRENGTH', 'Titán', 'Dual', 3, 120],
+  ['Máquina Smith', 'STRENGTH', 'Titán', 'Guía', 2, 180],
+  ['Banco ajustable', 'FREE_WEIGHTS', 'Forja', 'B3', 6, null],
+  ['Juego de mancuernas', 'FREE_WEIGHTS', 'Forja', null, 2, null],
+] as const;
+
+const FAULTS = [
+  'Hace ruido al subir la velocidad',
+  'El cable de la polea está deshilachado',
+  'La pantalla no enciende',
+  'El pedal izquierdo está flojo',
+];
+
+export function addUpkeep(demo: DemoBuilder, { branchIds, accounts }: Essentials): void {
+  const { random } = demo;
+  const providerIds = [
+    demo.add(maintenanceProviders, {
+      name: 'Arturo Balderas',
+      company: 'TecnoFit Servicio',
+      phone: '4420311908',
+      specialty: 'Cardio',
+    }),
+    demo.add(maintenanceProviders, {
+      name: 'Silvia Ontiveros',
+      company: 'Poleas y Cables del Bajío',
+      phone: '4420287715',
+      specialty: 'Fuerza',
+    }),
+  ];
+  for (const [name, category, brand, model, count, interval] of MACHINES)
+    for (let number = 1; number <= count; number++) {
+      const lastService = interval ? random.int(1, Math.round(interval * 1.15)) : 0;
+      const isBroken = random.chance(0.08);
+      const equipment_id = demo.add(equipment, {
+        branch_id: number % 3 === 0 ? branchIds.juriquilla : branchIds.centro,
+        name: `${name} ${number}`,
+        category,
+        brand,
+        model,
+        serial_number: `${brand.slice(0, 2).toUpperCase()}${random.int(100_000, 999_999)}`,
+        location: category === 'CARDIO' ? 'Planta alta' : 'Planta baja',
+        maintenance_interval_days: interval,
+        baseline_maintenance_at: interval ? demo.at(demo.daysAgo(lastService), '12:00') : null,
+        status: isBroken ? 'OUT_OF_SERVICE' : 'OPERATIONAL',
+        created_at: demo.at(demo.daysAgo(1100), '12:00'),
+      });
+      if (!isBroken && !random.chance(0.25)) continue;
+      const ago = isBroken ? random.int(0, 5) : random.int(8, 150);
+      const requested_at = demo.at(demo.daysAgo(ago), '10:20');
+      const completed_at = isBroken ? null : demo.at(demo.daysAgo(ago - random.int(1, 6)), '16:45');
+      const order = demo.add(maintenanceOrders, {
+        equipment_id,
+        provider_id: category === 'CARDIO' ? providerIds[0] : providerIds[1],
+        type: isBroken || random.chance(0.4) ? 'CORRECTIVE' : 'PREVENTIVE',
+        status: isBroken ? random.pick(['REQUESTED', 'IN_PROGRESS']) : 'COMPLETED',
+        priority: isBroken ? 'HIGH' : 'NORMAL',
+        problem_comment: isBroken ? random.pick(FAULTS) : 'Servicio programado',
+        requested_by_user_id: accounts['gerencia@animo.mx'],
+        requested_at,
+        notified_at: requested_at,
+        completed_at,
+        completed_by: completed_at && 'STAFF',
+        reviewed_at: completed_at,
+        reviewed_by_user_id: completed_at && accounts['gerencia@animo.mx'],
+        resolution_notes: completed_at && 'Se cambió la pieza y se probó',
+        created_at: requested_at,
+      });
+      demo.add(maintenanceOrderCosts, {
+        id: order,
+        cost: completed_at ? random.int(4, 28) * 100 : null,
+        created_at: requested_at,
+      });
+      demo.add(maintenanceOrderEvents, {
+        order_id: order,
+        kind: 'CREATED',
+        actor_kind: 'STAFF',
+        actor_user_id: accounts['gerencia@animo.mx'],
+        created_at: requested_at,
+      });
+    }
+}
+
+const TASKS = [
+  ['Revisar existencias de la barra', 'HIGH', 'orange', 'DAILY', 'cashier'],
+  ['Limpieza de terminales de acceso', 'MEDIUM', 'blue', 'DAILY', 'receptionist'],
+  ['Llamar a socios por vencer', 'HIGH', 'green', 'DAILY', 'receptionist'],
+  ['Revisar candados y casilleros vencidos', 'LOW', 'default', 'WEEKLY', 'receptionist'],
+  ['Prueba de extintores', 'MEDIUM', 'red', 'MONTHLY', 'branch_manager'],
+] as const;
+
+export function addTasks(demo: DemoBuilder, { accounts, roleIds }: Essentials): void {
+  const { random, today } = demo;
+  const ownerOf = { cashier: 'caja', receptionist: 'recepcion', branch_manager: 'gerencia' } as const;
+  for (const [title, priority, color, recurrence_type, role] of TASKS) {
+    const template_id = demo.add(taskTemplates, {
+      title,
+      priority,
+      color,
+      recurrence_type,
+      recurrence_days: recurrence_type === 'WEEKLY' ? '[1]' : recurrence_type === 'MONTHLY' ? '[5]' : null,
+      assignment_type: 'ROLE',
+      assigned_role_id: roleIds[role],
+      start_date: demo.daysAgo(90),
+      created_at: demo.at(demo.daysAgo(90), '12:00'),
+    });
+    if (recurrence_type !== 'DAILY') continue;
+    const user = accounts[`${ownerOf[role]}@animo.mx`];
+    for (let ago = 14; ago >= 0; ago--) {
+      const scheduled_date = demo.daysAgo(ago);
+      const isDone = scheduled_date < today && random.chance(0.85);
+      demo.add(taskInstances, {
+        template_id,
+        title,
+        priority,
+        color,
+        scheduled_date,
+        assigned_user_id: user,
+        status: isDone ? 'COMPLETED' : 'PENDING',
+        completed_at: isDone ? demo.at(scheduled_date, random.int(600, 1260)) : null,
+        completed_by_user_id: isDone ? user : null,
+        created_at: demo.at(scheduled_date, '00:05'),
+      });
+    }
+  }
+}

@@ -1,0 +1,314 @@
+/** Group classes with their bookings, and the specialists' appointments. */
+import type { ClassType } from '@main/powersync/tables/enums';
+import {
+  appointments,
+  classAttendance,
+  classEnrollments,
+  classSessions,
+  classTemplates,
+  instructors,
+  specialists,
+  specialistServices,
+} from '@main/powersync/tables/schedule.tables';
+import type { DemoBuilder } from './builder';
+import type { Essentials } from './essentials';
+import type { DemoMember } from './members';
+import type { People } from './people';
+import type { Staff } from './staff';
+import type { BranchKey } from './till';
+
+const WEEKDAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
+const SPAN_DAYS = 14;
+
+interface GroupClass {
+  name: string;
+  type: ClassType;
+  branch: BranchKey;
+  start: string;
+  end: string;
+  days: readonly number[];
+  capacity: number;
+  room: string;
+  price: number;
+  /** How full it is as a rule. */
+  demand: number;
+}
+
+const CLASSES: readonly GroupClass[] = [
+  {
+    name: 'Spinning matutino',
+    type: 'spinning',
+    branch: 'centro',
+    start: '07:00',
+    end: '07:50',
+    days: [1, 2, 3, 4, 5],
+    capacity: 20,
+    room: 'Salón de ciclismo',
+    price: 90,
+    demand: 0.8,
+  },
+  {
+    name: 'Spinning nocturno',
+    type: 'spinning',
+    branch: 'centro',
+    start: '19:30',
+    end: '20:20',
+    days: [1, 2, 3, 4],
+    capacity: 20,
+    room: 'Salón de ciclismo',
+    price: 90,
+    demand: 0.95,
+  },
+  {
+    name: 'Yoga vinyasa',
+    type: 'yoga',
+    branch: 'centro',
+    start: '08:00',
+    end: '09:00',
+    days: [1, 3, 5],
+    capacity: 16,
+    room: 'Salón 2',
+    price: 110,
+    demand: 0.7,
+  },
+  {
+    name: 'Funcional',
+    type: 'funcional',
+    branch: 'centro',
+    start: '18:30',
+    end: '19:20',
+    days: [1, 3, 5],
+    capacity: 18,
+    room: 'Zona funcional',
+    price: 80,
+    demand: 0.75,
+  },
+  {
+    name: 'Zumba',
+    type: 'zumba',
+    branch: 'centro',
+    start: '19:00',
+    end: '20:00',
+    days: [2, 4],
+    capacity: 25,
+    room: 'Salón 2',
+    price: 80,
+    demand: 0.9,
+  },
+  {
+    name: 'Box',
+    type: 'boxeo',
+    branch: 'centro',
+    start: '20:30',
+    end: '21:30',
+    days: [2, 4],
+    capacity: 12,
+    room: 'Zona funcional',
+    price: 100,
+    demand: 0.6,
+  },
+  {
+    name: 'Pilates',
+    type: 'pilates',
+    branch: 'juriquilla',
+    start: '09:00',
+    end: '09:50',
+    days: [2, 4],
+    capacity: 10,
+    room: 'Salón principal',
+    price: 130,
+    demand: 0.85,
+  },
+  {
+    name: 'HIIT exprés',
+    type: 'hiit',
+    branch: 'juriquilla',
+    start: '07:15',
+    end: '07:50',
+    days: [1, 3, 5],
+    capacity: 14,
+    room: 'Salón principal',
+    price: 90,
+    demand: 0.65,
+  },
+  {
+    name: 'Yoga suave',
+    type: 'yoga',
+    branch: 'juriquilla',
+    start: '18:00',
+    end: '19:00',
+    days: [1, 3],
+    capacity: 12,
+    room: 'Salón principal',
+    price: 110,
+    demand: 0.55,
+  },
+];
+
+const HOURS = JSON.stringify(
+  Object.fromEntries(
+    WEEKDAYS.slice(1, 6).map((day) => [day, { start: '09:00', end: '18:00', breakStart: '14:00', breakEnd: '15:00' }]),
+  ),
+);
+
+export function addClasses(
+  demo: DemoBuilder,
+  { branchIds }: Essentials,
+  { trainers }: Staff,
+  members: readonly DemoMember[],
+): void {
+  const { random, today } = demo;
+  const created_at = demo.at(demo.daysAgo(300), '10:00');
+  const instructorIds = trainers.map(({ userId, branch }) => ({
+    branch,
+    id: demo.add(instructors, {
+      user_id: userId,
+      branch_id: branchIds[branch],
+      bio: 'Instructor certificado, con experiencia en grupos de todos los niveles.',
+      specialties: JSON.stringify(CLASSES.filter((one) => one.branch === branch).map(({ type }) => type)),
+      certifications: '["FMFF nivel 2"]',
+      working_hours: HOURS,
+      rating: 4 + random.int(2, 9) / 10,
+      created_at,
+    }),
+  }));
+  for (const { name, type, branch, start, end, days, capacity, room, price, demand } of CLASSES) {
+    const branch_id = branchIds[branch];
+    const minutes = (Date.parse(`1970-01-01T${end}Z`) - Date.parse(`1970-01-01T${start}Z`)) / 60_000;
+    const template_id = demo.add(classTemplates, {
+      branch_id,
+      name,
+      type,
+      instructor_id: random.pick(instructorIds.filter((one) => one.branch === branch)).id,
+      duration: minutes,
+      location: room,
+      max_capacity: capacity,
+      frequency: 'weekly',
+      week_days: JSON.stringify(days.map((day) => WEEKDAYS[day])),
+      start_date: demo.daysAgo(300),
+      start_time: start,
+      end_time: end,
+      last_generated_date: demo.daysAgo(-SPAN_DAYS),
+      class_price: price,
+      created_at,
+    });
+    const regulars = random
+      .shuffled(members.filter((member) => member.branch === branch && member.isCurrent))
+      .slice(0, 60);
+    for (let ago = SPAN_DAYS; ago >= -SPAN_DAYS; ago--) {
+      const date = demo.daysAgo(ago);
+      if (!days.includes(new Date(`${date}T12:00:00Z`).getUTCDay())) continue;
+      const isOver = demo.isPast(demo.at(date, end));
+      const isCancelled = random.chance(0.03);
+      // Places fill up as the day comes near.
+      const nearness = ago >= 0 ? 1 : Math.max(0.1, 1 + ago / 8);
+      const wanted = Math.round(capacity * demand * nearness * (0.75 + random.next() * 0.35));
+      const booked = isCancelled ? [] : random.shuffled(regulars).slice(0, Math.min(capacity, wanted));
+      const session_id = demo.add(classSessions, {
+        branch_id,
+        template_id,
+        date,
+        start_time: start,
+        end_time: end,
+        status: isCancelled ? 'cancelled' : isOver ? 'completed' : 'scheduled',
+        max_capacity: capacity,
+        current_enrollment: booked.length,
+        cancellation_reason: isCancelled ? 'El instructor no puede asistir' : null,
+        created_at: demo.at(demo.daysAgo(Math.max(ago, 0) + 14), '03:00'),
+      });
+      for (const { id: member_id, person } of booked) {
+        const common = { branch_id, session_id, user_id: person.id, member_id };
+        const enroll_date = ago >= 0 ? demo.daysAgo(ago + random.int(0, 3)) : today;
+        demo.add(classEnrollments, { ...common, status: 'confirmed', enroll_date });
+        const attended = random.chance(0.88);
+        if (isOver)
+          demo.add(classAttendance, { ...common, attended, check_in_time: attended ? demo.at(date, start) : null });
+      }
+    }
+  }
+}
+
+const SPECIALISTS = [
+  {
+    specialty: 'Nutrición deportiva',
+    type: 'nutriologo',
+    services: [
+      ['Consulta inicial', 60, 600],
+      ['Seguimiento', 30, 350],
+    ],
+  },
+  {
+    specialty: 'Fisioterapia',
+    type: 'fisioterapeuta',
+    services: [
+      ['Valoración', 45, 500],
+      ['Sesión de terapia', 60, 550],
+    ],
+  },
+] as const;
+
+export function addAppointments(
+  demo: DemoBuilder,
+  { branchIds }: Essentials,
+  people: People,
+  members: readonly DemoMember[],
+): void {
+  const { random } = demo;
+  const branch_id = branchIds.centro;
+  const clients = members.filter(({ isCurrent }) => isCurrent);
+  for (const { specialty, type, services } of SPECIALISTS) {
+    const created_at = demo.at(demo.daysAgo(400), '10:00');
+    const { id: user_id } = people.add({ branchId: branch_id, createdAt: created_at, minAge: 27, maxAge: 48 });
+    const specialist_id = demo.add(specialists, {
+      branch_id,
+      user_id,
+      specialty,
+      specialty_type: type,
+      license: String(random.int(8_000_000, 12_999_999)),
+      experience: random.int(4, 14),
+      education: 'Universidad Autónoma de Querétaro',
+      working_hours: HOURS,
+      appointment_config:
+        '{"advanceBooking":30,"bufferTime":0,"sendReminders":true,"allowCancellations":true,"cancellationPolicy":{"amount":12,"unit":"hours"}}',
+      created_at,
+    });
+    const offered = services.map(([name, duration, price]) => ({
+      id: demo.add(specialistServices, { branch_id, specialist_id, name, duration, price, created_at }),
+      name,
+      duration,
+      price,
+    }));
+    for (let ago = 21; ago >= -10; ago--) {
+      const date = demo.daysAgo(ago);
+      if ([0, 6].includes(new Date(`${date}T12:00:00Z`).getUTCDay())) continue;
+      for (const hour of random.shuffled([9, 10, 11, 12, 13, 15, 16, 17]).slice(0, random.int(1, ago < -4 ? 2 : 5))) {
+        const client = random.pick(clients);
+        const service = random.pick(offered);
+        const start_time = `${String(hour).padStart(2, '0')}:00`;
+        const isOver = demo.isPast(demo.at(date, hour * 60 + service.duration));
+        demo.add(appointments, {
+          branch_id,
+          specialist_id,
+          user_id: client.person.id,
+          member_id: client.id,
+          date,
+          start_time,
+          duration: service.duration,
+          end_time: `${String(hour + Math.floor(service.duration / 60)).padStart(2, '0')}:${String(service.duration % 60).padStart(2, '0')}`,
+          service_id: service.id,
+          service_name: service.name,
+          service_price: service.price,
+          is_first_appointment: service === offered[0],
+          status: isOver
+            ? random.weighted([
+                ['completed', 9],
+                ['no-show', 1],
+                ['cancelled', 1],
+              ])
+            : random.pick(['confirmed', 'confirmed', 'pending'] as const),
+          created_at: demo.at(demo.daysAgo(Math.max(ago, 0) + random.int(1, 6)), '13:00'),
+        });
+      }
+    }
+  }
+}
