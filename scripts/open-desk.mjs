@@ -9,6 +9,7 @@ import { hasDisplay, startVirtualDisplay } from './display.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
 const main = path.join(root, 'dist-main/main.js');
+const INTERFACE = 'https://nubo-desk.internal/';
 const START_LIMIT_MS = 30_000;
 const END_LIMIT_MS = 10_000;
 
@@ -40,11 +41,13 @@ async function removeFolder(folder) {
   }
 }
 
-const onlyPage = (/** @type {import('playwright-core').Browser} */ browser) => {
-  const page = browser.contexts()[0]?.pages()[0];
-  if (!page) throw new Error('The browser has no window yet');
+/** The interface's page: a signing window may stand beside it. @param {import('playwright-core').Browser} browser */
+export function interfacePage(browser) {
+  const pages = browser.contexts().flatMap((context) => context.pages());
+  const page = pages.find((candidate) => candidate.url().startsWith(INTERFACE));
+  if (!page) throw new Error('The interface is not there yet');
   return page;
-};
+}
 
 /** Joins the window that was opened in test mode on this folder, once its bridge is up. @param {string} userData */
 export async function joinWindow(userData, hasEnded = () => false) {
@@ -55,7 +58,7 @@ export async function joinWindow(userData, hasEnded = () => false) {
     try {
       const port = readFileSync(portFile, 'utf8').split('\n', 1)[0];
       const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-      await onlyPage(browser).waitForFunction("'rawChannelBridge' in window && document.readyState === 'complete'");
+      await interfacePage(browser).waitForFunction("'rawChannelBridge' in window && document.readyState === 'complete'");
       return browser;
     } catch {
       // Not there yet, or a file that an earlier browser left behind.
@@ -91,7 +94,7 @@ export async function openDesk({ env = {}, userData } = {}) {
     browser = await joinWindow(folder, hasEnded).catch((error) => {
       throw new Error(`${error.message}\n${log}`);
     });
-    return onlyPage(browser);
+    return interfacePage(browser);
   };
 
   const close = async () => {

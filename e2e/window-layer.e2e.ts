@@ -1,0 +1,312 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer, type IncomingMessage, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { createBrowserShell } from '../platform/browser/browser-shell';
+import type { AppWindow, DesktopShell, SandboxedWindow } from '../platform/port';
+import { hasDisplay, startVirtualDisplay } from '../scripts/display.mjs';
+import { interfacePage, joinWindow } from '../scripts/open-desk.mjs';
+import { startDesk } from './desk';
+
+const root = path.resolve(import.meta.dirname, '..');
+
+const PAGE = `<!doctype html><html><head><title>Prueba</title></head><body>
+  <a id="blank" target="_blank" href="https://example.org/blank?a=1">blank</a>
+  <a id="plain" href="https://example.org/plain">plain</a>
+  <a id="mail" href="mailto:hola@example.org">mail</a>
+  <div onclick="event.stopPropagation()"><a id="kept" target="_blank" href="https://example.org/kept">in a row</a></div>
+</body></html>`;
+
+/** A server of another origin that sends no cross-origin headers and remembers who asked. */
+async function startServer(answer: (request: IncomingMessage) => string): Promise<{ server: Server; origin: string }> {
+  const server = createServer((request, response) => {
+    response.setHeader('content-type', 'text/html');
+    response.setHeader('x-total', '7');
+    response.setHeader('set-cookie', 'visited=yes; max-age=1000');
+    response.end(answer(request));
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  return { server, origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}` };
+}
+
+/** The process id of the browser behind a page. */
+async function browserProcess(browser: Browser): Promise<number> {
+  const session = await browser.newBrowserCDPSession();
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  return processInfo.find(({ type }) => type === 'browser')!.id;
+}
+
+const isRunning = (pid: number) => {
+  try {
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+};
+
+describe('the window', () => {
+  const folder = mkdtempSync(path.join(tmpdir(), 'nubo-window-'));
+  const requests: string[] = [];
+  let display: { stop(): void } | null = null;
+  let shell: DesktopShell;
+  let window: AppWindow;
+  let browser: Browser;
+  let page: Page;
+  let data: Awaited<ReturnType<typeof startServer>>;
+
+  const join = async () => {
+    browser = await joinWindow(shell.app.userDataPath);
+    page = interfacePage(browser);
+  };
+  /** Runs in the page, whose types this program doesn't know. */
+  const inPage = <T>(code: string) => page.evaluate<T>(code);
+  const invoke = (channel: string, ...args: unknown[]) =>
+    inPage(`rawChannelBridge.invoke(${[channel, ...args].map((arg) => JSON.stringify(arg)).join()})`);
+
+  beforeAll(async () => {
+    if (!hasDisplay()) {
+      const started = await startVirtualDisplay();
+      process.env.DISPLAY = started.name;
+      display = started;
+    }
+    process.env.KORVANE_E2E = '1';
+    mkdirSync(path.join(folder, 'site'));
+    writeFileSync(path.join(folder, 'site', 'index.html'), PAGE);
+    data = await startServer((request) => {
+      requests.push(`${request.method} ${request.url}`);
+      return '<title>Servicio</title>ok';
+    });
+
+    shell = createBrowserShell({ name: 'Prueba', version: '1.0.0', appRoot: root });
+    shell.app.userDataPath = folder;
+    shell.messages.handle('echo', (_event, ...args) => args);
+    shell.messages.handle('kinds', (_event, ...args) => args.map((arg) => typeof arg));
+    shell.messages.handle('slow', async (_event, value) => (await sleep(400), value));
+    shell.messages.handle('throws', () => {
+      throw new Error('no se pudo');
+    });
+    window = await shell.createWindow({
+      width: 1500,
+      height: 950,
+      minWidth: 800,
+      minHeight: 600,
+      backgroundColor: '#f3f4f7',
+      bridgeScript: path.join(root, 'dist-main', 'bridge.js'),
+      bridgeArguments: ['--nubo-ventana=ninguno'],
+      pageConstants: { 'nubo-api': `${data.origin}/api?a="1"&b` },
+      dataOrigins: [data.origin],
+      devTools: false,
+    });
+    await window.load({ folder: path.join(folder, 'site') });
+    await join();
+  });
+
+  afterAll(async () => {
+    const closed = new Promise<void>((resolve) => window.on('closed', resolve));
+    window.close();
+    await closed;
+    data.server.close();
+    await sleep(500);
+    rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+    if (display) delete process.env.DISPLAY;
+    display?.stop();
+  });
+
+  test('gives the page three names and its constants, and nothing else', async () => {
+    const names = await inPage<string[]>(`(() => {
+      const frame = document.body.appendChild(document.createElement('iframe'));
+      const usual = new Set(Reflect.ownKeys(frame.contentWindow));
+      frame.remove();
+      return Reflect.ownKeys(window).filter((name) => !usual.has(name) && !/^\\d+$/.test(String(name))).map(String);
+    })()`);
+    expect(names.filter((name) => !name.includes('playwright')).sort()).toEqual([
+      'api',
+      'nuboVentana',
+      'rawChannelBridge',
+    ]);
+    const address = await page.locator('meta[name=nubo-api]').getAttribute('content');
+    expect(address).toBe(`${data.origin}/api?a="1"&b`);
+  });
+
+  test('answers requests and passes failures on', async () => {
+    const value = [1, 'ñ\u2028"</script>', { rows: [null] }];
+    expect(await invoke('echo', ...value)).toEqual(value);
+    expect(await inPage("rawChannelBridge.invoke('kinds', undefined, null, undefined)")).toEqual([
+      'undefined',
+      'object',
+      'undefined',
+    ]);
+    await expect(invoke('throws')).rejects.toThrow('no se pudo');
+    await expect(invoke('unknown')).rejects.toThrow("'unknown'");
+  });
+
+  test('keeps the order of events, whatever their size', async () => {
+    await inPage("window.heard = []; rawChannelBridge.on('count', (_event, { index }) => heard.push(index)); 0");
+    const sent = Array.from({ length: 60 }, (_, index) => index);
+    for (const index of sent) {
+      window.send('count', { index, load: index % 7 === 3 ? 'x'.repeat(300_000) : '' });
+      if (index % 20 === 0) await sleep(5);
+    }
+    await page.waitForFunction(`heard.length === ${sent.length}`);
+    expect(await inPage('heard')).toEqual(sent);
+  });
+
+  test('a reloaded page gets its own answers, not those of the page before', async () => {
+    const loaded = vi.fn<() => void>();
+    const stop = window.on('page-loaded', loaded);
+    // Both pages number their requests from one.
+    await page.reload();
+    await inPage("void rawChannelBridge.invoke('slow', 'old')");
+    await page.reload();
+    expect(await invoke('slow', 'new')).toBe('new');
+    expect(loaded).toHaveBeenCalledTimes(2);
+    stop();
+  });
+
+  test('reads the given services without their consent, and no others', async () => {
+    const ask = (address: string) =>
+      inPage(`fetch('${address}', { method: 'PUT', headers: { 'x-device': 'caja' }, body: '{}' })
+        .then(async (response) => response.headers.get('x-total') + ' ' + (await response.text()))`);
+    expect(await ask(`${data.origin}/members`)).toBe('7 <title>Servicio</title>ok');
+    const stranger = await startServer(() => 'secret');
+    await expect(ask(stranger.origin)).rejects.toThrow('Failed to fetch');
+    stranger.server.close();
+  });
+
+  test.each([
+    { way: 'a link in a new tab', event: 'open https://example.org/blank?a=1', act: () => page.click('#blank') },
+    {
+      way: 'a link in a row that keeps its clicks',
+      event: 'open https://example.org/kept',
+      act: () => page.click('#kept'),
+    },
+    {
+      way: 'a link clicked with Ctrl',
+      event: 'open https://example.org/plain',
+      act: () => page.click('#plain', { modifiers: ['Control'] }),
+    },
+    {
+      way: 'a link clicked with the wheel',
+      event: 'open https://example.org/plain',
+      act: () => page.click('#plain', { button: 'middle' }),
+    },
+    {
+      way: 'a script',
+      event: 'open https://example.org/s',
+      act: () => page.evaluate("void open('https://example.org/s')"),
+    },
+    { way: 'a plain link', event: 'leave https://example.org/plain', act: () => page.click('#plain') },
+    { way: 'a mail link', event: 'leave mailto:hola@example.org', act: () => page.click('#mail') },
+    {
+      way: 'an assignment',
+      event: 'leave https://example.org/a',
+      act: () => page.evaluate("void (location.href = 'https://example.org/a')"),
+    },
+    {
+      way: 'a navigation that the page did not see',
+      event: 'leave https://example.org/n',
+      act: () => page.goto('https://example.org/n').catch(() => {}),
+    },
+  ])('stays on the interface: $way', async ({ event, act }) => {
+    const events: string[] = [];
+    const stops = [
+      window.on('window-requested', (address) => void events.push(`open ${address}`)),
+      window.on('will-navigate', (navigation) => {
+        navigation.preventDefault();
+        events.push(`leave ${navigation.address}`);
+      }),
+    ];
+    await act();
+    await vi.waitFor(() => expect(events).toEqual([event]));
+    expect(page.url()).toMatch(/^https:\/\/nubo-desk\.internal\/index\.html/);
+    expect(browser.contexts().flatMap((context) => context.pages())).toHaveLength(1);
+    for (const stop of stops) stop();
+  });
+
+  test('turns a second instance away and tells the first', async () => {
+    const second = createBrowserShell({ name: 'Prueba', version: '1.0.0', appRoot: root });
+    second.app.userDataPath = folder;
+    const heard = vi.fn<() => void>();
+    shell.app.on('second-instance', heard);
+    expect(await shell.app.requestSingleInstanceLock()).toBe(true);
+    expect(await second.app.requestSingleInstanceLock()).toBe(false);
+    expect(heard).toHaveBeenCalledOnce();
+  });
+
+  test('opens the signing page on a clean session, shut off from the program', async () => {
+    const open = async (): Promise<{ sandboxed: SandboxedWindow; inside: Page }> => {
+      const sandboxed = await shell.openSandboxedWindow({
+        title: 'Firma',
+        width: 900,
+        height: 700,
+        minWidth: 420,
+        minHeight: 600,
+        devTools: false,
+      });
+      sandboxed.on('will-navigate', (event) => {
+        if (!event.address.startsWith(data.origin)) event.preventDefault();
+      });
+      await sandboxed.load(`${data.origin}/sign#request`);
+      const pages = (await joinWindow(folder)).contexts().flatMap((context) => context.pages());
+      return { sandboxed, inside: pages.find((candidate) => candidate.url().endsWith('/sign#request'))! };
+    };
+    const traces = "[document.cookie, localStorage.signed ?? 'empty', typeof api, typeof rawChannelBridge].join()";
+
+    const first = await open();
+    // The server's answer sets the cookie; storage is the page's own.
+    expect(await first.inside.evaluate(traces)).toBe('visited=yes,empty,undefined,undefined');
+    await first.inside.evaluate("localStorage.signed = 'yes'");
+    await first.inside.evaluate("void (location.href = 'https://example.org/away')");
+    await expect(first.sandboxed.load('https://nubo-desk.invalid/#a')).rejects.toThrow('net::ERR_');
+    await first.inside.goto(`${data.origin}/sign#request`);
+    const gone = new Promise<void>((resolve) => first.sandboxed.on('closed', resolve));
+    first.sandboxed.destroy();
+    await gone;
+
+    const second = await open();
+    expect(await second.inside.evaluate(traces)).toBe('visited=yes,empty,undefined,undefined');
+    second.sandboxed.destroy();
+  });
+
+  test('asks through the browser, with its names for failures', async () => {
+    expect(await shell.fetch(`${data.origin}/health/ping`, { timeoutMs: 5000 })).toEqual({ status: 200 });
+    await expect(shell.fetch('https://nubo-desk.invalid/', { timeoutMs: 5000 })).rejects.toThrow(
+      'net::ERR_NAME_NOT_RESOLVED',
+    );
+  });
+
+  test('comes back at the same place when its browser is killed', async () => {
+    await page.evaluate("void (location.hash = '#/members/7')");
+    const pid = await browserProcess(browser);
+    const loaded = new Promise<void>((resolve) => window.on('page-loaded', resolve));
+    process.kill(pid, 'SIGKILL');
+    await loaded;
+    await join();
+    expect(page.url()).toBe('https://nubo-desk.internal/index.html#/members/7');
+    expect(await invoke('echo', 'again')).toEqual(['again']);
+    expect(window.isDestroyed).toBe(false);
+  });
+});
+
+describe('the program', () => {
+  test('answers over window.api and ends with code 0', async () => {
+    const desk = await startDesk();
+    const answer = await desk.page.evaluate('api.system.nombreDelEquipo()');
+    expect(answer).toMatchObject({ success: true });
+    await desk.close();
+    expect(await desk.ended).toBe(0);
+  });
+
+  test('leaves no browser behind when the main process is killed', async () => {
+    const desk = await startDesk();
+    const browser = desk.page.context().browser()!;
+    const pid = await browserProcess(browser);
+    expect(isRunning(pid)).toBe(true);
+    process.kill(desk.pid, 'SIGKILL');
+    await vi.waitFor(() => expect(isRunning(pid)).toBe(false), 10_000);
+  });
+});
