@@ -1,4 +1,5 @@
 /** The command line of the browser that shows the window. */
+import { BlockList, isIP } from 'node:net';
 
 const ALWAYS = [
   '--no-first-run',
@@ -66,16 +67,29 @@ export interface SwitchChoices {
   openForTests: boolean;
 }
 
+const LOCAL_NETWORKS = new BlockList();
+for (const [network, prefix] of [
+  ['127.0.0.0', 8],
+  ['10.0.0.0', 8],
+  ['172.16.0.0', 12],
+  ['192.168.0.0', 16],
+  ['169.254.0.0', 16],
+] as const)
+  LOCAL_NETWORKS.addSubnet(network, prefix, 'ipv4');
+for (const [network, prefix] of [
+  ['::1', 128],
+  ['fc00::', 7],
+  ['fe80::', 10],
+] as const)
+  LOCAL_NETWORKS.addSubnet(network, prefix, 'ipv6');
+
 /** This computer, or an address that only a local network knows. */
 export function isLocalAddress(address: string): boolean {
-  const host = URL.parse(address)?.hostname.replace(/^\[|\]$/g, '') ?? '';
-  return (
-    host === 'localhost' ||
-    host.endsWith('.localhost') ||
-    host.endsWith('.local') ||
-    /^(127|10|169\.254|192\.168|172\.(1[6-9]|2\d|3[01]))\./.test(host) ||
-    /^(::1$|f[cd]|fe80:)/.test(host)
-  );
+  if (!URL.canParse(address)) return false;
+  const host = new URL(address).hostname.replace(/^\[|\]$/g, '');
+  const version = isIP(host);
+  if (version !== 0) return LOCAL_NETWORKS.check(host, version === 4 ? 'ipv4' : 'ipv6');
+  return host === 'localhost' || host.endsWith('.localhost') || host.endsWith('.local');
 }
 
 /** An empty page in the program's colour: a plain blank one would open an ordinary browser window. */

@@ -1,8 +1,8 @@
 /** Keeps the browser's own shortcuts and menu from opening windows, leaving the page or changing its size. */
 
-/** With Ctrl (or Cmd): tabs, windows, history, downloads, saving, source, printing the interface, zoom. */
-const WITH_CONTROL = new Set('tnwuhjosdpge+-=0'.split(''));
-const ALONE = new Set(['F1', 'F3', 'F5', 'F6', 'F7', 'F11']);
+/** With Ctrl (or Cmd): tabs, windows, history, downloads, opening and saving, source, bookmarks, printing, zoom. */
+const WITH_CONTROL = new Set('tnwuhjosdp+-=0'.split(''));
+const ALONE = new Set(['F1', 'F5', 'F6', 'F7']);
 const DEV_TOOLS_WITH_CONTROL_SHIFT = new Set(['i', 'j', 'c']);
 
 export interface KeyPress {

@@ -1,0 +1,39 @@
+import { chmodSync, mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { expect, test } from 'vitest';
+import { fileInRegistryAnswer, findBrowser, windowsCandidates } from './find-browser.mjs';
+
+test('looks for Edge in all its places on Windows before it takes Chrome', () => {
+  const env = {
+    'ProgramFiles(x86)': 'C:\\Program Files (x86)',
+    ProgramFiles: 'C:\\Program Files',
+    LOCALAPPDATA: 'C:\\Users\\caja\\AppData\\Local',
+  };
+  expect(windowsCandidates(env)).toEqual([
+    'C:\\Program Files (x86)\\Microsoft\\Edge\\Application\\msedge.exe',
+    'C:\\Program Files\\Microsoft\\Edge\\Application\\msedge.exe',
+    'C:\\Users\\caja\\AppData\\Local\\Microsoft\\Edge\\Application\\msedge.exe',
+    'C:\\Program Files (x86)\\Google\\Chrome\\Application\\chrome.exe',
+    'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
+    'C:\\Users\\caja\\AppData\\Local\\Google\\Chrome\\Application\\chrome.exe',
+  ]);
+});
+
+test.each([
+  ['    (Default)    REG_SZ    D:\\Apps\\Edge (beta)\\msedge.exe\r\n', 'D:\\Apps\\Edge (beta)\\msedge.exe'],
+  ['    (Predeterminado)    REG_SZ    "C:\\Chrome\\chrome.exe"\r\n\r\n', 'C:\\Chrome\\chrome.exe'],
+  ['ERROR: The system was unable to find the specified registry key or value.\r\n', null],
+])('reads the registry answer %j', (answer, file) => {
+  expect(fileInRegistryAnswer(`\r\nHKEY_LOCAL_MACHINE\\SOFTWARE\\…\\msedge.exe\r\n${answer}`)).toBe(file);
+});
+
+test.skipIf(process.platform === 'win32')('takes the first that can be run, unless the setting names one', () => {
+  const folder = mkdtempSync(path.join(tmpdir(), 'nubo-browsers-'));
+  for (const name of ['chromium', 'google-chrome']) writeFileSync(path.join(folder, name), '');
+  chmodSync(path.join(folder, 'google-chrome'), 0o755);
+  const PATH = `/nowhere${path.delimiter}${folder}`;
+  expect(findBrowser({ PATH })).toBe(path.join(folder, 'google-chrome'));
+  expect(findBrowser({ PATH, KORVANE_BROWSER: '/opt/browser' })).toBe('/opt/browser');
+  expect(findBrowser({ PATH: '/nowhere' })).toBeNull();
+});
