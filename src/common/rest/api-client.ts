@@ -22,6 +22,9 @@ export interface RequestOptions {
   signal?: AbortSignal;
 }
 
+/** The server does a write once for each key: only one that is repeated with its key may be repeated at all. */
+export const withKey = (key: string = crypto.randomUUID()) => ({ headers: { 'Idempotency-Key': key } });
+
 /** Paths lie below the client's own; whatever is typed or comes from outside must be encoded before it enters one. */
 export interface ApiClient {
   get<T = unknown>(path: string, options?: RequestOptions): Promise<HttpAnswer<T>>;

@@ -1,6 +1,6 @@
 /** The server's side of signing in: tokens are got, renewed, checked and revoked here, passwords changed. */
 import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
-import type { ApiClient } from '../rest/api-client';
+import { type ApiClient, withKey } from '../rest/api-client';
 import { type AuthFailure, toAuthFailure, wrapApiResult } from '../rest/api-result';
 import type { ClientIdentity } from '../rest/client-identity';
 import { serverMessageOf } from '../rest/http-error';
@@ -19,8 +19,6 @@ export interface SignedIn extends TokenPair {
 type AuthResult<T> = { success: true; data: T } | AuthFailure;
 
 const isFilledText = (value: unknown): value is string => typeof value === 'string' && value !== '';
-
-export const newKey = () => ({ headers: { 'Idempotency-Key': crypto.randomUUID() } });
 
 /** What to tell about a refused sign-in; nothing when the failure's own text serves. */
 export function loginErrorText(status: number | undefined, message: string | undefined): string | undefined {
@@ -110,13 +108,16 @@ export class RemoteAuthService {
   /** Answers what changed in the user's record. */
   async changeOwnPassword(currentPassword: string, newPassword: string): Promise<ResultEnvelope<Partial<SessionUser>>> {
     const body = { currentPassword, newPassword };
-    return wrapApiResult(() => this.#client.post('/auth/change-password', body, newKey()), 'Failed to change password');
+    return wrapApiResult(
+      () => this.#client.post('/auth/change-password', body, withKey()),
+      'Failed to change password',
+    );
   }
 
   async resetPassword(id: string, newPassword: string, mustChangePassword = true): Promise<ResultEnvelope<unknown>> {
     const path = `/users/${encodeURIComponent(id)}/reset-password`;
     return wrapApiResult(
-      () => this.#client.post(path, { newPassword, mustChangePassword }, newKey()),
+      () => this.#client.post(path, { newPassword, mustChangePassword }, withKey()),
       'Failed to reset password',
     );
   }

@@ -1,6 +1,7 @@
 /** How a session begins, goes on after a restart, follows the user's roles, and ends. */
 import type { WindowApi } from '@main/bridge/contract';
 import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { replaceEqualDeep } from '@tanstack/react-query';
 import type { AuthState, SessionUser, UserRole } from './auth-state';
 import type { AuthTokenService } from './auth-token-service';
 import { localAuthenticate, type LocalSignIn } from './local-sign-in';
@@ -101,10 +102,9 @@ export function createSessionFlow(
     const loaded = await permissions.loadUserPermissions(permissionsOwner());
     const { isSuperAdmin, currentGymContext } = get();
     if (!loaded || isSuperAdmin || !isCurrent()) return false;
-    set({
-      ...permissionStateFrom(loaded),
-      currentGymContext: currentGymContext && { ...currentGymContext, role: loaded.role?.name ?? null },
-    });
+    const context = currentGymContext && { ...currentGymContext, role: loaded.role?.name ?? null };
+    // Grants that didn't change stay the same object, so that nothing is evaluated or drawn again.
+    set(replaceEqualDeep<Partial<AuthState>>(get(), { ...permissionStateFrom(loaded), currentGymContext: context }));
     return true;
   }
 

@@ -11,7 +11,7 @@ export const API_CLIENT_DEFAULTS = { baseUrl: readApiAddress() };
 
 const session = createSession({
   apiAddress: API_CLIENT_DEFAULTS.baseUrl,
-  storage: quietStorage(() => localStorage),
+  storage: quietStorage(() => page?.localStorage),
   bridge: page?.api,
   getReplica: getPowerSyncAdapter,
 });

@@ -7,10 +7,11 @@ export interface TextStorage {
 }
 
 /** A storage that is missing or full never stops a sign-in: what can't be kept holds until the window closes. */
-export function quietStorage(open: () => TextStorage): TextStorage {
+export function quietStorage(open: () => TextStorage | undefined): TextStorage {
   const attempt = <T>(action: (storage: TextStorage) => T): T | null => {
     try {
-      return action(open());
+      const storage = open();
+      return storage ? action(storage) : null;
     } catch (error) {
       console.warn('[Auth] El almacenamiento de la ventana falló:', (error as Error).name);
       return null;

@@ -1,9 +1,8 @@
 /** The people of the gym as the server keeps them: what a screen must ask or change there and not in the replica. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
-import type { ApiClient, RequestOptions } from '../rest/api-client';
+import { type ApiClient, type RequestOptions, withKey } from '../rest/api-client';
 import { wrapApiResult } from '../rest/api-result';
 import type { SessionUser } from './auth-state';
-import { newKey } from './remote-auth-service';
 
 export interface KnownPerson {
   exists: boolean;
@@ -25,8 +24,7 @@ export function createUsersService(client: ApiClient) {
   return {
     /** A user that brings its id gets the same key at every attempt, so that it is created once. */
     create: (user: Readonly<Record<string, unknown>>): Promise<ResultEnvelope<SessionUser>> => {
-      const options =
-        typeof user.id === 'string' ? { headers: { 'Idempotency-Key': `crear:user:${user.id}` } } : newKey();
+      const options = typeof user.id === 'string' ? withKey(`crear:user:${user.id}`) : withKey();
       return wrapApiResult(() => client.post('', user, options), 'Failed to create user');
     },
     getById: (id: string): Promise<ResultEnvelope<SessionUser>> =>
@@ -39,9 +37,9 @@ export function createUsersService(client: ApiClient) {
     checkByPhone: (phone: string): Promise<ResultEnvelope<KnownPerson, KnownPerson>> =>
       wrapApiResult(() => client.get(`/check-phone${pathOf(phone)}`), 'Failed to check phone', NOBODY),
     update: (id: string, changes: Readonly<Record<string, unknown>>): Promise<ResultEnvelope<SessionUser>> =>
-      wrapApiResult(() => client.patch(pathOf(id), changes, newKey()), 'Failed to update user'),
+      wrapApiResult(() => client.patch(pathOf(id), changes, withKey()), 'Failed to update user'),
     delete: (id: string): Promise<ResultEnvelope<unknown>> =>
-      wrapApiResult(() => client.delete(pathOf(id), newKey()), 'Failed to delete user'),
+      wrapApiResult(() => client.delete(pathOf(id), withKey()), 'Failed to delete user'),
     list: (params?: RequestOptions['params']): Promise<ResultEnvelope<UserPage, UserPage>> =>
       wrapApiResult(() => client.get('', { params }), 'Failed to list users', { data: [], totalRecords: 0 }),
   };

@@ -1,0 +1,325 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
+import type { WindowApi } from '@main/bridge/contract';
+import { errorResult, okResult } from '@main/bridge/envelope';
+import type { SyncStatus } from '@main/bridge/types/db.types';
+import { DEMO_PASSWORD } from '../../../service/demo/essentials';
+import { type RunningService, startService } from '../../../service/start';
+import type { PowerSyncAdapter } from '../replica/adapter';
+import { wrapApiResult } from '../rest/api-result';
+import { createSession } from './create-session';
+import type { TextStorage } from './text-storage';
+
+const CASHIER = 'caja@animo.mx';
+const OWNER = 'direccion@animo.mx';
+const MANAGER = 'gerencia@animo.mx';
+const HOUR_MS = 3_600_000;
+
+let service: RunningService;
+let requests: MockInstance<typeof fetch>;
+
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+beforeEach(() => {
+  for (const method of ['log', 'debug', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue();
+  requests = vi.spyOn(globalThis, 'fetch');
+});
+afterEach(() => {
+  vi.useRealTimers();
+  service.set({ restUp: true });
+});
+
+function memoryStorage(): TextStorage & { texts: Map<string, string> } {
+  const texts = new Map<string, string>();
+  return {
+    texts,
+    getItem: (key) => texts.get(key) ?? null,
+    setItem: (key, text) => void texts.set(key, text),
+    removeItem: (key) => void texts.delete(key),
+  };
+}
+
+/** A window whose replica is the service's own database. */
+function openWindow({
+  storage = memoryStorage(),
+  bridge,
+}: { storage?: TextStorage; bridge?: Partial<WindowApi> } = {}) {
+  const replica = { fails: false, hasSynced: true, liveReads: new Set<() => void>() };
+  const adapter: Partial<PowerSyncAdapter> = {
+    query: async (sql, params = []) =>
+      replica.fails ? errorResult('DB_ERROR', 'malformed') : okResult(service.store.all(sql, ...params)),
+    getStatus: async () => okResult({ hasSynced: replica.hasSynced } as SyncStatus),
+    watch: (_sql, _params, { onResult }) => {
+      const tell = () => onResult([]);
+      replica.liveReads.add(tell);
+      tell();
+      return () => replica.liveReads.delete(tell);
+    },
+  };
+  const session = createSession({
+    apiAddress: service.apiAddress,
+    storage,
+    bridge: bridge as WindowApi | undefined,
+    getReplica: async () => adapter as PowerSyncAdapter,
+  });
+  return { ...session, storage, replica, state: session.useAuthStore.getState };
+}
+
+async function signedIn(email = CASHIER, options: Parameters<typeof openWindow>[0] = {}) {
+  const window = openWindow(options);
+  expect(await window.state().login(email, DEMO_PASSWORD)).toMatchObject({ success: true });
+  requests.mockClear();
+  return window;
+}
+
+/** "POST /auth/refresh", in the order in which they were sent. */
+const sent = (filter = '') =>
+  requests.mock.calls
+    .map(([url, init]) => `${init?.method} ${(url as string).slice(service.apiAddress.length)}`)
+    .filter((request) => request.includes(filter));
+
+const roleChange = (sql: string, window: ReturnType<typeof openWindow>) => {
+  service.store.transaction(() => service.store.run(sql, window.state().user!.id));
+  for (const tell of window.replica.liveReads) tell();
+};
+
+test('signing in brings user, branch, role and rights; after a restart the session goes on', async () => {
+  const { state, storage } = await signedIn();
+  expect(state()).toMatchObject({ isLoading: false, user: { name: 'Mariana' }, userRole: { name: 'Cajero' } });
+  expect([state().can('sales.pos'), state().can('hr'), state().hasPermission('pos', 'create')]).toEqual([
+    true,
+    false,
+    true,
+  ]);
+  const restarted = openWindow({ storage });
+  expect(restarted.state().isLoading).toBe(true);
+  await restarted.state().checkExistingSession();
+  const { accessGrants, currentGymContext, user } = state();
+  expect(restarted.state()).toMatchObject({ isAuthenticated: true, accessGrants, currentGymContext, user });
+});
+
+test.each([
+  ['a wrong password', { email: CASHIER, password: 'otra' }, 'Email o contraseña incorrectos'],
+  ['a deactivated account', { refuse: 401, body: { message: 'Account is inactive' } }, /^Tu usuario está desactivado/],
+  [
+    'too many attempts',
+    { refuse: 429, body: { message: 'Demasiados intentos: 15 min' } },
+    'Demasiados intentos: 15 min',
+  ],
+  ['no access to the desk', { refuse: 403, body: { message: ' ' } }, 'Este usuario no tiene acceso al escritorio.'],
+  ['a failing server', { refuse: 503 }, /^El servidor no pudo comprobar la contraseña/],
+  ['a server that is away', { away: true }, /^No hay conexión con el servidor/],
+])('%s is told in Spanish and opens nothing', async (_case, how, text) => {
+  const { state, storage } = openWindow();
+  if ('refuse' in how) service.next({ route: 'POST /auth/login', ...how });
+  if ('away' in how) service.set({ restUp: false });
+  const { email = CASHIER, password = DEMO_PASSWORD } = 'email' in how ? how : {};
+  const answer = await state().login(email, password);
+  expect(answer).toMatchObject({ success: false, error: { message: expect.stringMatching(text) } });
+  expect(state()).toMatchObject({ isAuthenticated: false, isLoading: false });
+  expect(storage.getItem('korvane_auth_token')).toBeNull();
+});
+
+const localToken = (claims: object) => `x.${Buffer.from(JSON.stringify(claims)).toString('base64url')}.x`;
+
+test('without the server this computer signs in; its refusal counts, but not against "too many attempts"', async () => {
+  const cashier = (await signedIn()).state().user!;
+  const token = localToken({ sub: cashier.id, user_id: cashier.id, gym_id: 'g', branch_id: 'b' });
+  const authenticate = vi.fn();
+  const bridge = { user: { authenticate }, system: { nombreDelEquipo: async () => okResult({ nombre: 'Recepción' }) } };
+  const { state, tokens } = openWindow({ bridge: bridge as never });
+
+  const wrong = errorResult('AUTH_ERROR', 'Email o contraseña incorrectos');
+  authenticate.mockResolvedValue(wrong);
+  service.next({ route: 'POST /auth/login', refuse: 429 });
+  expect(await state().login(CASHIER, 'x')).toMatchObject({ error: { status: 429 } });
+  service.set({ restUp: false });
+  expect(await state().login(CASHIER, 'x')).toEqual(wrong);
+  authenticate.mockResolvedValue(errorResult('LOCAL_AUTH_SIN_CREDENCIAL', 'Este equipo no tiene tu credencial'));
+  expect(await state().login(CASHIER, 'x')).toMatchObject({ error: { code: 'NETWORK_ERROR' } });
+
+  authenticate.mockResolvedValue(okResult({ user: cashier, token }));
+  expect(await state().login(CASHIER, DEMO_PASSWORD)).toMatchObject({ success: true });
+  expect([state().can('sales.pos'), tokens.getToken()]).toEqual([true, token]);
+});
+
+const DROPS = 'GET /sync-telemetry/drops';
+
+test('any number of refused requests share one renewal and are sent again once, also the one refused late', async () => {
+  const { createApiClient } = await signedIn(OWNER);
+  const client = createApiClient('/sync-telemetry');
+  // Tokens of the same second are equal.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + HOUR_MS });
+  service.next({ route: DROPS, refuse: 401, delayMs: 150 });
+  service.next({ route: DROPS, refuse: 401, times: 4 });
+  await Promise.all(Array.from({ length: 5 }, () => client.get('/drops')));
+  expect(sent('/auth/refresh')).toHaveLength(1);
+  expect(sent(DROPS)).toHaveLength(10);
+});
+
+test('a token refused right after its renewal is not renewed again, until the API takes it', async () => {
+  const { createApiClient, rejections, tokens } = await signedIn(OWNER);
+  const read = () => wrapApiResult(() => createApiClient('').get('/sync-telemetry/drops'), '');
+  service.next({ route: DROPS, refuse: 401, times: 3 });
+  expect(await read()).toMatchObject({ error: { status: 401 } });
+  expect(await read()).toMatchObject({ error: { status: 401 } });
+  expect(sent()).toEqual([DROPS, 'POST /auth/refresh', DROPS, DROPS]);
+  expect(rejections.elApiRechazaLoQueFirmamos(tokens.getToken())).toBe(true);
+  expect(await read()).toMatchObject({ success: true });
+  expect(rejections.elApiRechazaLoQueFirmamos(tokens.getToken())).toBe(false);
+});
+
+test('a write sent again keeps its key, and tells its own outcome when the answer gets lost', async () => {
+  const { createApiClient } = await signedIn(MANAGER);
+  const key = { headers: { 'Idempotency-Key': 'k1' } };
+  service.next({ route: 'POST /suppliers', refuse: 401 });
+  service.next({ route: 'POST /suppliers', dropAnswer: true });
+  const answer = await wrapApiResult(() => createApiClient('/suppliers').post('', { name: 'Hielo' }, key), '');
+  expect(answer).toMatchObject({ success: false, error: { code: 'NETWORK_ERROR', status: undefined } });
+  const keys = requests.mock.calls.map(([, init]) => new Headers(init?.headers).get('Idempotency-Key'));
+  expect(keys.filter(Boolean)).toEqual(['k1', 'k1']);
+});
+
+test('what comes in after a sign-out changes nothing and reaches nobody else', async () => {
+  const { createApiClient, renewal, state, storage } = await signedIn();
+  service.next({ route: 'POST /auth/refresh', delayMs: 100 });
+  service.next({ route: 'DELETE /suppliers/:id', refuse: 401, delayMs: 100 });
+  const renewed = renewal.refreshNow();
+  const write = wrapApiResult(() => createApiClient('/suppliers').delete('/s1'), '');
+  await state().logout();
+  expect(storage.getItem('korvane_refresh_token')).toBeNull();
+  await state().login(MANAGER, DEMO_PASSWORD);
+  const token = storage.getItem('korvane_auth_token');
+
+  expect([await renewed, await write]).toMatchObject([false, { error: { status: 401 } }]);
+  expect(storage.getItem('korvane_auth_token')).toBe(token);
+  expect(state().user).toMatchObject({ name: 'Héctor' });
+  expect(sent('/suppliers')).toHaveLength(1);
+});
+
+test('signing out needs no network', async () => {
+  const { state, tokens } = await signedIn();
+  service.next({ route: 'POST /auth/logout', delayMs: 100, times: 2 });
+  const done = state().logout();
+  expect([state().isAuthenticated, tokens.getToken()]).toEqual([false, null]);
+  await done;
+  expect(sent()).toEqual(['POST /auth/logout', 'POST /auth/logout']);
+});
+
+test("a restart with the server away goes on only with the record of the token's own user", async () => {
+  const { storage, state } = await signedIn();
+  const other = await signedIn(MANAGER);
+  service.set({ restUp: false });
+  const restarted = openWindow({ storage });
+  await restarted.state().checkExistingSession();
+  expect(restarted.state()).toMatchObject({ isAuthenticated: true, user: state().user });
+
+  storage.setItem('auth-storage', other.storage.getItem('auth-storage')!);
+  const mixed = openWindow({ storage });
+  await mixed.state().checkExistingSession();
+  expect(mixed.state()).toMatchObject({ isAuthenticated: false, user: null, accessGrants: null });
+  expect(storage.getItem('korvane_auth_token')).toBeNull();
+});
+
+test('the first renewal waits until the start has decided about the stored session', async () => {
+  const { storage } = await signedIn();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11.5 * HOUR_MS });
+  const { renewal, state } = openWindow({ storage });
+  renewal.start();
+  await state().checkExistingSession();
+  await vi.waitFor(() => expect(sent()).toEqual(['POST /auth/validate', 'POST /auth/refresh']));
+  renewal.stop();
+});
+
+test('roles that cannot be read change nothing; lost ones close everything once the replica is complete', async () => {
+  const window = await signedIn('entrenador@animo.mx');
+  const { accessGrants } = window.state();
+  expect(window.state().can('members')).toBe(true);
+
+  window.replica.fails = true;
+  await window.state().refreshPermissions();
+  expect(window.state().accessGrants).toBe(accessGrants);
+
+  window.replica.fails = false;
+  window.replica.hasSynced = false;
+  roleChange("UPDATE user_roles SET deleted_at = 'x' WHERE user_id = ?", window);
+  await window.state().refreshPermissions();
+  expect(window.state().accessGrants).toBe(accessGrants);
+
+  window.replica.hasSynced = true;
+  roleChange("UPDATE user_roles SET deleted_at = 'x' WHERE user_id = ?", window);
+  await vi.waitFor(() => expect(window.state()).toMatchObject({ accessGrants: {}, permissions: [], userRole: null }));
+  roleChange('UPDATE user_roles SET deleted_at = NULL WHERE user_id = ?', window);
+  await vi.waitFor(() => expect(window.state().can('members')).toBe(true));
+});
+
+test('whoever never had a role here waits for it, and gets it when it arrives', async () => {
+  const window = openWindow();
+  window.replica.fails = true;
+  await window.state().login(CASHIER, DEMO_PASSWORD);
+  expect(window.state()).toMatchObject({ isAuthenticated: true, permissionsLoadedAt: null, accessGrants: null });
+  window.replica.fails = false;
+  for (const tell of window.replica.liveReads) tell();
+  await vi.waitFor(() => expect(window.state()).toMatchObject({ currentGymContext: { role: 'Cajero' } }));
+});
+
+test('the replica can take back the word of a token that calls its user a super administrator', async () => {
+  const { storage } = await signedIn('soporte@animo.mx');
+  const { accessGrants } = (await signedIn()).state();
+  const change = (role: string) =>
+    `UPDATE user_roles SET role_id = (SELECT id FROM "ROLES" WHERE key = '${role}') WHERE user_id = ?`;
+  const window = openWindow({ storage });
+  roleChange(change('cashier'), window);
+  await window.state().checkExistingSession();
+  expect(window.state().isSuperAdmin).toBe(true);
+  await vi.waitFor(() => expect(window.state()).toMatchObject({ isSuperAdmin: false, accessGrants }));
+  roleChange(change('super_admin'), window);
+});
+
+test('the password entered again renews the session in place, but never as somebody else', async () => {
+  const { volverAEntrar, state, tokens, renewal } = await signedIn();
+  const { user, currentGymContext } = state();
+  const session = { usuario: user!.id, gimnasio: currentGymContext!.gymId };
+  const before = [tokens.getToken(), renewal.getRefreshToken()];
+
+  expect(await volverAEntrar(MANAGER, DEMO_PASSWORD, session)).toEqual({ ok: false, motivo: 'otra-sesion' });
+  await vi.waitFor(() => expect(sent('/auth/logout')).toHaveLength(2));
+  service.next({ route: 'POST /auth/login', refuse: 400 });
+  expect(await volverAEntrar(CASHIER, 'otra', session)).toEqual({ ok: false, motivo: 'contrasena' });
+  expect([tokens.getToken(), renewal.getRefreshToken()]).toEqual(before);
+
+  service.next({ route: 'POST /auth/login', delayMs: 50 });
+  const entering = volverAEntrar(CASHIER, DEMO_PASSWORD, session);
+  expect(await renewal.refreshNow()).toBe(true);
+  expect(await entering).toEqual({ ok: true });
+  expect(sent().slice(-4)).toEqual([
+    'POST /auth/login',
+    'POST /auth/logout',
+    'POST /auth/logout',
+    'POST /auth/refresh',
+  ]);
+
+  service.next({ route: 'POST /auth/login', delayMs: 50 });
+  const tooLate = volverAEntrar(CASHIER, DEMO_PASSWORD, session);
+  void state().logout();
+  expect(await tooLate).toEqual({ ok: false, motivo: 'sesion-cerrada' });
+  expect(tokens.getToken()).toBeNull();
+});
+
+test('in a role preview every write is refused by its name, but photos show and one can leave', async () => {
+  const lock = vi.fn();
+  const bridge = { writeLock: { set: lock }, system: { nombreDelEquipo: async () => okResult({ nombre: 'Caja 1' }) } };
+  const { createApiClient, state } = await signedIn(OWNER, { bridge: bridge as never });
+  state().startPreview({ roleId: null, name: 'Caja', grants: { 'sales.pos': 'on' } });
+  expect([state().can('sales.pos'), state().can('members')]).toEqual([true, false]);
+  const client = createApiClient('');
+  expect(await wrapApiResult(() => client.patch('/suppliers/s1', {}), '')).toMatchObject({
+    error: { code: 'PREVIEW_WRITE_BLOCKED', message: expect.stringContaining('«Caja»') },
+  });
+  expect(sent()).toEqual([]);
+  await wrapApiResult(() => client.post('/storage/presigned-download-url/', { r2Key: 'a' }), '');
+  await state().logout();
+  expect(sent().map((request) => request.split('/')[1])).toEqual(['storage', 'auth', 'auth']);
+  expect([state().preview, lock.mock.calls]).toEqual([null, [['Caja'], [null]]]);
+});
