@@ -5,6 +5,7 @@ export type Params = Record<string, any>;
 
 interface Waiting {
   method: string;
+  sessionId: string | undefined;
   resolve(result: any): void;
   reject(error: Error): void;
 }
@@ -26,13 +27,17 @@ export class PipeClient {
     fromBrowser.on('error', () => this.#close());
     fromBrowser.on('close', () => this.#close());
     fromBrowser.on('data', (chunk: Buffer) => this.#take(chunk));
+    // The browser never answers what a page was asked before it closed.
+    this.on('Target.detachedFromTarget', ({ sessionId }) =>
+      this.#giveUp('the page is gone', (waiting) => waiting.sessionId === sessionId),
+    );
   }
 
   send<Result = any>(method: string, params: Params = {}, sessionId?: string): Promise<Result> {
     if (this.#closed) return Promise.reject(new Error(`${method}: the browser is gone`));
     const id = ++this.#lastId;
     return new Promise((resolve, reject) => {
-      this.#waiting.set(id, { method, resolve, reject });
+      this.#waiting.set(id, { method, sessionId, resolve, reject });
       this.#toBrowser.write(JSON.stringify({ id, method, params, sessionId }) + '\0');
     });
   }
@@ -69,8 +74,15 @@ export class PipeClient {
   #close(): void {
     if (this.#closed) return;
     this.#closed = true;
-    for (const waiting of this.#waiting.values()) waiting.reject(new Error(`${waiting.method}: the browser is gone`));
-    this.#waiting.clear();
+    this.#giveUp('the browser is gone');
+  }
+
+  #giveUp(reason: string, isLost: (waiting: Waiting) => boolean = () => true): void {
+    for (const [id, waiting] of this.#waiting) {
+      if (!isLost(waiting)) continue;
+      this.#waiting.delete(id);
+      waiting.reject(new Error(`${waiting.method}: ${reason}`));
+    }
   }
 }
 
