@@ -31,7 +31,12 @@ test('every row points to rows that exist and holds only declared codes', () => 
           `NOT EXISTS (SELECT 1 FROM "${target}" r WHERE r.id = t."${column}")`,
         );
       if (values)
-        report(table.name, column, 'unknown codes', `t."${column}" NOT IN (${values.map((value) => `'${value}'`).join()})`);
+        report(
+          table.name,
+          column,
+          'unknown codes',
+          `t."${column}" NOT IN (${values.map((value) => `'${value}'`).join()})`,
+        );
       if (maxLength) report(table.name, column, 'too long', `length(t."${column}") > ${maxLength}`);
       if (format === 'instant')
         report(table.name, column, 'no instants', `t."${column}" NOT GLOB '????-??-??T??:??:??.???Z'`);

@@ -170,6 +170,36 @@ test('every product has a cost row, whoever set the cost', async () => {
   expect((await owner.call('POST /products', twin)).status).toBe(409);
 });
 
+test('a count is compared with the stock; a difference waits for approval', async () => {
+  const { store } = service;
+  const categoryId = randomUUID();
+  const owner = await signIn(service, 'direccion@animo.mx');
+  await owner.call('POST /product-categories', { id: categoryId, name: 'Botanas' });
+  const productId = randomUUID();
+  await owner.call('POST /products', {
+    id: productId,
+    name: 'Barra',
+    sku: 'B-1',
+    categoryId,
+    salePrice: 45,
+    currentStock: 8,
+  });
+  const countedLine = (countedQty?: number) => ({ id: randomUUID(), productId, countedQty, countedAt: now() });
+  const lines = [countedLine(8), countedLine(6), countedLine()];
+  const count = { id: randomUUID(), scope: 'SPOT', startedAt: now(), submittedAt: now(), lines };
+  expect((await caja.call('POST /inventory-counts', count)).body).toMatchObject({
+    status: 'PENDING_REVIEW',
+    linesMatched: 1,
+  });
+  expect(
+    store.all('SELECT status, difference_qty FROM inventory_count_lines WHERE count_id = ? ORDER BY rowid', count.id),
+  ).toEqual([
+    { status: 'MATCHED', difference_qty: 0 },
+    { status: 'PENDING_APPROVAL', difference_qty: -2 },
+    { status: 'NOT_FOUND', difference_qty: null },
+  ]);
+});
+
 test('drops are kept once for the whole gym and shown to whoever may read reports', async () => {
   const event = {
     reason: 'FIELD_STRIPPED',

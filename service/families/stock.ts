@@ -5,6 +5,7 @@ import { Refusal } from '../core/errors';
 import { fieldsOf, readFields, readList, requireColumns } from '../core/fields';
 import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
+import type { Row } from '../core/store';
 import { costIn } from './costs';
 
 const PRODUCT =
@@ -33,6 +34,13 @@ function storeCost({ store, session }: Call, productId: string, cost: number | n
 function splitCost(call: Call) {
   const { cost, ...product } = call.body;
   return { product, cost: cost === undefined ? undefined : costIn({ cost }) };
+}
+
+function compareWithStock({ store }: Call, { product_id, counted_qty }: Row) {
+  const expected = store.find(products, String(product_id))!.current_stock!;
+  const difference = counted_qty == null ? null : Number(counted_qty) - expected;
+  const status = difference === null ? 'NOT_FOUND' : difference === 0 ? 'MATCHED' : 'PENDING_APPROVAL';
+  return { expected_qty_server: expected, difference_qty: difference, status };
 }
 
 export const stockRoutes: Routes = {
@@ -66,15 +74,22 @@ export const stockRoutes: Routes = {
       const line = readFields(sent, countLineFields, `lines.${at}.`);
       requireColumns(line, countLineFields, `lines.${at}.`);
       checkReferences(call, inventoryCountLines, line, `lines.${at}.`);
-      return line;
+      return { ...line, ...compareWithStock(call, line) };
     });
+    const withStatus = (status: string) => lines.filter((line) => line.status === status).length;
+    const isPending = withStatus('PENDING_APPROVAL') > 0;
     const { record, isNew } = createRow(call, inventoryCounts, {
       branch_id: session.branchId,
       ...row,
       counted_by_user_id: session.userId,
+      status: isPending ? 'PENDING_REVIEW' : 'APPLIED',
+      applied_at: isPending ? null : call.clock.iso(),
       lines_total: lines.length,
+      lines_matched: withStatus('MATCHED'),
+      lines_pending: withStatus('PENDING_APPROVAL'),
+      lines_not_found: withStatus('NOT_FOUND'),
     });
-    // Comparing with the stock, and correcting it, belongs here too.
+    // Correcting the stock within the policy's tolerance belongs here too.
     if (isNew)
       for (const line of lines)
         store.insert(inventoryCountLines, {
