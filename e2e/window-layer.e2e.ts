@@ -279,6 +279,15 @@ describe('the window', () => {
     );
   });
 
+  test('loads the interface again when its page fails', async () => {
+    const loaded = new Promise<void>((resolve) => window.on('page-loaded', resolve));
+    const session = await page.context().newCDPSession(page);
+    void session.send('Page.crash').catch(() => {});
+    await loaded;
+    await join();
+    expect(await invoke('echo', 'again')).toEqual(['again']);
+  });
+
   test('comes back at the same place when its browser is killed', async () => {
     await page.evaluate("void (location.hash = '#/members/7')");
     const pid = await browserProcess(browser);

@@ -11,10 +11,9 @@ import {
 } from '../port';
 import { unpackArguments, type FromPage } from '../wire';
 import type { RunningBrowser } from './browser-process';
-import { preflightAnswer, readableHeaders } from './cross-origin';
 import { Events, isCalledOff } from './events';
-import { serveInterfaceFile } from './interface-files';
 import { PageOutbox } from './page-outbox';
+import { PageRequests } from './page-requests';
 import type { Session } from './pipe-client';
 
 export interface WindowMessages {
@@ -30,7 +29,8 @@ interface PageContext {
 
 /** What the interface uses without asking; everything else is refused. */
 const PERMISSIONS = ['videoCapture', 'audioCapture', 'clipboardReadWrite', 'clipboardSanitizedWrite', 'notifications'];
-const REOPEN_PAUSE_MS = 60_000;
+const CONSOLE_ENTRIES_KEPT = 50;
+const REVIVE_PAUSE_MS = 60_000;
 let lastId = 0;
 
 export class BrowserAppWindow implements AppWindow {
@@ -42,6 +42,8 @@ export class BrowserAppWindow implements AppWindow {
   /** Names that only this run knows, so that the page's scripts find neither end of the road. */
   readonly #binding = `desk_${randomUUID().replaceAll('-', '')}`;
   readonly #mailbox = `desk:${randomUUID()}`;
+  readonly #mayReopen = atMostEvery(REVIVE_PAUSE_MS);
+  readonly #mayReload = atMostEvery(REVIVE_PAUSE_MS);
 
   #browser!: RunningBrowser;
   #page!: Session;
@@ -49,10 +51,9 @@ export class BrowserAppWindow implements AppWindow {
   #prepared: Promise<unknown> = Promise.resolve();
   #contexts = new Map<number, PageContext>();
   #outbox: PageOutbox | null = null;
-  #source: InterfaceSource | null = null;
+  #requests: PageRequests | null = null;
   #address = '';
   #allowed: string | null = null;
-  #reopenedAt = -Infinity;
   #isDestroyed = false;
 
   constructor(
@@ -84,9 +85,9 @@ export class BrowserAppWindow implements AppWindow {
   }
 
   async load(source: InterfaceSource): Promise<void> {
-    this.#source = source;
+    this.#requests = new PageRequests(source, this.#options, (address) => this.#mayLeaveTo(address));
     this.#address = 'folder' in source ? `${INTERFACE_ORIGIN}/index.html` : source.address;
-    await this.#openInterface();
+    await this.#openInterface(this.#requests);
   }
 
   send(channel: string, payload?: unknown): void {
@@ -110,10 +111,6 @@ export class BrowserAppWindow implements AppWindow {
     if (!this.#isDestroyed) this.#browser.client.send('Browser.close').catch(() => {});
   }
 
-  get #origin(): string {
-    return this.#source && 'address' in this.#source ? new URL(this.#source.address).origin : INTERFACE_ORIGIN;
-  }
-
   #take(browser: RunningBrowser): void {
     this.#browser = browser;
     this.#page = browser.firstPage;
@@ -129,17 +126,27 @@ export class BrowserAppWindow implements AppWindow {
     page.on('Runtime.executionContextDestroyed', ({ executionContextId }) => this.#contexts.delete(executionContextId));
     page.on('Runtime.executionContextsCleared', () => this.#contexts.clear());
     page.on('Runtime.bindingCalled', (call) => this.#hear(call));
-    page.on('Fetch.requestPaused', (request) => void this.#answerRequest(request).catch(() => {}));
     page.on('Page.loadEventFired', () => this.#outbox && this.#events.emit('page-loaded'));
     page.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId === page.targetId) this.#address = url;
     });
     // Only what the page's own guard missed gets here, with a window that is closed before it loads.
     page.on('Page.windowOpen', ({ url }) => this.#events.emit('window-requested', url));
+    let logged = 0;
+    page.on('Runtime.consoleAPICalled', () => {
+      // A driven browser keeps everything that the page ever logged; this window stays open for days.
+      if (++logged % CONSOLE_ENTRIES_KEPT === 0) page.send('Runtime.discardConsoleEntries').catch(() => {});
+    });
+    page.on('Inspector.targetCrashed', () => {
+      console.warn('[Shell] La página de la ventana falló.');
+      // Otherwise the browser's own notice stays, with its button to load the page again.
+      if (this.#mayReload()) page.send('Page.navigate', { url: this.#address }).catch(() => {});
+    });
     browser.client.on('Target.detachedFromTarget', ({ sessionId }) => sessionId === page.id && this.#end());
     void browser.ended.then(({ orderly }) => (orderly ? this.#end() : this.#reopen(browser)));
     this.#prepared = Promise.all([
       page.send('Page.enable'),
+      page.send('Inspector.enable'),
       page.send('Runtime.enable'),
       page.send('Runtime.addBinding', { name: this.#binding }),
       page.send('Runtime.runIfWaitingForDebugger'),
@@ -148,22 +155,17 @@ export class BrowserAppWindow implements AppWindow {
     this.#prepared.catch(() => {});
   }
 
-  async #openInterface(): Promise<void> {
-    const origin = this.#origin;
+  async #openInterface(requests: PageRequests): Promise<void> {
+    const { origin } = requests;
+    const page = this.#page;
     await Promise.all([
       this.#prepared,
-      this.#page.send('Page.addScriptToEvaluateOnNewDocument', { source: this.#injectedScript(origin) }),
-      this.#page.send('Fetch.enable', {
-        patterns: [
-          { urlPattern: `${INTERFACE_ORIGIN}/*`, requestStage: 'Request' },
-          { urlPattern: '*', resourceType: 'Document', requestStage: 'Request' },
-          ...(this.#options.dataOrigins ?? []).map((data) => ({ urlPattern: `${data}/*`, requestStage: 'Response' })),
-        ],
-      }),
+      page.send('Page.addScriptToEvaluateOnNewDocument', { source: this.#injectedScript(origin) }),
+      requests.watch(page),
       this.#browser.client.send('Browser.grantPermissions', { origin, permissions: PERMISSIONS }),
-      this.#page.send('Emulation.setDefaultBackgroundColorOverride', { color: colorOf(this.#options.backgroundColor) }),
+      page.send('Emulation.setDefaultBackgroundColorOverride', { color: colorOf(this.#options.backgroundColor) }),
     ]);
-    await this.#page.send('Page.navigate', { url: this.#address });
+    await page.send('Page.navigate', { url: this.#address });
   }
 
   /** The bridge script, wrapped so that what it gets from here is a local name and never a global. */
@@ -185,7 +187,7 @@ ${readFileSync(bridgeScript, 'utf8')}
   #hear(call: { name: string; payload: string; executionContextId: number }): void {
     const context = this.#contexts.get(call.executionContextId);
     const isInterface =
-      context?.isDefault && context.frameId === this.#page.targetId && context.origin === this.#origin;
+      context?.isDefault && context.frameId === this.#page.targetId && context.origin === this.#requests?.origin;
     if (call.name !== this.#binding || !isInterface) return;
     const message = JSON.parse(call.payload) as FromPage;
     switch (message[0]) {
@@ -200,7 +202,7 @@ ${readFileSync(bridgeScript, 'utf8')}
         this.#messages.message(this, message[1], unpackArguments(message[2]));
         break;
       case 'leave':
-        if (this.#mayLoad(message[1])) {
+        if (this.#mayLeaveTo(message[1])) {
           this.#allowed = message[1];
           void this.#page.send('Page.navigate', { url: message[1] }).catch(() => {});
         }
@@ -230,58 +232,21 @@ ${readFileSync(bridgeScript, 'utf8')}
     }
   }
 
-  #mayLoad(address: string): boolean {
-    return !isCalledOff((event) => this.#events.emit('will-navigate', event), { address });
-  }
-
-  async #answerRequest(paused: any): Promise<void> {
-    const { requestId, request, frameId, resourceType } = paused;
-    const address: string = request.url;
-    const page = this.#page;
-    if (this.#source && 'folder' in this.#source && new URL(address).origin === INTERFACE_ORIGIN) {
-      const file = await serveInterfaceFile(this.#source.folder, address, this.#options);
-      await page.send('Fetch.fulfillRequest', {
-        requestId,
-        responseCode: file.status,
-        responseHeaders: Object.entries(file.headers).map(([name, value]) => ({ name, value })),
-        body: file.body.toString('base64'),
-      });
-      return;
-    }
-    if (request.method === 'OPTIONS' && request.headers['Access-Control-Request-Method']) {
-      await page.send('Fetch.fulfillRequest', {
-        requestId,
-        responseCode: 204,
-        responseHeaders: preflightAnswer(request.headers, this.#origin),
-      });
-      return;
-    }
-    if (paused.responseStatusCode !== undefined) {
-      await page.send('Fetch.continueResponse', {
-        requestId,
-        responseCode: paused.responseStatusCode,
-        responseHeaders: readableHeaders(paused.responseHeaders ?? [], this.#origin),
-      });
-      return;
-    }
-    const isForeign =
-      resourceType === 'Document' && frameId === page.targetId && new URL(address).origin !== this.#origin;
-    const isAllowed = !isForeign || this.#allowed === address || this.#mayLoad(address);
-    if (isForeign) this.#allowed = null;
-    if (isAllowed) await page.send('Fetch.continueRequest', { requestId });
-    else await page.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+  #mayLeaveTo(address: string): boolean {
+    const isAsked = this.#allowed === address;
+    this.#allowed = null;
+    return isAsked || !isCalledOff((event) => this.#events.emit('will-navigate', event), { address });
   }
 
   async #reopen(dead: RunningBrowser): Promise<void> {
     if (this.#isDestroyed || dead !== this.#browser) return;
     this.#outbox?.close();
     this.#outbox = null;
-    if (Date.now() - this.#reopenedAt < REOPEN_PAUSE_MS) return this.#end();
-    this.#reopenedAt = Date.now();
+    if (!this.#requests || !this.#mayReopen()) return this.#end();
     console.warn('[Shell] El navegador de la ventana se cerró de golpe: se abre de nuevo.');
     try {
       this.#take(await this.#startBrowser());
-      await this.#openInterface();
+      await this.#openInterface(this.#requests);
     } catch (error) {
       console.error('[Shell] No se pudo abrir de nuevo la ventana:', error);
       this.#end();
@@ -293,8 +258,20 @@ ${readFileSync(bridgeScript, 'utf8')}
     this.#isDestroyed = true;
     this.#outbox?.close();
     this.#outbox = null;
+    // A signing window would keep the browser running.
+    this.#browser.client.send('Browser.close').catch(() => {});
     this.#events.emit('closed');
   }
+}
+
+/** True at most once in a while: what fails again at once would fail for ever. */
+function atMostEvery(pauseMs: number): () => boolean {
+  let last = -Infinity;
+  return () => {
+    if (Date.now() - last < pauseMs) return false;
+    last = Date.now();
+    return true;
+  };
 }
 
 /** "#rrggbb" as the protocol wants it. */

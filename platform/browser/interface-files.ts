@@ -28,7 +28,7 @@ const CONTENT_TYPES: Record<string, string> = {
 
 export interface ServedFile {
   status: number;
-  headers: Record<string, string>;
+  type: string;
   body: Buffer;
 }
 
@@ -64,11 +64,11 @@ export async function serveInterfaceFile(
   // The browser asks for this one when the page names no icon.
   const file = icon && new URL(address).pathname === '/favicon.ico' ? icon : fileOfAddress(folder, address);
   const content = file && (await readFile(file).catch(() => null));
-  if (!file || !content) return { status: 404, headers: { 'content-type': 'text/plain' }, body: Buffer.from('404') };
+  if (!file || !content) return { status: 404, type: 'text/plain', body: Buffer.from('404') };
   const type = CONTENT_TYPES[path.extname(file).toLowerCase()] ?? 'application/octet-stream';
   return {
     status: 200,
-    headers: { 'content-type': type, 'cache-control': 'no-store' },
+    type,
     body: type.startsWith('text/html')
       ? Buffer.from(withPageConstants(content.toString('utf8'), pageConstants))
       : content,
