@@ -1,5 +1,28 @@
-/** Entry of the interface. */
+/** Starts the interface. Nothing here waits for the step before it to finish. */
+import '@/common/styles/index.css';
 import { createRoot } from 'react-dom/client';
+import { APP_VERSION } from '@/common/rest/client-version';
+import { startErrorReporting } from '@/common/rules/error-reporting/error-reporting';
+import { installAuthPowerSyncBridge } from '@/common/session/install-auth-power-sync-bridge';
+import { tokenRefreshService, useAuthStore } from '@/common/session/session';
+import { startTheme } from '@/common/theme/start-theme';
+import { AppRoot } from './app-root';
+import { markBootMilestone } from './boot-milestones';
+import { preloadPages } from './routing/route-table';
 
-const root = document.getElementById('root');
-if (root) createRoot(root).render(<h1>Nubo Desk</h1>);
+markBootMilestone('modulo');
+startTheme();
+void startErrorReporting(
+  import.meta.env.VITE_WINDOW_SENTRY_DSN,
+  { entorno: import.meta.env.VITE_WINDOW_SENTRY_ENVIRONMENT, version: APP_VERSION },
+  () => import('@/common/error-reporting/client'),
+);
+installAuthPowerSyncBridge();
+markBootMilestone('puente');
+tokenRefreshService.start();
+markBootMilestone('refresco');
+void useAuthStore.getState().checkExistingSession();
+createRoot(document.getElementById('root')!).render(<AppRoot />);
+markBootMilestone('render');
+window.rawChannelBridge?.on('main-process-message', (_, message) => console.log(message));
+void preloadPages();

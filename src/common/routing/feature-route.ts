@@ -6,7 +6,7 @@ import { createElement, lazy, useState, type ComponentType, type FunctionCompone
 
 export interface RoutePage extends FunctionComponent<any> {
   /** Fetches the page's code ahead, so that opening it waits for nothing. */
-  preload: () => Promise<void>;
+  preload: () => Promise<unknown>;
 }
 
 export type FeatureRoutes = Readonly<Record<string, RoutePage>>;
@@ -29,5 +29,5 @@ export function lazyPage<Module, Name extends keyof Module>(load: () => Promise<
     const [Component] = useState(() => loaded ?? WaitingPage);
     return createElement(Component, params);
   }
-  return Object.assign(Page, { preload: async () => void (await fetchPage()) });
+  return Object.assign(Page, { preload: fetchPage });
 }

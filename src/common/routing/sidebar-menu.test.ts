@@ -19,6 +19,7 @@ const litBy = (path: string, menu = SIDEBAR_MENU) =>
   menu.filter((entry) => isEntryActive(path, entry)).map(({ label }) => label);
 
 test.each([
+  ['/', ['Dashboard']],
   ['/members', ['Socios']],
   ['/members/7', []],
   ['/cash-cut', ['Administración']],

@@ -158,8 +158,12 @@ export const isPathActive = (current: string, { path, href, relatedPaths = [] }:
   relatedPaths.some((related) => current === related || current.startsWith(`${related}/`));
 
 /** Whether the current path lights a top entry; a detail page below an entry's path doesn't. */
-export const isEntryActive = (current: string, { path, href, subMenu }: MenuEntry): boolean =>
-  subMenu ? submenuRoutes(subMenu).some((route) => isPathActive(current, route)) : current === path || current === href;
+export function isEntryActive(current: string, { path, href, subMenu }: MenuEntry): boolean {
+  if (subMenu) return submenuRoutes(subMenu).some((route) => isPathActive(current, route));
+  // The home path shows the dashboard.
+  const shown = current === ROUTES.HOME ? ROUTES.DASHBOARD : current;
+  return shown === path || shown === href;
+}
 
 type Resolve = (path: string) => string | null;
 

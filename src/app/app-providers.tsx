@@ -1,0 +1,32 @@
+/** What every screen relies on, and the gates that stand before the first page. */
+import { QueryClientProvider } from '@tanstack/react-query';
+import type { ReactNode } from 'react';
+import type { PowerSyncAdapter } from '@/common/replica/adapter';
+import { PowerSyncProvider } from '@/common/replica/power-sync-provider';
+import { AuthGate } from '@/common/session/auth-gate';
+import { Toaster } from '@/common/ui/toaster';
+import { TooltipProvider } from '@/common/ui/tooltip';
+import { SignedInFrame } from './layout/signed-in-frame';
+import { MainProcessToasts } from './main-process-toasts';
+import { queryClient } from './query-client';
+
+export interface AppProvidersProps {
+  /** By default the desktop program's replica. */
+  powerSyncAdapter?: PowerSyncAdapter | undefined;
+  children: ReactNode;
+}
+
+export const AppProviders = ({ powerSyncAdapter, children }: AppProvidersProps) => (
+  <QueryClientProvider client={queryClient}>
+    <Toaster>
+      <PowerSyncProvider adapter={powerSyncAdapter}>
+        <TooltipProvider>
+          <MainProcessToasts />
+          <AuthGate>
+            <SignedInFrame>{children}</SignedInFrame>
+          </AuthGate>
+        </TooltipProvider>
+      </PowerSyncProvider>
+    </Toaster>
+  </QueryClientProvider>
+);

@@ -1,0 +1,16 @@
+/** The whole interface. */
+import type { PowerSyncAdapter } from '@/common/replica/adapter';
+import { AppErrorBoundary } from './app-error-boundary';
+import { AppProviders } from './app-providers';
+import { RouteSwitch } from './routing/route-switch';
+import { WindowRouter } from './routing/window-router';
+
+export const AppRoot = ({ powerSyncAdapter }: { powerSyncAdapter?: PowerSyncAdapter }) => (
+  <AppErrorBoundary>
+    <WindowRouter>
+      <AppProviders powerSyncAdapter={powerSyncAdapter}>
+        <RouteSwitch />
+      </AppProviders>
+    </WindowRouter>
+  </AppErrorBoundary>
+);

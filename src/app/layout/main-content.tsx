@@ -1,0 +1,49 @@
+/** The scrolling column beside the sidebar. */
+import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
+import { useLocation } from 'wouter';
+import { mergeClassNames } from '@/common/ui/class-names';
+
+interface MainContentProps {
+  sidebarCollapsed: boolean;
+  children: ReactNode;
+}
+
+export function MainContent({ sidebarCollapsed, children }: MainContentProps) {
+  return (
+    <main
+      ref={useScrollOfPage()}
+      className={mergeClassNames(
+        'glass-clear h-full overflow-y-auto transition-[margin] duration-200',
+        sidebarCollapsed ? 'lg:ml-12' : 'lg:ml-60',
+      )}
+    >
+      <div className="flex min-h-full flex-col gap-3 p-4 max-lg:pt-16 has-data-fill:h-full">{children}</div>
+    </main>
+  );
+}
+
+/** A new page begins at its top; going back finds the page where it was left. */
+function useScrollOfPage() {
+  const column = useRef<HTMLElement>(null);
+  const [path] = useLocation();
+  const left = useRef(new Map<string, number>());
+  const goesBack = useRef(false);
+
+  useEffect(() => {
+    const noteBack = () => (goesBack.current = true);
+    addEventListener('popstate', noteBack, true);
+    return () => removeEventListener('popstate', noteBack, true);
+  }, []);
+
+  useLayoutEffect(() => {
+    const element = column.current!;
+    const positions = left.current;
+    element.scrollTop = goesBack.current ? (positions.get(path) ?? 0) : 0;
+    goesBack.current = false;
+    const note = () => positions.set(path, element.scrollTop);
+    element.addEventListener('scroll', note, { passive: true });
+    return () => element.removeEventListener('scroll', note);
+  }, [path]);
+
+  return column;
+}

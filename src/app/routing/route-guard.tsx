@@ -1,0 +1,42 @@
+/** Decides for every page whether the session may see it, and what it sees in its place. */
+import type { ReactNode } from 'react';
+import { Redirect } from 'wouter';
+import { canOpenRoute, routeNodeKey } from '@/common/access/session-access';
+import { PermissionDenied } from '@/common/access-guards/permission-denied';
+import { isDesktopApp } from '@/common/desktop-app';
+import { ROUTES } from '@/common/routing/routes';
+import { homeRedirectTarget } from '@/common/routing/sidebar-menu';
+import type { AuthState } from '@/common/session/auth-state';
+import { useAuthStore } from '@/common/session/session';
+import { usePermissionsPending } from '@/common/session/use-permissions-pending';
+import { DesktopOnlyScreen } from './desktop-only-screen';
+import { SessionLoadingScreen } from './session-loading-screen';
+
+interface RouteGuardProps {
+  /** The route's pattern, not the address shown: every member's page is judged alike. */
+  path: string;
+  requiresDesktop: boolean;
+  children: ReactNode;
+}
+
+type Verdict = 'open' | 'loading' | 'denied' | { redirect: string };
+
+function judge(state: AuthState, path: string, isAwaitingPermissions: boolean): Verdict {
+  if (routeNodeKey(path) === null) return 'open';
+  if (state.isLoading) return 'loading';
+  if (!state.isAuthenticated || !state.user) return 'denied';
+  if (isAwaitingPermissions) return 'loading';
+  if (canOpenRoute(state, path)) return 'open';
+  const home = path === ROUTES.HOME && homeRedirectTarget(state);
+  return home ? { redirect: home } : 'denied';
+}
+
+export function RouteGuard({ path, requiresDesktop, children }: RouteGuardProps) {
+  const state = useAuthStore();
+  const { pendiente, vencida } = usePermissionsPending();
+  if (requiresDesktop && !isDesktopApp()) return <DesktopOnlyScreen />;
+  const verdict = judge(state, path, pendiente && !vencida);
+  if (typeof verdict === 'object') return <Redirect to={verdict.redirect} replace />;
+  if (verdict === 'loading') return <SessionLoadingScreen />;
+  return verdict === 'open' ? children : <PermissionDenied />;
+}

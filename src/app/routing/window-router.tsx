@@ -1,0 +1,20 @@
+/** Keeps the path where the window can: in the address's hash in the desktop program, in the path in a browser. */
+import type { ReactNode } from 'react';
+import { Router } from 'wouter';
+import { navigate, useHashLocation } from 'wouter/use-hash-location';
+import { isDesktopApp } from '@/common/desktop-app';
+
+type Navigate = typeof navigate;
+
+/** A path without a query must not keep the one of the page before. */
+const navigateClean: Navigate = (path, options) => navigate(path.includes('?') ? path : `${path}?`, options);
+
+function useDeskLocation(): [string, Navigate] {
+  return [useHashLocation()[0], navigateClean];
+}
+useDeskLocation.hrefs = (path: string) => `#${path}`;
+
+const keepsPathInHash = () => location.protocol === 'file:' || isDesktopApp();
+
+export const WindowRouter = ({ children }: { children: ReactNode }) =>
+  keepsPathInHash() ? <Router hook={useDeskLocation}>{children}</Router> : children;

@@ -1,0 +1,84 @@
+/** A section of the administration: one card for each of its screens that the user may open. */
+import { ArrowRight, Settings2 } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Link } from 'wouter';
+import { useShallow } from 'zustand/react/shallow';
+import type { AccessKey } from '@/common/access/access-tree';
+import { firstAllowedPath } from '@/common/access/session-access';
+import { PermissionDenied } from '@/common/access-guards/permission-denied';
+import { isDesktopApp } from '@/common/desktop-app';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { useAuthStore } from '@/common/session/session';
+
+export interface AdminIndexItem {
+  path: string;
+  label: string;
+  description: string;
+  icon: ReactNode;
+  access: AccessKey;
+  requiresDesktop?: boolean;
+}
+
+export interface AdminIndexPageProps {
+  title: string;
+  description: string;
+  icon?: ReactNode;
+  /** In the order of the cards. */
+  items: readonly AdminIndexItem[];
+}
+
+export function AdminIndexPageLayout({ title, description, icon = <Settings2 />, items }: AdminIndexPageProps) {
+  // One target a card, so that the grid is drawn again only when one of them changes.
+  const targets = useAuthStore(
+    useShallow((state) =>
+      items.map(({ path, requiresDesktop }) =>
+        requiresDesktop && !isDesktopApp() ? null : firstAllowedPath(state, path),
+      ),
+    ),
+  );
+  if (!targets.some(Boolean))
+    return (
+      <PermissionDenied title={title} pageIcon={icon} description="No tienes permisos para acceder a esta sección." />
+    );
+  return (
+    <Page>
+      <PageHeader title={title} subtitle={description} icon={icon} />
+      <ul className="grid gap-3 md:grid-cols-2 xl:grid-cols-3">
+        {items.map((item, index) => {
+          const target = targets[index];
+          return (
+            target && (
+              <li key={item.path} className="flex">
+                <AdminIndexCard item={item} target={target} />
+              </li>
+            )
+          );
+        })}
+      </ul>
+    </Page>
+  );
+}
+
+/** The target may lie below the card's own screen, when only a part of it is granted. */
+const AdminIndexCard = ({ item, target }: { item: AdminIndexItem; target: string }) => (
+  <Link
+    href={target}
+    className="glass-card group flex flex-1 items-start gap-3 p-4 transition-[border-color] hover:border-line-strong"
+  >
+    <span
+      aria-hidden
+      className="flex size-9 shrink-0 items-center justify-center rounded-control bg-recessed text-secondary group-hover:bg-accent-soft group-hover:text-accent-tone [&_svg]:size-4.5"
+    >
+      {item.icon}
+    </span>
+    <span className="min-w-0 flex-1">
+      <span className="block text-lg font-semibold">{item.label}</span>
+      <span className="mt-0.5 line-clamp-2 text-sm text-secondary">{item.description}</span>
+    </span>
+    <ArrowRight
+      aria-hidden
+      className="mt-0.5 size-4 shrink-0 text-secondary transition-[translate] group-hover:translate-x-0.5 group-hover:text-accent-tone"
+    />
+  </Link>
+);

@@ -1,0 +1,78 @@
+/** Who is signed in, with what he can do about his session. */
+import { ChevronsUpDown, KeyRound, LogOut } from 'lucide-react';
+import { useState } from 'react';
+import { ChangePasswordDialog } from '@/common/session/change-password-dialog';
+import { useAuth } from '@/common/session/use-auth';
+import { Avatar } from '@/common/ui/avatar';
+import { mergeClassNames } from '@/common/ui/class-names';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '@/common/ui/dropdown-menu';
+
+const firstLetter = (text: string | null | undefined) => text?.trim().charAt(0) ?? '';
+
+export function AccountMenu({ isCollapsed }: { isCollapsed: boolean }) {
+  const { user, userRole, isSuperAdmin, logout } = useAuth();
+  const [isChangingPassword, setChangingPassword] = useState(false);
+  if (!user) return null;
+
+  const name = `${user.name ?? ''} ${user.lastName ?? ''}`.trim();
+  const initials = (firstLetter(user.name) + firstLetter(user.lastName)).toUpperCase() || '?';
+  const role = userRole?.name ?? (isSuperAdmin ? 'Super administrador' : 'Usuario');
+
+  return (
+    <>
+      <DropdownMenu>
+        <DropdownMenuTrigger
+          title={[name, role].filter(Boolean).join(' · ')}
+          aria-label={isCollapsed ? 'Cuenta' : undefined}
+          className={mergeClassNames(
+            'flex min-w-0 flex-1 items-center gap-2 rounded-control p-1 text-left text-sm hover:bg-hovered data-popup-open:bg-recessed',
+            isCollapsed && 'flex-none rounded-full p-0',
+          )}
+        >
+          <Avatar initials={initials} className={isCollapsed ? 'size-8' : undefined} />
+          {!isCollapsed && (
+            <>
+              <span className="min-w-0 flex-1">
+                <span className="block truncate font-medium">{name}</span>
+                <span className="block truncate text-xs text-secondary">{role}</span>
+              </span>
+              <ChevronsUpDown aria-hidden className="size-3.5 shrink-0 text-secondary" />
+            </>
+          )}
+        </DropdownMenuTrigger>
+        <DropdownMenuContent
+          side={isCollapsed ? 'right' : 'top'}
+          align={isCollapsed ? 'end' : 'start'}
+          sideOffset={8}
+          className="w-56"
+        >
+          <DropdownMenuLabel className="text-sm text-main">
+            {name}
+            {user.email && <span className="block truncate text-xs font-normal text-secondary">{user.email}</span>}
+          </DropdownMenuLabel>
+          <DropdownMenuSeparator />
+          <DropdownMenuItem onClick={() => setChangingPassword(true)}>
+            <KeyRound aria-hidden />
+            Cambiar contraseña
+          </DropdownMenuItem>
+          <DropdownMenuSeparator />
+          <DropdownMenuItem
+            variant="destructive"
+            onClick={() => void logout().catch((error) => console.error('Error during logout:', error))}
+          >
+            <LogOut aria-hidden />
+            Cerrar sesión
+          </DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+      <ChangePasswordDialog open={isChangingPassword} onOpenChange={setChangingPassword} />
+    </>
+  );
+}

@@ -1,0 +1,180 @@
+/** One entry of the sidebar: a link, or a submenu that opens in place or, in the collapsed column, beside it. */
+import { ChevronRight } from 'lucide-react';
+import { useId, useState, type MouseEvent } from 'react';
+import { Link, useLocation } from 'wouter';
+import {
+  isEntryActive,
+  isPathActive,
+  type MenuEntry,
+  type MenuRoute,
+  type SubMenu,
+} from '@/common/routing/sidebar-menu';
+import { mergeClassNames } from '@/common/ui/class-names';
+import { Tooltip, TooltipContent, TooltipTrigger } from '@/common/ui/tooltip';
+import { GroupTitle, SidebarFlyout } from './sidebar-flyout';
+import { SidebarIcon } from './sidebar-icons';
+
+interface SidebarMenuItemProps {
+  /** As filtered for the session. */
+  menuItem: MenuEntry;
+  isCollapsed: boolean;
+  /** The user followed a link. */
+  onNavigate: () => void;
+}
+
+const rowLook = (isActive: boolean, isCollapsed: boolean) =>
+  mergeClassNames(
+    'relative flex h-8 w-full items-center gap-2.5 rounded-control px-2.5 text-left text-secondary select-none hover:bg-hovered hover:text-main',
+    isCollapsed && 'justify-center px-0',
+    isActive && 'bg-accent bg-(image:--accent-image) font-semibold text-on-accent hover:bg-accent hover:text-on-accent',
+  );
+
+export function SidebarMenuItem({ menuItem, isCollapsed, onNavigate }: SidebarMenuItemProps) {
+  const [current] = useLocation();
+  const { path, href, label, subMenu } = menuItem;
+  const isActive = isEntryActive(current, menuItem);
+  if (subMenu)
+    return (
+      <SubMenuItem
+        entry={{ ...menuItem, subMenu }}
+        isActive={isActive}
+        isCollapsed={isCollapsed}
+        onNavigate={onNavigate}
+      />
+    );
+
+  const link = (
+    <Link
+      href={href ?? path}
+      aria-current={isActive ? 'page' : undefined}
+      aria-label={isCollapsed ? label : undefined}
+      className={rowLook(isActive, isCollapsed)}
+      onClick={onNavigate}
+    >
+      <SidebarIcon path={path} />
+      {!isCollapsed && <span className="truncate">{label}</span>}
+    </Link>
+  );
+  return <li>{isCollapsed ? <NamedBeside label={label}>{link}</NamedBeside> : link}</li>;
+}
+
+const NamedBeside = ({ label, children }: { label: string; children: React.ReactElement }) => (
+  <Tooltip>
+    <TooltipTrigger render={children} />
+    <TooltipContent side="right" sideOffset={8}>
+      {label}
+    </TooltipContent>
+  </Tooltip>
+);
+
+interface SubMenuItemProps extends Omit<SidebarMenuItemProps, 'menuItem'> {
+  entry: MenuEntry & { subMenu: SubMenu };
+  isActive: boolean;
+}
+
+function SubMenuItem({ entry, isActive, isCollapsed, onNavigate }: SubMenuItemProps) {
+  const { path, label, subMenu } = entry;
+  const [isOpen, setOpen] = useState(false);
+  const [flyout, setFlyout] = useState({ isOpen: false, top: 0, left: 0 });
+  const listId = useId();
+
+  if (isCollapsed) {
+    const toggleFlyout = ({ currentTarget }: MouseEvent) => {
+      const { top, right } = currentTarget.getBoundingClientRect();
+      setFlyout((before) => ({ isOpen: !before.isOpen, top, left: right + 8 }));
+    };
+    return (
+      <li>
+        <NamedBeside label={label}>
+          <button
+            type="button"
+            aria-label={label}
+            aria-haspopup="dialog"
+            aria-expanded={flyout.isOpen}
+            className={rowLook(isActive, true)}
+            onClick={toggleFlyout}
+          >
+            <SidebarIcon path={path} />
+            <span
+              aria-hidden
+              className={mergeClassNames(
+                'absolute right-1 bottom-1 size-1.5 rounded-full bg-accent-tone',
+                isActive && 'bg-on-accent',
+              )}
+            />
+          </button>
+        </NamedBeside>
+        <SidebarFlyout
+          entry={entry}
+          state={flyout}
+          onClose={() => setFlyout((before) => ({ ...before, isOpen: false }))}
+          onNavigate={onNavigate}
+        />
+      </li>
+    );
+  }
+
+  const lines = (routes: readonly MenuRoute[]) =>
+    routes.map((route) => <SubMenuLine key={route.path} route={route} onNavigate={onNavigate} />);
+  return (
+    <li>
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        aria-controls={listId}
+        className={rowLook(isActive, false)}
+        onClick={() => setOpen(!isOpen)}
+      >
+        <SidebarIcon path={path} />
+        <span className="flex-1 truncate">{label}</span>
+        <ChevronRight
+          aria-hidden
+          className={mergeClassNames('size-3.5 shrink-0 transition-[rotate] duration-200', isOpen && 'rotate-90')}
+        />
+      </button>
+      <div
+        id={listId}
+        inert={!isOpen}
+        className={mergeClassNames(
+          'grid transition-[grid-template-rows,opacity] duration-200',
+          isOpen ? 'grid-rows-[1fr]' : 'grid-rows-[0fr] opacity-0',
+        )}
+      >
+        <ul className="ml-4.5 min-h-0 overflow-hidden border-l border-line pl-2">
+          {subMenu.routes
+            ? lines(subMenu.routes)
+            : subMenu.groups?.map(({ groupTitle, routes }) => (
+                <li key={groupTitle}>
+                  <GroupTitle>{groupTitle}</GroupTitle>
+                  <ul>{lines(routes)}</ul>
+                </li>
+              ))}
+        </ul>
+      </div>
+    </li>
+  );
+}
+
+function SubMenuLine({ route, onNavigate }: { route: MenuRoute; onNavigate: () => void }) {
+  const isActive = isPathActive(useLocation()[0], route);
+  return (
+    <li className="first:pt-0.5">
+      <Link
+        href={route.href ?? route.path}
+        title={route.description}
+        aria-current={isActive ? 'page' : undefined}
+        className={mergeClassNames(
+          'flex h-7.5 items-center gap-2 rounded-control px-2 text-secondary hover:bg-hovered hover:text-main',
+          isActive && 'bg-accent-soft font-medium text-accent-tone hover:bg-accent-soft hover:text-accent-tone',
+        )}
+        onClick={onNavigate}
+      >
+        <span
+          aria-hidden
+          className={mergeClassNames('size-1 shrink-0 rounded-full bg-line-strong', isActive && 'bg-accent-tone')}
+        />
+        <span className="truncate">{route.label}</span>
+      </Link>
+    </li>
+  );
+}

@@ -1,0 +1,121 @@
+/** The column at the left of every screen; in narrow windows a drawer. */
+import { Menu, PanelLeftClose, PanelLeftOpen } from 'lucide-react';
+import { useMemo, useState, useSyncExternalStore } from 'react';
+import { useShallow } from 'zustand/react/shallow';
+import { firstAllowedPath } from '@/common/access/session-access';
+import { useGymIdentity } from '@/common/gym-identity';
+import { filterMenuByAccess, SIDEBAR_MENU } from '@/common/routing/sidebar-menu';
+import { useAuthStore } from '@/common/session/session';
+import { ThemeMenu } from '@/common/theme/theme-menu';
+import { Button } from '@/common/ui/button';
+import { mergeClassNames } from '@/common/ui/class-names';
+import { AccountMenu } from './account-menu';
+import { SidebarMenuItem } from './sidebar-menu-item';
+
+interface SidebarProps {
+  isCollapsed: boolean;
+  onCollapseChange: (isCollapsed: boolean) => void;
+}
+
+/** What the session may open, worked out again only when its access changes. */
+function useSessionMenu() {
+  const access = useAuthStore(
+    useShallow(({ isAuthenticated, isSuperAdmin, accessGrants, legacyPermissions, preview }) => ({
+      isAuthenticated,
+      isSuperAdmin,
+      accessGrants,
+      legacyPermissions,
+      preview,
+    })),
+  );
+  return useMemo(() => filterMenuByAccess(SIDEBAR_MENU, (path) => firstAllowedPath(access, path)), [access]);
+}
+
+const wideWindow = matchMedia('(min-width: 64rem)');
+
+function subscribeToWidth(listener: () => void) {
+  wideWindow.addEventListener('change', listener);
+  return () => wideWindow.removeEventListener('change', listener);
+}
+
+export function Sidebar({ isCollapsed: wantsCollapsed, onCollapseChange }: SidebarProps) {
+  const isWide = useSyncExternalStore(subscribeToWidth, () => wideWindow.matches);
+  const isCollapsed = wantsCollapsed && isWide;
+  const [isDrawerOpen, setDrawerOpen] = useState(false);
+  const closeDrawer = () => setDrawerOpen(false);
+  const menu = useSessionMenu();
+  const { gymName } = useGymIdentity();
+
+  return (
+    <>
+      <Button
+        variant="neutral"
+        aria-label="Menú"
+        aria-expanded={isDrawerOpen}
+        icon={<Menu aria-hidden />}
+        className="fixed top-4 left-4 z-30 w-9 bg-bar p-0 lg:hidden"
+        onClick={() => setDrawerOpen(!isDrawerOpen)}
+      />
+      {isDrawerOpen && <div aria-hidden className="fixed inset-0 z-30 bg-black/50 lg:hidden" onClick={closeDrawer} />}
+      <aside
+        data-collapsed={isCollapsed}
+        className={mergeClassNames(
+          'glass-sidebar flex flex-col transition-[width,translate,visibility] duration-200',
+          'max-lg:fixed max-lg:inset-y-2 max-lg:left-2 max-lg:z-40 max-lg:w-64 max-lg:bg-bar',
+          !isDrawerOpen && 'max-lg:invisible max-lg:-translate-x-[calc(100%+8px)]',
+          'lg:absolute lg:inset-y-2 lg:left-2 lg:mt-0',
+          isCollapsed ? 'lg:w-10' : 'lg:w-58',
+        )}
+      >
+        <header className={mergeClassNames('flex items-center gap-2.5 p-3 pb-2.5', isCollapsed && 'p-1')}>
+          <div className={mergeClassNames('flex min-w-0 flex-1 items-center gap-2.5', isCollapsed && 'hidden')}>
+            <span
+              aria-hidden
+              className="flex size-8 shrink-0 items-center justify-center rounded-control bg-accent bg-(image:--accent-image) font-display text-lg font-bold text-on-accent"
+            >
+              N
+            </span>
+            <div className="min-w-0">
+              <p className="font-display text-base leading-4 font-semibold">Nubo Desk</p>
+              <p className="truncate text-xs leading-5 text-secondary" title={gymName ?? undefined}>
+                {gymName ?? 'Fitness Management'}
+              </p>
+            </div>
+          </div>
+          <Button
+            variant="neutral"
+            text
+            size="small"
+            title={isCollapsed ? 'Expandir' : 'Colapsar'}
+            aria-label={isCollapsed ? 'Expandir' : 'Colapsar'}
+            icon={isCollapsed ? <PanelLeftOpen aria-hidden /> : <PanelLeftClose aria-hidden />}
+            className="w-8 p-0 max-lg:hidden"
+            onClick={() => onCollapseChange(!isCollapsed)}
+          />
+        </header>
+        <nav
+          aria-label="Menú principal"
+          className={mergeClassNames(
+            'min-h-0 flex-1 overflow-x-hidden overflow-y-auto px-2 py-1',
+            isCollapsed && 'px-1',
+          )}
+        >
+          <ul className="flex flex-col gap-px transition-opacity duration-300 starting:opacity-0">
+            {menu.map((entry) => (
+              <SidebarMenuItem key={entry.path} menuItem={entry} isCollapsed={isCollapsed} onNavigate={closeDrawer} />
+            ))}
+          </ul>
+        </nav>
+        <footer
+          className={mergeClassNames(
+            'flex items-center gap-1 border-t border-line p-2',
+            isCollapsed && 'flex-col px-1',
+          )}
+        >
+          <AccountMenu isCollapsed={isCollapsed} />
+          <ThemeMenu />
+        </footer>
+      </aside>
+    </>
+  );
+}

@@ -1,0 +1,25 @@
+/** Shows an amount as the session may see it: in full, as asterisks, or not at all. */
+import type { ReactNode } from 'react';
+import type { FigureKey } from '../access/access-tree';
+import type { FigureMode } from '../access/effective-access';
+import { figureModeFor } from '../access/session-access';
+import { MASKED_AMOUNT_TEXT } from '../money/money-display';
+import { useAuthStore } from '../session/session';
+
+export const useFigure = (figure: FigureKey): FigureMode => useAuthStore((state) => figureModeFor(state, figure));
+
+interface SensitiveValueProps {
+  figure: FigureKey;
+  /** The amount as it shows in full. */
+  children: ReactNode;
+}
+
+export function SensitiveValue({ figure, children }: SensitiveValueProps) {
+  const mode = useFigure(figure);
+  if (mode === 'show') return children;
+  return mode === 'mask' ? (
+    <span role="img" aria-label="Cifra oculta">
+      {MASKED_AMOUNT_TEXT}
+    </span>
+  ) : null;
+}
