@@ -44,6 +44,8 @@ export class Store {
     this.sql = new Database(file);
     this.sql.pragma('journal_mode = WAL');
     this.sql.pragma('synchronous = NORMAL');
+    this.sql.pragma('temp_store = MEMORY');
+    this.sql.pragma('cache_size = -64000');
     this.#createTables();
     this.log = new OpLog(this);
     this.#followChanges();

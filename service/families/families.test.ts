@@ -186,7 +186,7 @@ test('a count is compared with the stock; a difference waits for approval', asyn
   });
   const countedLine = (countedQty?: number) => ({ id: randomUUID(), productId, countedQty, countedAt: now() });
   const lines = [countedLine(8), countedLine(6), countedLine()];
-  const count = { id: randomUUID(), scope: 'SPOT', startedAt: now(), submittedAt: now(), lines };
+  const count = { id: randomUUID(), branchId, scope: 'SPOT', startedAt: now(), submittedAt: now(), lines };
   expect((await caja.call('POST /inventory-counts', count)).body).toMatchObject({
     status: 'PENDING_REVIEW',
     linesMatched: 1,

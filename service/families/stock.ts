@@ -79,7 +79,6 @@ export const stockRoutes: Routes = {
     const withStatus = (status: string) => lines.filter((line) => line.status === status).length;
     const isPending = withStatus('PENDING_APPROVAL') > 0;
     const { record, isNew } = createRow(call, inventoryCounts, {
-      branch_id: session.branchId,
       ...row,
       counted_by_user_id: session.userId,
       status: isPending ? 'PENDING_REVIEW' : 'APPLIED',
@@ -96,7 +95,7 @@ export const stockRoutes: Routes = {
           ...line,
           gym_id: session.gymId,
           count_id: String(row.id),
-          branch_id: String(row.branch_id ?? session.branchId),
+          branch_id: String(row.branch_id),
         });
     return record;
   },

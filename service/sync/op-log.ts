@@ -9,10 +9,10 @@ import { outputsOf, outputTypesOf } from './outputs';
 
 export interface Operation {
   op_id: number;
-  op: 'PUT' | 'REMOVE';
   object_type: string;
   object_id: string;
   checksum: number;
+  /** Null: the row is gone from the bucket. */
   data: string | null;
 }
 
@@ -36,11 +36,11 @@ export class OpLog {
     this.#store = store;
     store.sql.exec(`
       CREATE TABLE IF NOT EXISTS _operations (
-        op_id INTEGER PRIMARY KEY, bucket TEXT NOT NULL, op TEXT NOT NULL,
-        object_type TEXT NOT NULL, object_id TEXT NOT NULL, checksum INTEGER NOT NULL, data TEXT
+        op_id INTEGER PRIMARY KEY, bucket TEXT NOT NULL, object_type TEXT NOT NULL, object_id TEXT NOT NULL,
+        checksum INTEGER NOT NULL, data TEXT, is_current INTEGER NOT NULL
       );
       CREATE INDEX IF NOT EXISTS _operations_bucket ON _operations (bucket);
-      CREATE INDEX IF NOT EXISTS _operations_object ON _operations (object_id);
+      CREATE INDEX IF NOT EXISTS _operations_current ON _operations (object_id) WHERE is_current = 1;
       CREATE TABLE IF NOT EXISTS _buckets (bucket TEXT PRIMARY KEY, checksum INTEGER, count INTEGER) WITHOUT ROWID;
     `);
   }
@@ -71,17 +71,19 @@ export class OpLog {
       ),
     );
     const types = new Set(outputTypesOf(tableName));
-    const told = new Map<string, { object_type: string; bucket: string; data: string | null }>();
-    for (const operation of this.#store.all<{ object_type: string; bucket: string; data: string | null }>(
-      'SELECT object_type, bucket, data FROM _operations WHERE object_id = ? ORDER BY op_id',
+    for (const { op_id, object_type, bucket, data } of this.#store.all<Operation & { bucket: string }>(
+      'SELECT * FROM _operations WHERE object_id = ? AND is_current = 1',
       id,
-    ))
-      if (types.has(operation.object_type)) told.set(`${operation.object_type} ${operation.bucket}`, operation);
-
-    for (const [key, { object_type, bucket, data }] of told)
-      if (data !== null && !wanted.has(key)) this.#append(bucket, object_type, id, null);
-    for (const [key, { type, bucket, data }] of wanted)
-      if (told.get(key)?.data !== data) this.#append(bucket, type, id, data);
+    )) {
+      const key = `${object_type} ${bucket}`;
+      const next = wanted.get(key);
+      if (next?.data === data) wanted.delete(key);
+      else if (types.has(object_type)) {
+        this.#store.run('UPDATE _operations SET is_current = 0 WHERE op_id = ?', op_id);
+        if (!next) this.#append(bucket, object_type, id, null);
+      }
+    }
+    for (const { type, bucket, data } of wanted.values()) this.#append(bucket, type, id, data);
   }
 
   /** Everything at once, into an empty log: for a database that was just filled. */
@@ -97,13 +99,14 @@ export class OpLog {
   #append(bucket: string, type: string, id: string, data: string | null) {
     const checksum = crc32(`${type}/${id}/${data}`);
     this.#store.run(
-      'INSERT INTO _operations (bucket, op, object_type, object_id, checksum, data) VALUES (?, ?, ?, ?, ?, ?)',
+      `INSERT INTO _operations (bucket, object_type, object_id, checksum, data, is_current)
+       VALUES (?, ?, ?, ?, ?, ?)`,
       bucket,
-      data === null ? 'REMOVE' : 'PUT',
       type,
       id,
       checksum,
       data,
+      data === null ? 0 : 1,
     );
     const total = this.#totals.get(bucket) ?? { checksum: 0, count: 0 };
     this.#totals.set(bucket, { checksum: (total.checksum + checksum) >>> 0, count: total.count + 1 });
@@ -134,7 +137,7 @@ export class OpLog {
 
   operations(bucket: string, after: number, upTo: number, limit: number): Operation[] {
     return this.#store.all<Operation>(
-      `SELECT op_id, op, object_type, object_id, checksum, data FROM _operations
+      `SELECT op_id, object_type, object_id, checksum, data FROM _operations
        WHERE bucket = ? AND op_id > ? AND op_id <= ? ORDER BY op_id LIMIT ?`,
       bucket,
       after,

@@ -171,7 +171,7 @@ export class SyncService {
         ...operation,
         op_id: String(operation.op_id),
         subkey: '',
-        ...(data !== null && { data }),
+        ...(data === null ? { op: 'REMOVE' } : { op: 'PUT', data }),
       }));
       known.set(name, last.op_id);
       yield { data: { bucket: name, after: String(after), next_after: String(last.op_id), has_more: false, data } };
