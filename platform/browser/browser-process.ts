@@ -5,8 +5,8 @@ import path from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Readable, Writable } from 'node:stream';
 import { openSession, PipeClient, type Session } from './pipe-client';
+import { ANSWER_LIMIT_MS, NOT_ALLOWED } from './switches';
 
-const ANSWER_LIMIT_MS = 20_000;
 const RETRY_MS = 150;
 const PRIVATE_PAGE_LIMIT_MS = 10_000;
 /** The browser's own code for "another one holds this profile". */
@@ -130,11 +130,8 @@ async function attempt(file: string, switches: readonly string[], limitMs: numbe
     exited,
     sleep(limitMs, 'late' as const, { signal: timer.signal }).catch(() => 'late' as const),
   ]).finally(() => timer.abort());
-  if (winner === 'late') {
-    throw new Error(
-      'El navegador de este equipo no deja que Nubo Desk lo controle. Pide a quien administra el equipo que permita la depuración remota (directiva RemoteDebuggingAllowed).',
-    );
-  }
+  // Its window stays open: it tells the user the same.
+  if (winner === 'late') throw new Error(NOT_ALLOWED);
   if (winner === null || typeof winner === 'number') return { exitCode: winner, complaint };
   return {
     browser: {

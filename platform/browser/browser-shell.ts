@@ -13,7 +13,7 @@ import { listPrinters } from './printers';
 import { BrowserSandboxedWindow } from './sandboxed-window';
 import { createSecureStorage } from './secure-storage';
 import { BrowserShellApp, type AppOptions } from './shell-app';
-import { browserSwitches, placeholderPage, privateWindowSwitches } from './switches';
+import { browserSwitches, emptyPage, privateWindowSwitches } from './switches';
 
 const LANGUAGE = 'es-MX';
 
@@ -103,7 +103,7 @@ export function createBrowserShell(options: AppOptions): DesktopShell {
       const { browser } = openWindow();
       const mark = randomUUID();
       const page = browser.expectPrivatePage(mark);
-      const address = `${placeholderPage({ title: look.title, backgroundColor: '#ffffff' })}<!--${mark}-->`;
+      const address = emptyPage({ title: look.title, backgroundColor: '#ffffff' }, `<!--${mark}-->`);
       spawn(browserFile(), privateWindowSwitches(place(), address), { stdio: 'ignore' }).on('error', () => {});
       sandboxed = await BrowserSandboxedWindow.open(browser.client, await page, look);
       return sandboxed;

@@ -92,11 +92,21 @@ export function isLocalAddress(address: string): boolean {
   return host === 'localhost' || host.endsWith('.localhost') || host.endsWith('.local');
 }
 
+/** How long the browser may take to answer; after that it never will. */
+export const ANSWER_LIMIT_MS = 20_000;
+export const NOT_ALLOWED =
+  'El navegador de este equipo no deja que Nubo Desk lo controle. Pide a quien administra el equipo que permita la depuración remota (directiva RemoteDebuggingAllowed).';
+
 /** An empty page in the program's colour: a plain blank one would open an ordinary browser window. */
-export function placeholderPage(look: Pick<BrowserLook, 'title' | 'backgroundColor'>): string {
-  const title = look.title.replaceAll('<', '');
-  return `data:text/html,${encodeURIComponent(`<title>${title}</title><body style="background:${look.backgroundColor}">`)}`;
+export function emptyPage({ title, backgroundColor }: Pick<BrowserLook, 'title' | 'backgroundColor'>, content = '') {
+  const html = `<title>${title.replaceAll('<', '')}</title><body style="background:${backgroundColor}">${content}`;
+  return `data:text/html;charset=utf-8,${encodeURIComponent(html)}`;
 }
+
+/** Where a policy keeps the program from driving the browser, nothing replaces the first page: it speaks for itself. */
+const LATE_NOTICE = `<p>${NOT_ALLOWED}<style>
+p{font:18px system-ui;margin:20vh auto;max-width:36em;opacity:0;animation:show 0s ${ANSWER_LIMIT_MS}ms forwards}
+@keyframes show{to{opacity:1}}</style>`;
 
 const asRoot = (isRoot: boolean) => (isRoot ? ['--no-sandbox', '--test-type'] : []);
 
@@ -126,6 +136,6 @@ export function browserSwitches(choices: SwitchChoices): string[] {
     `--disable-features=${featuresOff.join(',')}`,
     ...asRoot(choices.isRoot),
     ...(choices.openForTests ? ['--remote-debugging-port=0'] : []),
-    `--app=${placeholderPage(choices.look)}`,
+    `--app=${emptyPage(choices.look, LATE_NOTICE)}`,
   ];
 }
