@@ -1,5 +1,4 @@
 /** What the sync client asks of the program: a token for its stream, and the upload of what waits in its queue. */
-import { performance } from 'node:perf_hooks';
 import type { PowerSyncBackendConnector, PowerSyncDatabase } from '@powersync/node';
 import { decodeJwtPayload } from '@/common/access/jwt-payload';
 import type { UploadPass } from '@/common/powersync/upload-contract';

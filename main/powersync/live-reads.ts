@@ -2,7 +2,6 @@
  * Live reads: a query runs at once, and again after each commit that changes a table it reads. However many there are
  * and however fast commits follow each other, single reads hardly wait and nobody gets more results than can be shown.
  */
-import { performance } from 'node:perf_hooks';
 import { errorMessageOr } from '@main/bridge/envelope';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 
@@ -28,14 +27,18 @@ interface LiveRead extends LiveReadCallbacks {
   /** A change came that no result shows yet. */
   isStale: boolean;
   isRunning: boolean;
+  /** The last time; a first result that waits among many others says nothing about the query. */
+  tookMs: number;
   /** Until then it isn't run again. */
   restsUntil: number;
+  /** Among those that are due, the lowest goes first. */
+  turn: number;
   isStopped: boolean;
 }
 
 /** 20 results a second look immediate; a query that takes long gets three times its duration to rest. */
 const SHORTEST_REST_MS = 50;
-const REST_FACTOR = 3;
+const WEIGHT = 3;
 const KNOWN_QUERIES_MAX = 500;
 
 export class LiveReads {
@@ -58,7 +61,9 @@ export class LiveReads {
       tables: this.#tablesBySql.get(sql) ?? null,
       isStale: false,
       isRunning: false,
+      tookMs: 0,
       restsUntil: 0,
+      turn: 0,
       isStopped: false,
     };
     this.#reads.add(read);
@@ -101,6 +106,8 @@ export class LiveReads {
   }
 
   #enqueue(read: LiveRead): void {
+    // Quick ones pass slow ones, but not for ever: a heavy list must not hold up every small figure.
+    read.turn = performance.now() + WEIGHT * read.tookMs;
     this.#due.push(read);
     if (!this.#isWorking) void this.#work();
   }
@@ -108,14 +115,20 @@ export class LiveReads {
   /** One after the other, so that a reader stays free for single reads and first results. */
   async #work(): Promise<void> {
     this.#isWorking = true;
-    for (let read = this.#due.shift(); read; read = this.#due.shift()) if (!read.isStopped) await this.#run(read);
+    while (this.#due.length > 0) {
+      const next = this.#due.reduce((first, read) => (read.turn < first.turn ? read : first));
+      this.#due.splice(this.#due.indexOf(next), 1);
+      if (next.isStopped) continue;
+      const started = performance.now();
+      await this.#run(next);
+      next.tookMs = performance.now() - started;
+    }
     this.#isWorking = false;
   }
 
   async #run(read: LiveRead): Promise<void> {
     read.isRunning = true;
     read.isStale = false;
-    const started = performance.now();
     try {
       const rows = await this.#source.getAll(read.sql, read.params);
       if (!read.isStopped) read.onResult(rows);
@@ -125,9 +138,8 @@ export class LiveReads {
         read.onError(errorMessageOr(error, 'PowerSync watch failed'));
       }
     }
-    const ended = performance.now();
     read.isRunning = false;
-    read.restsUntil = ended + Math.max(SHORTEST_REST_MS, REST_FACTOR * (ended - started));
+    read.restsUntil = performance.now() + Math.max(SHORTEST_REST_MS, WEIGHT * read.tookMs);
     if (read.isStale && !read.isStopped) this.#schedule(read);
   }
 }

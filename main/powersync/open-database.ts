@@ -23,12 +23,18 @@ export const clientSchema = new Schema(
   ),
 );
 
+/** Without internet the client repeats the same lines every five seconds. */
+let lastLine = '';
+
 const logger: PowerSyncLogger = {
   log({ level, message, error }) {
-    if (level < LogLevels.warn) return;
-    const write = level >= LogLevels.error ? console.error : console.warn;
-    if (error === undefined) write(`[PowerSync] ${message}`);
-    else write(`[PowerSync] ${message}`, error);
+    // The uploader says itself why something stays queued.
+    if (level < LogLevels.warn || message.startsWith('Potentially previously uploaded')) return;
+    const line = `[PowerSync] ${message}${error instanceof Error ? `: ${error.message}` : ''}`;
+    if (line === lastLine) return;
+    lastLine = line;
+    if (level >= LogLevels.error) console.error(line);
+    else console.warn(line);
   },
 };
 

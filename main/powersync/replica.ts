@@ -56,6 +56,8 @@ const declaredName = (table: string) => table.replace(/^ps_data(?:_local)?__/, '
 const limited = (work: Promise<unknown>, ms: number) =>
   Promise.race([work, new Promise((resolve) => setTimeout(resolve, ms).unref())]);
 
+const isRefusedToken = (error: unknown) => (error as { status?: unknown } | undefined)?.status === 401;
+
 /** SQLite has no booleans. */
 const bound = (params: readonly SqlValue[] = []) =>
   params.map((value: unknown) => (typeof value === 'boolean' ? Number(value) : value));
@@ -83,7 +85,7 @@ export class Replica {
   readonly #liveReads = new LiveReads({
     getAll: (sql, params) => this.getAll(sql, params),
     tablesOf: (sql, params) => this.#use((db) => db.resolveTables(sql, bound(params))),
-    isPassing: (error) => error instanceof ReplicaChangesGym,
+    isPassing: (error) => this.#isClosed || error instanceof ReplicaChangesGym,
   });
   /** Connects, sign-outs and new tokens, one after the other. */
   readonly #inTurn = oneAtATime();
@@ -234,6 +236,10 @@ export class Replica {
     }
     if (this.#link) return;
     this.#link = { identity, ended: new AbortController() };
+    this.#startStream(db);
+  }
+
+  #startStream(db: PowerSyncDatabase): void {
     // Never fails, and may never end: the status tells how it went.
     void db.connect(this.#connector, { crudUploadThrottleMs: 50 });
   }
@@ -293,11 +299,14 @@ export class Replica {
   updateToken(token: string): Promise<void> {
     return this.#inTurn(async () => {
       if (!this.#link) return;
-      if (this.#link.identity === identityOfToken(token)) this.#token = token;
-      else {
+      if (this.#link.identity !== identityOfToken(token)) {
         this.#session = ownerOfToken(token) ?? this.#session;
-        await this.#connectFor(token);
+        return this.#connectFor(token);
       }
+      this.#token = token;
+      const db = await this.#ready;
+      // Else the client would sit out its pause after the refusal of the old one.
+      if (isRefusedToken(db.currentStatus.downloadError)) this.#startStream(db);
     });
   }
 

@@ -1,5 +1,4 @@
 /** The server's minimum version of the desk: fetched, kept over restarts, and judged for the running version. */
-import { performance } from 'node:perf_hooks';
 import type { NivelDePolitica, VeredictoDeVersion } from '@main/bridge/types/db.types';
 import type { PlainTextStore } from '../shell/files/plain-text-store';
 import { compararVersiones } from './compare-versions';

@@ -37,7 +37,8 @@ export function openTestDesk(
   options: Partial<ReplicaOptions> = {},
 ): TestDesk {
   if (!process.env.LOUD)
-    for (const method of ['log', 'info', 'warn', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => {});
+    for (const method of ['log', 'info', 'warn', 'error'] as const)
+      vi.spyOn(console, method).mockImplementation(() => {});
   const window = createWindowRequests();
   registerReplicaHandlers(window.requests);
   const requestToken = vi.fn();

@@ -1,0 +1,93 @@
+import { expect, test } from 'vitest';
+import type { SqlRow, WatchResult } from '@main/bridge/types/db.types';
+import type { AppWindow } from '../../platform/port';
+import { createWindowRequests } from '../shell/testing/window-requests';
+import { registerReplicaHandlers } from './register-replica-handlers';
+import { openTestDesk, signInAs, signInElsewhere, soon, startTestService } from '../../service/testing/test-desk';
+
+/** A window that keeps what it is sent. */
+function openWindow() {
+  const sent: [channel: string, payload: WatchResult & { message?: string }][] = [];
+  let close = () => {};
+  const sender = {
+    isDestroyed: false,
+    send: (channel: string, payload: WatchResult) => void sent.push([channel, payload]),
+    on: (_event: string, listener: () => void) => (close = listener),
+  } as unknown as AppWindow;
+  const { requests, ask } = createWindowRequests(sender);
+  registerReplicaHandlers(requests);
+  const watch = async (sql: string) => {
+    const answer = await ask('db:powersync:watch', sql);
+    const before = sent.length;
+    if (!answer.success) throw new Error(answer.error.message);
+    const { watchId } = answer.data;
+    const results = () => sent.filter(([, payload]) => payload.watchId === watchId).map(([, { rows }]) => rows);
+    return { watchId, before, results };
+  };
+  return { ask, watch, sent, close: () => close() };
+}
+
+const insert = (id: string) => ({ sql: `INSERT INTO suppliers (id, name) VALUES ('${id}', '${id}')` });
+const count = (n: number): SqlRow[] => [{ n }];
+const COUNT = 'SELECT count(*) AS n FROM suppliers';
+
+test('a live read gives its result at once and after each change, to its window alone, until it is ended', async () => {
+  const desk = openTestDesk(await startTestService());
+  const [one, other] = [openWindow(), openWindow()];
+  const suppliers = await one.watch(COUNT);
+  const products = await other.watch('SELECT count(*) AS n FROM products');
+  // The answer with the id comes before the first result.
+  expect(suppliers.before).toBe(0);
+  await soon(() => expect([suppliers.results(), products.results()]).toEqual([[count(0)], [count(0)]]));
+
+  await desk.write(insert('a'));
+  await soon(() => expect(suppliers.results()).toEqual([count(0), count(1)]));
+  await one.ask('db:powersync:unwatch', suppliers.watchId);
+  await one.ask('db:powersync:unwatch', suppliers.watchId);
+  const last = await other.watch(COUNT);
+  await desk.write(insert('b'));
+  await soon(() => expect(last.results().at(-1)).toEqual(count(2)));
+  expect(suppliers.results()).toHaveLength(2);
+  expect(products.results()).toHaveLength(1);
+  expect(one.sent.every(([channel]) => channel === 'db:powersync:watch-result')).toBe(true);
+});
+
+test('a live read that is refused or fails says so once; those of a closed window end in silence', async () => {
+  const desk = openTestDesk(await startTestService());
+  const window = openWindow();
+  await expect(window.watch('DELETE FROM suppliers')).rejects.toThrow('sólo se lee');
+  const { watchId } = await window.watch('SELECT nope FROM suppliers');
+  const failure = ['db:powersync:watch-error', { watchId, message: 'no such column: nope' }];
+  await soon(() => expect(window.sent).toEqual([failure]));
+
+  await window.watch(COUNT);
+  await soon(() => expect(window.sent).toHaveLength(2));
+  window.close();
+  const other = openWindow();
+  const { results } = await other.watch(COUNT);
+  await desk.write(insert('a'));
+  await soon(() => expect(results().at(-1)).toEqual(count(1)));
+  expect(window.sent).toHaveLength(2);
+});
+
+test('fast commits reach a live read as few results, the last of them complete', async () => {
+  const desk = openTestDesk(await startTestService());
+  const { watch } = openWindow();
+  const { results } = await watch(COUNT);
+  await soon(() => expect(results()).toHaveLength(1));
+  for (let i = 0; i < 100; i++) await desk.write(insert(`s${i}`));
+  await soon(() => expect(results().at(-1)).toEqual(count(100)));
+  expect(results().length).toBeLessThan(50);
+});
+
+test('a live read goes over to the next gym’s data', async () => {
+  const service = await startTestService();
+  const desk = openTestDesk(service);
+  await desk.connect((await signInAs(service, 'cashier')).token);
+  const { watch, sent } = openWindow();
+  const { results } = await watch('SELECT name FROM GYMS');
+  await soon(() => expect(results().at(-1)).toEqual([{ name: 'Gimnasio Ánimo' }]));
+  await desk.connect(signInElsewhere(service).token);
+  await soon(() => expect(results().at(-1)).toEqual([{ name: 'Otro gimnasio' }]));
+  expect(sent.filter(([channel]) => channel === 'db:powersync:watch-error')).toEqual([]);
+});

@@ -1,0 +1,97 @@
+import { createHash } from 'node:crypto';
+import { jwtVerify } from 'jose';
+import { expect, test } from 'vitest';
+import { decodeJwtPayload } from '@/common/access/jwt-payload';
+import { DEMO_PASSWORD, demoAccounts } from '../../service/demo/essentials';
+import { createWindowRequests } from '../shell/testing/window-requests';
+import { getReplicaStatus, replicaExecute } from './local-replica';
+import { registerUsersHandlers } from './register-users-handlers';
+import { openTestDesk, signInAs, soon, startTestService } from '../../service/testing/test-desk';
+
+const KEY = 'a key of this installation';
+
+function signInOffline(tokenKey: string | undefined = KEY) {
+  const { requests, ask } = createWindowRequests();
+  registerUsersHandlers(requests, { tokenKey, supplierPortal: 'https://proveedores.example' });
+  return (email: string, password: string) => ask('auth:user:authenticate', email, password);
+}
+
+test('whoever signed in here before can sign in without internet; nobody else', async () => {
+  const service = await startTestService();
+  const desk = openTestDesk(service);
+  const { token, userId } = await signInAs(service, 'cashier');
+  await desk.connect(token);
+  await soon(() => expect(getReplicaStatus().hasSynced).toBe(true));
+  await service.close();
+  const authenticate = signInOffline();
+  const emailOf = (role: string) => demoAccounts.find((account) => account.role === role)!.email;
+
+  const answer = await authenticate(emailOf('cashier'), DEMO_PASSWORD);
+  if (!answer.success) throw new Error(answer.error.message);
+  expect(answer.data.user).toMatchObject({ id: userId, isActive: true, mustChangePassword: false });
+  const { payload } = await jwtVerify(answer.data.token, Buffer.from(KEY));
+  const { gym_id, branch_id, roleId, email } = decodeJwtPayload(token)!;
+  expect(payload).toEqual({
+    user_id: userId,
+    sub: userId,
+    email,
+    gym_id,
+    branch_id,
+    roleId,
+    is_super_admin: false,
+    iat: expect.any(Number),
+    exp: payload.iat! + 86_400,
+  });
+
+  const failure = (code: string, message: string) => ({ success: false, error: { code, message } });
+  expect(await authenticate(emailOf('cashier'), 'otra')).toEqual(
+    failure('AUTH_ERROR', 'Email o contraseña incorrectos'),
+  );
+  expect(await authenticate(emailOf('owner'), DEMO_PASSWORD)).toEqual(
+    failure('LOCAL_AUTH_SIN_CREDENCIAL', 'Este equipo no tiene tu credencial guardada'),
+  );
+  expect(await signInOffline('')(emailOf('cashier'), DEMO_PASSWORD)).toMatchObject({
+    error: { message: expect.stringContaining('falta OFFLINE_TOKEN_KEY') },
+  });
+});
+
+test('older credentials hold; suppliers are sent to their portal; inactive people have no credential', async () => {
+  openTestDesk({ address: 'http://127.0.0.1:9', apiAddress: 'http://127.0.0.1:9' });
+  const hash = `${createHash('sha256').update('clave-sal').digest('hex')}:-sal`;
+  for (const [key, active] of [
+    ['provider', 1],
+    ['cashier', 1],
+    ['super_admin', 1],
+    ['old', 0],
+  ] as const)
+    await replicaExecute('INSERT INTO ROLES (id, key, is_active) VALUES (?, ?, ?)', [key, key, active]);
+  const addPerson = async (email: string, roles: string[], isActive = 1) => {
+    await replicaExecute('INSERT INTO USERS (id, email, is_active) VALUES (?, ?, ?)', [email, email, isActive]);
+    await replicaExecute('INSERT INTO USER_CREDENTIALS (id, user_id, password_hash) VALUES (?, ?, ?)', [
+      email,
+      email,
+      hash,
+    ]);
+    for (const role of roles)
+      await replicaExecute('INSERT INTO user_roles (id, user_id, role_id) VALUES (?, ?, ?)', [
+        email + role,
+        email,
+        role,
+      ]);
+  };
+  await addPerson('both', ['provider', 'super_admin']);
+  await addPerson('supplier', ['provider', 'old']);
+  await addPerson('gone', ['cashier'], 0);
+
+  const authenticate = signInOffline();
+  const outcome = async (email: string, password: string) => {
+    const answer = await authenticate(email, password);
+    return answer.success ? decodeJwtPayload(answer.data.token) : answer.error.message;
+  };
+  expect(await outcome('both', 'clave')).toMatchObject({ is_super_admin: true, gym_id: null });
+  expect(await outcome('supplier', 'clave')).toBe(
+    'Tu acceso es al portal de proveedores. Entra desde https://proveedores.example con este mismo correo.',
+  );
+  expect(await outcome('supplier', 'clav')).toBe('Email o contraseña incorrectos');
+  expect(await outcome('gone', 'clave')).toBe('Este equipo no tiene tu credencial guardada');
+});

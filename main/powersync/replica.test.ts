@@ -1,0 +1,176 @@
+import { randomUUID } from 'node:crypto';
+import { SignJWT } from 'jose';
+import { expect, test } from 'vitest';
+import type { UploadPass } from '@/common/powersync/upload-contract';
+import { closeReplica, getReplicaStatus, initPowerSync, isReplicaInitialized } from './local-replica';
+import { openTestDesk, signInAs, signInElsewhere, soon, startTestService } from '../../service/testing/test-desk';
+
+const SUPPLIERS = 'SELECT name FROM suppliers ORDER BY name';
+const insertSupplier = (name: string, id: string = randomUUID()) => ({
+  sql: 'INSERT INTO suppliers (id, name) VALUES (?, ?)',
+  params: [id, name],
+});
+const connected = () => expect(getReplicaStatus()).toMatchObject({ connected: true, hasSynced: true });
+
+/** Stands in for a service that can't be reached: everything stays queued. */
+const uploadNothing: UploadPass = async () => {};
+
+test('what the window writes reaches the server and comes back with what the server adds', async () => {
+  const service = await startTestService();
+  const desk = openTestDesk(service);
+  await desk.connect((await signInAs(service, 'cashier')).token);
+  await soon(connected);
+
+  const id = randomUUID();
+  const written = await desk.write(
+    insertSupplier('Aguas del Bajío', id),
+    { sql: 'UPDATE suppliers SET phone = ? WHERE id = ?', params: ['442 123 4567', id] },
+    { sql: 'UPDATE suppliers SET phone = NULL WHERE id = ?', params: ['nobody'] },
+    { sql: `INSERT INTO upload_dead_letters (id, status) VALUES ('one', 'pending'), ('two', 'pending')` },
+  );
+  expect(written).toBe(4);
+  await soon(async () =>
+    expect(await desk.rows('SELECT name, phone, is_active, gym_id FROM suppliers')).toEqual([
+      { name: 'Aguas del Bajío', phone: '442 123 4567', is_active: 1, gym_id: expect.any(String) },
+    ]),
+  );
+  expect(await desk.rows('SELECT count(*) AS waiting FROM ps_crud')).toEqual([{ waiting: 0 }]);
+});
+
+test('a batch is written whole or not at all', async () => {
+  const desk = openTestDesk(await startTestService());
+  await expect(desk.write(insertSupplier('Uno'), { sql: 'INSERT INTO suppliers (id) VALUES (NULL)' })).rejects.toThrow(
+    'id is required',
+  );
+  await expect(desk.write(insertSupplier('Dos'), { sql: 'DROP VIEW suppliers' })).rejects.toThrow('no el esquema');
+  expect(await desk.write()).toBe(0);
+  expect(await desk.rows(SUPPLIERS)).toEqual([]);
+  expect(await desk.rows('SELECT count(*) AS waiting FROM ps_crud')).toEqual([{ waiting: 0 }]);
+});
+
+test('without a replica every call says so, and the status tells it is not there', async () => {
+  const desk = openTestDesk(await startTestService());
+  await closeReplica();
+  const failure = (code: string) => ({
+    success: false,
+    error: { code, message: 'PowerSync not initialized — call initPowerSync() first.' },
+  });
+  expect(await desk.ask('db:powersync:query', 'SELECT 1')).toEqual(failure('POWERSYNC_QUERY_ERROR'));
+  expect(await desk.ask('db:powersync:connect', 'x')).toEqual(failure('POWERSYNC_CONNECT_ERROR'));
+  expect(await desk.ask('db:powersync:watch', 'SELECT 1')).toEqual(failure('POWERSYNC_WATCH_ERROR'));
+  for (const channel of ['db:powersync:disconnect', 'db:powersync:update-token', 'db:powersync:unwatch'] as const)
+    expect(await desk.ask(channel, 'x')).toEqual({ success: true });
+  expect(isReplicaInitialized()).toBe(false);
+  expect(getReplicaStatus()).toEqual({
+    initialized: false,
+    connected: false,
+    lastSyncedAt: null,
+    versionGate: expect.objectContaining({ puedeEscribir: true, aviso: null }),
+    openFailure: null,
+  });
+});
+
+test('several windows that connect at once share one stream; another person of the gym gets their own', async () => {
+  const service = await startTestService();
+  const desk = openTestDesk(service);
+  const [caja, direccion] = [await signInAs(service, 'cashier'), await signInAs(service, 'owner')];
+  await Promise.all([desk.connect(caja.token), desk.connect(caja.token), desk.connect(caja.token)]);
+  await soon(connected);
+  const credentials = () => desk.rows('SELECT user_id FROM replica_owner');
+  expect(await credentials()).toEqual([{ user_id: caja.userId }]);
+
+  await desk.connect(direccion.token);
+  await soon(async () =>
+    expect(await desk.rows('SELECT user_id FROM replica_owner')).toEqual([{ user_id: direccion.userId }]),
+  );
+});
+
+test('another gym finds an empty replica; what the first had not sent stays as orphaned dead letters', async () => {
+  const service = await startTestService();
+  const desk = openTestDesk(service, { upload: uploadNothing });
+  await desk.connect((await signInAs(service, 'cashier')).token);
+  await soon(connected);
+  await desk.write(insertSupplier('A', 'a'), { sql: `UPDATE suppliers SET phone = '1' WHERE id = 'a'` });
+  await desk.write(insertSupplier('B', 'b'));
+  await desk.write({
+    sql: `INSERT INTO upload_dead_letters (id, table_name, status) VALUES ('old', 'sales', 'pending'), ('done', 'sales', 'retried')`,
+  });
+
+  const elsewhere = signInElsewhere(service);
+  const switching = desk.connect(elsewhere.token);
+  await expect(desk.rows('SELECT name FROM GYMS')).rejects.toThrow('preparando los datos de tu gimnasio');
+  await expect(desk.write(insertSupplier('C'))).rejects.toThrow('preparando los datos de tu gimnasio');
+  await switching;
+
+  await soon(async () => expect(await desk.rows('SELECT name FROM GYMS')).toEqual([{ name: 'Otro gimnasio' }]));
+  expect(await desk.rows('SELECT count(*) AS waiting FROM ps_crud')).toEqual([{ waiting: 0 }]);
+  expect(await desk.rows(SUPPLIERS)).toEqual([]);
+  const letters = await desk.rows(
+    'SELECT row_id, status, status_code, ops_json FROM upload_dead_letters ORDER BY row_id',
+  );
+  expect(letters.map(({ row_id, status }) => [row_id, status])).toEqual([
+    [null, 'orphaned'],
+    [null, 'retried'],
+    ['a', 'orphaned'],
+    ['b', 'orphaned'],
+  ]);
+  expect(JSON.parse(letters[2]!.ops_json as string)).toEqual([
+    { table: 'suppliers', op: 'PUT', id: 'a', opData: { name: 'A' } },
+    { table: 'suppliers', op: 'PATCH', id: 'a', opData: { phone: '1' } },
+  ]);
+});
+
+test('a sign-out ends an upload that hangs, and keeps what it was sending', async () => {
+  const service = await startTestService();
+  let uploads = 0;
+  const desk = openTestDesk(service, {
+    async upload({ signal }) {
+      uploads++;
+      await new Promise((resolve) => signal.addEventListener('abort', resolve, { once: true }));
+    },
+  });
+  const { token } = await signInAs(service, 'cashier');
+  await desk.connect(token);
+  await soon(connected);
+  await desk.write(insertSupplier('Uno'));
+  await soon(() => expect(uploads).toBe(1));
+  expect(await desk.ask('db:powersync:disconnect')).toEqual({ success: true });
+  expect(getReplicaStatus().connected).toBe(false);
+  expect(await desk.rows(SUPPLIERS)).toEqual([{ name: 'Uno' }]);
+  expect(await desk.rows('SELECT count(*) AS waiting FROM ps_crud')).toEqual([{ waiting: 1 }]);
+});
+
+test('a refused token is asked for anew, and the next one opens the stream without another connect', async () => {
+  const service = await startTestService();
+  const desk = openTestDesk(service);
+  const { token, userId } = await signInAs(service, 'cashier');
+  const gym_id = service.store.get('SELECT id FROM "GYMS"')!.id as string;
+  const own = await new SignJWT({ sub: userId, user_id: userId, gym_id })
+    .setProtectedHeader({ alg: 'HS256' })
+    .sign(Buffer.from('not the service’s'));
+  await expect(desk.connect(own)).rejects.toThrow('Unauthorized');
+  expect(desk.requestToken).toHaveBeenCalledTimes(1);
+  await desk.ask('db:powersync:update-token', token);
+  await soon(connected);
+}, 15_000);
+
+test('a refused transaction leaves the queue for the dead letters, once, and those behind it go on', async () => {
+  const service = await startTestService();
+  const desk = openTestDesk(service);
+  service.next({ route: 'POST /suppliers', refuse: 422, body: { message: 'Nombre repetido' } });
+  await desk.write(insertSupplier('Uno', 'one'));
+  await desk.write(insertSupplier('Dos', 'two'));
+  await desk.connect((await signInAs(service, 'cashier')).token);
+  await soon(async () => expect(await desk.rows(SUPPLIERS)).toEqual([{ name: 'Dos' }]));
+  expect(await desk.rows('SELECT row_id, status, status_code FROM upload_dead_letters')).toEqual([
+    { row_id: 'one', status: 'pending', status_code: 422 },
+  ]);
+});
+
+test('a replica is opened once', async () => {
+  const service = await startTestService();
+  const desk = openTestDesk(service);
+  await desk.write(insertSupplier('Uno'));
+  initPowerSync({ ...({} as Parameters<typeof initPowerSync>[0]), folder: '/nowhere' });
+  expect(await desk.rows(SUPPLIERS)).toEqual([{ name: 'Uno' }]);
+});
