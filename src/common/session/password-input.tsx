@@ -1,0 +1,23 @@
+/** A password field whose text can be shown. */
+import { Eye, EyeOff } from 'lucide-react';
+import { type ComponentProps, useState } from 'react';
+import { Input } from '../ui/input';
+
+export function PasswordInput(props: Omit<ComponentProps<typeof Input>, 'type' | 'error' | 'onClear'>) {
+  const [isShown, setShown] = useState(false);
+  const Icon = isShown ? EyeOff : Eye;
+  return (
+    <div className="relative">
+      <Input {...props} type={isShown ? 'text' : 'password'} className="pr-10" />
+      <button
+        type="button"
+        disabled={props.disabled}
+        aria-label={isShown ? 'Ocultar contraseña' : 'Mostrar contraseña'}
+        onClick={() => setShown(!isShown)}
+        className="absolute top-1 right-1 flex size-8 items-center justify-center rounded-sm text-secondary hover:bg-hovered hover:text-main disabled:opacity-55"
+      >
+        <Icon aria-hidden className="size-4" />
+      </button>
+    </div>
+  );
+}
