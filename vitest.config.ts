@@ -26,6 +26,8 @@ export default defineConfig({
       {
         plugins: [react(), tailwindcss()],
         resolve: { alias },
+        // Known from the start: a package that turns up during a test would bring a second React with it.
+        optimizeDeps: { entries: ['src/**/*.{ts,tsx}'] },
         test: {
           name: 'components',
           include: ['src/**/*.test.tsx'],

@@ -1,0 +1,21 @@
+/** Signs somebody in for a component test, without a server. The session ends with the test. */
+import { onTestFinished } from 'vitest';
+import type { AccessGrants } from '../access/effective-access';
+import type { AuthState } from '../session/auth-state';
+import { SIGNED_OUT } from '../session/session-flow';
+import { useAuthStore } from '../session/session';
+
+/** `grants` are those of his roles; 'all' makes him a super administrator. */
+export function signInWith(grants: AccessGrants | 'all', changes: Partial<AuthState> = {}): void {
+  const isSuperAdmin = grants === 'all';
+  useAuthStore.setState({
+    ...SIGNED_OUT,
+    user: { id: 'u1', email: 'laura@animo.mx', name: 'Laura Elena', lastName: 'Mendoza' },
+    isAuthenticated: true,
+    isSuperAdmin,
+    accessGrants: isSuperAdmin ? null : grants,
+    permissionsLoadedAt: Date.now(),
+    ...changes,
+  });
+  onTestFinished(() => useAuthStore.setState(SIGNED_OUT));
+}
