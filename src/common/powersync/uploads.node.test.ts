@@ -1,0 +1,316 @@
+/** The real sync client's queue, uploaded to the gym's service in small, which refuses what isn't right. */
+import { randomUUID } from 'node:crypto';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { SqlStatement } from '@main/bridge/types/db.types';
+import type { ColumnDefinition } from '@main/powersync/tables/define-table';
+import { allTables, tableByName } from '@main/powersync/tables/replica-schema';
+import { employees } from '@main/powersync/tables/staff.tables';
+import { propertyOf, writeOptionsOf } from '@main/powersync/tables/rows';
+import { nextUpload } from '@main/powersync/upload-queue';
+import { startService, type RunningService } from '../../../service/start';
+import { openDesk } from '../../../service/testing/desk-client';
+import { signIn } from '../../../service/testing/rest-client';
+import { createUploadPass } from './connector';
+import { parseDeadLetterOps } from './dead-letters';
+import { INLINE_CHILD_PARENT } from './inline-children';
+import { NEVER_SENT_KEYS } from './request-body';
+import type { UploadSession } from './upload-contract';
+import { buildInsert, buildUpdate } from './write-builders';
+
+type Client = Parameters<typeof nextUpload>[0];
+
+let service: RunningService;
+
+beforeEach(async () => {
+  for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  service = await startService();
+  onTestFinished(() => service.close());
+});
+
+/** A desk with its first sync behind it. `changed` puts something in the way of its uploads. */
+async function openUploadingDesk(changed: (session: UploadSession) => Partial<UploadSession> = () => ({})) {
+  const { token, userId } = await signIn(service, 'direccion@animo.mx');
+  const pass = createUploadPass({ newUserPasswordPrefix: 'provisional-1' });
+  const sessionOf = async (db: Client): Promise<UploadSession> => {
+    const replicaId = await db.getClientId();
+    return {
+      apiUrl: service.apiAddress,
+      clientVersion: '1.0.0',
+      replicaId,
+      signal: new AbortController().signal,
+      getToken: () => token,
+      versionVerdict: async () => ({ puedeEscribir: true }) as Awaited<ReturnType<UploadSession['versionVerdict']>>,
+      nextTransaction: () => nextUpload(db, replicaId),
+      getAll: (sql, params = []) => db.getAll(sql, [...params]),
+      getOptional: (sql, params = []) => db.getOptional(sql, [...params]),
+    };
+  };
+  const desk = await openDesk(
+    service.address,
+    () => token,
+    async (db) => {
+      const session = await sessionOf(db as Client);
+      await pass({ ...session, ...changed(session) });
+    },
+  );
+  onTestFinished(() => desk[Symbol.asyncDispose]());
+  await desk.db.waitForFirstSync();
+  return {
+    ...desk,
+    userId,
+    write: (...statements: SqlStatement[]) =>
+      desk.db.writeTransaction(async (tx) => {
+        for (const { sql, params = [] } of statements) await tx.execute(sql, [...params]);
+      }),
+    uploaded: () =>
+      vi.waitFor(async () => expect(await desk.rows('SELECT count(*) AS n FROM ps_crud')).toEqual([{ n: 0 }]), {
+        timeout: 50_000,
+        interval: 5,
+      }),
+    deadLetters: () =>
+      desk.rows<{ error_message: string; ops_json: string }>('SELECT error_message, ops_json FROM upload_dead_letters'),
+  };
+}
+
+const stored = (sql: string) => service.store.all(sql);
+
+/** A sale of 58 pesos, paid in cash, as the point of sale writes it. */
+function saleOf(id: string): SqlStatement[] {
+  const at = new Date().toISOString();
+  const common = { createdAt: at, updatedAt: at, isSynced: false };
+  const amounts = { subtotal: 50, total: 58 };
+  return [
+    buildInsert('sales', { id, ...amounts, paymentMethod: 'CASH', status: 'COMPLETED', ...common }),
+    buildInsert('sale_details', { id: randomUUID(), saleId: id, quantity: 1, unitPrice: 58, ...amounts, ...common }),
+    buildInsert('sale_payments', { id: randomUUID(), saleId: id, paymentMethod: 'CASH', amount: 58, ...common }),
+  ];
+}
+
+const salesOnRecord = `SELECT count(DISTINCT s.id) AS sales, count(DISTINCT s.folio) AS folios,
+  (SELECT count(*) FROM sale_details) AS lines, (SELECT sum(amount) FROM sale_payments) AS paid FROM sales s`;
+
+test(
+  '500 sales made without the service arrive once each, with answers lost and a desk that stops in between',
+  { timeout: 60_000 },
+  async () => {
+    let stops = 3;
+    const desk = await openUploadingDesk((session) => ({
+      nextTransaction: async () => {
+        const transaction = await session.nextTransaction();
+        const complete = () => (--stops >= 0 ? Promise.reject(new Error('stopped')) : transaction!.complete());
+        return transaction && { ...transaction, complete };
+      },
+    }));
+    service.set({ restUp: false });
+    for (let i = 0; i < 500; i++) await desk.write(...saleOf(randomUUID()));
+    service.next({ route: 'POST /sales', times: 2, dropAnswer: true });
+    service.next({ route: 'POST /sales', refuse: 503 });
+    service.set({ restUp: true });
+    await desk.uploaded();
+    expect(stored(salesOnRecord)).toEqual([{ sales: 500, folios: 500, lines: 500, paid: 29_000 }]);
+    expect(await desk.deadLetters()).toEqual([]);
+  },
+);
+
+test('a transaction refused halfway waits as a dead letter, from which it can be sent again without doing anything twice', async () => {
+  const desk = await openUploadingDesk();
+  const sale = randomUUID();
+  service.next({ route: 'POST /suppliers', refuse: 422 });
+  await desk.write(...saleOf(sale), buildInsert('suppliers', { id: randomUUID(), name: 'Aguas' }));
+  await desk.write(buildInsert('suppliers', { id: randomUUID(), name: 'Behind it' }));
+  await desk.uploaded();
+  expect(stored('SELECT name FROM suppliers')).toEqual([{ name: 'Behind it' }]);
+  const [letter, ...others] = await desk.deadLetters();
+  expect(others).toEqual([]);
+  expect(letter!.error_message).toContain('→ 422');
+
+  const ops = parseDeadLetterOps(letter!.ops_json);
+  expect(ops.map(({ table }) => table)).toEqual(['sales', 'sale_details', 'sale_payments', 'suppliers']);
+  await desk.write(
+    ...ops.map(({ table, id, opData = {} }) => ({
+      sql: `INSERT OR REPLACE INTO ${table} (id, ${Object.keys(opData).join(', ')})
+            VALUES (?${', ?'.repeat(Object.keys(opData).length)})`,
+      params: [id, ...Object.values(opData)] as string[],
+    })),
+  );
+  await desk.uploaded();
+  expect(stored('SELECT name FROM suppliers ORDER BY name')).toEqual([{ name: 'Aguas' }, { name: 'Behind it' }]);
+  expect(stored(salesOnRecord)).toEqual([{ sales: 1, folios: 1, lines: 1, paid: 58 }]);
+});
+
+test('an upload without an answer ends when the desk disconnects', async () => {
+  const ending = new AbortController();
+  let ended = 0;
+  const desk = await openUploadingDesk((session) => ({
+    signal: ending.signal,
+    nextTransaction: async () => {
+      if (ending.signal.aborted) ended++;
+      return session.nextTransaction();
+    },
+  }));
+  service.next({ route: 'POST /suppliers', delayMs: 60_000 });
+  await desk.write(buildInsert('suppliers', { id: randomUUID(), name: 'Aguas' }));
+  await vi.waitFor(() => expect(stored('SELECT name FROM suppliers')).toHaveLength(1));
+  ending.abort();
+  await vi.waitFor(() => expect(ended).toBeGreaterThan(0));
+  expect(await desk.rows('SELECT count(*) AS n FROM ps_crud')).toEqual([{ n: 1 }]);
+});
+
+/** The terminals' columns of a member, and the wage behind a cash-out. */
+const NOT_OF_A_SCREEN = /^(access_control|device|last_synced|related_payroll)_/;
+
+/** Rows that come with others, or are the server's but for a few columns. */
+const WRITTEN_IN_OTHER_WAYS = new Set([
+  ...Object.keys(INLINE_CHILD_PARENT),
+  'CLASS_SESSIONS',
+  'GYM_ACCESS_LOGS',
+  'attendance_config',
+  'cash_payroll_payouts',
+  'employee_attendance',
+  'gym_challenge_winners',
+  'inventory_counts',
+  'maintenance_order_costs',
+  'product_costs',
+]);
+
+test(
+  'every column that a screen may write arrives, but for those that the server sets itself',
+  { timeout: 60_000 },
+  async () => {
+    const desk = await openUploadingDesk();
+    const rows = new Map<string, string>();
+
+    /** A row to point at; the first one that is there, else one made for it. */
+    const rowIn = (name: string): string => {
+      const known = rows.get(name) ?? service.store.get<{ id: string }>(`SELECT id FROM "${name}"`)?.id;
+      if (known) return known;
+      const table = tableByName(name)!;
+      const required = Object.entries(table.columns).filter(([, { notNull, generated }]) => notNull && !generated);
+      const row = Object.fromEntries(required.map(([column, its]) => [column, valueFor(column, its, 0)]));
+      const id = service.store.transaction(() => service.store.insert(table, row));
+      rows.set(name, id);
+      return id;
+    };
+    const valueFor = (column: string, { references, values, kind, format }: ColumnDefinition, version: number) => {
+      if (references) return rowIn(references.table);
+      if (column === 'branch_id') return rowIn('BRANCHES');
+      if (values) return values[version % values.length]!;
+      if (kind === 'boolean') return version;
+      if (kind !== 'text') return version + 2;
+      const day = `2025-01-1${version}`;
+      if (format === 'instant') return `${day}T10:00:00.000Z`;
+      if (format === 'time of day') return `0${version}:30`;
+      return format === 'json' ? `[${version}]` : format ? day : `x${version}`;
+    };
+
+    const lost: [inserted: string[], updated: string[]] = [[], []];
+    for (const table of allTables.filter(
+      ({ writtenBy, name }) => writtenBy === 'desk' && !WRITTEN_IN_OTHER_WAYS.has(name),
+    )) {
+      const options = writeOptionsOf(table);
+      const written = Object.entries(table.columns).filter(
+        ([column, { serverOwned, deskOnly }]) =>
+          !(serverOwned || deskOnly || column === 'id' || NEVER_SENT_KEYS.has(column) || NOT_OF_A_SCREEN.test(column)),
+      );
+      const recordOf = (version: number) =>
+        Object.fromEntries(written.map(([column, its]) => [propertyOf(column), valueFor(column, its, version)]));
+      const id = randomUUID();
+      const writes = [
+        buildInsert(table.name, { id, ...recordOf(0) }, options),
+        buildUpdate(table.name, id, recordOf(1), options),
+      ];
+      for (const [version, write] of writes.entries()) {
+        await desk.write(write);
+        await desk.uploaded();
+        const row = service.store.find(table, id);
+        for (const [column, its] of written)
+          if (row?.[column] !== valueFor(column, its, version)) lost[version]!.push(`${table.name}.${column}`);
+      }
+      rows.set(table.name, id);
+    }
+    expect(await desk.deadLetters()).toEqual([]);
+    const setByTheServer = [
+      'members.regulations_accepted_at',
+      'members.contract_accepted_at',
+      'cash_register_sessions.actual_closing_balance',
+      'cash_register_sessions.closed_at',
+      'cash_register_sessions.reconciled_at',
+      'cash_register_sessions.closing_notes',
+      'cash_register_sessions.reconciliation_notes',
+      'EXPENSES.created_by',
+      'maintenance_order_attachments.event_id',
+      'maintenance_order_attachments.size_bytes',
+      'maintenance_order_attachments.uploaded_by_user_id',
+    ];
+    const setOnce = [
+      'products.current_stock',
+      'sale_payments.is_reversal',
+      'cash_register_sessions.status',
+      'EXPENSES.status',
+      'EXPENSES.expense_type',
+      'LOCKERS.status',
+      'maintenance_orders.priority',
+    ];
+    const [inserted, updated] = lost.map((columns) => columns.toSorted());
+    expect(inserted).toEqual(setByTheServer.toSorted());
+    expect(updated).toEqual([...setByTheServer, ...setOnce].toSorted());
+  },
+);
+
+test('rows that come with others, and steps with a request of their own, arrive too', async () => {
+  const desk = await openUploadingDesk();
+  const { store } = service;
+  const { gym_id, branchId } = store.get<{ gym_id: string; branchId: string }>(
+    'SELECT id AS branchId, gym_id FROM BRANCHES',
+  )!;
+  const trainer = { id: 'trainer', gym_id, user_id: desk.userId, start_date: '2024-01-01', position: 'Entrenador' };
+  store.transaction(() => store.insert(employees, trainer));
+  const at = '2025-01-10T10:00:00.000Z';
+  const setCost = (table: string, id: string, cost: number) => buildInsert(table, { id, cost });
+
+  const agua = { id: 'agua', categoryId: 'bebidas', sku: 'A1', name: 'Agua', salePrice: 15 };
+  await desk.write(
+    buildInsert('product_categories', { id: 'bebidas', name: 'Bebidas' }),
+    buildInsert('products', agua),
+    setCost('product_costs', 'agua', 7.5),
+  );
+  const count = { id: 'count', branchId, scope: 'FULL', status: 'SUBMITTED', startedAt: at, submittedAt: at };
+  const line = { id: 'line', countId: 'count', branchId, productId: 'agua', countedQty: 2, countedAt: at };
+  await desk.write(buildInsert('inventory_counts', count), buildInsert('inventory_count_lines', line));
+  const order = { id: 'order', equipmentId: 'mill', type: 'CORRECTIVE', status: 'REQUESTED', requestedAt: at };
+  await desk.write(
+    buildInsert('equipment', { id: 'mill', branchId, name: 'Caminadora', category: 'CARDIO' }),
+    buildInsert('maintenance_orders', order),
+    setCost('maintenance_order_costs', 'order', 900),
+  );
+
+  const drawer = { id: 'drawer', registerId: 'MAIN-REGISTER', userId: desk.userId, branchId, openingBalance: 500 };
+  const cashOut = { id: 'out', transactionType: 'CASH_OUT', amount: 300, relatedPayrollPayoutId: 'wage', dateTime: at };
+  const wage = { id: 'wage', employeeId: 'trainer', cashTransactionId: 'out', totalAmount: 300, cashAmount: 300 };
+  const period = { periodStart: '2025-01-01', periodEnd: '2025-01-07', paidAt: at };
+  await desk.write(buildInsert('cash_register_sessions', { ...drawer, openedAt: at }));
+  await desk.write(
+    buildInsert('cash_register_transactions', { ...cashOut, sessionId: 'drawer' }),
+    buildInsert('cash_payroll_payouts', { ...wage, ...period, sessionId: 'drawer' }),
+  );
+  const pendingWorkflowPayload = '{"actualClosingBalance":200,"closingNotes":null}';
+  const closing = { status: 'CLOSED', pendingWorkflowAction: 'close', pendingWorkflowPayload };
+  await desk.write(buildUpdate('cash_register_sessions', 'drawer', closing));
+
+  const shift = { id: 'shift', employeeId: 'trainer', workDate: '2025-01-10', clockIn: at };
+  await desk.write(buildInsert('employee_attendance', shift));
+  await desk.write(buildUpdate('employee_attendance', 'shift', { clockOut: '2025-01-10T18:00:00.000Z' }));
+  const visit = { id: 'visit', branchId, visitorName: 'Eva', entryTime: at, accessType: 'GUEST' };
+  await desk.write(buildInsert('GYM_ACCESS_LOGS', visit));
+  await desk.uploaded();
+
+  expect(await desk.deadLetters()).toEqual([]);
+  expect(stored('SELECT * FROM _drops')).toEqual([]);
+  const arrived = `SELECT (SELECT cost FROM product_costs) AS cost, (SELECT cost FROM maintenance_order_costs) AS repair,
+    (SELECT counted_qty FROM inventory_count_lines) AS counted, (SELECT visitor_name FROM GYM_ACCESS_LOGS) AS visitor,
+    (SELECT minutes_worked FROM employee_attendance) AS minutes, (SELECT sum(amount) FROM cash_register_transactions)
+    AS paid, status, discrepancy FROM cash_register_sessions`;
+  expect(stored(arrived)).toEqual([
+    { cost: 7.5, repair: 900, counted: 2, visitor: 'Eva', minutes: 480, paid: 300, status: 'CLOSED', discrepancy: 0 },
+  ]);
+});
