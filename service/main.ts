@@ -1,7 +1,8 @@
 /** The gym's service in small, as a program: `--port`, `--data <folder>`, `--members N`, `--fresh`, `--for-tests`. */
-import { rmSync } from 'node:fs';
+import { existsSync, mkdirSync, rmSync } from 'node:fs';
 import path from 'node:path';
 import { parseArgs } from 'node:util';
+import { copyPreparedGym } from './demo/prepared-gym';
 import { DATABASE_FILE, startService } from './start';
 
 const { values } = parseArgs({
@@ -15,13 +16,16 @@ const { values } = parseArgs({
 });
 
 const folder = path.resolve(values.data);
-if (values.fresh)
-  for (const end of ['', '-wal', '-shm']) rmSync(path.join(folder, DATABASE_FILE + end), { force: true });
+const database = path.join(folder, DATABASE_FILE);
+if (values.fresh) for (const end of ['', '-wal', '-shm']) rmSync(database + end, { force: true });
+if (!existsSync(database)) {
+  mkdirSync(folder, { recursive: true });
+  copyPreparedGym(database, path.resolve('.cache/demo-gym'), Number(values.members));
+}
 
 const service = await startService({
   folder,
   port: Number(values.port),
-  members: Number(values.members),
   forTests: values['for-tests'],
 });
 console.log(`Gym service: ${service.address}`);

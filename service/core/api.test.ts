@@ -139,3 +139,14 @@ test('faults on demand: refused, answered late, done without an answer, away', a
   service.set({ restUp: true, clientPolicy: { minVersion: '2.0.0', nivel: 'bloquear-todo' } });
   expect((await callOpen(service, 'GET /health')).body.clientPolicy.nivel).toBe('bloquear-todo');
 });
+
+test('a file is read and written only through an address made for it', async () => {
+  const bytes = Buffer.from([0xff, 0xd8, 0xff, 0x01]);
+  const { body } = await owner.call('POST /members/photo-upload-url', { contentLength: bytes.length });
+  const put = (url: string) => fetch(url, { method: 'PUT', headers: { 'Content-Type': 'image/jpeg' }, body: bytes });
+  expect((await put(body.uploadUrl)).status).toBe(200);
+  const { url } = (await owner.call('POST /storage/presigned-download-url', { r2Key: body.key })).body;
+  const stored = await fetch(url);
+  expect([stored.headers.get('Content-Type'), Buffer.from(await stored.arrayBuffer())]).toEqual(['image/jpeg', bytes]);
+  expect((await put(url)).status).toBe(403);
+});

@@ -219,7 +219,9 @@ export function addMembers(
     const inscription = branch === 'centro' ? 400 : 500;
     const memberId = random.uuid();
     let maintenancePaid = day;
-    let last: { at: string; method: PaymentMethod; price: number; cashier: string | null } | undefined;
+    let last:
+      | { periodId: string; at: string; method: PaymentMethod; price: number; cashier: string | null }
+      | undefined;
     let firstCashier: string | null = null;
 
     const done: Period[] = [];
@@ -268,11 +270,19 @@ export function addMembers(
         created_at: boughtAt,
       });
       if (isFirst) firstCashier = owner_user_id;
-      last = { at: boughtAt, method, price: plan.price, cashier: owner_user_id };
+      last = { periodId, at: boughtAt, method, price: plan.price, cashier: owner_user_id };
     });
 
     const latest = done.at(-1)!;
     const isCurrent = latest.end >= today;
+    const isFrozen = isCurrent && latest.start < today && random.chance(0.012);
+    if (isFrozen)
+      demo.store.update(membershipHistory, last!.periodId, {
+        status: 'FROZEN',
+        frozen_at: demo.at(demo.daysAgo(random.int(1, 6)), '12:00'),
+        frozen_until: demo.daysAgo(-random.int(5, 20)),
+        freeze_reason: random.pick(['Viaje', 'Lesión', 'Embarazo']),
+      });
     let since = latest.start;
     let months = latest.plan.days;
     for (const { start, end, plan } of done.slice(0, -1).toReversed()) {
@@ -316,7 +326,7 @@ export function addMembers(
       membership_start_date: latest.start,
       membership_coverage_start_date: since,
       membership_expiration_date: latest.end,
-      membership_status: isCurrent ? 'ACTIVE' : 'EXPIRED',
+      membership_status: isFrozen ? 'FROZEN' : isCurrent ? 'ACTIVE' : 'EXPIRED',
       last_payment_date: last!.at,
       last_payment_method: last!.method,
       next_payment_due: latest.end,

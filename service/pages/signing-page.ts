@@ -1,6 +1,6 @@
 /**
- * The page where a member signs a document. It knows its request only from the fragment of its address, which never
- * reaches the server. Its last buttons try what the desk's signing window has to refuse.
+ * Stands where members sign documents. It knows its request only from the fragment of its address, which never reaches
+ * a server, and tries what the desk's signing window has to refuse.
  */
 import type { ServerResponse } from 'node:http';
 
@@ -12,38 +12,22 @@ const PAGE = `<!doctype html>
 <meta name="viewport" content="width=device-width">
 <title>Firma de documentos</title>
 <style>
-  body { font: 16px system-ui, sans-serif; max-width: 40rem; margin: 2rem auto; padding: 0 1rem; color: #1f2430 }
-  canvas { width: 100%; border: 1px solid #b8bfcc; border-radius: 8px; touch-action: none }
-  button { font: inherit; padding: .5rem 1rem; margin: .25rem .25rem .25rem 0 }
-  details { margin-top: 2rem; color: #5a6275 }
+  body { font: 16px system-ui, sans-serif; max-width: 34rem; margin: 2rem auto; padding: 0 1rem; color: #1f2430 }
+  button, a { display: block; font: inherit; margin: .75rem 0 }
 </style>
-<h1 id="title">Firma de documentos</h1>
-<main id="form" hidden>
-  <p>Firma con el dedo o con el ratón dentro del recuadro.</p>
-  <canvas id="pad" width="800" height="260"></canvas>
-  <p><button id="clear">Borrar</button><button id="sign">Firmar</button></p>
-</main>
+<h1>Firma de documentos</h1>
+<p id="request"></p>
+<button id="popup">Abrir otra ventana</button>
+<button id="redirect">Saltar a otro sitio</button>
+<button id="camera">Usar la cámara</button>
+<a id="link" href="https://example.com/">Ir a otro sitio</a>
+<a id="download" download="prueba.txt" href="data:text/plain,prueba">Descargar un archivo</a>
 <p id="status" role="status"></p>
-<details>
-  <summary>Comprobar los límites de esta ventana</summary>
-  <button id="popup">Abrir otra ventana</button>
-  <a id="link" href="https://example.com/">Ir a otro sitio</a>
-  <button id="redirect">Saltar a otro sitio</button>
-  <button id="camera">Usar la cámara</button>
-  <a id="download" download="prueba.txt" href="data:text/plain,prueba">Descargar un archivo</a>
-</details>
 <script>
   const byId = (id) => document.getElementById(id);
   const say = (text) => (byId('status').textContent = text);
-  if (location.hash.length > 1) byId('form').hidden = false;
-  else say('Este enlace está incompleto. Pide uno nuevo en recepción.');
-  const pen = byId('pad').getContext('2d');
-  pen.lineWidth = 3;
-  const at = ({ offsetX, offsetY }) => [(offsetX * 800) / byId('pad').clientWidth, (offsetY * 260) / byId('pad').clientHeight];
-  byId('pad').onpointerdown = (event) => { pen.beginPath(); pen.moveTo(...at(event)); };
-  byId('pad').onpointermove = (event) => { if (event.buttons) { pen.lineTo(...at(event)); pen.stroke(); } };
-  byId('clear').onclick = () => pen.clearRect(0, 0, 800, 260);
-  byId('sign').onclick = () => { byId('form').hidden = true; say('Listo: tu firma quedó registrada.'); };
+  byId('request').textContent =
+    location.hash.length > 1 ? 'Solicitud recibida.' : 'Este enlace está incompleto. Pide uno nuevo en recepción.';
   byId('popup').onclick = () => say(window.open('https://example.com/') ? 'Se abrió' : 'Ventana bloqueada');
   byId('redirect').onclick = () => (location.href = 'https://example.com/');
   byId('camera').onclick = () =>
