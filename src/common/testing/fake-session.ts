@@ -17,5 +17,5 @@ export function signInWith(grants: AccessGrants | 'all', changes: Partial<AuthSt
     permissionsLoadedAt: Date.now(),
     ...changes,
   });
-  onTestFinished(() => useAuthStore.setState(SIGNED_OUT));
+  onTestFinished(() => void useAuthStore.setState(SIGNED_OUT));
 }
