@@ -7,11 +7,19 @@ import { startErrorReporting } from '@/common/rules/error-reporting/error-report
 import { createUploadPass } from '@/common/powersync/connector';
 import { createBrowserShell } from '../../platform/browser/browser-shell';
 import type { InterfaceSource } from '../../platform/port';
+import { registerHealthHandlers } from '../api/health/register-health-handlers';
 import { registerNowPlayingHandlers } from '../api/now-playing/register-now-playing-handlers';
 import { registerPrinterHandlers } from '../api/printer/register-printer-handlers';
-import { closeReplica, initPowerSync, replicaGetOptional } from '../powersync/local-replica';
+import { closeReplica, getReplicaStatus, initPowerSync, replicaGetOptional } from '../powersync/local-replica';
 import { registerReplicaHandlers } from '../powersync/register-replica-handlers';
+import { registerUsersHandlers } from '../powersync/register-users-handlers';
+import { createAuditLog } from '../services/audit/audit-log';
+import { NO_TERMINALS } from '../services/health/device-checks';
+import { createHealthService } from '../services/health/health-service';
 import { createNowPlayingService } from '../services/now-playing/create-now-playing-service';
+import { createDeskUpdater, scheduleUpdateChecks } from '../services/updater/create-desk-updater';
+import { registerUpdaterHandlers } from '../services/updater/register-updater-handlers';
+import { createUpdateLog } from '../services/updater/update-log';
 import { startServices, stopServices, type BackgroundService } from './background-services';
 import { isTestMode, loadEnvironmentFile } from './environment';
 import { createGymClock } from './gym-clock';
@@ -54,7 +62,9 @@ const mainWindow = createMainWindow(shell, {
   apiAddress: apiUrl,
 });
 
+const auditLog = createAuditLog(() => app.userDataPath);
 const gymClock = createGymClock({ replicaGetOptional });
+const workstation = createWorkstationConfigStore(app);
 const nowPlaying = createNowPlayingService(shell);
 
 const backgroundServices: BackgroundService[] = [nowPlaying];
@@ -68,7 +78,18 @@ app.on('window-all-closed', () => {
   if (process.platform !== 'darwin') app.quit();
   mainWindow.forget();
 });
-guardQuitting(app, () => false, cleanupServices);
+
+let isInstalling = false;
+const updateLog = createUpdateLog(auditLog);
+const updater = createDeskUpdater(app, updateLog, {
+  prepararCierre: () => {
+    isInstalling = true;
+  },
+  // The fingerprint reader has no service yet.
+  detenerHuellas: () => {},
+  cerrarServicios: cleanupServices,
+});
+guardQuitting(app, () => isInstalling, cleanupServices);
 app.on('activate', () => {
   if (shell.windows().length === 0) void mainWindow.open();
 });
@@ -77,16 +98,38 @@ app.on('second-instance', () => mainWindow.reveal());
 process.on('unhandledRejection', (error) => console.error('[Main] Promesa rechazada sin capturar:', error));
 process.on('uncaughtException', (error) => console.error('[Main] Excepción sin capturar:', error));
 
+const health = createHealthService({
+  version,
+  apiUrl,
+  downloadPage: process.env.KORVANE_DOWNLOAD_PAGE,
+  getReplicaStatus,
+  getWorkstationConfig: () => workstation.getConfig(),
+  gymClock,
+  // Neither the terminals nor the fingerprint reader have their services yet.
+  terminalFacts: () => NO_TERMINALS,
+  fingerprintFacts: () => ({
+    isRunning: false,
+    deviceConnected: null,
+    unsupportedPlatform: process.platform !== 'win32',
+  }),
+});
+
 function initializeIpcHandlers(): void {
   console.log('🚀 Initializing all IPC handlers...');
   try {
     const requests = createRequestHandlers(shell.messages);
     registerReplicaHandlers(requests);
+    registerUsersHandlers(requests, {
+      tokenKey: process.env.OFFLINE_TOKEN_KEY,
+      supplierPortal: process.env.KORVANE_SUPPLIER_PORTAL ?? '',
+    });
     registerSystemHandlers(requests, shell, elevationNotAvailable);
     registerPrinterHandlers(requests, shell, { gymTimeZone: () => gymClock.gymTimeZone() });
-    registerWorkstationHandlers(requests, createWorkstationConfigStore(app));
+    registerWorkstationHandlers(requests, workstation);
     registerOnboardingHandlers(requests, createOnboardingStore(app));
+    registerHealthHandlers(requests, health);
     registerNowPlayingHandlers(requests, nowPlaying);
+    registerUpdaterHandlers(requests, updater);
     requests.refuseTheRest();
   } catch (error) {
     console.error('❌ Error initializing IPC handlers:', error);
@@ -125,6 +168,7 @@ async function start(): Promise<void> {
   mainWindow.warmUp();
   initializeIpcHandlers();
   await mainWindow.open();
+  if (!isTestMode()) scheduleUpdateChecks(updater, app, updateLog);
   openReplica();
   if (!isTestMode()) await startServices(backgroundServices);
 }

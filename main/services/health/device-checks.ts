@@ -27,6 +27,12 @@ export interface TerminalFacts {
   supervised: readonly TerminalState[];
 }
 
+export const NO_TERMINALS: TerminalFacts = {
+  activeTerminals: 0,
+  eventServer: { isRunning: false },
+  supervised: [],
+};
+
 /** Against the event's arrival, not against now: a right clock would drift by as long as the gym has been quiet. */
 function clockDriftSeconds({ lastEventAt, lastEventDeviceTime }: TerminalFacts['eventServer']): number | null {
   const drift = Date.parse(lastEventDeviceTime ?? '') - Date.parse(lastEventAt ?? '');

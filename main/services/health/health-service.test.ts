@@ -6,7 +6,7 @@ import type { SyncStatus } from '@main/bridge/types/db.types';
 import type { HealthSnapshot } from '@main/bridge/types/health.types';
 import { createGymClock } from '@main/shell/gym-clock';
 import { createWindowRequests } from '@main/shell/testing/window-requests';
-import type { FingerprintFacts, TerminalFacts } from './device-checks';
+import { NO_TERMINALS, type FingerprintFacts, type TerminalFacts } from './device-checks';
 import { BACKEND_CHECK_TIMEOUT_MS, createHealthService, type HealthServiceDeps } from './health-service';
 
 const SYNCED: SyncStatus = {
@@ -17,7 +17,6 @@ const SYNCED: SyncStatus = {
   versionGate: null,
   openFailure: null,
 };
-const NO_TERMINALS: TerminalFacts = { activeTerminals: 0, eventServer: { isRunning: false }, supervised: [] };
 
 /** A station where everything is off, but for what the test says. */
 async function snapshotOf(deps: Partial<HealthServiceDeps> = {}): Promise<HealthSnapshot> {

@@ -13,7 +13,13 @@ import type {
 } from '@main/bridge/types/health.types';
 import type { WorkstationConfig } from '@main/bridge/types/workstation.types';
 import type { GymClock } from '@main/shell/gym-clock';
-import { checkFingerprint, checkTerminal, type FingerprintFacts, type TerminalFacts } from './device-checks';
+import {
+  checkFingerprint,
+  checkTerminal,
+  NO_TERMINALS,
+  type FingerprintFacts,
+  type TerminalFacts,
+} from './device-checks';
 
 export const BACKEND_CHECK_TIMEOUT_MS = 4000;
 
@@ -94,7 +100,6 @@ const rowOr = <Row>(failed: Row, check: () => Row | Promise<Row>): Promise<Row> 
 export function createHealthService(deps: HealthServiceDeps): HealthService {
   const { version, apiUrl, downloadPage, gymClock } = deps;
   const noReplica = { connected: false, hasSynced: false, lastSyncedAt: null };
-  const noTerminals: TerminalFacts = { activeTerminals: 0, eventServer: { isRunning: false }, supervised: [] };
   return {
     async getSnapshot() {
       const [backend, replica, terminal, fingerprint, printer, clock] = await Promise.all([
@@ -102,7 +107,7 @@ export function createHealthService(deps: HealthServiceDeps): HealthService {
         rowOr<ReplicaHealth>({ level: 'error', detail: 'Error consultando la réplica', ...noReplica }, () =>
           checkReplica(deps.getReplicaStatus(), downloadPage),
         ),
-        rowOr(checkTerminal(noTerminals), async () => checkTerminal(await deps.terminalFacts())),
+        rowOr(checkTerminal(NO_TERMINALS), async () => checkTerminal(await deps.terminalFacts())),
         rowOr<FingerprintHealth>(
           { level: 'error', detail: 'Error consultando el lector', deviceConnected: false },
           () => checkFingerprint(deps.fingerprintFacts()),

@@ -1,0 +1,134 @@
+/** Brings a newer version to this computer: asks the feed, downloads and verifies the installer, and starts it. */
+import { spawn } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { createReadStream, createWriteStream } from 'node:fs';
+import { mkdir, rename, rm, stat } from 'node:fs/promises';
+import path from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import { compararVersiones } from '@main/powersync/compare-versions';
+import { fetchOffer, withNetName, type Offer } from './update-feed';
+
+/** They may be called at any time, also when nobody waits for the check any more. */
+export interface AppUpdaterEvents {
+  available: (version: string) => void;
+  notAvailable: () => void;
+  /** @param percent from 0 to 100 */
+  progress: (percent: number) => void;
+  downloaded: (version: string, installer: string) => void;
+  cancelled: () => void;
+  /** A download failed. A failed check tells whoever asked. */
+  failed: (error: unknown) => void;
+}
+
+export interface LiveDownload {
+  cancel(): void;
+  /** Resolves when it has ended, however it did. */
+  settled: Promise<void>;
+}
+
+export interface AppUpdater {
+  /** Answers the download that is under way when the feed has a newer version. */
+  check(): Promise<LiveDownload | null>;
+  /** Starts the downloaded installer, which replaces the program once it has ended. */
+  quitAndInstall(): Promise<void>;
+}
+
+export interface AppUpdaterOptions {
+  feed: string;
+  /** The running version. */
+  version: string;
+  /** Where the installer is kept until it runs. */
+  folder: string;
+  /** The program that asks for administrator rights and runs the installer with them. */
+  elevator: string;
+  mayDownload: () => boolean;
+  events: AppUpdaterEvents;
+}
+
+async function isOffered(file: string, { size, sha512 }: Offer): Promise<boolean> {
+  const found = await stat(file).catch(() => null);
+  if (found?.size !== size) return false;
+  const hash = createHash('sha512');
+  for await (const chunk of createReadStream(file)) hash.update(chunk as Buffer);
+  return hash.digest('base64') === sha512;
+}
+
+async function download(offer: Offer, file: string, signal: AbortSignal, progress: (percent: number) => void) {
+  // An earlier run may have fetched it already.
+  if (await isOffered(file, offer)) return;
+  const partial = `${file}.part`;
+  await mkdir(path.dirname(file), { recursive: true });
+  try {
+    const { ok, status, body } = await fetch(offer.address, { signal });
+    if (!ok || !body) throw new Error(`El servidor respondió ${status} al pedir el instalador`);
+    let received = 0;
+    await pipeline(
+      body,
+      async function* (chunks: AsyncIterable<Uint8Array>) {
+        for await (const chunk of chunks) {
+          received += chunk.length;
+          if (received > offer.size) break;
+          progress((received / offer.size) * 100);
+          yield chunk;
+        }
+      },
+      createWriteStream(partial),
+      { signal },
+    );
+    if (!(await isOffered(partial, offer))) throw new Error('El instalador descargado no es el que anuncia latest.yml');
+    await rename(partial, file);
+  } finally {
+    await rm(partial, { force: true });
+  }
+}
+
+/** What runs with administrator rights may only come from where nobody can swap it on the way. */
+function requireSafeAddress(feed: string): void {
+  const { protocol, hostname } = URL.canParse(feed) ? new URL(feed) : { protocol: '', hostname: '' };
+  if (protocol !== 'https:' && hostname !== '127.0.0.1')
+    throw new Error('KORVANE_UPDATE_FEED_BASE tiene que ser una dirección https');
+}
+
+export function createAppUpdater(options: AppUpdaterOptions): AppUpdater {
+  const { feed, version, elevator, mayDownload, events } = options;
+  requireSafeAddress(feed);
+  const installer = path.join(options.folder, 'instalador.exe');
+  let live: LiveDownload | null = null;
+  let ready: Offer | null = null;
+
+  function startDownload(offer: Offer): LiveDownload {
+    const abort = new AbortController();
+    events.available(offer.version);
+    const settled = download(offer, installer, abort.signal, events.progress).then(
+      () => {
+        live = null;
+        ready = offer;
+        events.downloaded(offer.version, installer);
+      },
+      (error: unknown) => {
+        live = null;
+        if (abort.signal.aborted) events.cancelled();
+        else events.failed(withNetName(error));
+      },
+    );
+    return { cancel: () => abort.abort(), settled };
+  }
+
+  return {
+    async check() {
+      const offer = await fetchOffer(feed).catch((error: unknown) => {
+        throw withNetName(error);
+      });
+      if (compararVersiones(offer.version, version) <= 0) events.notAvailable();
+      else if (!live && mayDownload()) live = startDownload(offer);
+      return live;
+    },
+    async quitAndInstall() {
+      // It may have lain here for days.
+      if (!ready || !(await isOffered(installer, ready))) throw new Error('El instalador cambió desde que se descargó');
+      const child = spawn(elevator, [installer], { detached: true, stdio: 'ignore' });
+      await new Promise((resolve, reject) => child.once('spawn', resolve).once('error', reject));
+      child.unref();
+    },
+  };
+}
