@@ -34,7 +34,7 @@ export function LoginPage() {
     if (!isLoading) setFocus(hasTried.current ? 'password' : 'email', { shouldSelect: true });
   }, [isLoading, setFocus]);
 
-  const submit = handleSubmit(async ({ email, password }) => {
+  const send = async ({ email, password }: LoginForm) => {
     hasTried.current = true;
     try {
       const answer = await login(email, password);
@@ -43,7 +43,7 @@ export function LoginPage() {
       console.error('Error en onSubmit:', error);
       setError('root', { message: 'Error interno. Intente nuevamente.' });
     }
-  });
+  };
 
   return (
     <main className="glass-canvas flex min-h-dvh items-center justify-center p-4">
@@ -70,7 +70,7 @@ export function LoginPage() {
               para subirlos.
             </Alert>
           )}
-          <form noValidate onSubmit={submit} className="flex flex-col gap-1.5">
+          <form noValidate onSubmit={(event) => handleSubmit(send)(event)} className="flex flex-col gap-1.5">
             <FormField control={control} name="email" label="Email">
               {(field) => (
                 <Input

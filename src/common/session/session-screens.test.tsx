@@ -50,7 +50,10 @@ test('the sign-in screen is filled in without a mouse and says what is wrong', a
   await userEvent.keyboard('6{Enter}');
   await expect.element(screen.getByText('Email o contraseña incorrectos')).toBeVisible();
   await expect.element(screen.getByLabelText('Contraseña', { exact: true })).toHaveFocus();
-  expect(JSON.parse(String(fetched.mock.lastCall![1]!.body))).toMatchObject({ password: '123456', clientType: 'web' });
+  expect(JSON.parse(fetched.mock.lastCall![1]!.body as string)).toMatchObject({
+    password: '123456',
+    clientType: 'web',
+  });
 });
 
 test('while the start decides about a stored session nothing can be typed', async () => {

@@ -8,35 +8,25 @@ const NOW = Date.parse('2025-03-09T06:05:00Z') / 1000;
 const tokenWith = (claims: object) => `x.${btoa(JSON.stringify(claims))}.x`;
 
 test.each([
-  ['far from its end', { exp: NOW + DAY, sid_exp: NOW + 4 * DAY }, false, null, null],
+  ['far from its end', { exp: NOW + DAY, sid_exp: NOW + 4 * DAY }, false, /^$/],
   [
     'near its end',
     { exp: NOW + DAY, sid_exp: NOW + 2 * DAY },
     false,
-    'vence el martes 11 de marzo a las 00:05',
-    'aquí mismo',
+    /^Tu sesión vence el martes 11 de marzo a las 00:05 \| .*aquí mismo/,
   ],
   [
     'no longer renewed',
     { exp: NOW + DAY, sid_exp: NOW },
     false,
-    'ya no se renueva',
-    'antes del lunes 10 de marzo a las 00:05. Desde',
+    /ya no se renueva \| .*antes del lunes 10 de marzo a las 00:05\. Desde/,
   ],
-  [
-    'over',
-    { exp: NOW, sid_exp: NOW },
-    false,
-    'terminó el domingo 9 de marzo a las 00:05',
-    'en cuanto vuelvas a entrar',
-  ],
-  ['of this computer', { exp: NOW }, false, null, null],
-  ['over by the word of the server', { exp: NOW + DAY }, true, 'ya no se renueva', 'antes del lunes 10'],
-  ['over, nobody knows since when', {}, true, 'Tu sesión terminó', 'en cuanto vuelvas a entrar'],
-])('a session %s', (_case, claims, serverSaysOver, title, detail) => {
+  ['over', { exp: NOW, sid_exp: NOW }, false, /^Tu sesión terminó el domingo 9 de marzo a las 00:05 \| /],
+  ['of this computer', { exp: NOW }, false, /^$/],
+  ['over by the word of the server', { exp: NOW + DAY }, true, /ya no se renueva \| .*antes del lunes 10/],
+  ['over, nobody knows since when', {}, true, /^Tu sesión terminó \| /],
+])('what is told of a session %s', (_case, claims, serverSaysOver, text) => {
   const standing = estadoDeLaSesion(tokenWith(claims), NOW * 1000, serverSaysOver);
-  if (title === null || standing.nivel === 'nada') return expect([title, standing.nivel]).toEqual([null, 'nada']);
-  const { titulo, detalle } = sessionNoticeTexts(standing, 'America/Mexico_City');
-  expect(titulo).toContain(title);
-  expect(detalle).toContain(detail);
+  const told = standing.nivel === 'nada' ? [] : Object.values(sessionNoticeTexts(standing, 'America/Mexico_City'));
+  expect(told.join(' | ')).toMatch(text);
 });

@@ -43,8 +43,8 @@ const WATCH_QUERY = `SELECT r.id, r.access, rp.id AS permission_id
 
 const SUPER_ADMIN_QUERY = `SELECT count(*) AS roles, sum(r.key = 'super_admin') AS super_admin_roles ${LIVE_ROLES}`;
 
-const LOAD_ATTEMPTS = 6;
-const LOAD_PAUSE_MS = 500;
+const LOAD_ATTEMPTS = 26;
+const LOAD_PAUSE_MS = 100;
 const CLAIM_CHECKS = 10;
 const CLAIM_PAUSE_MS = 1000;
 
