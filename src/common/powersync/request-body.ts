@@ -1,5 +1,5 @@
 /** From the columns of a queued change to the body of its request, and the report of what a body can't carry. */
-import type { TableDefinition } from '@main/powersync/tables/define-table';
+import type { ColumnDefinition, TableDefinition } from '@main/powersync/tables/define-table';
 import { propertyOf } from '@main/powersync/tables/rows';
 import { reportDrop } from './drop-telemetry';
 import type { UploadOp } from './upload-contract';
@@ -29,22 +29,30 @@ export interface BodyOptions<Column extends string> {
 }
 
 /** How one table's columns travel. */
-export interface BodyRules extends Record<keyof BodyOptions<string>, ReadonlySet<string>> {
+export interface BodyRules {
+  /** The desk's to write. */
+  ours: ReadonlySet<string>;
   booleanKeys: ReadonlySet<string>;
+  jsonKeys: ReadonlySet<string>;
+  nullPassthroughKeys: ReadonlySet<string>;
 }
 
-/** The API refuses a body with a column that isn't the desk's to write, and with it the whole transaction. */
+/**
+ * The API refuses a body with a column that isn't the desk's to write, and with it the whole transaction. Columns that
+ * are declared no longer may still come from the queue of an older version: they aren't sent either.
+ */
 export function bodyRules<T extends TableDefinition>(
   { columns }: T,
   { extraBlacklist = [], jsonKeys, nullPassthroughKeys }: BodyOptions<ColumnOf<T>> = {},
 ): BodyRules {
-  const declared = Object.entries(columns);
-  const notOurs = declared.filter(([, { serverOwned, deskOnly }]) => serverOwned || deskOnly);
+  const excluded = new Set<string>(extraBlacklist);
+  const columnsWhere = (matches: (column: ColumnDefinition, name: string) => boolean) =>
+    new Set(Object.keys(columns).filter((name) => matches(columns[name]!, name)));
   return {
-    extraBlacklist: new Set([...extraBlacklist, ...notOurs.map(([column]) => column)]),
+    ours: columnsWhere(({ serverOwned, deskOnly }, name) => !serverOwned && !deskOnly && !excluded.has(name)),
+    booleanKeys: columnsWhere(({ kind }) => kind === 'boolean'),
     jsonKeys: new Set(jsonKeys),
     nullPassthroughKeys: new Set(nullPassthroughKeys),
-    booleanKeys: new Set(declared.filter(([, { kind }]) => kind === 'boolean').map(([column]) => column)),
   };
 }
 
@@ -60,19 +68,18 @@ function parsed(text: string): unknown {
   }
 }
 
+function sentValue(column: string, value: unknown, { booleanKeys, jsonKeys }: BodyRules): unknown {
+  if (value === null) return null;
+  if (booleanKeys.has(column)) return Boolean(value);
+  return jsonKeys.has(column) && typeof value === 'string' ? parsed(value) : value;
+}
+
 export function toRequestBody(columns: Columns, rules: BodyRules): RequestBody {
   const body: RequestBody = {};
   for (const [column, value] of Object.entries(columns)) {
-    if (NEVER_SENT_KEYS.has(column) || rules.extraBlacklist.has(column) || value === undefined) continue;
-    if (value === null && !rules.nullPassthroughKeys.has(column)) continue;
-    body[propertyOf(column)] =
-      value === null
-        ? null
-        : rules.booleanKeys.has(column)
-          ? Boolean(value)
-          : rules.jsonKeys.has(column) && typeof value === 'string'
-            ? parsed(value)
-            : value;
+    const isOurs = rules.ours.has(column) && !NEVER_SENT_KEYS.has(column);
+    if (isOurs && (value !== null || rules.nullPassthroughKeys.has(column)))
+      body[propertyOf(column)] = sentValue(column, value, rules);
   }
   return body;
 }
@@ -85,7 +92,7 @@ export function reportStrippedNulls(op: UploadOp, deps: DispatcherDeps, rules: B
   const lost = Object.entries(op.opData ?? {})
     .filter(([column, value]) => value === null && !NEVER_SENT_KEYS.has(column))
     .map(([column]) => column)
-    .filter((column) => !rules.extraBlacklist.has(column) && !rules.nullPassthroughKeys.has(column))
+    .filter((column) => rules.ours.has(column) && !rules.nullPassthroughKeys.has(column))
     .join(', ');
   if (lost === '') return;
   console.warn(
@@ -94,10 +101,10 @@ export function reportStrippedNulls(op: UploadOp, deps: DispatcherDeps, rules: B
   reportDrop(op, deps, 'FIELD_STRIPPED', 'null-quitado', `PATCH sin el null de: ${lost} (E2-120)`);
 }
 
-/** Reports an update of which nothing can be sent, unless it changed nothing of the desk's. */
-export function reportEmptyPatch(op: UploadOp, deps: DispatcherDeps, blacklist?: ReadonlySet<string>): void {
+/** Reports an update of which nothing can be sent. With rules, only what it changed of the desk's own columns. */
+export function reportEmptyPatch(op: UploadOp, deps: DispatcherDeps, rules?: BodyRules): void {
   const lost = Object.keys(op.opData ?? {})
-    .filter((column) => !SYNC_BOOKKEEPING_KEYS.has(column) && !blacklist?.has(column))
+    .filter((column) => !SYNC_BOOKKEEPING_KEYS.has(column) && rules?.ours.has(column) !== false)
     .join(', ');
   if (lost === '') return;
   console.warn(
@@ -113,6 +120,6 @@ export function buildPatchBody(op: UploadOp, deps: DispatcherDeps, rules: BodyRu
     reportStrippedNulls(op, deps, rules);
     return body;
   }
-  reportEmptyPatch(op, deps, rules.extraBlacklist);
+  reportEmptyPatch(op, deps, rules);
   return null;
 }

@@ -28,7 +28,7 @@ export interface UploadDispatcher {
 }
 
 export function dispatcherFor({ name }: { name: string }, handlers: OpHandlers): UploadDispatcher {
-  return { table: name, handle: (op, deps) => handlers[op.op](op, deps) };
+  return { table: name, handle: async (op, deps) => handlers[op.op](op, deps) };
 }
 
 /** The desk itself refuses a change, for good: its transaction becomes a dead letter. */

@@ -37,7 +37,7 @@ async function updateOrder(op: UploadOp, deps: DispatcherDeps): Promise<void> {
   const order = withoutCost(op);
   const body = toRequestBody(requireOpData(order), updateRules);
   const isCostOnly = Object.keys(body).length === 0;
-  if (isCostOnly && cost === undefined) return reportEmptyPatch(order, deps, updateRules.extraBlacklist);
+  if (isCostOnly && cost === undefined) return reportEmptyPatch(order, deps, updateRules);
   reportStrippedNulls(order, deps, updateRules);
   if (isCostOnly && riding === undefined) return sendCost(op, deps, ORDERS, cost!);
   if (cost !== undefined) body.cost = cost;

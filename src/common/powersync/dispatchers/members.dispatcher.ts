@@ -70,7 +70,7 @@ function foldedPerson(person: UploadOp | undefined): RequestBody {
   return { userId: undefined, newUserId: person.id, ...Object.fromEntries(fields) };
 }
 
-function createMember(op: UploadOp, deps: DispatcherDeps): Promise<void> {
+async function createMember(op: UploadOp, deps: DispatcherDeps): Promise<void> {
   const person = foldedUsersOpOf(op, deps.transaccion);
   const body = {
     ...toRequestBody(requireOpData(op), insertRules),
@@ -79,12 +79,12 @@ function createMember(op: UploadOp, deps: DispatcherDeps): Promise<void> {
     // A member has no branch of its own: the person's, else that of whoever registers.
     branchId: person?.opData?.branch_id || textClaim(deps, 'branch_id'),
   };
-  return sendUploadRequest(op, deps, 'POST', '/members', body);
+  await sendUploadRequest(op, deps, 'POST', '/members', body);
 }
 
 export const membersDispatcher = dispatcherFor(members, {
   ...restHandlers(members, '/members'),
-  PUT: async (op, deps) => createMember(op, deps),
+  PUT: createMember,
   PATCH: async (op, deps) => {
     const body = buildPatchBody(op, deps, updateRules);
     if (!body) return;

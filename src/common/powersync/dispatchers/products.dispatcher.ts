@@ -1,4 +1,5 @@
 /** Products, and their costs: kept apart because only some staff may see them. */
+import { real } from '@main/powersync/tables/define-table';
 import { productCosts, products } from '@main/powersync/tables/products.tables';
 import { restHandlers } from '../base.dispatcher';
 import { costChangeOf, sendCost, withoutCost } from '../cost-changes';
@@ -8,9 +9,12 @@ import type { UploadOp } from '../upload-contract';
 import { dispatcherFor, refuse, type DispatcherDeps, type UploadDispatcher } from '../upload-dispatcher';
 import { mirrorIdempotencyKey } from '../upload-request';
 
+/** Changes queued by old versions carry a cost, which was 0 where nobody had typed one. */
+const productsWithCost = { ...products, columns: { ...products.columns, cost: real() } };
+
 const plainProduct = dispatcherFor(
   products,
-  restHandlers(products, '/products', {
+  restHandlers(productsWithCost, '/products', {
     extraBlacklistOnUpdate: ['current_stock'],
     // Without a rate of its own a product follows its branch, without days of consumption the general margin.
     nullPassthroughKeysOnUpdate: [
@@ -26,7 +30,6 @@ const plainProduct = dispatcherFor(
   }),
 );
 
-/** Changes queued by old versions carry a cost, which was 0 where nobody had typed one. */
 export const productsDispatcher: UploadDispatcher = {
   table: products.name,
   handle: async (op, deps) => {

@@ -240,7 +240,7 @@ const PEOPLE: Record<string, Case> = {
     changes: [
       put('attendance_config', 'k', { late_tolerance_minutes: 5, holiday_multiplier: 2.5 }),
       patch('attendance_config', 'k', { late_tolerance_minutes: 6, holiday_multiplier: 4 }),
-      patch('attendance_config', 'k', { holiday_multiplier: 0 }),
+      patch('attendance_config', 'k', { holiday_multiplier: 0, geofence_lat: 20.5 }),
       remove('attendance_config', 'k'),
     ],
     sends: [
