@@ -43,13 +43,18 @@ const STREAM_SILENCE_LIMIT_MS = 60_000;
 
 export interface OpenedDatabase {
   db: PowerSyncDatabase;
+  /** Resolves once the file is open. */
+  ready: Promise<void>;
   /** Ends its threads, also those of a database that failed to open: they keep the file locked. */
   endThreads(): Promise<void>;
 }
 
-/** Returns at once; `db.waitForReady()` tells whether the file opened. */
+/** Returns at once. */
 export function openDatabase(file: string): OpenedDatabase {
   const threads = new Set<Worker>();
+  let threadFailed = (_error: Error) => {};
+  // The client would wait for ever for a thread that couldn't start.
+  const threadFailure = new Promise<never>((_resolve, reject) => (threadFailed = reject));
   const db = new PowerSyncDatabase({
     schema: clientSchema,
     logger,
@@ -60,7 +65,10 @@ export function openDatabase(file: string): OpenedDatabase {
       openWorker(...args) {
         const thread = new Worker(...args);
         threads.add(thread);
-        thread.on('error', (error) => console.error('[PowerSync Worker] error:', error));
+        thread.on('error', (error) => {
+          console.error('[PowerSync Worker] error:', error);
+          threadFailed(error);
+        });
         return thread;
       },
       async initializeConnection(connection, isWriter) {
@@ -72,6 +80,7 @@ export function openDatabase(file: string): OpenedDatabase {
   });
   return {
     db,
+    ready: Promise.race([db.waitForReady(), threadFailure]),
     async endThreads() {
       await Promise.all([...threads].map((thread) => thread.terminate()));
     },

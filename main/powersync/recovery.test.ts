@@ -5,6 +5,7 @@ import Sqlite from 'better-sqlite3';
 import { beforeEach, expect, test } from 'vitest';
 import { temporaryFolder } from '../shell/files/testing/temporary-folder';
 import { closeReplica } from './local-replica';
+import { isBeyondUse } from './recovery';
 import { openTestDesk, signInAs, soon, startTestService, type TestDesk } from '../../service/testing/test-desk';
 
 const NO_SERVICE = { address: 'http://127.0.0.1:9', apiAddress: 'http://127.0.0.1:9' };
@@ -142,6 +143,16 @@ test('a file that is no database any more is kept beside the new one', async () 
   overwrite(0, 8192);
   const desk = open();
   expect(await keptBy(desk)).toEqual({ letters: [], owner: [], queue: [], setAside: 1 });
+});
+
+test('failures that pass, or that a query brings on itself, cost no replica', () => {
+  const messages = [
+    'powersync_replace_schema: internal SQLite call returned FULL: database or disk is full',
+    'powersync_replace_schema: internal SQLite call returned BUSY: database is locked',
+    'malformed JSON',
+    'unable to open database file',
+  ];
+  expect(messages.filter((message) => isBeyondUse(new Error(message)))).toEqual([]);
 });
 
 test('a crash while a replica is replaced loses nothing and adds nothing twice', async () => {

@@ -12,7 +12,7 @@ import { errorCode, writeFileAtomic } from '../shell/files/durable-file';
 import { recordDeadLetter, transactionsOf, type QueueRow } from './dead-letters';
 
 /** The sync client can't put its tables into the file, or the file is no database any more. */
-const BEYOND_USE = /powersync_replace_schema|file is not a database|malformed/i;
+const BEYOND_USE = /powersync_replace_schema|file is not a database|disk image is malformed|malformed database schema/i;
 /** Passes, and would befall a new file as well. */
 const PASSING = /\bfull\b|locked|busy|read-?only|disk i\/o|out of memory/i;
 

@@ -91,6 +91,7 @@ export class Replica {
   readonly #inTurn = oneAtATime();
   #opened: OpenedDatabase | null = null;
   #ready: Promise<PowerSyncDatabase>;
+  #hasFailed = false;
   #openFailure: SyncStatus['openFailure'] = null;
   #damage: unknown = null;
   /** Once in a run: a disk that damages the next file too is not mended by a third. */
@@ -114,9 +115,15 @@ export class Replica {
       getToken: () => this.#token,
       signal: () => this.#link?.ended.signal ?? AbortSignal.abort(),
     });
-    this.#ready = this.#open();
-    this.#ready.catch((error: unknown) => {
+    this.#ready = this.#start();
+  }
+
+  #start(): Promise<PowerSyncDatabase> {
+    this.#hasFailed = false;
+    const ready = this.#open();
+    ready.catch((error: unknown) => {
       if (this.#isClosed) return;
+      this.#hasFailed = true;
       if (isNativeExtensionLoadFailure(error)) {
         this.#openFailure = 'componente-nativo';
         console.error(
@@ -125,6 +132,7 @@ export class Replica {
         );
       } else console.error('[PowerSync] La réplica no abrió:', error);
     });
+    return ready;
   }
 
   get status(): SyncStatus {
@@ -173,7 +181,7 @@ export class Replica {
     const opened = openDatabase(this.#file);
     this.#opened = opened;
     try {
-      await opened.db.waitForReady();
+      await opened.ready;
       return opened.db;
     } catch (error) {
       await opened.endThreads();
@@ -224,6 +232,8 @@ export class Replica {
   }
 
   async #connectFor(token: string): Promise<void> {
+    // A full disk or a locked file may be over by now.
+    if (this.#hasFailed) this.#ready = this.#start();
     const db = await this.#ready;
     if (this.#isClosed) return;
     await this.#takeOwnership(db, ownerOfToken(token));
@@ -316,7 +326,10 @@ export class Replica {
     this.#link?.ended.abort();
     const opened = this.#opened;
     await limited(
-      this.#ready.then((db) => db.close()),
+      this.#ready.then(
+        (db) => db.close(),
+        () => {},
+      ),
       CLOSE_LIMIT_MS,
     ).finally(() => opened?.endThreads());
   }

@@ -1,0 +1,109 @@
+/** Crashes, a full disk: whatever befalls the desk, nothing that it confirmed is lost and nothing is done twice. */
+import { setTimeout as pause } from 'node:timers/promises';
+import { expect, test, vi } from 'vitest';
+import { suppliers } from '@main/powersync/tables/products.tables';
+import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
+import { signInAs, soon, startTestService } from '../service/testing/test-desk';
+import { startHeadlessDesk } from './replica/start-headless-desk';
+
+vi.setConfig({ testTimeout: 90_000 });
+
+const NO_SERVICE = { powerSyncUrl: 'http://127.0.0.1:9', apiUrl: 'http://127.0.0.1:9' };
+
+const ROWS = 40_000;
+
+/** A batch that is only right when it is whole. */
+const batch = (n: number, notes = '') => [
+  { sql: `INSERT INTO suppliers (id, name, notes) VALUES ('s${n}', 'Proveedor ${n}', '${notes}')` },
+  { sql: `INSERT INTO products (id, supplier_id) VALUES ('p${n}', 's${n}')` },
+];
+const WHOLE = `SELECT (SELECT count(*) FROM suppliers) AS suppliers, (SELECT count(*) FROM products) AS products,
+  (SELECT count(*) FROM ps_crud) AS waiting`;
+
+test('killed during a first sync, the desk goes on and has every row', async () => {
+  const service = await startTestService();
+  const gym_id = service.store.get<{ id: string }>('SELECT id FROM "GYMS"')!.id;
+  service.store.transaction(() => {
+    for (let i = 0; i < ROWS; i++) service.store.insert(suppliers, { gym_id, name: `Proveedor ${i}` });
+  });
+  const setup = { powerSyncUrl: service.address, apiUrl: service.apiAddress, folder: temporaryFolder() };
+  const { token } = await signInAs(service, 'owner');
+  for (const moment of [50, 400]) {
+    const dying = startHeadlessDesk(setup);
+    await dying.connect(token);
+    await pause(moment);
+    expect((await dying.status()).hasSynced).toBe(false);
+    await dying.kill();
+  }
+  const desk = startHeadlessDesk(setup);
+  await desk.connect(token);
+  await soon(async () => expect((await desk.status()).hasSynced).toBe(true), 60_000);
+  expect(await desk.rows('SELECT count(*) AS n, count(DISTINCT name) AS names FROM suppliers')).toEqual([
+    { n: ROWS, names: ROWS },
+  ]);
+});
+
+test('killed while it writes, the desk has every batch that it confirmed, and none by half', async () => {
+  const setup = { ...NO_SERVICE, folder: temporaryFolder() };
+  let confirmed = 0;
+  for (const moment of [150, 190, 230]) {
+    const desk = startHeadlessDesk(setup);
+    const [{ suppliers: written }] = (await desk.rows(WHOLE)) as [{ suppliers: number }];
+    const writing = (async () => {
+      for (let n = written; ; n++) {
+        await desk.write(...batch(n));
+        confirmed = n + 1;
+      }
+    })();
+    await Promise.all([pause(moment).then(desk.kill), expect(writing).rejects.toThrow('The desk is dead')]);
+  }
+  const [found] = await startHeadlessDesk(setup).rows(WHOLE);
+  expect(found!.suppliers).toBeGreaterThanOrEqual(confirmed);
+  expect(found).toEqual({
+    suppliers: found!.suppliers,
+    products: found!.suppliers,
+    waiting: Number(found!.suppliers) * 2,
+  });
+});
+
+test('killed between the server’s answer and the queue’s knowing of it, the desk sends again and the server does nothing twice', async () => {
+  const service = await startTestService();
+  const setup = { powerSyncUrl: service.address, apiUrl: service.apiAddress, folder: temporaryFolder() };
+  const { token } = await signInAs(service, 'owner');
+  const dying = startHeadlessDesk({ ...setup, dies: true });
+  await dying.write(batch(1)[0]!);
+  dying.connect(token).catch(() => {});
+  await dying.ended;
+  expect(service.store.all('SELECT name FROM suppliers')).toEqual([{ name: 'Proveedor 1' }]);
+
+  const desk = startHeadlessDesk(setup);
+  expect(await desk.rows('SELECT count(*) AS waiting FROM ps_crud')).toEqual([{ waiting: 1 }]);
+  await desk.connect(token);
+  await soon(async () => expect(await desk.rows('SELECT count(*) AS waiting FROM ps_crud')).toEqual([{ waiting: 0 }]));
+  expect(service.store.all('SELECT name FROM suppliers')).toEqual([{ name: 'Proveedor 1' }]);
+  expect(await desk.rows('SELECT id FROM upload_dead_letters')).toEqual([]);
+});
+
+test('on a full disk a batch fails whole; what was confirmed before stays and is sent once there is room', async () => {
+  const service = await startTestService();
+  const setup = { powerSyncUrl: service.address, apiUrl: service.apiAddress, folder: temporaryFolder() };
+  const full = startHeadlessDesk(setup, 12_000);
+  const fill = async () => {
+    for (let n = 0; ; n++) await full.write(batch(n, 'x'.repeat(100_000))[0]!, ...batch(n).slice(1));
+  };
+  await expect(fill()).rejects.toThrow(/full|disk I\/O/);
+  const [kept] = await full.rows(WHOLE);
+  const count = Number(kept!.suppliers);
+  expect(count).toBeGreaterThan(5);
+  expect(kept).toEqual({ suppliers: count, products: count, waiting: count * 2 });
+  await full.kill();
+
+  const desk = startHeadlessDesk(setup);
+  expect(await desk.rows(WHOLE)).toEqual([kept]);
+  await desk.connect((await signInAs(service, 'owner')).token);
+  await soon(
+    async () => expect(await desk.rows('SELECT count(*) AS waiting FROM ps_crud')).toEqual([{ waiting: 0 }]),
+    20_000,
+  );
+  expect(service.store.all('SELECT count(*) AS n FROM suppliers')).toEqual([{ n: count }]);
+});
