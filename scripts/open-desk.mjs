@@ -58,7 +58,9 @@ export async function joinWindow(userData, hasEnded = () => false) {
     try {
       const port = readFileSync(portFile, 'utf8').split('\n', 1)[0];
       const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-      await interfacePage(browser).waitForFunction("'rawChannelBridge' in window && document.readyState === 'complete'");
+      await interfacePage(browser).waitForFunction(
+        "'rawChannelBridge' in window && document.readyState === 'complete'",
+      );
       return browser;
     } catch {
       // Not there yet, or a file that an earlier browser left behind.

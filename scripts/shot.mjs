@@ -1,11 +1,11 @@
-// `npm run shot -- "#/members" members.png [--dark] [--size 1440x900]`: opens a route in the desk and saves its picture.
+// `npm run shot -- "#/members" members.png [--as caja] [--dark] [--size 1440x900]`: saves a picture of a route.
 import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 import { parseArgs } from 'node:util';
 import { buildIfNeeded } from './build-if-needed.mjs';
 import { prepare } from './prepare.mjs';
 
-const USAGE = 'npm run shot -- "#/route" picture.png [--dark] [--size 1440x900]';
+const USAGE = 'npm run shot -- "#/route" picture.png [--as account] [--dark] [--size 1440x900]';
 
 /** Resolves when nothing on the page has changed for a while, or after ten seconds. Runs in the page. */
 const SETTLED = `new Promise((resolve) => {
@@ -20,7 +20,11 @@ const SETTLED = `new Promise((resolve) => {
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
-  options: { dark: { type: 'boolean', default: false }, size: { type: 'string', default: '1440x900' } },
+  options: {
+    as: { type: 'string' },
+    dark: { type: 'boolean', default: false },
+    size: { type: 'string', default: '1440x900' },
+  },
 });
 const [route, file] = positionals;
 const [width, height] = values.size.split('x').map(Number);
@@ -34,7 +38,8 @@ const target = path.resolve(path.dirname(file) === '.' ? 'shots' : '.', file);
 prepare();
 buildIfNeeded();
 const { openDesk } = await import('./open-desk.mjs');
-const desk = await openDesk();
+const { openDemoDesk } = await import('./demo-desk.mjs');
+const desk = await (values.as ? openDemoDesk({ as: values.as }) : openDesk());
 try {
   const { page } = desk;
   await page.setViewportSize({ width, height });

@@ -56,15 +56,18 @@ async function browserToFirstPaint() {
   }
 }
 
-/** Runs in the page: the median time of one call. @param {string} call @param {number} times */
-const timed = (call, times) => `(async () => {
+/** The page's clock counts tenths of a millisecond, so short calls are timed several at a time. */
+const CALLS_TIMED_TOGETHER = 10;
+
+/** Runs in the page: the median time of one call. @param {string} call @param {number} rounds */
+const timed = (call, rounds, together = 1) => `(async () => {
   const taken = [];
-  for (let i = 0; i < ${times}; i++) {
+  for (let i = 0; i < ${rounds}; i++) {
     const started = performance.now();
-    await ${call};
-    taken.push(performance.now() - started);
+    for (let j = 0; j < ${together}; j++) await ${call};
+    taken.push((performance.now() - started) / ${together});
   }
-  return taken.sort((a, b) => a - b)[${Math.floor(times / 2)}];
+  return taken.sort((a, b) => a - b)[${Math.floor(rounds / 2)}];
 })()`;
 
 /** The quickest way that the browser itself has to ask another thread: a worker that answers with what it holds. */
@@ -97,8 +100,8 @@ export async function measure() {
   try {
     const inPage = async (/** @type {string} */ code) => Number(await desk.page.evaluate(code));
     await desk.page.evaluate(ASK_WORKER);
-    const small = await inPage(timed('api.system.nombreDelEquipo()', 2000));
-    const smallFloor = await inPage(timed('askWorker()', 2000));
+    const small = await inPage(timed('api.system.nombreDelEquipo()', 200, CALLS_TIMED_TOGETHER));
+    const smallFloor = await inPage(timed('askWorker()', 200, CALLS_TIMED_TOGETHER));
     // The computer's settings hold any name, so this answer is as large as the name.
     const name = JSON.stringify(MEGABYTE);
     await desk.page.evaluate(`Promise.all([api.workstation.updateName(${name}), askWorker(${name})])`);

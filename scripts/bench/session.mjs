@@ -1,0 +1,90 @@
+// What a receptionist waits for: the sign-in screen, the first page after it, and every other page.
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import path from 'node:path';
+import { createInterface } from 'node:readline';
+import { figure, median } from '../bench-figure.mjs';
+import { openDesk } from '../open-desk.mjs';
+
+const root = path.resolve(import.meta.dirname, '../..');
+const ROUNDS = 5;
+
+/** The demo gym on a port of its own. */
+async function startGym() {
+  const service = spawn(
+    process.execPath,
+    [path.join(root, 'dist-service/service.js'), '--port', '0', '--data', '.cache/bench-gym', '--members', '2000'],
+    { cwd: root, stdio: ['ignore', 'pipe', 'inherit'] },
+  );
+  const [line] = await once(createInterface({ input: service.stdout }), 'line');
+  const address = /http\S+/.exec(String(line))?.[0] ?? '';
+  return {
+    env: { VITE_API_URL: `${address}/api/v1`, VITE_POWERSYNC_URL: address },
+    stop: () => {
+      service.kill();
+      return once(service, 'exit');
+    },
+  };
+}
+
+/** Runs in the page: the times from a click in the menu until the new page's title is painted. */
+const CHANGE_PAGES = `(async () => {
+  const links = [...document.querySelectorAll('nav[aria-label="Menú principal"] li > a')];
+  const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  const taken = [];
+  for (let round = 0; round < 10; round++)
+    for (const link of links) {
+      if (location.hash === link.hash) continue;
+      const before = document.querySelector('main h1');
+      const started = performance.now();
+      link.click();
+      do await painted(); while ((document.querySelector('main h1') ?? before) === before);
+      taken.push(performance.now() - started);
+    }
+  return taken;
+})()`;
+
+/** @param {Record<string, string>} env */
+async function oneSession(env) {
+  const started = Date.now();
+  const desk = await openDesk({ env });
+  try {
+    const { page } = desk;
+    await page.locator('input[type=email]:focus').waitFor();
+    const signInScreen = Date.now() - started;
+    await page.keyboard.type('direccion@animo.mx');
+    await page.keyboard.press('Tab');
+    await page.keyboard.type('animo2024');
+    const entered = Date.now();
+    await page.keyboard.press('Enter');
+    await page.getByRole('link', { name: 'Socios' }).waitFor();
+    return {
+      signInScreen,
+      firstPage: Date.now() - entered,
+      changes: /** @type {number[]} */ (await page.evaluate(CHANGE_PAGES)),
+    };
+  } finally {
+    await desk.close();
+  }
+}
+
+export async function measure() {
+  const gym = await startGym();
+  try {
+    const sessions = [];
+    for (let round = 0; round < ROUNDS; round++) sessions.push(await oneSession(gym.env));
+    const of = (/** @type {'signInScreen' | 'firstPage'} */ name) => median(sessions.map((session) => session[name]));
+    return [
+      figure({ name: 'start to the sign-in screen', value: of('signInScreen'), unit: 'ms' }),
+      figure({ name: 'first sign-in to the first page', value: of('firstPage'), unit: 'ms' }),
+      figure({
+        name: 'page change, p50',
+        value: median(sessions.flatMap(({ changes }) => changes)),
+        unit: 'ms',
+        atMost: 100,
+      }),
+    ];
+  } finally {
+    await gym.stop();
+  }
+}

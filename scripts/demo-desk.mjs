@@ -1,0 +1,90 @@
+// A desk of the demo gym with someone signed in and everything synced, ready in a moment: it starts from a copy.
+import { createHash } from 'node:crypto';
+import {
+  constants,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { startDemoGym } from './demo-gym.mjs';
+import { openDesk } from './open-desk.mjs';
+
+const root = path.resolve(import.meta.dirname, '..');
+const copies = path.join(root, '.cache/desks');
+
+/** The accounts' names are the part of their e-mail before the @; see service/demo. */
+export const DEMO_PASSWORD = 'animo2024';
+
+/** Another day or another service make another gym. */
+function currentKind() {
+  const service = createHash('sha256')
+    .update(readFileSync(path.join(root, 'dist-service/service.js')))
+    .digest('hex');
+  return `${new Date().toISOString().slice(0, 10)}-${service.slice(0, 12)}`;
+}
+
+/** @param {import('playwright-core').Page} page @param {string} account */
+async function signIn(page, account) {
+  await page.getByLabel('Email').fill(`${account}@animo.mx`);
+  await page.getByLabel('Contraseña').first().fill(DEMO_PASSWORD);
+  await page.keyboard.press('Enter');
+  await page.waitForFunction('window.api.db.getStatus().then(({ data }) => data?.hasSynced)', null, {
+    timeout: 60_000,
+  });
+  // The session's roles arrive with the first sync.
+  await page.getByRole('navigation').first().waitFor({ timeout: 30_000 });
+}
+
+/** @param {string} account @param {number} members @returns {Promise<string>} folder with `gym` and `desk` */
+async function preparedCopy(account, members) {
+  const kind = currentKind();
+  const folder = path.join(copies, `${kind}-${account}-${members}`);
+  if (existsSync(folder)) return folder;
+  mkdirSync(copies, { recursive: true });
+  for (const name of readdirSync(copies))
+    if (!name.startsWith(kind)) rmSync(path.join(copies, name), { recursive: true, force: true });
+
+  const unfinished = `${folder}.${process.pid}`;
+  const gym = await startDemoGym({ folder: path.join(unfinished, 'gym'), members });
+  const userData = path.join(unfinished, 'desk');
+  mkdirSync(userData);
+  const desk = await openDesk({ env: gym.env, userData });
+  try {
+    await signIn(desk.page, account);
+  } finally {
+    await desk.close();
+    await gym.stop();
+  }
+  if (existsSync(folder)) rmSync(unfinished, { recursive: true });
+  else renameSync(unfinished, folder);
+  return folder;
+}
+
+/**
+ * @param {{ as: string, members?: number, env?: Record<string, string | undefined> }} options `as`: account's name
+ * @returns {Promise<import('./open-desk.mjs').Desk & { gym: import('./demo-gym.mjs').DemoGym }>}
+ */
+export async function openDemoDesk({ as, members = 2000, env = {} }) {
+  const prepared = await preparedCopy(as, members);
+  const folder = mkdtempSync(path.join(tmpdir(), 'nubo-demo-'));
+  cpSync(prepared, folder, { recursive: true, mode: constants.COPYFILE_FICLONE, verbatimSymlinks: true });
+  const gym = await startDemoGym({ folder: path.join(folder, 'gym'), members, forTests: true });
+  const close = async () => {
+    await gym.stop();
+    rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+  };
+  try {
+    const desk = await openDesk({ env: { ...gym.env, ...env }, userData: path.join(folder, 'desk') });
+    return { ...desk, gym, close: async () => (await desk.close(), close()) };
+  } catch (error) {
+    await close();
+    throw error;
+  }
+}
