@@ -1,10 +1,11 @@
 /** How a session begins, goes on after a restart, follows the user's roles, and ends. */
 import type { WindowApi } from '@main/bridge/contract';
 import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { OfflineSession } from '@main/bridge/types/user.types';
 import { replaceEqualDeep } from '@tanstack/react-query';
 import type { AuthState, SessionUser, UserRole } from './auth-state';
 import type { AuthTokenService } from './auth-token-service';
-import { localAuthenticate, type LocalSignIn } from './local-sign-in';
+import { localAuthenticate } from './local-sign-in';
 import type { RemoteAuthService, SignedIn } from './remote-auth-service';
 import { elapsedSince, identityOfToken, readTokenClaims, sameTokenSubject, type TokenClaims } from './token-claims';
 import type { TokenRefreshService } from './token-refresh-service';
@@ -135,7 +136,7 @@ export function createSessionFlow(
     } else followPermissions();
   }
 
-  async function authenticate(email: string, password: string): Promise<ResultEnvelope<SignedIn | LocalSignIn>> {
+  async function authenticate(email: string, password: string): Promise<ResultEnvelope<SignedIn | OfflineSession>> {
     const online = await remote.authenticate(email, password);
     if (online.success || !isBackendUnavailable(online.error)) return online;
     const local = await localAuthenticate(bridge, email, password);
@@ -144,7 +145,7 @@ export function createSessionFlow(
     return local;
   }
 
-  async function open(signedIn: SignedIn | LocalSignIn): Promise<ResultEnvelope<SignedIn | LocalSignIn>> {
+  async function open(signedIn: SignedIn | OfflineSession): Promise<ResultEnvelope<SignedIn | OfflineSession>> {
     const { user, token } = signedIn;
     const claims = readTokenClaims(token);
     if (!claims?.gymId) {
@@ -168,7 +169,7 @@ export function createSessionFlow(
     return { success: true, data: signedIn };
   }
 
-  async function login(email: string, password: string): Promise<ResultEnvelope<SignedIn | LocalSignIn>> {
+  async function login(email: string, password: string): Promise<ResultEnvelope<SignedIn | OfflineSession>> {
     set({ isLoading: true });
     try {
       const answer = await authenticate(email, password);
@@ -220,8 +221,9 @@ export function createSessionFlow(
     // The first tick left the stored token alone until here.
     void renewal.refreshIfNeeded();
     const stored = get();
-    let held: PermissionState = stored.user?.id === user.id ? pickPermissions(stored) : PERMISSIONS_TO_COME;
-    const isFresh = held.accessGrants !== null && elapsedSince(held.permissionsLoadedAt ?? 0) <= PERMISSIONS_MAX_AGE_MS;
+    const isHis = stored.user?.id === user.id && stored.accessGrants !== null;
+    let held: PermissionState = isHis ? pickPermissions(stored) : PERMISSIONS_TO_COME;
+    const isFresh = elapsedSince(held.permissionsLoadedAt ?? 0) <= PERMISSIONS_MAX_AGE_MS;
     if (!claims.isSuperAdmin && !isFresh) {
       const isCurrent = whileThisSession();
       const loaded = await permissions.loadPermissionsWithRetry(permissionsOwner());
