@@ -18,7 +18,7 @@ export interface ButtonLook {
 }
 
 const BASE =
-  'inline-flex shrink-0 items-center justify-center border border-transparent font-semibold whitespace-nowrap ' +
+  'inline-flex shrink-0 items-center justify-center border border-transparent font-medium whitespace-nowrap ' +
   'transition-[background-color,border-color,color,scale] select-none active:scale-[0.97] ' +
   'disabled:pointer-events-none disabled:opacity-50 aria-disabled:pointer-events-none aria-disabled:opacity-50 [&_svg]:shrink-0';
 

@@ -14,7 +14,7 @@ export const Table = ({
       containerClassName,
     )}
   >
-    <table className={mergeClassNames('w-full border-collapse', className)} {...rest} />
+    <table className={mergeClassNames('w-full border-separate border-spacing-0', className)} {...rest} />
   </div>
 );
 
@@ -22,15 +22,12 @@ export const TableHeader = (props: ComponentProps<'thead'>) => <thead {...props}
 export const TableBody = (props: ComponentProps<'tbody'>) => <tbody {...props} />;
 
 export const TableFooter = ({ className, ...rest }: ComponentProps<'tfoot'>) => (
-  <tfoot className={mergeClassNames('border-t border-line font-medium', className)} {...rest} />
+  <tfoot className={mergeClassNames('font-medium [&_td]:border-t [&_td]:border-line', className)} {...rest} />
 );
 
 export const TableRow = ({ className, ...rest }: ComponentProps<'tr'>) => (
   <tr
-    className={mergeClassNames(
-      'h-9 border-b border-line last:border-b-0 in-[tbody]:hover:bg-hovered data-[state=selected]:bg-accent-soft!',
-      className,
-    )}
+    className={mergeClassNames('h-9 in-[tbody]:hover:bg-hovered data-[state=selected]:bg-accent-soft!', className)}
     {...rest}
   />
 );
@@ -42,7 +39,7 @@ export const TableHead = ({ className, ...rest }: ComponentProps<'th'>) => (
     scope="col"
     className={mergeClassNames(
       CELL,
-      'h-9 bg-bar text-left text-xs font-medium whitespace-nowrap text-secondary',
+      'h-9 border-b border-line bg-bar text-left text-xs font-medium whitespace-nowrap text-secondary',
       className,
     )}
     {...rest}
@@ -51,7 +48,14 @@ export const TableHead = ({ className, ...rest }: ComponentProps<'th'>) => (
 
 /** Numbers go right with `text-right`; what identifies the row takes `font-medium`. */
 export const TableCell = ({ className, ...rest }: ComponentProps<'td'>) => (
-  <td className={mergeClassNames(CELL, 'py-1 tabular-nums', className)} {...rest} />
+  <td
+    className={mergeClassNames(
+      CELL,
+      'border-line-faint py-1 tabular-nums in-[tr:not(:last-child)]:border-b',
+      className,
+    )}
+    {...rest}
+  />
 );
 
 export const TableCaption = ({ className, ...rest }: ComponentProps<'caption'>) => (

@@ -111,7 +111,7 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
         tabIndex={0}
         onKeyDown={onKeyDown}
         onFocus={() => active < 0 && setActive(0)}
-        className="group/list w-full table-fixed border-collapse outline-none"
+        className="group/list w-full table-fixed border-separate border-spacing-0 outline-none"
       >
         <colgroup>
           {selectable && <col style={{ width: 40 }} />}
@@ -119,8 +119,8 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
             <col key={column.id} style={{ width: column.width }} />
           ))}
         </colgroup>
-        <thead className="sticky top-0 z-1 bg-bar shadow-[inset_0_-1px_0_var(--line)]">
-          <tr aria-rowindex={1} className="h-9">
+        <thead className="sticky top-0 z-1 bg-bar">
+          <tr aria-rowindex={1} className="h-[35px] [&>th]:border-b [&>th]:border-line">
             {selectable && <th aria-label="Marcar" />}
             {columns.map((column) => (
               <th
@@ -189,7 +189,7 @@ const VirtualRow = memo(function VirtualRow<Row>(props: VirtualRowProps<Row>) {
       aria-selected={marked}
       onClick={() => onClick(index)}
       className={mergeClassNames(
-        'h-9 border-b border-line hover:bg-hovered',
+        'h-9 hover:bg-hovered [&>td]:border-b [&>td]:border-line-faint',
         opens && 'cursor-default',
         marked && 'bg-accent-soft hover:bg-accent-soft',
         active &&

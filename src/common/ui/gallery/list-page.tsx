@@ -101,7 +101,7 @@ const Sidebar = () => (
         N
       </span>
       <div>
-        <p className="font-display text-base leading-4 font-semibold">Nubo Desk</p>
+        <p className="pt-0.5 font-display text-base leading-4 font-semibold">Nubo Desk</p>
         <p className="text-xs leading-5 text-secondary">Gimnasio Ánimo · Centro</p>
       </div>
     </div>
@@ -211,7 +211,7 @@ export function ListPage() {
             ].map(([name, figure, note]) => (
               <p key={name} className="flex flex-1 items-center gap-2 text-base text-secondary">
                 <span className="flex-1">{name}</span>
-                <span className="font-display text-[17px] font-semibold text-main tabular-nums">{figure}</span>
+                <span className="font-display text-xl font-semibold text-main tabular-nums">{figure}</span>
                 {note && <span className="text-sm">{note}</span>}
               </p>
             ))}
