@@ -132,7 +132,8 @@ export class Identity {
     if (claims?.aud !== AUDIENCE || (claims.exp as number) <= this.#clock.seconds()) throw unauthorized();
     const session = this.#session(claims);
     const user = session && this.#activeUser(session.user_id);
-    if (!session || session.ended_at || !user) throw unauthorized();
+    // A person who moved to another gym needs a token for that one.
+    if (!session || session.ended_at || !user || user.gym_id !== claims.gym_id) throw unauthorized();
     const { isSuperAdmin, pairs, rights } = this.rightsOf(user.id);
     return {
       userId: user.id,

@@ -27,6 +27,11 @@ interface Change {
   row_id: string;
 }
 
+const INDEXES = `
+  CREATE INDEX IF NOT EXISTS _operations_bucket ON _operations (bucket);
+  CREATE INDEX IF NOT EXISTS _operations_current ON _operations (object_id) WHERE is_current = 1;
+`;
+
 export class OpLog {
   readonly #store: Store;
   readonly #listeners = new Set<() => void>();
@@ -39,9 +44,8 @@ export class OpLog {
         op_id INTEGER PRIMARY KEY, bucket TEXT NOT NULL, object_type TEXT NOT NULL, object_id TEXT NOT NULL,
         checksum INTEGER NOT NULL, data TEXT, is_current INTEGER NOT NULL
       );
-      CREATE INDEX IF NOT EXISTS _operations_bucket ON _operations (bucket);
-      CREATE INDEX IF NOT EXISTS _operations_current ON _operations (object_id) WHERE is_current = 1;
       CREATE TABLE IF NOT EXISTS _buckets (bucket TEXT PRIMARY KEY, checksum INTEGER, count INTEGER) WITHOUT ROWID;
+      ${INDEXES}
     `);
   }
 
@@ -89,10 +93,13 @@ export class OpLog {
   /** Everything at once, into an empty log: for a database that was just filled. */
   publishAll(): void {
     this.#totals = new Map();
+    // Building the indexes at the end is faster than keeping them up.
+    this.#store.sql.exec('DROP INDEX _operations_bucket; DROP INDEX _operations_current');
     for (const table of tablesByName.values())
       for (const row of this.#store.all<Row & { id: string }>(`SELECT * FROM "${table.name}"`))
         for (const { type, buckets, data } of outputsOf(table, row, this.#store))
           for (const bucket of buckets) this.#append(bucket, type, row.id, data);
+    this.#store.sql.exec(INDEXES);
     this.#saveTotals();
   }
 
