@@ -21,10 +21,12 @@ export interface MainWindowOptions {
   material: MaterialDeVentana;
   /** Where the page finds the REST API: the interface and the main process take it from this one source. */
   apiAddress: string | undefined;
+  /** Address of the product's download page, which the interface names where it can't update by itself. */
+  downloadPage: string | undefined;
 }
 
 export function createMainWindow(shell: DesktopShell, options: MainWindowOptions) {
-  const { apiAddress, material, source } = options;
+  const { apiAddress, downloadPage, material, source } = options;
   let current: AppWindow | null = null;
 
   const look: AppWindowOptions = {
@@ -36,7 +38,10 @@ export function createMainWindow(shell: DesktopShell, options: MainWindowOptions
     icon: path.join(options.publicFolder, 'icon.png'),
     bridgeScript: path.join(options.mainFolder, 'bridge.js'),
     bridgeArguments: [WINDOW_MATERIAL_ARGUMENT + material],
-    pageConstants: apiAddress ? { 'nubo-api': apiAddress } : {},
+    pageConstants: {
+      ...(apiAddress && { 'nubo-api': apiAddress }),
+      ...(downloadPage && { 'nubo-download-page': downloadPage }),
+    },
     dataOrigins: apiAddress ? [new URL(apiAddress).origin] : [],
     devTools: !shell.app.isPackaged,
   };

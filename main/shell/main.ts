@@ -60,6 +60,7 @@ const mainWindow = createMainWindow(shell, {
   source,
   material: windowMaterial(process.platform, os.release()),
   apiAddress: apiUrl,
+  downloadPage: process.env.KORVANE_DOWNLOAD_PAGE,
 });
 
 const auditLog = createAuditLog(() => app.userDataPath);

@@ -36,7 +36,9 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
             </DialogHeader>
             {children}
             <DialogFooter>
-              <Base.Close render={<Button variant="neutral" text />}>{props.cancelLabel ?? 'Cancelar'}</Base.Close>
+              <Base.Close disabled={isLoading} render={<Button variant="neutral" text />}>
+                {props.cancelLabel ?? 'Cancelar'}
+              </Base.Close>
               <Button
                 variant={variant}
                 isLoading={isLoading}

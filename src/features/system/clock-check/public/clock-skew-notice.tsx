@@ -1,0 +1,48 @@
+/** Says at the top of every page that this computer's clock or date is wrong. */
+import { X } from 'lucide-react';
+import { useState } from 'react';
+import { useClockTick } from '@/common/clock/use-clock-tick';
+import { isDesktopApp } from '@/common/desktop-app';
+import { Alert } from '@/common/ui/alert';
+import { Button } from '@/common/ui/button';
+import { clockSkewNotice, wrongDateNotice } from '../clock-notice-texts';
+import { useClockCheck } from '../use-clock-check';
+
+/** So much further off, a notice that was closed shows again. */
+const WORSE_BY_MS = 60_000;
+
+export function ClockSkewNotice() {
+  const { desfaseMs, certificadoFueraDeFecha } = useClockCheck();
+  const now = useClockTick(60_000);
+  const [dismissedSkew, setDismissedSkew] = useState<number | null>(null);
+  const [isDateDismissed, setDateDismissed] = useState(false);
+  const skewNotice = clockSkewNotice(desfaseMs, !isDesktopApp());
+
+  // What was put right and goes wrong again is news.
+  if (dismissedSkew !== null && !skewNotice) setDismissedSkew(null);
+  if (isDateDismissed && !certificadoFueraDeFecha) setDateDismissed(false);
+
+  const notice = certificadoFueraDeFecha ? wrongDateNotice(now) : skewNotice;
+  const isDismissed = certificadoFueraDeFecha
+    ? isDateDismissed
+    : dismissedSkew !== null && Math.abs(desfaseMs! - dismissedSkew) < WORSE_BY_MS;
+  if (!notice || isDismissed) return null;
+  return (
+    <Alert
+      kind="warning"
+      title={notice.titulo}
+      action={
+        <Button
+          variant="neutral"
+          text
+          size="small"
+          aria-label="Cerrar aviso"
+          icon={<X aria-hidden />}
+          onClick={() => (certificadoFueraDeFecha ? setDateDismissed(true) : setDismissedSkew(desfaseMs))}
+        />
+      }
+    >
+      {notice.detalle}
+    </Alert>
+  );
+}

@@ -1,0 +1,156 @@
+/** The changes made on this computer that the server did not accept. */
+import { CloudCheck, Download } from 'lucide-react';
+import { useState, type ReactNode } from 'react';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { formatComputerTime } from '@/common/days/computer-time';
+import { Badge, type BadgeColor } from '@/common/ui/badge';
+import { Button } from '@/common/ui/button';
+import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/card';
+import { ConfirmDialog } from '@/common/ui/confirm-dialog';
+import { dataStateOf } from '@/common/ui/data-state';
+import { DataView } from '@/common/ui/data-view';
+import { describeDeadLetter } from './describe-dead-letter';
+import type { DeadLetter } from './replay-dead-letter';
+import { SyncIssue, TechnicalText } from './sync-issue';
+import { readableOps, useDeadLetterActions, useDeadLetters } from './use-dead-letters';
+
+const STATUS_BADGES: Readonly<Record<string, readonly [label: string, color: BadgeColor]>> = {
+  pending: ['Pendiente', 'red'],
+  retried: ['Reintentado', 'green'],
+  orphaned: ['Huérfano (sesión anterior)', 'orange'],
+};
+
+function summaryOf(letters: readonly DeadLetter[]): string {
+  const pending = letters.filter(({ status }) => status === 'pending').length;
+  if (pending === 0) return letters.length === 1 ? '1 cambio ya resuelto.' : `${letters.length} cambios ya resueltos.`;
+  return `${pending} ${pending === 1 ? 'cambio pendiente' : 'cambios pendientes'} de ${letters.length}.`;
+}
+
+export function LocalChangesCard() {
+  const read = useDeadLetters();
+  const { retryMutation, discardMutation, exportRows } = useDeadLetterActions();
+  const { hasAccess: mayDecide } = usePermissionGuard({ access: 'settings.sync_errors.retry' });
+  const [discarding, setDiscarding] = useState<DeadLetter | null>(null);
+  const letters = read.data?.data ?? [];
+
+  return (
+    <Card>
+      <CardHeader className="flex-nowrap items-start">
+        <div className="flex-1">
+          <CardTitle>Pendientes de esta computadora</CardTitle>
+          <CardDescription className="max-w-4xl">
+            Cambios hechos AQUÍ que el servidor no aceptó. <strong className="text-main">No se perdieron</strong>:
+            puedes volver a intentarlos, descartarlos o guardarlos en un archivo para enviarlos a soporte.
+          </CardDescription>
+        </div>
+        <Button
+          variant="neutral"
+          size="small"
+          icon={<Download aria-hidden />}
+          disabled={letters.length === 0}
+          onClick={() => exportRows(letters)}
+        >
+          Exportar JSON
+        </Button>
+      </CardHeader>
+      <DataView
+        state={dataStateOf(read)}
+        what="los cambios de esta computadora"
+        className="p-4"
+        empty={{
+          icon: <CloudCheck aria-hidden />,
+          title: 'Todo en orden: el servidor aceptó todos los cambios hechos en esta computadora.',
+        }}
+      >
+        {(rows) => (
+          <>
+            <p className="border-b border-line px-4 pt-3 pb-2 text-sm text-secondary">{summaryOf(rows)}</p>
+            <ul className="divide-y divide-line">
+              {rows.map((letter) => (
+                <RefusedChange
+                  key={letter.id}
+                  letter={letter}
+                  actions={
+                    mayDecide &&
+                    letter.status !== 'retried' && (
+                      <>
+                        {letter.status === 'pending' && (
+                          <Button
+                            variant="neutral"
+                            size="small"
+                            disabled={retryMutation.isPending}
+                            onClick={() => retryMutation.mutate(letter)}
+                          >
+                            Reintentar
+                          </Button>
+                        )}
+                        <Button
+                          variant="danger"
+                          text
+                          size="small"
+                          disabled={discardMutation.isPending}
+                          onClick={() => setDiscarding(letter)}
+                        >
+                          Descartar
+                        </Button>
+                      </>
+                    )
+                  }
+                />
+              ))}
+            </ul>
+          </>
+        )}
+      </DataView>
+      <ConfirmDialog
+        open={discarding !== null}
+        onOpenChange={() => setDiscarding(null)}
+        title="¿Descartar este cambio?"
+        description="El cambio quedará marcado como descartado y ya no se intentará subir. Esta es la única copia que queda de ese dato, así que si tienes dudas, expórtalo antes."
+        actionLabel="Descartar"
+        variant="danger"
+        onConfirm={() => discarding && discardMutation.mutate(discarding)}
+      />
+    </Card>
+  );
+}
+
+function RefusedChange({ letter, actions }: { letter: DeadLetter; actions: ReactNode }) {
+  const { title, reason, hint, area, technical } = describeDeadLetter(letter);
+  const [label, color] = STATUS_BADGES[letter.status] ?? ['Descartado', 'default'];
+  const retried = letter.status === 'retried' && letter.retriedAt;
+  return (
+    <SyncIssue
+      title={title}
+      origin={formatComputerTime(letter.createdAt) + (retried ? ` · reintentado ${formatComputerTime(retried)}` : '')}
+      badges={
+        <>
+          {area && <Badge>{area}</Badge>}
+          <Badge color={color}>{label}</Badge>
+        </>
+      }
+      actions={actions}
+      technical={() => (
+        <>
+          <p>
+            Operación: {technical.method} · HTTP {technical.statusCode}
+          </p>
+          <p>Tabla: {technical.table}</p>
+          <p>Registro: {technical.rowId}</p>
+          {technical.transactionId && <p>Transacción: {technical.transactionId}</p>}
+          {technical.url && <p>Endpoint: {technical.url}</p>}
+          {technical.responseBody && (
+            <TechnicalText name="Respuesta del servidor">{technical.responseBody}</TechnicalText>
+          )}
+          <TechnicalText name="Operaciones de la transacción">
+            {JSON.stringify(readableOps(letter), null, 2) ?? letter.opsJson}
+          </TechnicalText>
+          {!technical.url && technical.raw && <TechnicalText name="Mensaje original">{technical.raw}</TechnicalText>}
+        </>
+      )}
+    >
+      <p>{reason}</p>
+      <p className="text-secondary">{hint}</p>
+    </SyncIssue>
+  );
+}

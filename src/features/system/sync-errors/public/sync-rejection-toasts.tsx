@@ -1,0 +1,68 @@
+/** Tells as soon as the server refuses a change for good, and leads to where it is kept. */
+import { useRef, type ReactNode } from 'react';
+import { DEAD_LETTER_TABLE } from '@/common/powersync/dead-letters';
+import { camelizeRow } from '@/common/powersync/rows';
+import { useReplicaWatch } from '@/common/replica/use-replica-watch';
+import { ROUTES } from '@/common/routing/routes';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { toast } from '@/common/ui/toast';
+import { describeDeadLetter, type RefusedChange } from '../describe-dead-letter';
+
+const LIMIT = 20;
+const TOAST_MS = 10_000;
+
+const READ_NEWEST = `
+  SELECT id, status_code, table_name, op_type, row_id, error_message, created_at
+  FROM ${DEAD_LETTER_TABLE} WHERE status = 'pending' AND deleted_at IS NULL ORDER BY created_at DESC LIMIT ${LIMIT}`;
+
+interface NewestRefusal extends RefusedChange {
+  id: string;
+  createdAt: string;
+}
+
+interface Announced {
+  ids: Set<string>;
+  /** What is older was there before, beyond the rows that were read: it is no news when it moves up. */
+  since: string;
+}
+
+export function SyncRejectionToasts() {
+  const navigate = useAppNavigate();
+  const announced = useRef<Announced | null>(null);
+
+  const announce = (kind: 'warning' | 'error', title: string, description?: ReactNode) => {
+    const review = () => {
+      toast.dismiss(id);
+      navigate(ROUTES.SETTINGS.SYNC_ERRORS);
+    };
+    const id = toast[kind](title, { description, duration: TOAST_MS, action: { label: 'Revisar', onClick: review } });
+  };
+
+  useReplicaWatch(READ_NEWEST, [], {
+    onResult(rows) {
+      const newest = rows.map((row) => camelizeRow<NewestRefusal>(row));
+      if (!announced.current) {
+        const since = newest.length === LIMIT ? newest.at(-1)!.createdAt : '';
+        announced.current = { ids: new Set(newest.map(({ id }) => id)), since };
+        if (newest.length > 0)
+          announce('warning', `Hay ${newest.length} cambio(s) rechazado(s) por el servidor pendientes de revisión.`);
+        return;
+      }
+      const { ids, since } = announced.current;
+      for (const refusal of newest) {
+        if (ids.has(refusal.id) || refusal.createdAt <= since) continue;
+        ids.add(refusal.id);
+        const { title, reason } = describeDeadLetter(refusal);
+        announce(
+          'error',
+          `${title}.`,
+          <>
+            <span className="block">{reason}</span>
+            Guardado en Errores de sincronización para reintentar.
+          </>,
+        );
+      }
+    },
+  });
+  return null;
+}

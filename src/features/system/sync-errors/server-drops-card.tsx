@@ -1,0 +1,240 @@
+/** What the server could not save as it was sent, from any computer of the gym. */
+import { CircleAlert, CloudCheck, CloudOff, Copy, Lock } from 'lucide-react';
+import { useState, type ReactNode } from 'react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { formatComputerTime } from '@/common/days/computer-time';
+import { Badge } from '@/common/ui/badge';
+import { Button } from '@/common/ui/button';
+import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/card';
+import { dataStateOf } from '@/common/ui/data-state';
+import { DataView } from '@/common/ui/data-view';
+import { Notice } from '@/common/ui/notice';
+import { SkeletonLines } from '@/common/ui/skeleton';
+import { Tabs, TabsList, TabsTrigger } from '@/common/ui/tabs';
+import { toast } from '@/common/ui/toast';
+import { describeServerDrop, type ServerDropDescription, type UserNames } from './describe-server-drop';
+import { SyncIssue, TechnicalText } from './sync-issue';
+import { DROP_LIST_LIMIT, type ServerDrop } from './sync-telemetry-client';
+import { useDropUserNames, useServerDrops } from './use-server-drops';
+
+const DROP_WINDOW_DAYS = [7, 30, 90];
+
+const ORIGINS: Readonly<Record<string, string>> = {
+  desktop: 'desde una computadora del gimnasio',
+  web: 'desde el navegador',
+};
+
+export const ServerDropsCard = () => (
+  <PermissionGuard
+    access="settings.sync_errors.server"
+    fallback={
+      <Section>
+        <ServerDropsFailure status={403} />
+      </Section>
+    }
+  >
+    <ReadableServerDrops />
+  </PermissionGuard>
+);
+
+const Section = ({ controls, children }: { controls?: ReactNode; children: ReactNode }) => (
+  <Card>
+    <CardHeader className="flex-nowrap items-start">
+      <div className="flex-1">
+        <CardTitle>Lo que el servidor tuvo que degradar</CardTitle>
+        <CardDescription className="max-w-4xl">
+          De <strong className="text-main">cualquier equipo</strong> del gimnasio. Antes que perder un cobro ya hecho,
+          el servidor lo guarda dejando fuera lo que no pudo enlazar.{' '}
+          <strong className="text-main">Esto no se reintenta: se repara a mano.</strong> Cada fila dice qué revisar.
+        </CardDescription>
+      </div>
+      {controls}
+    </CardHeader>
+    {children}
+  </Card>
+);
+
+function ReadableServerDrops() {
+  const [days, setDays] = useState(30);
+  const read = useServerDrops(days);
+  const state = dataStateOf(read);
+  const names = useDropUserNames(
+    (read.data?.data ?? []).map(({ reason, userId }) => (reason === 'ACCESS_ACTION_UNAUTHORIZED' ? userId : null)),
+  );
+
+  return (
+    <Section
+      controls={
+        <Tabs value={days} onValueChange={(value) => setDays(Number(value))}>
+          <TabsList aria-label="Periodo">
+            {DROP_WINDOW_DAYS.map((option) => (
+              <TabsTrigger key={option} value={option}>
+                {option} días
+              </TabsTrigger>
+            ))}
+          </TabsList>
+        </Tabs>
+      }
+    >
+      {state.kind === 'failed' ? (
+        <ServerDropsFailure
+          status={read.data?.success === false ? read.data.error.status : undefined}
+          retry={state.retry}
+          isRetrying={state.retrying}
+        />
+      ) : (
+        <DataView
+          state={state}
+          className="p-4"
+          loading={
+            <>
+              <p className="mb-3 text-sm text-secondary">Consultando al servidor…</p>
+              <SkeletonLines />
+            </>
+          }
+          empty={{
+            icon: <CloudCheck aria-hidden />,
+            title: `Nada pendiente: en los últimos ${days} días el servidor no tuvo que degradar ni descartar nada.`,
+          }}
+        >
+          {(drops) => <ServerDropList drops={drops} names={names} />}
+        </DataView>
+      )}
+    </Section>
+  );
+}
+
+function ServerDropList({ drops, names }: { drops: readonly ServerDrop[]; names: UserNames }) {
+  const described = drops.map((drop) => ({ drop, texts: describeServerDrop(drop, names) }));
+  const toRepair = described.filter(({ texts }) => texts.severidad === 'reparar').length;
+  return (
+    <>
+      <p className="border-b border-line px-4 pt-3 pb-2 text-sm text-secondary">
+        {toRepair === 0
+          ? `${drops.length} ${drops.length === 1 ? 'registro' : 'registros'}, ninguno pendiente de reparar.`
+          : `${toRepair} ${toRepair === 1 ? 'pendiente' : 'pendientes'} de reparar de ${drops.length}.`}
+        {drops.length >= DROP_LIST_LIMIT &&
+          ' Se muestran las 100 más recientes; hay más. Acorta la ventana para revisarlas por partes.'}
+      </p>
+      <ul className="divide-y divide-line">
+        {described.map(({ drop, texts }) => (
+          <ServerDropItem key={drop.id} drop={drop} texts={texts} />
+        ))}
+      </ul>
+    </>
+  );
+}
+
+async function copyId(id: string) {
+  try {
+    await navigator.clipboard.writeText(id);
+    toast.success('Identificador copiado.');
+  } catch {
+    toast.error('No se pudo copiar el identificador.');
+  }
+}
+
+function ServerDropItem({ drop, texts }: { drop: ServerDrop; texts: ServerDropDescription }) {
+  const { titulo, accion, area, severidad, sujeto, identificador } = texts;
+  const origin = ORIGINS[drop.clientType ?? ''] ?? 'origen no informado';
+  return (
+    <SyncIssue
+      title={titulo}
+      origin={`${formatComputerTime(drop.createdAt)} · ${origin}`}
+      badges={
+        <>
+          {area && <Badge>{area}</Badge>}
+          {severidad === 'reparar' ? <Badge color="red">Reparar a mano</Badge> : <Badge>Informativo</Badge>}
+        </>
+      }
+      technical={() => (
+        <>
+          <p>Causa: {drop.reason}</p>
+          <p>Tabla: {drop.tableName}</p>
+          <p>
+            Operación: {drop.opType}
+            {drop.statusCode ? ` · HTTP ${drop.statusCode}` : ''}
+          </p>
+          <p>Operaciones: {drop.opCount}</p>
+          <p>Ocurrió (reloj del equipo): {drop.occurredAt}</p>
+          {drop.replicaId && <p>Equipo: {drop.replicaId}</p>}
+          {drop.errorMessage && <TechnicalText name="Detalle del servidor">{drop.errorMessage}</TechnicalText>}
+        </>
+      )}
+    >
+      <p className="flex flex-wrap items-center gap-x-2">
+        {sujeto}
+        <code className="text-sm">{identificador}</code>
+        <Button
+          variant="neutral"
+          text
+          size="small"
+          icon={<Copy aria-hidden />}
+          onClick={() => void copyId(identificador)}
+        >
+          Copiar
+        </Button>
+      </p>
+      <p className="text-secondary">{accion}</p>
+    </SyncIssue>
+  );
+}
+
+interface ServerDropsFailureProps {
+  /** Absent when no answer came. */
+  status?: number | undefined;
+  retry?: (() => void) | undefined;
+  isRetrying?: boolean;
+}
+
+function ServerDropsFailure({ status = 0, retry, isRetrying }: ServerDropsFailureProps) {
+  const { icon, title, description, mayRetry } = serverDropsFailure(status);
+  return (
+    <Notice
+      className="max-w-md"
+      icon={icon}
+      title={title}
+      description={description}
+      action={
+        mayRetry &&
+        retry && (
+          <Button variant="neutral" size="small" isLoading={isRetrying} onClick={retry}>
+            Reintentar
+          </Button>
+        )
+      }
+    />
+  );
+}
+
+function serverDropsFailure(status: number) {
+  if (status === 401 || status === 403)
+    return {
+      icon: <Lock aria-hidden />,
+      title: 'Tu usuario no puede ver esta lista',
+      description:
+        'Consultar lo que el servidor degradó exige el permiso de Reportes (lectura). Pídeselo a un administrador; el resto de la pantalla sigue funcionando.',
+    };
+  if (status === 404)
+    return {
+      icon: <CircleAlert aria-hidden />,
+      title: 'El servidor todavía no ofrece esta consulta',
+      description:
+        'La versión del servidor a la que se conecta este equipo no publica el listado de degradaciones. Actualízalo para poder verlas desde aquí.',
+    };
+  if (status >= 500)
+    return {
+      icon: <CircleAlert aria-hidden className="text-warning!" />,
+      title: 'El servidor tuvo un problema al responder',
+      description:
+        'No se pudo traer la lista de degradaciones. Vuelve a intentarlo en un momento; lo de esta computadora, arriba, sigue disponible.',
+      mayRetry: true,
+    };
+  return {
+    icon: <CloudOff aria-hidden className="text-warning!" />,
+    title: 'Sin conexión con el servidor',
+    description:
+      'No se pudo consultar lo que el servidor degradó. Lo de esta computadora, arriba, sigue disponible sin red. Vuelve a intentarlo cuando haya conexión.',
+    mayRetry: true,
+  };
+}

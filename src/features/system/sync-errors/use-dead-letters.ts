@@ -1,0 +1,69 @@
+/** This computer's refused changes, live, and what can be done with them. */
+import { useMutation } from '@tanstack/react-query';
+import { downloadFile } from '@/common/files/download-file';
+import { DEAD_LETTER_TABLE, parseDeadLetterOps } from '@/common/powersync/dead-letters';
+import { type PowerSyncAdapter, usePowerSyncAdapter } from '@/common/replica/adapter';
+import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { toast } from '@/common/ui/toast';
+import { discardDeadLetter, retryDeadLetter, type DeadLetter } from './replay-dead-letter';
+
+const DEAD_LETTER_LIST_LIMIT = 200;
+
+const READ_DEAD_LETTERS = `
+  SELECT id, transaction_id, table_name, op_type, row_id, status_code, error_message, ops_json, status, created_at,
+    retried_at
+  FROM ${DEAD_LETTER_TABLE} WHERE deleted_at IS NULL ORDER BY created_at DESC LIMIT ${DEAD_LETTER_LIST_LIMIT}`;
+
+export const useDeadLetters = () => useReplicaQuery<DeadLetter>(['sync-errors', 'dead-letters'], READ_DEAD_LETTERS);
+
+/** Long enough to read why. */
+const FAILURE_MS = 10_000;
+
+/** The live read shows the new state by itself. */
+function useDeadLetterAction(
+  name: string,
+  run: (adapter: PowerSyncAdapter, letter: DeadLetter) => Promise<void>,
+  done: string,
+  failed: string,
+) {
+  const adapter = usePowerSyncAdapter();
+  return useMutation({
+    mutationKey: ['sync-errors', name],
+    mutationFn: (letter: DeadLetter) => run(adapter, letter),
+    networkMode: 'always',
+    onSuccess: () => toast.success(done),
+    onError: ({ message }) => toast.error(failed, { description: message, duration: FAILURE_MS }),
+  });
+}
+
+export function useDeadLetterActions() {
+  return {
+    retryMutation: useDeadLetterAction(
+      'retry',
+      retryDeadLetter,
+      'Cambios re-encolados. Se subirán en el próximo ciclo de sincronización.',
+      'No se pudo reintentar:',
+    ),
+    discardMutation: useDeadLetterAction('discard', discardDeadLetter, 'Registro descartado.', 'No se pudo descartar:'),
+    exportRows,
+  };
+}
+
+/** Null when the text is damaged: that one must not keep the others from being saved. */
+export function readableOps({ opsJson }: DeadLetter) {
+  try {
+    return parseDeadLetterOps(opsJson);
+  } catch {
+    return null;
+  }
+}
+
+function exportRows(letters: readonly DeadLetter[]): void {
+  const content = JSON.stringify(
+    letters.map((letter) => ({ ...letter, ops: readableOps(letter) })),
+    null,
+    2,
+  );
+  const day = new Date().toISOString().slice(0, 10);
+  downloadFile(`sync-errors-${day}.json`, new Blob([content], { type: 'application/json' }));
+}

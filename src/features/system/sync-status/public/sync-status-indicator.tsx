@@ -1,0 +1,71 @@
+/** The sidebar's line that says whether this computer's changes reach the server, and leads to those that were refused. */
+import { CloudAlert, CloudCheck, CloudOff, CloudUpload, Lock } from 'lucide-react';
+import { useState } from 'react';
+import { usePendingUploadCount } from '@/common/replica/use-pending-upload-count';
+import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { ROUTES } from '@/common/routing/routes';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { mergeClassNames } from '@/common/ui/class-names';
+import { Tooltip, TooltipContent, TooltipTrigger } from '@/common/ui/tooltip';
+import { syncStatusModel } from '../sync-status-model';
+import { useSyncStatus } from './use-sync-status';
+
+const TONES = {
+  ok: { Icon: CloudCheck, dot: 'bg-success', text: 'text-secondary' },
+  pending: { Icon: CloudUpload, dot: 'bg-warning', text: 'text-warning' },
+  offline: { Icon: CloudOff, dot: 'bg-secondary', text: 'text-secondary' },
+  error: { Icon: CloudAlert, dot: 'bg-danger', text: 'text-danger' },
+  retained: { Icon: Lock, dot: 'bg-danger', text: 'text-danger' },
+};
+
+const COUNT_REFUSED = `SELECT count(*) AS count FROM upload_dead_letters WHERE status = 'pending' AND deleted_at IS NULL`;
+
+/** A failed count leaves the last one standing: refused changes must not seem settled. */
+function useRefusedCount(): number {
+  const { data } = useReplicaQuery<{ count: number }>(['sync', 'dead-letter-count'], COUNT_REFUSED);
+  const [known, setKnown] = useState(0);
+  const count = data?.success ? data.data[0]!.count : known;
+  if (count !== known) setKnown(count);
+  return count;
+}
+
+export function SyncStatusIndicator({ isCollapsed = false }: { isCollapsed?: boolean }) {
+  const { connected, lastSyncedAt, versionGate } = useSyncStatus();
+  const { tone, label, detail } = syncStatusModel({
+    connected,
+    lastSyncedAt,
+    pendingUploads: usePendingUploadCount(),
+    deadLetters: useRefusedCount(),
+    retenidoPorVersion: versionGate?.puedeEscribir === false,
+  });
+  const navigate = useAppNavigate();
+  const { Icon, dot, text } = TONES[tone];
+  const leadsOn = tone === 'error';
+
+  return (
+    <Tooltip>
+      <TooltipTrigger
+        id="sync-status-indicator"
+        data-sync-tone={tone}
+        aria-label={isCollapsed ? label : undefined}
+        aria-description={detail}
+        className={mergeClassNames(
+          'flex h-7 w-full items-center gap-2.5 rounded-control px-2.5 text-left text-sm select-none',
+          isCollapsed && 'justify-center px-0',
+          leadsOn ? 'cursor-pointer hover:bg-hovered' : 'cursor-default',
+          text,
+        )}
+        onClick={() => leadsOn && navigate(ROUTES.SETTINGS.SYNC_ERRORS)}
+      >
+        <span aria-hidden className={mergeClassNames('size-1.5 shrink-0 rounded-full', dot)} />
+        {!isCollapsed && (
+          <>
+            <span className="min-w-0 flex-1 truncate">{label}</span>
+            <Icon aria-hidden className="size-3.5 shrink-0" />
+          </>
+        )}
+      </TooltipTrigger>
+      <TooltipContent side={isCollapsed ? 'right' : 'top'}>{detail}</TooltipContent>
+    </Tooltip>
+  );
+}

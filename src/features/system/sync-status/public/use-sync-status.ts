@@ -1,0 +1,20 @@
+/** Whether this computer talks to the sync service, and what the server demands of this version. */
+import type { SyncStatus } from '@main/bridge/types/db.types';
+import { useQuery } from '@tanstack/react-query';
+import { SYNC_STATUS_DEFAULT } from '@/common/powersync/sync-status';
+import { usePowerSyncAdapter } from '@/common/replica/adapter';
+
+export function useSyncStatus(): SyncStatus {
+  const adapter = usePowerSyncAdapter();
+  const { data = SYNC_STATUS_DEFAULT } = useQuery({
+    queryKey: ['sync', 'status'],
+    queryFn: async () => {
+      const answer = await adapter.getStatus().catch(() => null);
+      return answer?.success ? { ...SYNC_STATUS_DEFAULT, ...answer.data } : SYNC_STATUS_DEFAULT;
+    },
+    refetchInterval: 5000,
+    staleTime: 2000,
+    networkMode: 'always',
+  });
+  return data;
+}

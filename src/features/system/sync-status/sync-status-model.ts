@@ -1,0 +1,60 @@
+/** Puts the state of the sync into one tone, a short label and an explanation. */
+import { formatComputerTime } from '@/common/days/computer-time';
+import { cambiosNoun } from '@/common/powersync/sync-status';
+
+export interface SyncStatusInput {
+  connected: boolean;
+  /** Local changes that wait for their upload. */
+  pendingUploads: number;
+  /** Refused changes that nobody has dealt with. */
+  deadLetters: number;
+  lastSyncedAt: string | null;
+  /** This version is too old to upload. */
+  retenidoPorVersion: boolean;
+}
+
+export interface SyncIndicatorModel {
+  tone: 'ok' | 'pending' | 'offline' | 'error' | 'retained';
+  label: string;
+  detail: string;
+}
+
+export function syncStatusModel(input: SyncStatusInput): SyncIndicatorModel {
+  const { connected, pendingUploads, deadLetters, lastSyncedAt, retenidoPorVersion } = input;
+  const lastSync = lastSyncedAt
+    ? `Última sincronización: ${formatComputerTime(lastSyncedAt)}`
+    : 'Aún sin sincronización completa';
+  const waiting = `${pendingUploads} ${cambiosNoun(pendingUploads)}`;
+
+  if (deadLetters > 0)
+    return {
+      tone: 'error',
+      label: `${deadLetters} rechazado(s)`,
+      detail: `El servidor rechazó ${deadLetters} ${cambiosNoun(deadLetters)}. Revísalos en Errores de sincronización.`,
+    };
+  if (retenidoPorVersion && pendingUploads > 0)
+    return {
+      tone: 'retained',
+      label: `Retenido · ${pendingUploads}`,
+      detail: `${waiting} guardados en esta caja y retenidos: esta versión de la app quedó por detrás de la mínima y no puede enviarlos. Se enviarán solos al actualizar; no se pierde nada. Mientras tanto no llegan los cambios de las demás cajas. Actualiza la aplicación. ${lastSync}`,
+    };
+  if (!connected)
+    return pendingUploads > 0
+      ? {
+          tone: 'offline',
+          label: `Sin conexión · ${pendingUploads}`,
+          detail: `Sin conexión con la nube. ${waiting} en cola; se subirán al reconectar. ${lastSync}`,
+        }
+      : {
+          tone: 'offline',
+          label: 'Sin conexión',
+          detail: `Sin conexión con la nube; trabajando con los datos locales. ${lastSync}`,
+        };
+  if (pendingUploads > 0)
+    return {
+      tone: 'pending',
+      label: `Subiendo ${pendingUploads}…`,
+      detail: `${waiting} en cola de subida. ${lastSync}`,
+    };
+  return { tone: 'ok', label: 'Sincronizado', detail: lastSync };
+}
