@@ -55,6 +55,14 @@ export function listRoutes<C extends OpenCall>(routes: Routes<C>): Route<C>[] {
     .toSorted((a, b) => (sortKey(a) < sortKey(b) ? -1 : 1));
 }
 
+function decoded(segment: string): string {
+  try {
+    return decodeURIComponent(segment);
+  } catch {
+    return segment;
+  }
+}
+
 export function matchRoute<C extends OpenCall>(routes: readonly Route<C>[], method: string, path: string) {
   const given = path.split('/').slice(1);
   for (const route of routes) {
@@ -62,7 +70,7 @@ export function matchRoute<C extends OpenCall>(routes: readonly Route<C>[], meth
     if (route.method !== method || segments.length !== given.length) continue;
     if (!segments.every((segment, at) => segment.startsWith(':') || segment === given[at])) continue;
     const named = segments.flatMap((segment, at) =>
-      segment.startsWith(':') ? [[segment.slice(1), decodeURIComponent(given[at]!)]] : [],
+      segment.startsWith(':') ? [[segment.slice(1), decoded(given[at]!)]] : [],
     );
     return { route, params: Object.fromEntries(named) as Record<string, string> };
   }

@@ -45,6 +45,12 @@ export class DemoBuilder {
     return new Date(zonedDayStartUtc(day, ZONE) + Math.round(minutes * MINUTE_MS)).toISOString();
   }
 
+  /** Like `at`, for what has happened already: today's evening becomes now. */
+  atOrNow(day: DayString, time: string | number): string {
+    const instant = this.at(day, time);
+    return this.isPast(instant) ? instant : new Date(this.now).toISOString();
+  }
+
   isPast(instant: string): boolean {
     return Date.parse(instant) <= this.now;
   }

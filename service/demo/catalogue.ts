@@ -166,7 +166,7 @@ function addLots(demo: DemoBuilder, product_id: string, stock: number, keeps: nu
       product_id,
       quantity,
       expiration_date: demo.daysAgo(-daysLeft),
-      created_at: demo.at(demo.daysAgo(received), '12:15'),
+      created_at: demo.atOrNow(demo.daysAgo(received), '12:15'),
     });
   });
 }

@@ -3,8 +3,8 @@ import { Store } from '../core/store';
 import { serverColumns, serviceTables } from '../core/tables';
 import { fillDemo } from './fill-demo';
 
-// Four in the afternoon in the gym: some of the day has happened, some hasn't.
-const now = Date.parse('2026-03-11T22:00:00.000Z');
+// Half past midnight in the gym: nothing of today has happened yet.
+const now = Date.parse('2026-03-11T06:30:00.000Z');
 let store: Store;
 
 beforeAll(() => {
@@ -41,6 +41,8 @@ test('every row points to rows that exist and holds only declared codes', () => 
       if (format === 'instant')
         report(table.name, column, 'no instants', `t."${column}" NOT GLOB '????-??-??T??:??:??.???Z'`);
       if (format === 'day') report(table.name, column, 'no days', `t."${column}" NOT GLOB '????-??-??'`);
+      if (column === 'created_at')
+        report(table.name, column, 'in the future', `t.created_at > '${new Date(now).toISOString()}'`);
       if (format === 'json') report(table.name, column, 'no JSON', `NOT json_valid(t."${column}")`);
     }
   expect(faults).toEqual([]);
@@ -61,7 +63,7 @@ test.each([
     `SELECT id FROM cash_register_sessions c WHERE status <> 'OPEN' AND abs(total_sales -
      (SELECT coalesce(sum(amount), 0) FROM sale_payments p WHERE p.session_id = c.id AND payment_method = 'CASH')) > 0.001`,
   ],
-  ['nothing was sold in the future', `SELECT folio FROM sales WHERE created_at > '2026-03-11T22:00:00.000Z'`],
+  ['nothing was sold in the future', `SELECT folio FROM sales WHERE created_at > '2026-03-11T06:30:00.000Z'`],
   [
     'folios run in the order of time',
     `SELECT a.folio FROM sales a JOIN sales b ON a.branch_id = b.branch_id AND a.folio < b.folio AND a.created_at > b.created_at`,

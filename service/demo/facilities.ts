@@ -66,7 +66,7 @@ export function addLockers(
       const days = isYearly ? 365 : 30;
       // One or two have run out without anybody emptying them.
       const ago = random.int(0, Math.min(days, 33));
-      const created_at = demo.at(demo.daysAgo(ago), '18:10');
+      const created_at = demo.atOrNow(demo.daysAgo(ago), '18:10');
       const rental = demo.add(lockerRentals, {
         locker_id,
         user_id: renter.person.id,
@@ -185,7 +185,7 @@ export function addUpkeep(demo: DemoBuilder, { branchIds, accounts }: Essentials
       });
       if (!isBroken && !random.chance(0.25)) continue;
       const ago = isBroken ? random.int(0, 5) : random.int(8, 150);
-      const requested_at = demo.at(demo.daysAgo(ago), '10:20');
+      const requested_at = demo.atOrNow(demo.daysAgo(ago), '10:20');
       const completed_at = isBroken ? null : demo.at(demo.daysAgo(ago - random.int(1, 6)), '16:45');
       const order = demo.add(maintenanceOrders, {
         equipment_id,

@@ -208,8 +208,8 @@ export function addPurchaseOrders(
   const manager = accounts['gerencia@animo.mx']!;
   ORDERS.forEach(([branch, ago, status], at) => {
     const supplier_id = supplierIds[at % (supplierIds.length - 1)]!;
-    const requested_at = demo.at(demo.daysAgo(ago), '00:10');
-    const stepAt = (days: number) => demo.at(demo.daysAgo(Math.max(0, ago - days)), '00:20');
+    const requested_at = demo.atOrNow(demo.daysAgo(ago), '11:30');
+    const stepAt = (days: number) => demo.atOrNow(demo.daysAgo(Math.max(0, ago - days)), '13:10');
     const isAtLeast = (...steps: string[]) => steps.includes(status);
     const isReceived = status === 'RECEIVED';
     const offered = random.shuffled(
