@@ -74,7 +74,10 @@ export type EmployeeSchedule = RecordOf<typeof employeeSchedules>;
 
 /** The member screens join the person to it. */
 export type MemberRow = RecordOf<typeof members>;
-export type MembershipPeriod = RecordOf<typeof membershipHistory>;
+export type MembershipPeriod = Pick<
+  RecordOf<typeof membershipHistory>,
+  'id' | 'startDate' | 'expirationDate' | 'status' | 'createdAt' | 'saleId'
+>;
 export type MembershipPlan = RecordOf<typeof memberships>;
 
 export type LoanItem = RecordOf<typeof loanItems>;
