@@ -1,0 +1,65 @@
+/** Whether this station works, and the ways to set it up again. */
+import { Activity, WandSparkles } from 'lucide-react';
+import { PermissionDenied } from '@/common/access-guards/permission-denied';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { ROUTES } from '@/common/routing/routes';
+import { Button } from '@/common/ui/button';
+import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/card';
+import { SystemStatusPanel } from './public/system-status-panel';
+import { ResetSetupButton } from './reset-setup-button';
+
+const HEALTH_POLL_MS = 5000;
+
+const TITLE = 'Diagnóstico del sistema';
+const wayBack = { backTo: ROUTES.ADMIN.SETTINGS, backLabel: 'Volver a Configuración' };
+
+export const DiagnosticsPage = () => (
+  <PermissionGuard
+    access="settings.diagnostics"
+    fallback={
+      <PermissionDenied
+        pageIcon={<Activity />}
+        subtitle="No tienes permisos para ver el diagnóstico del sistema"
+        {...wayBack}
+      />
+    }
+  >
+    <Page>
+      <PageHeader
+        title={TITLE}
+        subtitle="Estado de la nube, la sincronización y los dispositivos de esta computadora"
+        icon={<Activity />}
+        {...wayBack}
+      />
+      <Card>
+        <CardHeader>
+          <CardTitle>Estado del sistema</CardTitle>
+        </CardHeader>
+        <CardContent>
+          <SystemStatusPanel pollMs={HEALTH_POLL_MS} />
+        </CardContent>
+      </Card>
+      <Card>
+        <CardHeader>
+          <CardTitle>Asistente de configuración</CardTitle>
+          <CardDescription>
+            Vuelve a ejecutar el asistente para reconfigurar la impresora, el terminal o el lector de huellas sin perder
+            tus datos.
+          </CardDescription>
+        </CardHeader>
+        <CardContent className="flex-row flex-wrap gap-2 empty:hidden">
+          <PermissionGuard access="settings.setup_wizard">
+            <Button variant="neutral" outline icon={<WandSparkles aria-hidden />} linkTo={ROUTES.SETTINGS.SETUP_WIZARD}>
+              Re-ejecutar asistente
+            </Button>
+          </PermissionGuard>
+          <PermissionGuard access="settings.diagnostics.reset_setup">
+            <ResetSetupButton />
+          </PermissionGuard>
+        </CardContent>
+      </Card>
+    </Page>
+  </PermissionGuard>
+);

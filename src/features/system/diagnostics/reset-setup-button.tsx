@@ -1,0 +1,45 @@
+/** Sends this computer back to its first run, after asking. */
+import { errorMessageOr } from '@main/bridge/envelope';
+import { useState, type MouseEvent } from 'react';
+import { Button } from '@/common/ui/button';
+import { ConfirmDialog } from '@/common/ui/confirm-dialog';
+import { toast } from '@/common/ui/toast';
+
+export function ResetSetupButton() {
+  const [isAsking, setAsking] = useState(false);
+  const [isResetting, setResetting] = useState(false);
+
+  const reset = async (event: MouseEvent) => {
+    // The question stays until the program starts anew, or until the user gives up.
+    event.preventDefault();
+    setResetting(true);
+    let reason: string;
+    try {
+      const answer = await window.api!.onboarding.reset();
+      if (answer.success) return location.reload();
+      reason = answer.error.message;
+    } catch (error) {
+      reason = errorMessageOr(error, '');
+    }
+    setResetting(false);
+    toast.error('No se pudo reiniciar la configuración inicial. Inténtalo de nuevo.', { description: reason });
+  };
+
+  return (
+    <>
+      <Button variant="danger" text onClick={() => setAsking(true)}>
+        Reiniciar configuración inicial
+      </Button>
+      <ConfirmDialog
+        open={isAsking}
+        onOpenChange={setAsking}
+        title="¿Reiniciar la configuración inicial?"
+        description="La aplicación volverá a mostrar el asistente de configuración desde el inicio (login incluido). Tus datos en la nube NO se borran. Úsalo solo si vas a reconfigurar esta computadora desde cero."
+        actionLabel={isResetting ? 'Reiniciando…' : 'Sí, reiniciar'}
+        variant="danger"
+        isLoading={isResetting}
+        onConfirm={reset}
+      />
+    </>
+  );
+}

@@ -1,0 +1,37 @@
+/** The wizard with the screen of its current step. */
+import type { OnboardingStep } from '@main/bridge/types/onboarding.types';
+import type { ComponentType } from 'react';
+import { useGymIdentity } from '@/common/gym-identity';
+import { ROUTES } from '@/common/routing/routes';
+import { useAuthStore } from '@/common/session/session';
+import { Button } from '@/common/ui/button';
+import { AccountStep } from './account-step';
+import { FingerprintStep, TerminalStep } from './coming-steps';
+import { FinishStep } from './finish-step';
+import { useOnboardingStore } from './onboarding-store';
+import { OnboardingWizard } from './onboarding-wizard';
+import { StationStep } from './station-step';
+
+const SCREENS: Record<OnboardingStep, ComponentType> = {
+  account: AccountStep,
+  station: StationStep,
+  terminal: TerminalStep,
+  fingerprint: FingerprintStep,
+  finish: FinishStep,
+};
+
+export function OnboardingWizardSteps() {
+  const { state, currentStep, mode } = useOnboardingStore();
+  const { gymName } = useGymIdentity(useAuthStore(({ isAuthenticated }) => isAuthenticated));
+  const Screen = SCREENS[currentStep];
+  const exit = mode === 'rerun' && (
+    <Button variant="neutral" text size="small" linkTo={ROUTES.ADMIN.SETTINGS}>
+      Salir del asistente
+    </Button>
+  );
+  return (
+    <OnboardingWizard state={state} currentStep={currentStep} gymName={gymName} exit={exit}>
+      <Screen />
+    </OnboardingWizard>
+  );
+}

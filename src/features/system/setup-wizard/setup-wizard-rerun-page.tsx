@@ -1,0 +1,51 @@
+/** Runs the wizard again over the program, from the station on: for a new printer or reader. */
+import { WandSparkles } from 'lucide-react';
+import { useLayoutEffect } from 'react';
+import { createPortal } from 'react-dom';
+import { PermissionDenied } from '@/common/access-guards/permission-denied';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { ROUTES } from '@/common/routing/routes';
+import { useOnboardingStore } from './onboarding-store';
+import { OnboardingWizardSteps } from './onboarding-wizard-steps';
+
+export const SetupWizardRerunPage = () => (
+  <PermissionGuard
+    access="settings.setup_wizard"
+    fallback={
+      <PermissionDenied
+        pageIcon={<WandSparkles />}
+        subtitle="No tienes permisos para re-ejecutar el asistente"
+        backTo={ROUTES.ADMIN.SETTINGS}
+        backLabel="Volver a Configuración"
+      />
+    }
+  >
+    <WizardOverProgram />
+  </PermissionGuard>
+);
+
+function WizardOverProgram() {
+  const { mode, setMode, goToStep } = useOnboardingStore();
+
+  useLayoutEffect(() => {
+    // What the wizard covers must not take the focus either.
+    const program = document.getElementById('root');
+    program?.setAttribute('inert', '');
+    goToStep('station');
+    setMode('rerun');
+    return () => {
+      program?.removeAttribute('inert');
+      setMode('gate');
+    };
+  }, [goToStep, setMode]);
+
+  return (
+    mode === 'rerun' &&
+    createPortal(
+      <div className="fixed inset-0">
+        <OnboardingWizardSteps />
+      </div>,
+      document.body,
+    )
+  );
+}
