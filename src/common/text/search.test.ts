@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { matchesSearch } from './search';
+
+test.each<[string, string, boolean]>([
+  ['Núñez Ibáñez', 'nunez', true],
+  ['Nunez Ibanez', 'IBÁÑEZ', true],
+  ['Núñez Ibáñez', 'iba núñ', true],
+  ['Núñez Ibáñez', 'nunez ruiz', false],
+  ['Ana Ruiz', '  ', true],
+  ['Ana (553) 609 8515', '5536098515', true],
+  ['Ana 5536098515', '(553) 609', true],
+  ['Ana (553) 609 8515', 'ruiz 609', false],
+  ['Ana', '()', false],
+])('"%s" searched by "%s": %s', (text, search, found) => {
+  expect(matchesSearch(text, search)).toBe(found);
+});

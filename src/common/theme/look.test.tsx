@@ -1,0 +1,49 @@
+import { beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { startTheme } from './start-theme';
+import { ThemeMenu } from './theme-menu';
+
+const root = document.documentElement;
+
+beforeEach(() => localStorage.clear());
+
+test.each([
+  [{}, 'indigo', '0.6'],
+  [{ 'accent-theme': 'malva', 'glass-level': ' ' }, 'indigo', '0.6'],
+  [{ 'accent-theme': 'oro', 'glass-level': '250' }, 'oro', '1'],
+  [{ 'accent-theme': 'coral', 'glass-level': '33.6' }, 'coral', '0.34'],
+  [{ 'accent-theme': 'coral', 'glass-level': '-4' }, 'coral', '0'],
+])('stored as %j the window starts in %s', (stored, accent, transparency) => {
+  for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value);
+  startTheme();
+  expect(root.dataset.theme).toBe(accent);
+  expect(localStorage.getItem('accent-theme')).toBe(accent);
+  expect(root.style.getPropertyValue('--glass-t')).toBe(transparency);
+  expect(root.dataset.glass).toBe(transparency === '0' ? 'off' : 'on');
+  expect(root.dataset.glassWindow).toBeUndefined();
+});
+
+test('the menu changes mode and accent, and stays open while the transparency moves', async () => {
+  startTheme();
+  const screen = await render(<ThemeMenu />);
+  const opener = screen.getByRole('button', { name: 'Cambiar tema' });
+  await opener.click();
+  await screen.getByRole('menuitem', { name: 'Oscuro' }).click();
+  expect(root).toHaveClass('dark');
+  await opener.click();
+  await screen.getByRole('menuitem', { name: 'Coral' }).click();
+  expect(root.dataset.theme).toBe('coral');
+
+  await opener.click();
+  const slider = screen.getByRole('slider');
+  slider.element().focus();
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}');
+  await expect.element(screen.getByText('70 %')).toBeVisible();
+  expect(localStorage.getItem('glass-level')).toBe('70');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(opener).toHaveFocus();
+
+  localStorage.clear();
+  startTheme();
+});

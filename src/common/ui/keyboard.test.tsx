@@ -1,0 +1,190 @@
+/** What opens is used and left with the keys alone. */
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { Button } from './button';
+import { Combobox } from './combobox';
+import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandItems } from './command';
+import { ConfirmDialog } from './confirm-dialog';
+import { Dialog, DialogContent, DialogTitle, DialogTrigger } from './dialog';
+import { Field } from './field';
+import { SelectField, SelectGroup, SelectItem } from './select-field';
+import { VirtualTable, type VirtualColumn } from './virtual-table';
+
+const { keyboard } = userEvent;
+
+function Plan({ onChange }: { onChange: (plan: string) => void }) {
+  const [plan, setPlan] = useState('');
+  return (
+    <Field label="Plan">
+      <SelectField
+        value={plan}
+        placeholder="Elige una opción"
+        onValueChange={(next) => {
+          setPlan(next);
+          onChange(next);
+        }}
+      >
+        <SelectItem value="m">Mensual</SelectItem>
+        <SelectGroup label="Por horario">
+          <SelectItem value="t">Matutino</SelectItem>
+        </SelectGroup>
+      </SelectField>
+    </Field>
+  );
+}
+
+test('Esc leaves a list without leaving the dialog around it; the next one gives the focus back', async () => {
+  const chosen = vi.fn();
+  const screen = await render(
+    <Dialog>
+      <DialogTrigger render={<Button />}>Registrar</DialogTrigger>
+      <DialogContent>
+        <DialogTitle>Registrar socio</DialogTitle>
+        <Plan onChange={chosen} />
+      </DialogContent>
+    </Dialog>,
+  );
+  const opener = screen.getByRole('button', { name: 'Registrar' });
+  const plan = screen.getByRole('combobox', { name: 'Plan' });
+  opener.element().focus();
+  await keyboard('{Enter}');
+  await expect.element(plan).toHaveFocus();
+  await expect.element(plan).toHaveTextContent('Elige una opción');
+
+  await keyboard('{Enter}');
+  await expect.element(screen.getByRole('option', { name: 'Mensual' })).toBeVisible();
+  await keyboard('{Escape}');
+  await expect.element(plan).toHaveFocus();
+  expect(chosen).not.toHaveBeenCalled();
+
+  await keyboard('{Enter}');
+  await expect.element(screen.getByRole('option', { name: 'Mensual' })).toHaveFocus();
+  await keyboard('{ArrowDown}{Enter}');
+  await expect.element(plan).toHaveTextContent('Matutino');
+  expect(chosen).toHaveBeenCalledExactlyOnceWith('t');
+
+  await keyboard('{Escape}');
+  await expect.element(opener).toHaveFocus();
+  expect(screen.getByRole('dialog').query()).toBeNull();
+});
+
+test('a confirmation starts on the harmless side, and its action can keep it open', async () => {
+  const [onConfirm, onOpenChange] = [vi.fn(), vi.fn()];
+  const screen = await render(
+    <ConfirmDialog open title="¿Anular?" actionLabel="Anular" onConfirm={onConfirm} onOpenChange={onOpenChange} />,
+  );
+  await expect.element(screen.getByRole('button', { name: 'Cancelar' })).toHaveFocus();
+  const act = screen.getByRole('button', { name: 'Anular' });
+  onConfirm.mockImplementationOnce((event: Event) => event.preventDefault());
+  await act.click();
+  expect(onOpenChange).not.toHaveBeenCalled();
+  await act.click();
+  expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
+});
+
+const COACHES = [
+  { value: 'a', label: 'Andrés Peña', hint: 'Natación' },
+  { value: 'o', label: 'Óscar Núñez', hint: 'Fuerza' },
+  { value: 'r', label: 'Renata Cruz', disabled: true },
+];
+
+test('one among many is found by name or hint, without accents, and chosen again when chosen again', async () => {
+  const onChange = vi.fn();
+  const screen = await render(
+    <Field label="Instructor">
+      <Combobox options={COACHES} value="o" onChange={onChange} />
+    </Field>,
+  );
+  const trigger = screen.getByRole('combobox', { name: 'Instructor' });
+  await expect.element(trigger).toHaveTextContent('Óscar Núñez (Fuerza)');
+  trigger.element().focus();
+  await keyboard('{Enter}');
+  await expect.element(screen.getByPlaceholder('Buscar…')).toHaveFocus();
+  await keyboard('natacion');
+  await expect.poll(() => screen.getByRole('option').elements().length).toBe(1);
+  await keyboard('{Enter}');
+  expect(onChange).toHaveBeenLastCalledWith('a');
+
+  await expect.element(trigger).toHaveFocus();
+  await keyboard('{Enter}');
+  await expect.element(screen.getByPlaceholder('Buscar…')).toHaveFocus();
+  await keyboard('oscar');
+  await expect.poll(() => screen.getByRole('option').elements().length).toBe(1);
+  await keyboard('{Enter}');
+  expect(onChange).toHaveBeenCalledTimes(2);
+  expect(onChange).toHaveBeenLastCalledWith('o');
+});
+
+test('a picker that still loads its options says so, whatever is chosen', async () => {
+  const screen = await render(
+    <Combobox loading aria-label="Instructor" options={COACHES} value="o" onChange={vi.fn()} />,
+  );
+  await expect.element(screen.getByRole('combobox')).toHaveTextContent('Cargando…');
+  await expect.element(screen.getByRole('combobox')).toBeDisabled();
+});
+
+test('a command list hides what does not match, and runs the first that does', async () => {
+  const run = vi.fn();
+  const screen = await render(
+    <Command>
+      <CommandInput aria-label="Buscar" />
+      <CommandItems>
+        <CommandEmpty>Sin resultados.</CommandEmpty>
+        <CommandGroup heading="Ir a">
+          <CommandItem value="Socios" onSelect={run}>
+            Socios
+          </CommandItem>
+          <CommandItem value="Recepción" onSelect={run}>
+            Recepción
+          </CommandItem>
+        </CommandGroup>
+      </CommandItems>
+    </Command>,
+  );
+  const field = screen.getByLabelText('Buscar');
+  field.element().focus();
+  await keyboard('xyz');
+  await expect.element(screen.getByText('Sin resultados.')).toBeVisible();
+  await expect.element(screen.getByText('Ir a')).not.toBeVisible();
+
+  await keyboard('{Backspace}{Backspace}{Backspace}recepcion');
+  await expect.element(screen.getByRole('option')).toHaveTextContent('Recepción');
+  expect(screen.getByText('Sin resultados.').query()).toBeNull();
+  await keyboard('{Enter}');
+  expect(run).toHaveBeenCalledExactlyOnceWith('Recepción');
+  await expect.element(field).toHaveValue('recepcion');
+});
+
+const ROWS = Array.from({ length: 10_000 }, (_, index) => `Socio ${index}`);
+const COLUMNS: VirtualColumn<string>[] = [{ id: 'name', header: 'Nombre', cell: (row) => row }];
+
+test('a list of 10,000 rows draws those in sight and is walked, marked and opened with the keys', async () => {
+  const [onOpen, onToggle] = [vi.fn(), vi.fn()];
+  const screen = await render(
+    <div style={{ height: 400, display: 'flex' }}>
+      <VirtualTable
+        label="Socios"
+        columns={COLUMNS}
+        rows={ROWS}
+        rowId={(row) => row}
+        selected={new Set(['Socio 1'])}
+        onOpen={onOpen}
+        onToggle={onToggle}
+      />
+    </div>,
+  );
+  const grid = screen.getByRole('grid', { name: 'Socios' });
+  const drawn = () => screen.getByRole('row').elements().length;
+  await expect.poll(drawn).toBeLessThan(60);
+  await userEvent.tab();
+  await keyboard('{ArrowDown} {End}{Enter}');
+  expect(onToggle).toHaveBeenCalledExactlyOnceWith('Socio 1');
+  expect(onOpen).toHaveBeenCalledExactlyOnceWith('Socio 9999');
+  await expect.element(screen.getByRole('row', { name: 'Socio 9999' })).toBeInViewport();
+  expect(document.getElementById(grid.element().getAttribute('aria-activedescendant')!)).toHaveTextContent(
+    'Socio 9999',
+  );
+  expect(drawn()).toBeLessThan(60);
+});
