@@ -40,7 +40,12 @@ export async function openDesk(
   const folder = mkdtempSync(path.join(tmpdir(), 'desk-'));
   // The client's locks go by file name alone: two desks in one process need two names.
   const dbFilename = `${path.basename(folder)}.db`;
-  const db = new PowerSyncDatabase({ schema, database: { dbFilename, dbLocation: folder } });
+  const db = new PowerSyncDatabase({
+    schema,
+    database: { dbFilename, dbLocation: folder },
+    // Tests break connections on purpose.
+    logger: { log: () => {} },
+  });
   await db.init();
   const connector: PowerSyncBackendConnector = {
     fetchCredentials: async () => ({ endpoint, token: await token() }),
