@@ -2,6 +2,7 @@
 import type { OpenCall, Routes } from '../core/routes';
 import { attendanceRoutes } from './attendance';
 import { openSignInRoutes, signInRoutes } from './auth';
+import { branchRoutes } from './branches';
 import { cashRoutes } from './cash';
 import { challengeRoutes } from './challenges';
 import { doorRoutes } from './door';
@@ -13,6 +14,7 @@ import { salesRoutes } from './sales';
 import { stockRoutes } from './stock';
 import { storageRoutes } from './storage';
 import { telemetryRoutes } from './telemetry';
+import { ticketBrandingRoutes } from './ticket-branding';
 
 /** For callers who are not signed in. */
 export const openRoutes: Routes<OpenCall> = { ...healthRoutes, ...openSignInRoutes };
@@ -30,4 +32,6 @@ export const routes: Routes = {
   ...challengeRoutes,
   ...telemetryRoutes,
   ...storageRoutes,
+  ...branchRoutes,
+  ...ticketBrandingRoutes,
 };

@@ -1,0 +1,72 @@
+/** The gym's logo, each branch's ticket logo and footer, and the addresses under which their images are stored. */
+import { randomUUID } from 'node:crypto';
+import type { TableDefinition } from '@main/powersync/tables/define-table';
+import { branchTicketBranding, gymBranding } from '@main/powersync/tables/gym.tables';
+import { Refusal } from '../core/errors';
+import { fieldsOf, readFields } from '../core/fields';
+import { changeRow, createRow } from '../core/resources';
+import type { Call, Routes } from '../core/routes';
+import type { Row } from '../core/store';
+
+const STORED_KINDS = ['gym-logo', 'branch-ticket-logo', 'gym-document'];
+
+interface Branding {
+  path: string;
+  table: TableDefinition;
+  /** Each owner has one row at most. */
+  ownerOf: (call: Call) => Row;
+  /** What a body may carry besides its owner. */
+  fields: string;
+  /** The columns of the logo begin so. */
+  logo: string;
+}
+
+function brandingRoutes({ path, table, ownerOf, fields, logo }: Branding): Routes {
+  const changeable = fieldsOf(table, fields);
+  return {
+    [`POST ${path}` as const]: (call: Call) => {
+      const owner = ownerOf(call);
+      const { gymId: _, branchId: __, ...sent } = call.body;
+      const changes = readFields(sent, changeable);
+      if (changes[`${logo}_r2_key`]) changes[`${logo}_uploaded_at`] = call.clock.iso();
+      const [[column, id]] = Object.entries(owner) as [[string, string]];
+      const known = call.store.get<{ id: string }>(`SELECT id FROM "${table.name}" WHERE ${column} = ?`, id);
+      if (known) return changeRow(call, table, known.id, changes);
+      return createRow(call, table, { id: randomUUID(), ...owner, ...changes }).record;
+    },
+    // Only the logo goes: the footer of the tickets stands in the same row.
+    [`DELETE ${path}/:id` as const]: (call: Call) => {
+      const columns = ['public_url', 'mime_type', 'r2_key', 'uploaded_at'];
+      const nothing = Object.fromEntries(columns.map((column) => [`${logo}_${column}`, null]));
+      return changeRow(call, table, call.params.id!, nothing);
+    },
+  };
+}
+
+export const ticketBrandingRoutes: Routes = {
+  ...brandingRoutes({
+    path: '/gym-branding',
+    table: gymBranding,
+    ownerOf: ({ session }) => ({ gym_id: session.gymId }),
+    fields: 'logoPublicUrl logoMimeType logoR2Key',
+    logo: 'logo',
+  }),
+  ...brandingRoutes({
+    path: '/branch-ticket-branding',
+    table: branchTicketBranding,
+    ownerOf: ({ body }) => readFields({ branchId: body.branchId }, fieldsOf(branchTicketBranding, 'branchId')),
+    fields: 'ticketLogoPublicUrl ticketLogoMimeType ticketLogoR2Key ticketFooterMessage',
+    logo: 'ticket_logo',
+  }),
+
+  'POST /storage/presigned-upload-url': ({ body: { kind, mimeType }, address, objects, session }) => {
+    if (!STORED_KINDS.includes(kind as string)) throw new Refusal(400, ['kind is not known']);
+    if (typeof mimeType !== 'string' || !mimeType) throw new Refusal(400, ['mimeType should not be empty']);
+    const r2Key = `${kind as string}/${randomUUID()}`;
+    return {
+      uploadUrl: address + objects.pathFor('PUT', session.gymId, r2Key),
+      publicUrl: `${address}/${r2Key}`,
+      r2Key,
+    };
+  },
+};
