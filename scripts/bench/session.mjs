@@ -50,19 +50,23 @@ async function oneSession(env) {
   const desk = await openDesk({ env });
   try {
     const { page } = desk;
+    const signIn = async () => {
+      await page.locator('input[type=email]:focus').waitFor();
+      await page.keyboard.type('direccion@animo.mx');
+      await page.keyboard.press('Tab');
+      await page.keyboard.type('animo2024');
+      const entered = Date.now();
+      await page.keyboard.press('Enter');
+      await page.getByRole('link', { name: 'Socios', exact: true }).waitFor();
+      return Date.now() - entered;
+    };
     await page.locator('input[type=email]:focus').waitFor();
     const signInScreen = Date.now() - started;
-    await page.keyboard.type('direccion@animo.mx');
-    await page.keyboard.press('Tab');
-    await page.keyboard.type('animo2024');
-    const entered = Date.now();
-    await page.keyboard.press('Enter');
-    await page.getByRole('link', { name: 'Socios' }).waitFor();
-    return {
-      signInScreen,
-      firstPage: Date.now() - entered,
-      changes: /** @type {number[]} */ (await page.evaluate(CHANGE_PAGES)),
-    };
+    const firstSync = await signIn();
+    const changes = /** @type {number[]} */ (await page.evaluate(CHANGE_PAGES));
+    await page.getByRole('button', { name: 'Lucía' }).click();
+    await page.getByText('Cerrar sesión').click();
+    return { signInScreen, firstSync, changes, firstPage: await signIn() };
   } finally {
     await desk.close();
   }
@@ -73,10 +77,12 @@ export async function measure() {
   try {
     const sessions = [];
     for (let round = 0; round < ROUNDS; round++) sessions.push(await oneSession(gym.env));
-    const of = (/** @type {'signInScreen' | 'firstPage'} */ name) => median(sessions.map((session) => session[name]));
+    const of = (/** @type {'signInScreen' | 'firstSync' | 'firstPage'} */ name) =>
+      median(sessions.map((session) => session[name]));
     return [
       figure({ name: 'start to the sign-in screen', value: of('signInScreen'), unit: 'ms' }),
-      figure({ name: 'first sign-in to the first page', value: of('firstPage'), unit: 'ms' }),
+      figure({ name: 'sign-in to the first page', value: of('firstPage'), unit: 'ms' }),
+      figure({ name: 'the same on a new computer', value: of('firstSync'), unit: 'ms' }),
       figure({
         name: 'page change, p50',
         value: median(sessions.flatMap(({ changes }) => changes)),

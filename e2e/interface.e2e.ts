@@ -1,0 +1,37 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { DEMO_PASSWORD } from '../service/demo/essentials';
+import { startService } from '../service/start';
+import { startDesk } from './desk';
+
+test('a cashier signs in by keyboard, lands on his first screen, and the address keeps every step in its hash', async () => {
+  const service = await startService();
+  onTestFinished(() => service.close());
+  const { page } = await startDesk({
+    env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address },
+  });
+
+  await page.locator('input[type=email]:focus').waitFor();
+  const start = await page.evaluate<{ hitos: string[] }>('__arranque');
+  expect(start.hitos.map((mark) => mark.split('@')[0])).toEqual(['modulo', 'puente', 'refresco', 'render']);
+
+  await page.keyboard.type('caja@animo.mx');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type(DEMO_PASSWORD);
+  await page.keyboard.press('Enter');
+  await page.waitForURL(/#\/reception$/);
+  await page.getByText('Gimnasio Ánimo').waitFor();
+
+  const address = page.url().split('#')[0]!;
+  const menu = page.getByRole('navigation', { name: 'Menú principal' });
+  await menu.getByRole('link', { name: 'Socios' }).click();
+  await page.getByRole('heading', { name: 'Socios' }).waitFor();
+  expect(page.url()).toBe(`${address}#/members`);
+  await menu.getByRole('link', { name: 'Recepción' }).click();
+  await page.evaluate('history.back()');
+  await page.getByRole('heading', { name: 'Socios' }).waitFor();
+
+  // The session outlives the window's page.
+  await page.reload();
+  await page.getByRole('heading', { name: 'Socios' }).waitFor();
+  expect(await page.getByRole('link', { name: 'Dashboard' }).count()).toBe(0);
+});
