@@ -13,6 +13,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { startDemoGym } from './demo-gym.mjs';
 import { openDesk } from './open-desk.mjs';
 
@@ -35,11 +36,11 @@ async function signIn(page, account) {
   await page.getByLabel('Email').fill(`${account}@animo.mx`);
   await page.getByLabel('Contraseña').first().fill(DEMO_PASSWORD);
   await page.keyboard.press('Enter');
-  await page.waitForFunction('window.api.db.getStatus().then(({ data }) => data?.hasSynced)', null, {
-    timeout: 60_000,
-  });
-  // The session's roles arrive with the first sync.
-  await page.getByRole('navigation').first().waitFor({ timeout: 30_000 });
+  // The roles arrive with the first sync, and with them the menu.
+  const isSynced = () => page.evaluate('window.api.db.getStatus().then(({ data }) => data?.hasSynced === true)');
+  for (const deadline = Date.now() + 60_000; !(await isSynced()); await sleep(50))
+    if (Date.now() > deadline) throw new Error('The first sync did not end.');
+  await page.locator('nav a').first().waitFor();
 }
 
 /** @param {string} account @param {number} members @returns {Promise<string>} folder with `gym` and `desk` */
