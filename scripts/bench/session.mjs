@@ -1,31 +1,13 @@
 // What a receptionist waits for: the sign-in screen, the first page after it, and every other page.
-import { spawn } from 'node:child_process';
-import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { createInterface } from 'node:readline';
 import { figure, median } from '../bench-figure.mjs';
+import { DEMO_PASSWORD } from '../demo-desk.mjs';
+import { startDemoGym } from '../demo-gym.mjs';
 import { openDesk } from '../open-desk.mjs';
 
-const root = path.resolve(import.meta.dirname, '../..');
 const ROUNDS = 5;
-
-/** The demo gym on a port of its own. */
-async function startGym() {
-  const service = spawn(
-    process.execPath,
-    [path.join(root, 'dist-service/service.js'), '--port', '0', '--data', '.cache/bench-gym', '--members', '2000'],
-    { cwd: root, stdio: ['ignore', 'pipe', 'inherit'] },
-  );
-  const [line] = await once(createInterface({ input: service.stdout }), 'line');
-  const address = /http\S+/.exec(String(line))?.[0] ?? '';
-  return {
-    env: { VITE_API_URL: `${address}/api/v1`, VITE_POWERSYNC_URL: address },
-    stop: () => {
-      service.kill();
-      return once(service, 'exit');
-    },
-  };
-}
 
 /** Runs in the page: the times from a click in the menu until the new page's title is painted. */
 const CHANGE_PAGES = `(async () => {
@@ -54,7 +36,7 @@ async function oneSession(env) {
       await page.locator('input[type=email]:focus').waitFor();
       await page.keyboard.type('direccion@animo.mx');
       await page.keyboard.press('Tab');
-      await page.keyboard.type('animo2024');
+      await page.keyboard.type(DEMO_PASSWORD);
       const entered = Date.now();
       await page.keyboard.press('Enter');
       await page.getByRole('link', { name: 'Socios', exact: true }).waitFor();
@@ -73,7 +55,8 @@ async function oneSession(env) {
 }
 
 export async function measure() {
-  const gym = await startGym();
+  const folder = mkdtempSync(path.join(tmpdir(), 'nubo-bench-'));
+  const gym = await startDemoGym({ folder });
   try {
     const sessions = [];
     for (let round = 0; round < ROUNDS; round++) sessions.push(await oneSession(gym.env));
@@ -92,5 +75,6 @@ export async function measure() {
     ];
   } finally {
     await gym.stop();
+    rmSync(folder, { recursive: true, force: true });
   }
 }
