@@ -47,7 +47,10 @@ export const ticketBrandingRoutes: Routes = {
   ...brandingRoutes({
     path: '/gym-branding',
     table: gymBranding,
-    ownerOf: ({ session }) => ({ gym_id: session.gymId }),
+    ownerOf: ({ body, session }) => {
+      if (body.gymId !== session.gymId) throw new Refusal(400, ['gymId must be the own gym']);
+      return { gym_id: session.gymId };
+    },
     fields: 'logoPublicUrl logoMimeType logoR2Key',
     logo: 'logo',
   }),

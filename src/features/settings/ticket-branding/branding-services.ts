@@ -1,0 +1,57 @@
+/** Stores the gym's logo and each branch's ticket logo and footer. The changed row comes back with the sync. */
+import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { BranchTicketBranding, GymBranding } from '@main/powersync/tables/row-types';
+import { StorageCategory } from '@/common/files/storage-category';
+import { restCall } from '@/common/rest/rest-calls';
+import { createApiClient } from '@/common/session/session';
+
+export interface PresignedUpload {
+  uploadUrl: string;
+  publicUrl: string;
+  r2Key: string;
+}
+
+interface ImageOwner {
+  gymId: string;
+  branchId?: string;
+}
+
+const storage = createApiClient('/storage');
+
+/** `Fields`: the owner, and only what changes. */
+function brandingService<Row, Fields>(path: string, kind: StorageCategory, name: string) {
+  const client = createApiClient(path);
+  return {
+    requestPresignedUrl: (image: ImageOwner & { mimeType: string }) =>
+      restCall<PresignedUpload>(
+        storage,
+        'post',
+        '/presigned-upload-url',
+        { kind, ...image },
+        'Failed to obtain presigned upload URL',
+      ),
+    upsert: (fields: Fields) => restCall<Row>(client, 'post', '', fields, `Failed to save ${name}`),
+    async delete(brandingId: string): Promise<ResultEnvelope<{ message: string }>> {
+      const path = `/${encodeURIComponent(brandingId)}`;
+      const answer = await restCall(client, 'delete', path, undefined, `Failed to delete ${name}`);
+      if (!answer.success) return { ...answer, data: { message: '' } };
+      return okResult({ message: `${name[0]!.toUpperCase()}${name.slice(1)} deleted` });
+    },
+  };
+}
+
+export const gymBrandingService = brandingService<
+  GymBranding,
+  Pick<GymBranding, 'gymId'> & Partial<Pick<GymBranding, 'logoPublicUrl' | 'logoMimeType' | 'logoR2Key'>>
+>('/gym-branding', StorageCategory.GYM_LOGO, 'gym branding');
+
+export const branchTicketBrandingService = brandingService<
+  BranchTicketBranding,
+  Pick<BranchTicketBranding, 'branchId'> &
+    Partial<
+      Pick<
+        BranchTicketBranding,
+        'ticketLogoPublicUrl' | 'ticketLogoMimeType' | 'ticketLogoR2Key' | 'ticketFooterMessage'
+      >
+    >
+>('/branch-ticket-branding', StorageCategory.BRANCH_TICKET_LOGO, 'ticket branding');
