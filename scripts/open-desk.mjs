@@ -49,22 +49,33 @@ export function interfacePage(browser) {
   return page;
 }
 
+/**
+ * Joins a browser as soon as it tells its port.
+ * @param {string} profile @param {() => boolean} hasEnded whether whoever started it has given up
+ */
+export async function joinBrowser(profile, hasEnded = () => false) {
+  for (const deadline = Date.now() + START_LIMIT_MS; ; await sleep(20)) {
+    try {
+      const port = readFileSync(path.join(profile, 'DevToolsActivePort'), 'utf8').split('\n', 1)[0];
+      return await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+    } catch (error) {
+      // Not there yet, or the file is one that an earlier browser left behind.
+      if (hasEnded() || Date.now() > deadline) throw error;
+    }
+  }
+}
+
 /** Joins the window that was opened in test mode on this folder, once its bridge is up. @param {string} userData */
 export async function joinWindow(userData, hasEnded = () => false) {
-  const portFile = path.join(userData, 'window', 'DevToolsActivePort');
-  const deadline = Date.now() + START_LIMIT_MS;
-  for (;;) {
-    if (hasEnded() || Date.now() > deadline) throw new Error('The desk opened no window.');
+  const browser = await joinBrowser(path.join(userData, 'window'), hasEnded);
+  for (const deadline = Date.now() + START_LIMIT_MS; ; await sleep(20)) {
     try {
-      const port = readFileSync(portFile, 'utf8').split('\n', 1)[0];
-      const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
       await interfacePage(browser).waitForFunction(
         "'rawChannelBridge' in window && document.readyState === 'complete'",
       );
       return browser;
-    } catch {
-      // Not there yet, or a file that an earlier browser left behind.
-      await sleep(50);
+    } catch (error) {
+      if (hasEnded() || !browser.isConnected() || Date.now() > deadline) throw error;
     }
   }
 }
@@ -73,6 +84,8 @@ export async function joinWindow(userData, hasEnded = () => false) {
 export async function openDesk({ env = {}, userData } = {}) {
   if (!existsSync(main)) throw new Error('The desk is not built yet: run "npm run build" first.');
   const folder = userData ?? mkdtempSync(path.join(tmpdir(), 'nubo-desk-'));
+  // In a copied folder the port of the browser before may be another desk's by now.
+  rmSync(path.join(folder, 'window', 'DevToolsActivePort'), { force: true });
   const display = hasDisplay() ? null : await startVirtualDisplay();
   const child = spawn(process.execPath, ['--enable-source-maps', main], {
     cwd: root,
@@ -94,7 +107,7 @@ export async function openDesk({ env = {}, userData } = {}) {
   let browser = null;
   const join = async () => {
     browser = await joinWindow(folder, hasEnded).catch((error) => {
-      throw new Error(`${error.message}\n${log}`);
+      throw new Error(`The desk opened no window: ${error.message}\n${log}`);
     });
     return interfacePage(browser);
   };

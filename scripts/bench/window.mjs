@@ -1,13 +1,11 @@
 // The window: how soon it paints, and how quickly the page and the main process talk.
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
-import { chromium } from 'playwright-core';
 import { findBrowser } from '../../platform/browser/find-browser.mjs';
 import { figure, median } from '../bench-figure.mjs';
-import { openDesk } from '../open-desk.mjs';
+import { joinBrowser, openDesk } from '../open-desk.mjs';
 
 const STARTS = 5;
 
@@ -41,18 +39,13 @@ async function browserToFirstPaint() {
     { stdio: 'ignore' },
   );
   const ended = new Promise((resolve) => child.once('exit', resolve));
-  for (;;) {
-    try {
-      const port = readFileSync(path.join(profile, 'DevToolsActivePort'), 'utf8').split('\n', 1)[0];
-      const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-      const painted = Number(await browser.contexts()[0]?.pages()[0]?.evaluate(FIRST_PAINT));
-      child.kill();
-      await ended;
-      rmSync(profile, { recursive: true, force: true });
-      return painted - started;
-    } catch {
-      await sleep(20);
-    }
+  try {
+    const browser = await joinBrowser(profile, () => child.exitCode !== null);
+    return Number(await browser.contexts()[0]?.pages()[0]?.evaluate(FIRST_PAINT)) - started;
+  } finally {
+    child.kill();
+    await ended;
+    rmSync(profile, { recursive: true, force: true });
   }
 }
 
