@@ -1,0 +1,131 @@
+/** A line of the point of sale's cart. Other screens build lines too: for lockers, class places and appointments. */
+import type { CartItemType } from '@main/powersync/tables/enums';
+import { fromCents, multiplyCents, type Pesos, toCents } from '@/common/money/cents';
+import type { DiscountLine } from '@/common/rules/sales/discount-rules';
+import { TOPUP_LINE_NAME } from '@/common/rules/sales/phone-topups';
+
+export interface MembershipLineData {
+  membershipId: string;
+  membershipName: string;
+  durationDays: number;
+  description?: string | null;
+}
+
+export interface LockerLineData {
+  lockerId: string;
+  lockerNumber?: string | null;
+  rentalId?: string | null;
+  productName?: string | null;
+  price?: Pesos;
+  period?: string | null;
+  /** The client's user. */
+  clientId?: string | null;
+  clientMemberId?: string | null;
+  clientName?: string | null;
+  startDate?: string | null;
+  endDate?: string | null;
+}
+
+export interface ClassEnrollmentLineData {
+  sessionId: string;
+  sessionDate: string;
+  sessionTime: string;
+  templateId: string;
+  templateName: string;
+  instructorId?: string | null;
+  instructorName?: string | null;
+  enrollmentId?: string | null;
+  memberId?: string | null;
+  userId?: string | null;
+  memberName?: string | null;
+}
+
+export interface AppointmentLineData {
+  appointmentId: string;
+  specialistId?: string | null;
+  specialistName?: string | null;
+  serviceName?: string | null;
+  duration?: number | null;
+  appointmentDate: string;
+  appointmentTime: string;
+  clientId?: string | null;
+  clientName?: string | null;
+  memberId?: string | null;
+  gymId?: string | null;
+  branchId?: string | null;
+}
+
+export interface FeeLineData {
+  branchId: string;
+  branchName: string;
+  linkedMembershipId: string;
+}
+
+/** At most one of them, by the line's type. */
+export interface LineData {
+  membershipData?: MembershipLineData;
+  lockerData?: LockerLineData;
+  classEnrollmentData?: ClassEnrollmentLineData;
+  appointmentData?: AppointmentLineData;
+}
+
+export interface CartItem extends LineData {
+  /**
+   * A product's own id. Every other line has one made of its kind, the id of what it sells and its creation time, joined
+   * by hyphens: "visit-1741540000000".
+   */
+  id: string;
+  name: string;
+  quantity: number;
+  /** Of one unit, with VAT. */
+  price: Pesos;
+  /** Of one unit, without VAT; no total is computed from it. */
+  basePrice: Pesos;
+  taxRate: number;
+  /** False for an exempt line. */
+  taxable: boolean;
+  /** Before any discount. */
+  total: Pesos;
+  itemType: CartItemType;
+  categoryId?: string | null;
+  isService?: boolean;
+  /** These two count as true when absent. */
+  isDiscountable?: boolean;
+  categoryIsDiscountable?: boolean;
+  /** A membership and its inscription or maintenance point at each other. */
+  linkedItemId?: string | null;
+  inscriptionData?: FeeLineData;
+  maintenanceData?: FeeLineData;
+}
+
+export const lineTotal = (price: Pesos, quantity: number): Pesos => fromCents(multiplyCents(toCents(price), quantity));
+
+export const withQuantity = (item: CartItem, quantity: number): CartItem => ({
+  ...item,
+  quantity,
+  total: lineTotal(item.price, quantity),
+});
+
+export const discountLineOf = (item: CartItem): DiscountLine => ({
+  itemType: item.itemType,
+  productId: item.id,
+  categoryId: item.categoryId ?? null,
+  membershipId: item.membershipData?.membershipId ?? null,
+  subtotal: item.total,
+  isDiscountable: item.isDiscountable ?? true,
+  categoryIsDiscountable: item.categoryIsDiscountable ?? true,
+});
+
+export const topupCartItem = (amount: Pesos, now = Date.now()): CartItem => ({
+  id: `topup-${now}`,
+  name: TOPUP_LINE_NAME,
+  itemType: 'TOPUP',
+  quantity: 1,
+  price: amount,
+  basePrice: amount,
+  total: amount,
+  taxRate: 0,
+  taxable: false,
+  isService: true,
+  isDiscountable: false,
+});
