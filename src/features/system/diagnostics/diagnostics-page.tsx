@@ -1,5 +1,5 @@
 /** Whether this station works, and the ways to set it up again. */
-import { Activity, WandSparkles } from 'lucide-react';
+import { Stethoscope, WandSparkles } from 'lucide-react';
 import { PermissionDenied } from '@/common/access-guards/permission-denied';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
@@ -20,7 +20,7 @@ export const DiagnosticsPage = () => (
     access="settings.diagnostics"
     fallback={
       <PermissionDenied
-        pageIcon={<Activity />}
+        pageIcon={<Stethoscope />}
         subtitle="No tienes permisos para ver el diagnóstico del sistema"
         {...wayBack}
       />
@@ -30,7 +30,7 @@ export const DiagnosticsPage = () => (
       <PageHeader
         title={TITLE}
         subtitle="Estado de la nube, la sincronización y los dispositivos de esta computadora"
-        icon={<Activity />}
+        icon={<Stethoscope />}
         {...wayBack}
       />
       <Card>

@@ -1,0 +1,123 @@
+import { errorResult, okResult } from '@main/bridge/envelope';
+import type { OnboardingPatch, OnboardingState, OnboardingStep } from '@main/bridge/types/onboarding.types';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
+import { Toaster } from '@/common/ui/toaster';
+import { useOnboardingStore } from './onboarding-store';
+import { FirstRunGate } from './public/first-run-gate';
+
+const DISK_FULL = errorResult('ONBOARDING_ERROR', 'disk full');
+
+/** This computer's state, as the main process keeps it. */
+let stored: OnboardingState;
+
+const onboarding = {
+  getState: vi.fn(),
+  updateState: vi.fn(),
+  complete: vi.fn(),
+};
+const updateConfig = vi.fn();
+
+function startAt(lastStep: OnboardingStep) {
+  stored = { status: 'in_progress', lastStep, steps: { account: 'done', station: 'skipped' } } as OnboardingState;
+}
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  useOnboardingStore.setState(useOnboardingStore.getInitialState());
+  onboarding.getState.mockImplementation(async () => okResult(stored));
+  onboarding.updateState.mockImplementation(async ({ lastStep, steps }: OnboardingPatch) => {
+    stored = { ...stored, lastStep: lastStep!, steps: { ...stored.steps, ...steps } };
+    return okResult(stored);
+  });
+  onboarding.complete.mockImplementation(async () => okResult({ ...stored, status: 'completed' }));
+  updateConfig.mockResolvedValue(okResult({}));
+  Object.assign(window, {
+    rawChannelBridge: {},
+    api: {
+      onboarding,
+      workstation: {
+        getConfig: async () => okResult({ workstationName: 'Caja 1', printerName: 'POS-58', autoPrintTicket: true }),
+        updateConfig,
+      },
+      printer: { getAvailablePrinters: async () => errorResult('PRINTER_ERROR', 'no spooler') },
+      health: { getSnapshot: async () => errorResult('HEALTH_ERROR', 'no health') },
+    },
+  });
+  return () => {
+    delete window.api;
+    delete window.rawChannelBridge;
+  };
+});
+
+function openProgram() {
+  const { wrapper: Replica } = createFakeReplica(() => rowsOf());
+  return render(
+    <Replica>
+      <Toaster>
+        <FirstRunGate>the program</FirstRunGate>
+      </Toaster>
+    </Replica>,
+  );
+}
+
+test.each([
+  ['a plain browser', () => delete window.rawChannelBridge, 0],
+  ['a bridge that knows no set-up', () => Object.assign(window, { api: {} }), 1],
+])('%s opens the program at once', async (_, change, complaints) => {
+  change();
+  const screen = await openProgram();
+  await expect.element(screen.getByText('the program')).toBeVisible();
+  expect(console.error).toHaveBeenCalledTimes(complaints);
+});
+
+test('a state that can not be read opens neither program nor wizard until it can', async () => {
+  startAt('terminal');
+  onboarding.getState.mockResolvedValueOnce(errorResult('ONBOARDING_ERROR', 'file is locked'));
+  const screen = await openProgram();
+  await expect.element(screen.getByText('file is locked')).toBeVisible();
+  expect(screen.getByText('the program').query()).toBeNull();
+  await screen.getByRole('button', { name: 'Reintentar' }).click();
+  await expect.element(screen.getByRole('heading', { name: 'Terminal de control de acceso' })).toBeVisible();
+});
+
+test('a refused step says so and stays; the last one too', async () => {
+  startAt('fingerprint');
+  const screen = await openProgram();
+  const heading = screen.getByRole('heading', { level: 1 });
+  onboarding.updateState.mockResolvedValueOnce(DISK_FULL);
+  await screen.getByRole('button', { name: 'Configurar después' }).click();
+  await expect.element(screen.getByText('No se pudo guardar el avance').first()).toBeVisible();
+  await expect.element(heading).toHaveTextContent('Lector de huellas USB');
+
+  await screen.getByRole('button', { name: 'Configurar después' }).click();
+  await expect.element(heading).toHaveTextContent('¡Todo listo!');
+  expect(stored.steps).toMatchObject({ account: 'done', station: 'skipped', fingerprint: 'skipped' });
+
+  const finish = screen.getByRole('button', { name: 'Comenzar a usar Nubo Desk' });
+  onboarding.complete.mockRejectedValueOnce(new Error('gone'));
+  await finish.click();
+  await expect.element(screen.getByText('gone').first()).toBeVisible();
+  await finish.click();
+  await expect.element(screen.getByText('the program')).toBeVisible();
+});
+
+test('the station keeps a printer that is switched off, and is left only once it is saved', async () => {
+  startAt('station');
+  updateConfig.mockResolvedValueOnce(errorResult('WORKSTATION_ERROR', 'No se pudo escribir'));
+  const screen = await openProgram();
+  const name = screen.getByLabelText('Nombre de la estación');
+  await expect.element(name).toHaveFocus();
+  await expect.element(screen.getByText('POS-58 (no detectada)')).toBeVisible();
+  await name.fill('   ');
+  await expect.element(screen.getByRole('button', { name: 'Continuar' })).toBeDisabled();
+
+  await name.fill(' Recepción ');
+  await screen.getByRole('button', { name: 'Continuar' }).click();
+  await expect.element(screen.getByText('No se pudo escribir').first()).toBeVisible();
+  await screen.getByRole('button', { name: 'Continuar' }).click();
+  await expect.element(screen.getByRole('heading', { level: 1 })).toHaveTextContent('Terminal');
+  const saved = { workstationName: 'Recepción', printerName: 'POS-58', autoPrintTicket: true };
+  expect(updateConfig.mock.calls).toEqual([[saved], [saved]]);
+});
