@@ -3,7 +3,7 @@ import type { ResultadoDeInstalacion } from '@main/bridge/types/system.types';
 import { useIsMutating, useMutation, useQuery } from '@tanstack/react-query';
 import { isDesktopApp } from '@/common/desktop-app';
 import { DOWNLOAD_PAGE } from '@/common/download-page';
-import { useSaleInProgress } from './sale-in-progress';
+import { useCartItems } from '@/features/sales/cart/public/cart-store';
 
 const INSTALL_KEY = ['desk-update-install'];
 const INSTALL_FAILED = 'No se pudo iniciar la instalación';
@@ -47,7 +47,7 @@ export function useDeskUpdate() {
   });
   return {
     estado,
-    ventaEnCurso: useSaleInProgress(),
+    ventaEnCurso: useCartItems().length > 0,
     /** Why it isn't installed; null when the program is about to close for it. */
     instalar: (params: { ventaEnCurso: boolean }): Promise<string | null> =>
       mutateAsync(params).then(installRefusalText, (error: Error) => error.message || INSTALL_FAILED),
