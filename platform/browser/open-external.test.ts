@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest';
-import { openCommand } from './open-external';
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { expect, test, vi } from 'vitest';
+import { openCommand, openExternal } from './open-external';
 
 test('no address becomes an option or a command of its own', () => {
   const address = 'https://example.org/a b?x="&calc.exe&"';
@@ -12,4 +15,15 @@ test('no address becomes an option or a command of its own', () => {
     args: ['mailto:caja@example.org'],
   });
   expect(() => openCommand('--help', 'linux')).toThrow('Invalid URL');
+});
+
+test.skipIf(process.platform === 'win32')('tells when nothing here opens the address', async () => {
+  const folder = mkdtempSync(path.join(tmpdir(), 'nubo-opener-'));
+  vi.stubEnv('PATH', folder);
+  await expect(openExternal('https://example.org')).rejects.toThrow('ENOENT');
+  for (const name of ['xdg-open', 'open'])
+    writeFileSync(path.join(folder, name), '#!/bin/sh\n[ "$1" = https://example.org/ ] || exit 4\n', { mode: 0o755 });
+  await openExternal('https://example.org');
+  await expect(openExternal('https://example.org/missing')).rejects.toThrow('4');
+  vi.unstubAllEnvs();
 });

@@ -16,20 +16,22 @@ export function fittingSize(current: Size, smallest: Size, screen: Size): Size {
 }
 
 export function guardSize(smallest: Size): void {
-  const current = () => ({ width: outerWidth, height: outerHeight });
   const available = () => ({ width: screen.availWidth, height: screen.availHeight });
-  const apply = (size: Size) => {
-    // A minimised window reports the size of its title bar.
-    if (document.hidden || (size.width === outerWidth && size.height === outerHeight)) return;
-    resizeTo(size.width, size.height);
-  };
-
   let timer: ReturnType<typeof setTimeout>;
   addEventListener('resize', () => {
     clearTimeout(timer);
-    timer = setTimeout(() => apply(fittingSize(current(), smallest, available())), SETTLE_MS);
+    timer = setTimeout(() => {
+      const size = fittingSize({ width: outerWidth, height: outerHeight }, smallest, available());
+      // A minimised window reports the size of its title bar.
+      if (!document.hidden && (size.width !== outerWidth || size.height !== outerHeight))
+        resizeTo(size.width, size.height);
+    }, SETTLE_MS);
   });
   // The program asks for a size that not every screen has.
-  const { width, height } = available();
-  apply({ width: Math.min(outerWidth, width), height: Math.min(outerHeight, height) });
+  addEventListener('load', () => {
+    const { width, height } = available();
+    if (outerWidth <= width && outerHeight <= height) return;
+    moveTo(0, 0);
+    resizeTo(Math.min(outerWidth, width), Math.min(outerHeight, height));
+  });
 }
