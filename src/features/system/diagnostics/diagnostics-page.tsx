@@ -7,8 +7,8 @@ import { PageHeader } from '@/common/page/page-header';
 import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/button';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/card';
+import { ResetSetupButton } from '@/features/system/setup-wizard/public/reset-setup-button';
 import { SystemStatusPanel } from './public/system-status-panel';
-import { ResetSetupButton } from './reset-setup-button';
 
 const HEALTH_POLL_MS = 5000;
 

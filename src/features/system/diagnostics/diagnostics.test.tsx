@@ -23,6 +23,7 @@ const getSnapshot = vi.fn();
 const reset = vi.fn();
 
 beforeEach(() => {
+  vi.spyOn(console, 'error').mockReturnValue();
   getSnapshot.mockReset().mockResolvedValue(okResult(SNAPSHOT));
   Object.assign(window, { api: { health: { getSnapshot }, onboarding: { reset } } });
   return () => delete window.api;
@@ -66,6 +67,6 @@ test('a refused reset says so and does not start the program anew', async () => 
   await screen.getByRole('button', { name: 'Reiniciar configuración inicial' }).click();
   const confirm = screen.getByRole('button', { name: 'Sí, reiniciar' });
   await confirm.click();
-  await expect.element(screen.getByText('disk full').first()).toBeVisible();
+  await expect.element(screen.getByText('No se pudo reiniciar la configuración inicial.').first()).toBeVisible();
   await expect.element(confirm).toBeEnabled();
 });

@@ -20,20 +20,30 @@ interface OnboardingStore {
   advance: (step: OnboardingStep, result: 'done' | 'skipped') => Promise<void>;
   /** False when it was refused, which the user has been told. */
   complete: () => Promise<boolean>;
+  /** The computer's next start is its first again. False as above. */
+  reset: () => Promise<boolean>;
 }
 
-async function write(call: () => Promise<ResultEnvelope<OnboardingState>>): Promise<OnboardingState | null> {
-  let reason: string;
+/** A refused write is told to the user, and what it was to change stays as it is. */
+async function write(
+  call: () => Promise<ResultEnvelope<OnboardingState>>,
+  failureText: string,
+): Promise<OnboardingState | null> {
+  let description = 'Revisa que haya espacio en el disco de esta computadora e inténtalo de nuevo.';
   try {
     const answer = await call();
     if (answer.success) return answer.data;
-    reason = answer.error.message;
+    // Any other refusal is a sentence for the user; this one is the file system's.
+    if (answer.error.code !== 'ONBOARDING_ERROR') description = answer.error.message;
+    console.error('[Onboarding] write refused:', answer.error.message);
   } catch (error) {
-    reason = errorMessageOr(error, '');
+    console.error('[Onboarding] write failed:', error);
   }
-  toast.error('No se pudo guardar el avance. Inténtalo de nuevo.', { description: reason });
+  toast.error(failureText, { description });
   return null;
 }
+
+const NOT_SAVED = 'No se pudo guardar el avance.';
 
 export const useOnboardingStore = create<OnboardingStore>()((set) => ({
   state: null,
@@ -58,12 +68,19 @@ export const useOnboardingStore = create<OnboardingStore>()((set) => ({
   goToStep: (currentStep) => set({ currentStep }),
   async advance(step, result) {
     const next = ONBOARDING_STEPS[ONBOARDING_STEPS.indexOf(step) + 1] ?? step;
-    const state = await write(() => window.api!.onboarding.updateState({ lastStep: next, steps: { [step]: result } }));
+    const state = await write(
+      () => window.api!.onboarding.updateState({ lastStep: next, steps: { [step]: result } }),
+      NOT_SAVED,
+    );
     if (state) set({ state, currentStep: next });
   },
   async complete() {
-    const state = await write(() => window.api!.onboarding.complete());
+    const state = await write(() => window.api!.onboarding.complete(), NOT_SAVED);
     if (state) set({ state });
     return state !== null;
+  },
+  async reset() {
+    const failureText = 'No se pudo reiniciar la configuración inicial.';
+    return (await write(() => window.api!.onboarding.reset(), failureText)) !== null;
   },
 }));

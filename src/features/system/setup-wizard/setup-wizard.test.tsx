@@ -88,7 +88,7 @@ test('a refused step says so and stays; the last one too', async () => {
   const heading = screen.getByRole('heading', { level: 1 });
   onboarding.updateState.mockResolvedValueOnce(DISK_FULL);
   await screen.getByRole('button', { name: 'Configurar después' }).click();
-  await expect.element(screen.getByText('No se pudo guardar el avance').first()).toBeVisible();
+  await expect.element(screen.getByText('Revisa que haya espacio en el disco').first()).toBeVisible();
   await expect.element(heading).toHaveTextContent('Lector de huellas USB');
 
   await screen.getByRole('button', { name: 'Configurar después' }).click();
@@ -96,9 +96,9 @@ test('a refused step says so and stays; the last one too', async () => {
   expect(stored.steps).toMatchObject({ account: 'done', station: 'skipped', fingerprint: 'skipped' });
 
   const finish = screen.getByRole('button', { name: 'Comenzar a usar Nubo Desk' });
-  onboarding.complete.mockRejectedValueOnce(new Error('gone'));
+  onboarding.complete.mockResolvedValueOnce(errorResult('PREVIEW_WRITE_BLOCKED', 'Estás viendo la app'));
   await finish.click();
-  await expect.element(screen.getByText('gone').first()).toBeVisible();
+  await expect.element(screen.getByText('Estás viendo la app').first()).toBeVisible();
   await finish.click();
   await expect.element(screen.getByText('the program')).toBeVisible();
 });

@@ -1,9 +1,8 @@
 /** Sends this computer back to its first run, after asking. */
-import { errorMessageOr } from '@main/bridge/envelope';
 import { useState, type MouseEvent } from 'react';
 import { Button } from '@/common/ui/button';
 import { ConfirmDialog } from '@/common/ui/confirm-dialog';
-import { toast } from '@/common/ui/toast';
+import { useOnboardingStore } from '../onboarding-store';
 
 export function ResetSetupButton() {
   const [isAsking, setAsking] = useState(false);
@@ -13,16 +12,8 @@ export function ResetSetupButton() {
     // The question stays until the program starts anew, or until the user gives up.
     event.preventDefault();
     setResetting(true);
-    let reason: string;
-    try {
-      const answer = await window.api!.onboarding.reset();
-      if (answer.success) return location.reload();
-      reason = answer.error.message;
-    } catch (error) {
-      reason = errorMessageOr(error, '');
-    }
+    if (await useOnboardingStore.getState().reset()) return location.reload();
     setResetting(false);
-    toast.error('No se pudo reiniciar la configuración inicial. Inténtalo de nuevo.', { description: reason });
   };
 
   return (
