@@ -1,0 +1,30 @@
+/** The keys under which the window keeps what it read of sales and payments, and their renewal. */
+import type { QueryClient } from '@tanstack/react-query';
+import type { QueryKey } from '@/common/query-keys';
+
+/** A key matches all that begin with it. */
+export const SALES_QUERY_KEYS = {
+  ALL: ['sales'] as QueryKey,
+  DETAIL: (id: string): QueryKey => ['sales', 'detail', id],
+  DAILY: (day: string): QueryKey => ['sales', 'daily', day],
+  BY_SESSION: (id: string): QueryKey => ['sales', 'by-session', id],
+};
+
+export const SALE_PAYMENT_QUERY_KEYS = { ALL: ['salePayments'] as QueryKey };
+
+const renew = (cache: QueryClient, ...keys: QueryKey[]) => {
+  for (const queryKey of keys) void cache.invalidateQueries({ queryKey });
+};
+
+/** A sale changes the stock and what the drawer should hold. */
+export const invalidateSalesAfterChange = (cache: QueryClient): void =>
+  renew(
+    cache,
+    SALES_QUERY_KEYS.ALL,
+    ['inventory', 'products', 'list'],
+    ['inventory', 'stats'],
+    ['cashRegisterSessions'],
+  );
+
+export const invalidateSalePaymentQueries = (cache: QueryClient): void =>
+  renew(cache, SALE_PAYMENT_QUERY_KEYS.ALL, SALES_QUERY_KEYS.ALL, ['cashRegisterSessions']);
