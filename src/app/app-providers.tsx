@@ -6,6 +6,8 @@ import { PowerSyncProvider } from '@/common/replica/power-sync-provider';
 import { AuthGate } from '@/common/session/auth-gate';
 import { Toaster } from '@/common/ui/toaster';
 import { TooltipProvider } from '@/common/ui/tooltip';
+import { VersionGateBanner } from '@/features/system/app-version/public/version-gate-banner';
+import { FirstRunGate } from '@/features/system/setup-wizard/public/first-run-gate';
 import { SignedInFrame } from './layout/signed-in-frame';
 import { MainProcessToasts } from './main-process-toasts';
 import { queryClient } from './query-client';
@@ -22,9 +24,16 @@ export const AppProviders = ({ powerSyncAdapter, children }: AppProvidersProps) 
       <PowerSyncProvider adapter={powerSyncAdapter}>
         <TooltipProvider>
           <MainProcessToasts />
-          <AuthGate>
-            <SignedInFrame>{children}</SignedInFrame>
-          </AuthGate>
+          <div className="flex h-dvh flex-col">
+            <VersionGateBanner />
+            <div className="min-h-0 flex-1 overflow-auto">
+              <FirstRunGate>
+                <AuthGate>
+                  <SignedInFrame>{children}</SignedInFrame>
+                </AuthGate>
+              </FirstRunGate>
+            </div>
+          </div>
         </TooltipProvider>
       </PowerSyncProvider>
     </Toaster>

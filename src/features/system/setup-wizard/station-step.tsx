@@ -67,9 +67,10 @@ export function StationStep() {
       });
       if (!answer.success) return void toast.error(answer.error.message || 'No se pudo guardar la estación.');
       if (!printerName)
-        toast.warning(
-          'Sin impresora configurada: los tickets no se imprimirán en esta estación. Puedes configurarla después en Ajustes → Terminal.',
-        );
+        toast.warning('Sin impresora configurada: los tickets no se imprimirán en esta estación.', {
+          description: 'Puedes configurarla después en Ajustes → Terminal.',
+          duration: 6000,
+        });
       await advance('station', 'done');
     } catch {
       toast.error('No se pudo guardar la estación.');
