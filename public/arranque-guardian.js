@@ -40,13 +40,13 @@
     const screen = add(
       root,
       'main',
-      'box-sizing:border-box;min-height:100vh;display:flex;align-items:center;justify-content:center;padding:24px;' +
+      'position:fixed;inset:0;overflow:auto;display:flex;padding:24px;' +
         'background:#f3f4f7;color:#171a24;font:13px/20px system-ui,sans-serif',
     );
     const card = add(
       screen,
       'div',
-      'max-width:560px;padding:24px;background:#fff;border:1px solid rgb(24 28 45 / 9%);border-radius:16px',
+      'margin:auto;max-width:560px;padding:24px;background:#fff;border:1px solid rgb(24 28 45 / 9%);border-radius:16px',
     );
     card.setAttribute('role', 'alert');
     add(card, 'h1', 'margin:0 0 8px;font-size:20px;line-height:28px;font-weight:600', 'Nubo Desk no pudo iniciar');

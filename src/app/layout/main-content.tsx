@@ -1,6 +1,7 @@
 /** The scrolling column beside the sidebar. */
 import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
 import { useLocation } from 'wouter';
+import { Button } from '@/common/ui/button';
 import { mergeClassNames } from '@/common/ui/class-names';
 
 interface MainContentProps {
@@ -8,12 +9,26 @@ interface MainContentProps {
   children: ReactNode;
 }
 
+const ID = 'contenido';
+
+/** Stands before the sidebar, so that the keyboard needn't pass every entry of the menu. */
+export const SkipToContent = () => (
+  <Button
+    className="fixed top-3 left-3 z-50 not-focus-visible:sr-only"
+    onClick={() => document.getElementById(ID)?.focus()}
+  >
+    Ir al contenido
+  </Button>
+);
+
 export function MainContent({ sidebarCollapsed, children }: MainContentProps) {
   return (
     <main
       ref={useScrollOfPage()}
+      id={ID}
+      tabIndex={-1}
       className={mergeClassNames(
-        'glass-clear h-full overflow-y-auto transition-[margin] duration-200',
+        'glass-clear h-full overflow-y-auto outline-none transition-[margin] duration-200',
         sidebarCollapsed ? 'lg:ml-12' : 'lg:ml-60',
       )}
     >
