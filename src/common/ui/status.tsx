@@ -33,7 +33,7 @@ export function Status({ tone = 'ok', tinted, className, children }: StatusProps
     <span
       className={mergeClassNames(
         'inline-flex h-5 w-fit items-center gap-1.5 rounded-full text-xs font-medium whitespace-nowrap',
-        exception ? ['px-2 in-[td]:-ml-2', TINTS[tone]] : 'font-normal text-secondary',
+        exception ? ['px-2 in-[td]:-ml-2 in-[[role=gridcell]]:-ml-2', TINTS[tone]] : 'font-normal text-secondary',
         className,
       )}
     >

@@ -17,7 +17,7 @@ export interface ToastOptions {
 export const toastManager = Base.createToastManager();
 
 function show(kind: ToastKind, title: ReactNode, options: ToastOptions = {}): string {
-  const { description, duration, id, action, onDismiss } = options;
+  const { description, duration, id = crypto.randomUUID(), action, onDismiss } = options;
   const stays = duration === Infinity || (duration === undefined && kind === 'loading');
   return toastManager.add({
     id,
@@ -26,7 +26,14 @@ function show(kind: ToastKind, title: ReactNode, options: ToastOptions = {}): st
     description,
     timeout: stays ? 0 : duration,
     priority: kind === 'error' ? 'high' : 'low',
-    actionProps: action && { children: action.label, onClick: action.onClick },
+    actionProps: action && {
+      children: action.label,
+      // Closed first: the action may show its own notice in the place of this one.
+      onClick: () => {
+        toastManager.close(id);
+        action.onClick();
+      },
+    },
     onClose: onDismiss,
   });
 }

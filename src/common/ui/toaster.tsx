@@ -15,6 +15,12 @@ const ICONS: Record<ToastKind, ReactNode> = {
   loading: <LoaderCircle aria-hidden className="animate-spin text-secondary" />,
 };
 
+/**
+ * Notices never cover the main action: they stand beside a side panel, and above an action bar in the lower right corner
+ * (which says so with `data-main-action`).
+ */
+const KEEP_ACTIONS_FREE = 'lg:[:root:has([data-side-panel])_&]:right-96 [:root:has([data-main-action])_&]:bottom-24';
+
 export const Toaster = ({ children }: { children?: ReactNode }) => (
   <Base.Provider toastManager={toastManager} timeout={3000} limit={4}>
     {children}
@@ -22,7 +28,10 @@ export const Toaster = ({ children }: { children?: ReactNode }) => (
       <Base.Viewport
         data-toasts
         aria-label="Avisos"
-        className="fixed right-4 bottom-4 z-50 flex w-88 max-w-[calc(100vw-32px)] flex-col-reverse gap-2"
+        className={mergeClassNames(
+          'fixed right-4 bottom-4 z-50 flex w-88 max-w-[calc(100vw-32px)] flex-col-reverse gap-2',
+          KEEP_ACTIONS_FREE,
+        )}
       >
         <ToastList />
       </Base.Viewport>

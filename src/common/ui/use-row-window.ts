@@ -2,7 +2,7 @@
 import { useCallback, useSyncExternalStore, type RefObject } from 'react';
 
 /** Rows drawn beyond the visible ones; they are replaced in steps of this size, not one by one. */
-const STEP = 12;
+const STEP = 8;
 
 export interface RowWindow {
   first: number;

@@ -2,10 +2,19 @@
  * A list without pages: holds tens of thousands of rows and draws only those in sight. ↑ ↓ move, Space marks, Enter
  * opens.
  */
-import { memo, useCallback, useId, useRef, useState, type KeyboardEvent, type ReactNode } from 'react';
-import { Checkbox } from './checkbox';
+import { Check } from 'lucide-react';
+import {
+  memo,
+  useId,
+  useMemo,
+  useRef,
+  useState,
+  type CSSProperties,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+} from 'react';
 import { mergeClassNames } from './class-names';
-import { useLatestRef } from './use-latest-ref';
 import { useRowWindow } from './use-row-window';
 
 const ROW_HEIGHT = 36;
@@ -14,7 +23,7 @@ export interface VirtualColumn<Row> {
   id: string;
   header: ReactNode;
   cell: (row: Row) => ReactNode;
-  /** Any CSS width; columns without one share what is left. */
+  /** A width of a CSS grid, such as '120px'; columns without one share what is left. */
   width?: string;
   align?: 'left' | 'right';
   className?: string;
@@ -35,14 +44,13 @@ export interface VirtualTableProps<Row> {
 }
 
 export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
-  const { label, columns, rows, rowId, selected, onOpen, onToggle, className } = props;
+  const { label, columns, rows, rowId, selected, onToggle, onOpen, className } = props;
   const id = useId();
   const scroller = useRef<HTMLDivElement>(null);
   const { first, end } = useRowWindow(scroller, rows.length, ROW_HEIGHT);
   const [active, setActive] = useState(-1);
-  const latest = useLatestRef(props);
   const selectable = selected !== undefined && onToggle !== undefined;
-  const span = columns.length + (selectable ? 1 : 0);
+  const cells = useMemo(() => columns.map(looksOf), [columns]);
 
   const goTo = (wanted: number) => {
     const index = Math.max(0, Math.min(rows.length - 1, wanted));
@@ -75,22 +83,18 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
     act();
   };
 
-  const onRowClick = useCallback(
-    (index: number) => {
-      const row = latest.current.rows[index];
-      setActive(index);
-      if (row !== undefined) latest.current.onOpen?.(row);
-    },
-    [latest],
-  );
-  const onRowToggle = useCallback(
-    (index: number) => {
-      const row = latest.current.rows[index];
-      if (row !== undefined) latest.current.onToggle?.(row);
-    },
-    [latest],
-  );
+  /** One handler for all rows; what is pressed inside a row for its own sake doesn't open the row. */
+  const onClick = ({ target }: MouseEvent) => {
+    const pressed = target as Element;
+    const index = Number(pressed.closest<HTMLElement>('[data-row]')?.dataset.row ?? -1);
+    const row = rows[index];
+    if (row === undefined || pressed.closest('a, button, input, select')) return;
+    setActive(index);
+    if (pressed.closest('[data-mark]')) onToggle?.(row);
+    else onOpen?.(row);
+  };
 
+  const template = [selectable ? '40px' : '', ...columns.map((column) => column.width ?? 'minmax(0, 1fr)')].join(' ');
   const visible = rows.slice(first, end);
   const activeRow = rows[active];
   return (
@@ -101,8 +105,7 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
         className,
       )}
     >
-      <table
-        // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-to-interactive-role -- the keys below make it one
+      <div
         role="grid"
         aria-label={label}
         aria-rowcount={rows.length + 1}
@@ -110,33 +113,24 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
         aria-activedescendant={active >= first && active < end && activeRow ? `${id}-${rowId(activeRow)}` : undefined}
         tabIndex={0}
         onKeyDown={onKeyDown}
+        onClick={onClick}
         onFocus={() => active < 0 && setActive(0)}
-        className="group/list w-full table-fixed border-separate border-spacing-0 outline-none"
+        style={{ '--columns': template } as CSSProperties}
+        className="group/list min-w-fit outline-none"
       >
-        <colgroup>
-          {selectable && <col style={{ width: 40 }} />}
-          {columns.map((column) => (
-            <col key={column.id} style={{ width: column.width }} />
+        <div
+          role="row"
+          aria-rowindex={1}
+          className={`${LINE} sticky top-0 z-1 h-[35px] border-b border-line bg-bar text-xs font-medium text-secondary`}
+        >
+          {selectable && <span role="columnheader" aria-label="Marcar" />}
+          {cells.map((column) => (
+            <span key={column.id} role="columnheader" className={column.headerLook}>
+              {column.header}
+            </span>
           ))}
-        </colgroup>
-        <thead className="sticky top-0 z-1 bg-bar">
-          <tr aria-rowindex={1} className="h-[35px] [&>th]:border-b [&>th]:border-line">
-            {selectable && <th aria-label="Marcar" />}
-            {columns.map((column) => (
-              <th
-                key={column.id}
-                className={mergeClassNames(
-                  'truncate px-3 text-left text-xs font-medium text-secondary first:pl-4 last:pr-4',
-                  column.align === 'right' && 'text-right',
-                )}
-              >
-                {column.header}
-              </th>
-            ))}
-          </tr>
-        </thead>
-        <tbody>
-          <Gap rows={first} span={span} />
+        </div>
+        <div role="rowgroup" className="relative" style={{ height: rows.length * ROW_HEIGHT }}>
           {visible.map((row, offset) => {
             const key = rowId(row);
             return (
@@ -145,81 +139,71 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
                 id={`${id}-${key}`}
                 row={row}
                 index={first + offset}
-                columns={columns}
+                columns={cells}
                 active={first + offset === active}
                 marked={selectable ? selected.has(key) : undefined}
-                onClick={onRowClick}
-                onToggle={onRowToggle}
-                opens={onOpen !== undefined}
               />
             );
           })}
-          <Gap rows={rows.length - end} span={span} />
-        </tbody>
-      </table>
+        </div>
+      </div>
     </div>
   );
 }
 
-const Gap = ({ rows, span }: { rows: number; span: number }) =>
-  rows > 0 && (
-    <tr aria-hidden style={{ height: rows * ROW_HEIGHT }}>
-      <td colSpan={span} aria-hidden />
-    </tr>
-  );
+const LINE = 'grid items-center [grid-template-columns:var(--columns)]';
+
+function looksOf<Row>(column: VirtualColumn<Row>) {
+  const cell = ['truncate px-3 first:pl-4 last:pr-4', column.align === 'right' && 'text-right'];
+  return {
+    ...column,
+    headerLook: mergeClassNames(cell),
+    look: mergeClassNames(cell, 'tabular-nums', column.className),
+  };
+}
 
 interface VirtualRowProps<Row> {
   id: string;
   row: Row;
   index: number;
-  columns: readonly VirtualColumn<Row>[];
+  columns: readonly ReturnType<typeof looksOf<Row>>[];
   active: boolean;
   marked: boolean | undefined;
-  opens: boolean;
-  onClick: (index: number) => void;
-  onToggle: (index: number) => void;
 }
 
+const ROW = `${LINE} absolute inset-x-0 h-9 cursor-default border-b border-line-faint [contain:strict] hover:bg-hovered aria-selected:bg-accent-soft`;
+const ACTIVE_ROW = `${ROW} group-focus/list:not-aria-selected:bg-hovered group-focus/list:shadow-[inset_2px_0_0_var(--accent-tone)]`;
+const BOX = 'flex size-4 items-center justify-center rounded-sm border border-line-strong bg-control';
+const MARKED_BOX = 'flex size-4 items-center justify-center rounded-sm bg-accent text-on-accent';
+
+/**
+ * Fast scrolling replaces dozens of these a frame: each is laid out by itself, of plain elements, and no class is put
+ * together here.
+ */
 const VirtualRow = memo(function VirtualRow<Row>(props: VirtualRowProps<Row>) {
-  const { id, row, index, columns, active, marked, opens, onClick, onToggle } = props;
+  const { id, row, index, columns, active, marked } = props;
   return (
-    <tr
+    <div
       id={id}
+      role="row"
       aria-rowindex={index + 2}
       aria-selected={marked}
-      onClick={() => onClick(index)}
-      className={mergeClassNames(
-        'h-9 hover:bg-hovered [&>td]:border-b [&>td]:border-line-faint',
-        opens && 'cursor-default',
-        marked && 'bg-accent-soft hover:bg-accent-soft',
-        active &&
-          'group-focus/list:shadow-[inset_2px_0_0_var(--accent-tone)] group-focus/list:not-aria-selected:bg-hovered',
-      )}
+      data-row={index}
+      style={{ top: index * ROW_HEIGHT }}
+      className={active ? ACTIVE_ROW : ROW}
     >
       {marked !== undefined && (
-        <td className="pl-4" onClick={(event) => event.stopPropagation()}>
-          <Checkbox
-            aria-label="Marcar"
-            tabIndex={-1}
-            checked={marked}
-            onCheckedChange={() => onToggle(index)}
-            className="block"
-          />
-        </td>
+        <span role="gridcell" data-mark className="flex h-full items-center pl-4">
+          <span aria-hidden className={marked ? MARKED_BOX : BOX}>
+            {marked && <Check className="size-3" strokeWidth={3.5} />}
+          </span>
+        </span>
       )}
       {columns.map((column) => (
-        <td
-          key={column.id}
-
-          className={mergeClassNames(
-            'truncate px-3 tabular-nums first:pl-4 last:pr-4',
-            column.align === 'right' && 'text-right',
-            column.className,
-          )}
-        >
+        <span key={column.id} role="gridcell" className={column.look}>
           {column.cell(row)}
-        </td>
+        </span>
       ))}
-    </tr>
+    </div>
   );
 }) as <Row>(props: VirtualRowProps<Row>) => ReactNode;
