@@ -5,20 +5,27 @@ import { PermissionsPendingNotice } from '@/common/session/permissions-pending-n
 import { ServerHealthWatcher } from '@/common/session/server-health-watcher';
 import { SessionExpiryNotice } from '@/common/session/session-expiry-notice';
 import { VolverAEntrarDialog } from '@/common/session/volver-a-entrar-dialog';
+import { UpdateReadyBanner } from '@/features/system/app-version/public/update-ready-banner';
+import { ClockSkewNotice } from '@/features/system/clock-check/public/clock-skew-notice';
+import { SyncRejectionToasts } from '@/features/system/sync-errors/public/sync-rejection-toasts';
 import { Sidebar } from '../sidebar/sidebar';
-import { MainContent } from './main-content';
+import { MainContent, SkipToContent } from './main-content';
 
 export function SignedInFrame({ children }: { children: ReactNode }) {
   const [sidebarCollapsed, setSidebarCollapsed] = useState(false);
   return (
-    <div className="glass-canvas flex h-dvh flex-col">
+    <div className="glass-canvas flex h-full flex-col">
+      <SyncRejectionToasts />
+      <SkipToContent />
       <LocalSessionBanner />
       <div className="relative min-h-0 flex-1">
         <Sidebar isCollapsed={sidebarCollapsed} onCollapseChange={setSidebarCollapsed} />
         <MainContent sidebarCollapsed={sidebarCollapsed}>
           <PermissionsPendingNotice />
           <SessionExpiryNotice />
+          <UpdateReadyBanner />
           <ServerHealthWatcher />
+          <ClockSkewNotice />
           {children}
         </MainContent>
       </div>

@@ -9,6 +9,7 @@ import { useAuthStore } from '@/common/session/session';
 import { ThemeMenu } from '@/common/theme/theme-menu';
 import { Button } from '@/common/ui/button';
 import { mergeClassNames } from '@/common/ui/class-names';
+import { SyncStatusIndicator } from '@/features/system/sync-status/public/sync-status-indicator';
 import { AccountMenu } from './account-menu';
 import { SidebarMenuItem } from './sidebar-menu-item';
 
@@ -106,14 +107,12 @@ export function Sidebar({ isCollapsed: wantsCollapsed, onCollapseChange }: Sideb
             ))}
           </ul>
         </nav>
-        <footer
-          className={mergeClassNames(
-            'flex items-center gap-1 border-t border-line p-2',
-            isCollapsed && 'flex-col px-1',
-          )}
-        >
-          <AccountMenu isCollapsed={isCollapsed} />
-          <ThemeMenu />
+        <footer className={mergeClassNames('flex flex-col gap-1 border-t border-line p-2', isCollapsed && 'px-1')}>
+          <SyncStatusIndicator isCollapsed={isCollapsed} />
+          <div className={mergeClassNames('flex items-center gap-1', isCollapsed && 'flex-col')}>
+            <AccountMenu isCollapsed={isCollapsed} />
+            <ThemeMenu />
+          </div>
         </footer>
       </aside>
     </>
