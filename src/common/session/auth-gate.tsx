@@ -10,7 +10,7 @@ export function AuthGate({ children }: { children: ReactNode }) {
   if (!isAuthenticated) return <LoginPage />;
   if (!mustChangePassword) return children;
   return (
-    <main className="glass-canvas min-h-dvh">
+    <main className="glass-canvas min-h-full">
       <ChangePasswordDialog open forced />
     </main>
   );

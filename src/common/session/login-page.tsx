@@ -46,7 +46,7 @@ export function LoginPage() {
   };
 
   return (
-    <main className="glass-canvas flex min-h-dvh items-center justify-center p-4">
+    <main className="glass-canvas flex min-h-full items-center justify-center p-4">
       <div
         onPointerMove={followPointer}
         className="glass-card relative w-full max-w-sm overflow-hidden p-6 before:pointer-events-none before:absolute before:inset-0 before:bg-[radial-gradient(220px_at_var(--x,50%)_var(--y,-220px),var(--accent-soft),transparent)] before:opacity-(--glass-glow)"

@@ -49,7 +49,7 @@ export function VersionGateNotice(props: VersionGateNoticeProps) {
     <div
       role={puedeEscribir ? 'status' : 'alert'}
       className={mergeClassNames(
-        'flex shrink-0 items-center justify-center gap-3 border-b border-line bg-bar bg-linear-to-r px-4 pt-[calc(var(--titlebar)+8px)] pb-2 text-sm',
+        'relative z-10 flex shrink-0 items-center justify-center gap-3 border-b border-line bg-bar bg-linear-to-r px-4 pt-[calc(var(--titlebar)+8px)] pb-2 text-sm',
         puedeEscribir ? 'from-warning-soft to-warning-soft' : 'from-danger-soft to-danger-soft',
       )}
     >

@@ -38,7 +38,7 @@ export function LocalChangesCard() {
       <CardHeader className="flex-nowrap items-start">
         <div className="flex-1">
           <CardTitle>Pendientes de esta computadora</CardTitle>
-          <CardDescription className="max-w-4xl">
+          <CardDescription className="text-pretty">
             Cambios hechos AQUÍ que el servidor no aceptó. <strong className="text-main">No se perdieron</strong>:
             puedes volver a intentarlos, descartarlos o guardarlos en un archivo para enviarlos a soporte.
           </CardDescription>

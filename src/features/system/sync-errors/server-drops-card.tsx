@@ -42,7 +42,7 @@ const Section = ({ controls, children }: { controls?: ReactNode; children: React
     <CardHeader className="flex-nowrap items-start">
       <div className="flex-1">
         <CardTitle>Lo que el servidor tuvo que degradar</CardTitle>
-        <CardDescription className="max-w-4xl">
+        <CardDescription className="text-pretty">
           De <strong className="text-main">cualquier equipo</strong> del gimnasio. Antes que perder un cobro ya hecho,
           el servidor lo guarda dejando fuera lo que no pudo enlazar.{' '}
           <strong className="text-main">Esto no se reintenta: se repara a mano.</strong> Cada fila dice qué revisar.
