@@ -1,0 +1,35 @@
+/** The gym's discount rules and coupons. The server keeps them and counts their use. */
+import type { CartItemType } from '@main/powersync/tables/enums';
+import { wrapApiResult } from '@/common/rest/api-result';
+import { restCall } from '@/common/rest/rest-calls';
+import { createApiClient } from '@/common/session/session';
+
+export interface CouponCheck {
+  code: string;
+  memberId: string | null;
+  branchId?: string;
+  cart: { itemType: CartItemType; itemReferenceId?: string; quantity: number; unitPrice: number }[];
+}
+
+export interface CouponAnswer {
+  valid: boolean;
+  discount?: Record<string, unknown> | null;
+  discountAmount?: number;
+  reason?: string | null;
+}
+
+const client = createApiClient('/discounts');
+
+const pathOf = (id: string) => `/${encodeURIComponent(id)}`;
+
+export const discountsService = {
+  create: (body: object) => restCall(client, 'post', '', body, 'Failed to create discount'),
+  update: (id: string, body: object) => restCall(client, 'patch', pathOf(id), body, 'Failed to update discount'),
+  delete: (id: string) => restCall(client, 'delete', pathOf(id), undefined, 'Failed to delete discount'),
+  incrementUsage: (id: string) =>
+    restCall(client, 'post', `${pathOf(id)}/increment-usage`, {}, 'Failed to increment discount usage'),
+  deactivate: (id: string) => restCall(client, 'post', `${pathOf(id)}/deactivate`, {}, 'Failed to deactivate discount'),
+  /** A question, not a write: it carries no key. */
+  validateCoupon: (check: CouponCheck) =>
+    wrapApiResult(() => client.post<CouponAnswer>('/validate-coupon', check), 'Failed to validate coupon', null),
+};

@@ -1,0 +1,143 @@
+/** How sales are read back from the replica, each with its people; a single one with all that belongs to it. */
+import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
+import type { TableDefinition } from '@main/powersync/tables/define-table';
+import { salesPublic } from '@main/powersync/tables/replica-only.tables';
+import type { SaleDetailRecord, SalePaymentRecord, SaleRecord } from '@main/powersync/tables/row-types';
+import { recordOf } from '@main/powersync/tables/rows';
+import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
+import type { ClauseWithParams } from '@/common/days/day-clauses';
+import { parseDateTime } from '@/common/days/date-texts';
+import { montoVisible } from '@/common/money/amount-side-tables';
+import { USER_FULL_NAME_SQL } from '@/common/people/full-name';
+import type { MaybeMasked } from '@/common/money/money-display';
+
+/** The columns of a sale that hold money, by property. */
+export const SALE_AMOUNT_COLUMNS = {
+  subtotal: 'subtotal',
+  subtotalExempt: 'subtotal_exempt',
+  subtotalTaxed: 'subtotal_taxed',
+  discount: 'discount',
+  vat: 'vat',
+  total: 'total',
+  cashReceived: 'cash_received',
+  change: 'change',
+  paidAmount: 'paid_amount',
+  remainingAmount: 'remaining_amount',
+} as const satisfies Partial<Record<keyof SaleRecord, string>>;
+
+export type SaleAmounts = Record<keyof typeof SALE_AMOUNT_COLUMNS, MaybeMasked | null>;
+
+/** A sale with the people in it. */
+export interface ReadSale extends Omit<SaleRecord, keyof SaleAmounts | 'vatBreakdown'>, SaleAmounts {
+  /** The buyer, when he is a member. */
+  user: { name: string; lastName: string | null } | null;
+  /** The cashier's full name, or nothing. */
+  vendedor: string;
+}
+
+export interface SaleListEntry extends ReadSale {
+  /** Lines. */
+  itemCount: number;
+  /** Units in all lines. */
+  totalQuantity: number;
+}
+
+export interface PaymentHistoryEntry extends SalePaymentRecord {
+  /** Taken with the sale, not later on account. */
+  atCheckout: boolean;
+  cancelled: boolean;
+}
+
+export interface SaleWithDetails extends ReadSale {
+  branchName: string | null;
+  saleDetails: (SaleDetailRecord & { sku: string | null })[];
+  paymentHistory: PaymentHistoryEntry[];
+}
+
+const PEOPLE_COLUMNS = `${USER_FULL_NAME_SQL} AS vendedor, buyer.name AS buyer_name, buyer.last_name AS buyer_last_name`;
+
+const PEOPLE_JOINS = `LEFT JOIN "USERS" u ON u.id = s.cashier_user_id
+  LEFT JOIN "USERS" buyer ON buyer.id = s.user_id
+    AND EXISTS (SELECT 1 FROM members m WHERE m.user_id = s.user_id AND m.deleted_at IS NULL)`;
+
+function readSaleOf(row: SqlRow): ReadSale {
+  const { vatBreakdown: _, ...sale } = recordOf(sales, row);
+  const amounts = Object.entries(SALE_AMOUNT_COLUMNS).map(([property, column]) => [
+    property,
+    montoVisible(row, column, 'amounts_visible'),
+  ]);
+  const name = row.buyer_name as string | null;
+  return {
+    ...sale,
+    ...(Object.fromEntries(amounts) as SaleAmounts),
+    user: name === null ? null : { name, lastName: row.buyer_last_name as string | null },
+    vendedor: (row.vendedor as string | null) ?? '',
+  };
+}
+
+/** The newest first. `s` is the sale; every sale in this table came down whole. */
+export const saleListQuery = ({ clause, params }: ClauseWithParams): Required<SqlStatement> => ({
+  sql: `SELECT s.*, 1 AS amounts_visible, ${PEOPLE_COLUMNS},
+      (SELECT COUNT(*) FROM sale_details d WHERE d.sale_id = s.id AND d.deleted_at IS NULL) AS item_count,
+      (SELECT SUM(d.quantity) FROM sale_details d WHERE d.sale_id = s.id AND d.deleted_at IS NULL) AS total_quantity
+    FROM sales s ${PEOPLE_JOINS}
+    WHERE ${clause} AND s.deleted_at IS NULL ORDER BY s.created_at DESC`,
+  params,
+});
+
+export const saleListEntryOf = (row: SqlRow): SaleListEntry => ({
+  ...readSaleOf(row),
+  itemCount: Number(row.item_count),
+  totalQuantity: Number(row.total_quantity ?? 0),
+});
+
+const columnsOf = (table: TableDefinition) => Object.keys(table.columns);
+
+/** The rows of a sub-query as one JSON list. */
+const listOf = (table: TableDefinition, rest: string, extra: readonly string[] = []) => {
+  const fields = [...columnsOf(table).map((column) => `'${column}', r.${column}`), ...extra];
+  return `(SELECT json_group_array(json(row)) FROM (SELECT json_object(${fields.join()}) AS row FROM ${table.name} r ${rest}))`;
+};
+
+const PLAIN_COLUMNS = columnsOf(salesPublic).join();
+const AMOUNT_COLUMNS = Object.values(SALE_AMOUNT_COLUMNS);
+
+/** Other people's sales come down without amounts; where the whole sale is there too, that one counts. */
+const ONE_SALE_SQL = `
+  SELECT s.*, ${PEOPLE_COLUMNS}, (SELECT b.name FROM "BRANCHES" b WHERE b.id = s.branch_id) AS branch_name,
+    ${listOf(saleDetails, 'WHERE r.sale_id = s.id AND r.deleted_at IS NULL ORDER BY r.created_at', [
+      `'sku', (SELECT p.sku FROM products p WHERE p.id = r.item_reference_id)`,
+    ])} AS lines,
+    ${listOf(
+      salePayments,
+      `WHERE r.sale_id = s.id AND (r.deleted_at IS NULL OR r.is_reversal = 1)
+        ORDER BY r.created_at, r.payment_date_time, r.id`,
+    )} AS payments
+  FROM (
+    SELECT ${PLAIN_COLUMNS}, ${AMOUNT_COLUMNS.join()}, 1 AS amounts_visible FROM sales WHERE id = ?
+    UNION ALL
+    SELECT ${PLAIN_COLUMNS}, ${AMOUNT_COLUMNS.map(() => 'NULL').join()}, 0 FROM sales_public WHERE id = ?
+  ) s ${PEOPLE_JOINS}
+  ORDER BY s.amounts_visible DESC LIMIT 1`;
+
+export const oneSaleQuery = (id: string): Required<SqlStatement> => ({ sql: ONE_SALE_SQL, params: [id, id] });
+
+const timeOf = (text: string) => parseDateTime(text)?.getTime();
+
+export function saleWithDetailsOf(found: SqlRow): SaleWithDetails {
+  const sale = readSaleOf(found);
+  const rowsIn = (column: string) => JSON.parse(String(found[column])) as SqlRow[];
+  return {
+    ...sale,
+    branchName: found.branch_name as string | null,
+    saleDetails: rowsIn('lines').map((line) => ({
+      ...recordOf(saleDetails, line),
+      sku: line.sku as string | null,
+    })),
+    paymentHistory: rowsIn('payments').map((row) => {
+      const payment = recordOf(salePayments, row);
+      const atCheckout = timeOf(payment.createdAt) === timeOf(sale.createdAt);
+      return { ...payment, atCheckout, cancelled: payment.isReversal || payment.deletedAt !== null };
+    }),
+  };
+}
