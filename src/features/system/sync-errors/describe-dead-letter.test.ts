@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import { describeDeadLetter, type RefusedChange } from './describe-dead-letter';
+
+const describe = (change: Partial<RefusedChange>) =>
+  describeDeadLetter({
+    tableName: 'sales',
+    opType: 'PUT',
+    rowId: 's1',
+    statusCode: 409,
+    errorMessage: null,
+    ...change,
+  });
+const answered = (body: string) => `[PowerSync dispatcher] POST https://api.test/sales → 409: ${body}`;
+
+test("a refused sale is told in the server's words, with what support needs", () => {
+  expect(describe({ errorMessage: answered('{"message":" El turno ya cerró. "}'), transactionId: '7' })).toEqual({
+    title: 'No se pudo crear la venta',
+    reason: 'El turno ya cerró.',
+    hint: 'Resuelve lo que indica el mensaje y luego reintenta. Si el cambio ya no aplica, descártalo.',
+    area: 'Punto de venta',
+    technical: {
+      method: 'POST',
+      url: 'https://api.test/sales',
+      statusCode: 409,
+      responseBody: '{\n  "message": " El turno ya cerró. "\n}',
+      raw: answered('{"message":" El turno ya cerró. "}'),
+      table: 'sales',
+      rowId: 's1',
+      transactionId: '7',
+    },
+  });
+});
+
+const BY_STATUS = 'El registro cambió en el servidor o su estado ya no admite esta modificación.';
+
+test.each([
+  ['{"message":["Falta el folio",3,"Falta la caja"]}', 'Falta el folio · Falta la caja'],
+  ['{"message":[]}', BY_STATUS],
+  ['"La caja está cerrada"', 'La caja está cerrada'],
+  ['Caja cerrada\nAbre otra', 'Caja cerrada\nAbre otra'],
+  ['<html><body>409</body></html>', BY_STATUS],
+  ['null', BY_STATUS],
+  [`{"message":"${'x'.repeat(300)}`, BY_STATUS],
+  ['', BY_STATUS],
+])('of the body %j the user reads: %s', (body, reason) =>
+  expect(describe({ errorMessage: answered(body) }).reason).toBe(reason),
+);
+
+test('a refusal of the desk itself keeps its own sentence as technical detail', () => {
+  const errorMessage = 'PATCH on gym_x/1: la tabla no se sube';
+  const { title, reason, area, technical } = describe({
+    tableName: 'gym_x',
+    opType: 'patch',
+    statusCode: 0,
+    errorMessage,
+  });
+  expect([title, reason, area]).toEqual(['No se pudo actualizar un registro', 'El servidor rechazó el cambio.', '']);
+  expect(technical).toMatchObject({ method: 'patch', url: null, responseBody: null, raw: errorMessage });
+});

@@ -1,0 +1,101 @@
+/** Refused changes, sent again from the real replica to the gym's service in small. */
+import { randomUUID } from 'node:crypto';
+import { expect, test } from 'vitest';
+import type { SqlStatement } from '@main/bridge/types/db.types';
+import { camelizeRow } from '@/common/powersync/rows';
+import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import type { PowerSyncAdapter } from '@/common/replica/adapter';
+import type { RunningService } from '../../../../service/start';
+import { openTestDesk, signInAs, soon, startTestService } from '../../../../service/testing/test-desk';
+import { discardDeadLetter, retryDeadLetter, type DeadLetter } from './replay-dead-letter';
+
+async function openSyncedDesk(service: RunningService) {
+  const desk = openTestDesk(service);
+  const { token } = await signInAs(service, 'owner');
+  await desk.connect(token);
+  await soon(async () => expect(await desk.rows('SELECT id FROM GYMS')).toHaveLength(1));
+  const adapter: Pick<PowerSyncAdapter, 'query' | 'execute' | 'executeBatch'> = {
+    query: (sql, params) => desk.ask('db:powersync:query', sql, params),
+    execute: (sql, params) => desk.ask('db:powersync:execute', sql, params),
+    executeBatch: (statements) => desk.ask('db:powersync:execute-batch', statements),
+  };
+  const letters = async () =>
+    (await desk.rows('SELECT * FROM upload_dead_letters ORDER BY created_at')).map((row) =>
+      camelizeRow<DeadLetter>(row),
+    );
+  return {
+    ...desk,
+    adapter: adapter as PowerSyncAdapter,
+    letters,
+    /** One transaction, of which the server refuses the call of this route. */
+    async writeRefused(route: string, ...statements: SqlStatement[]): Promise<DeadLetter> {
+      const before = (await letters()).length;
+      service.next({ route, refuse: 409 });
+      await desk.write(...statements);
+      return soon(async () => {
+        const all = await letters();
+        expect(all).toHaveLength(before + 1);
+        return all[before]!;
+      });
+    },
+  };
+}
+
+const supplier = (id: string, name: string) => buildInsert('suppliers', { id, name, createdAt: 'x', updatedAt: 'x' });
+
+test('a refused transaction reaches the server whole at the next try, also when its beginning had been accepted', async () => {
+  const service = await startTestService();
+  const desk = await openSyncedDesk(service);
+  const [a, b] = [randomUUID(), randomUUID()];
+  const letter = await desk.writeRefused(
+    'PATCH /suppliers/:id',
+    supplier(a, 'Aguas del Valle'),
+    buildUpdate('suppliers', a, { notes: 'Entrega los lunes' }),
+    supplier(b, 'Barras Norte'),
+  );
+  const onServer = () => service.store.all('SELECT name, notes FROM suppliers ORDER BY name');
+  expect(onServer()).toEqual([{ name: 'Aguas del Valle', notes: null }]);
+  await soon(async () => expect(await desk.rows('SELECT name FROM suppliers')).toHaveLength(1));
+
+  await retryDeadLetter(desk.adapter, letter);
+  expect(await desk.letters()).toMatchObject([{ status: 'retried', retriedAt: expect.stringMatching(/Z$/) }]);
+  await soon(() =>
+    expect(onServer()).toEqual([
+      { name: 'Aguas del Valle', notes: 'Entrega los lunes' },
+      { name: 'Barras Norte', notes: null },
+    ]),
+  );
+});
+
+test('what would upload nothing is not taken for sent', async () => {
+  const service = await startTestService();
+  const desk = await openSyncedDesk(service);
+  const [a, b] = [randomUUID(), randomUUID()];
+  await desk.write(supplier(a, 'Aguas del Valle'), supplier(b, 'Barras Norte'));
+  await soon(() => expect(service.store.all('SELECT id FROM suppliers')).toHaveLength(2));
+  const renamed = await desk.writeRefused('PATCH /suppliers/:id', buildUpdate('suppliers', a, { name: 'Aguas' }));
+  const deleted = await desk.writeRefused('DELETE /suppliers/:id', buildDelete('suppliers', b));
+  await soon(async () => expect(await desk.rows('SELECT id FROM suppliers')).toHaveLength(2));
+
+  // Away from the server the replica keeps what was written last.
+  service.set({ restUp: false, syncUp: false });
+  await desk.write(buildUpdate('suppliers', a, { name: 'Aguas' }), buildDelete('suppliers', b));
+  await expect(retryDeadLetter(desk.adapter, renamed)).rejects.toThrow('ya muestra esos datos');
+  await expect(retryDeadLetter(desk.adapter, deleted)).rejects.toThrow('ya no está en esta computadora');
+  expect((await desk.letters()).map(({ status }) => status)).toEqual(['pending', 'pending']);
+
+  await discardDeadLetter(desk.adapter, renamed);
+  expect(await desk.letters()).toMatchObject([{ status: 'discarded', deletedAt: expect.any(String) }, {}]);
+});
+
+test.each([
+  ['no list', '{}', 'se esperaba un arreglo'],
+  ['only empty updates', '[{"table":"suppliers","op":"PATCH","id":"a","opData":{}}]', 'operaciones reproducibles'],
+  ['a forged table', '[{"table":"a\\" SET x","op":"DELETE","id":"a","opData":null}]', 'Identificador SQL inválido'],
+  ['a forged column', '[{"table":"a","op":"PUT","id":"a","opData":{"b\\")--":1}}]', 'Identificador SQL inválido'],
+])('%s is refused before anything is read or written', async (_, opsJson, reason) => {
+  const adapter = new Proxy({} as PowerSyncAdapter, {
+    get: (_target, method) => expect.unreachable(`${String(method)} was called`),
+  });
+  await expect(retryDeadLetter(adapter, { opsJson } as DeadLetter)).rejects.toThrow(reason);
+});

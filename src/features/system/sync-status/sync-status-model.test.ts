@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { syncStatusModel, type SyncStatusInput } from './sync-status-model';
+
+const synced = { connected: true, pendingUploads: 0, deadLetters: 0, lastSyncedAt: null, retenidoPorVersion: false };
+const AT = '2026-12-26T18:30:00Z';
+
+test.each<[Partial<SyncStatusInput>, string, string, string]>([
+  [
+    { deadLetters: 2, pendingUploads: 7, connected: false, retenidoPorVersion: true },
+    'error',
+    '2 rechazado(s)',
+    '2 cambios',
+  ],
+  [{ retenidoPorVersion: true, pendingUploads: 3, connected: false }, 'retained', 'Retenido · 3', 'Actualiza'],
+  [{ retenidoPorVersion: true }, 'ok', 'Sincronizado', 'Aún sin sincronización completa'],
+  [{ connected: false, pendingUploads: 1 }, 'offline', 'Sin conexión · 1', '1 cambio en cola'],
+  [{ connected: false, lastSyncedAt: AT }, 'offline', 'Sin conexión', new Date(AT).toLocaleString()],
+  [{ pendingUploads: 4 }, 'pending', 'Subiendo 4…', '4 cambios en cola'],
+])('%j shows %s: %s', (state, tone, label, detail) => {
+  const model = syncStatusModel({ ...synced, ...state });
+  expect(model).toEqual({ tone, label, detail: expect.stringContaining(detail) });
+});
