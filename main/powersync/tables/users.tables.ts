@@ -41,6 +41,8 @@ export const users = syncedTable({
     must_change_password: boolean({ notNull: true, default: false, serverOwned: true }),
   },
   indexes: [
+    // Holds all that a search of people compares, so that it doesn't open every row.
+    index('users_search_idx', 'name', 'last_name', 'email', 'phone'),
     index('users_email_idx', 'email'),
     index('users_colony_idx', 'colony_id'),
     index('users_gym_idx', 'gym_id'),

@@ -11,7 +11,7 @@ export const USER_COLUMNS_SQL = `${USER_FULL_NAME_SQL} AS user_name, u.name AS u
 
 /** Whether the person works at the gym now. */
 export const isStaffSql = (alias: string): string =>
-  `EXISTS (SELECT 1 FROM "EMPLOYEES" e WHERE e.user_id = ${alias}.user_id AND e.gym_id = ${alias}.gym_id ` +
-  'AND e.is_active = 1 AND e.deleted_at IS NULL)';
+  `(${alias}.user_id, ${alias}.gym_id) IN
+    (SELECT e.user_id, e.gym_id FROM "EMPLOYEES" e WHERE e.is_active = 1 AND e.deleted_at IS NULL)`;
 
 export const isStaffColumnSql = (alias: string): string => `${isStaffSql(alias)} AS is_staff`;

@@ -1,0 +1,41 @@
+/** What a list's table asks of its data, and the form in which the data hook of the screen answers. */
+import type { CachedRead } from '@/common/ui/data-state';
+
+/** By column or criterion: one value, or the list of those chosen. */
+export type TableFilters = Readonly<Record<string, unknown>>;
+
+/** The most important column first. */
+export type TableSorting = readonly { id: string; desc: boolean }[];
+
+export interface TableQuery {
+  /** From 1 on. */
+  page: number;
+  pageSize: number;
+  sorting: TableSorting;
+  /** What was typed into the search box. */
+  globalFilter: string;
+  filters: TableFilters;
+}
+
+/** Answers one page with the number of all matching rows as `totalRecords`: it searches, filters, sorts and pages. */
+export type TableQueryHook<Row> = (query: TableQuery, options: { retry: 0 }) => CachedRead<Row[]>;
+
+export interface ExternalFilters {
+  filters?: TableFilters;
+  globalFilter?: string;
+}
+
+/** The criteria that are in force, wherever they were set. */
+export type EffectiveQuery = Pick<TableQuery, 'filters' | 'globalFilter'>;
+
+/** What the screen decides outside the table wins over the table's own filter of the same name. */
+export function effectiveQueryOf(
+  columnFilters: readonly { id: string; value: unknown }[],
+  search: string,
+  external: ExternalFilters = {},
+): EffectiveQuery {
+  return {
+    filters: { ...Object.fromEntries(columnFilters.map(({ id, value }) => [id, value])), ...external.filters },
+    globalFilter: external.globalFilter || search,
+  };
+}

@@ -1,0 +1,24 @@
+/** One page of the members that match, with the number of them all. */
+import { errorResult, okListResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { readGymTimeZone } from '@/common/clock/read-gym-days';
+import { todayInZone } from '@/common/days/calendar-days';
+import { camelizeRow } from '@/common/powersync/rows';
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { type MemberRecord, withCalculatedStatus } from '@/features/members/records/public/member-record';
+import { type MemberListQuery, memberListStatements } from './member-list-sql';
+
+export async function fetchMembersList(query: MemberListQuery): Promise<ResultEnvelope<MemberRecord[]>> {
+  const [adapter, zone] = await Promise.all([getPowerSyncAdapter(), readGymTimeZone()]);
+  const statements = memberListStatements(query, zone);
+  const [page, count] = await Promise.all(
+    [statements.page, statements.count].map(({ sql, params }) => adapter.query(sql, params)),
+  );
+  if (!page!.success || !count!.success)
+    return { ...errorResult('DB_ERROR', 'Members list replica query failed'), data: [] };
+  const today = todayInZone(zone);
+  const members = page!.data.map((row) => {
+    const { isStaff, ...member } = camelizeRow<Omit<MemberRecord, 'isStaff'> & { isStaff: number | null }>(row);
+    return { ...withCalculatedStatus(member, today), isStaff: isStaff === 1 };
+  });
+  return okListResult(members, Number(count!.data[0]?.total ?? 0));
+}

@@ -1,0 +1,185 @@
+/** The member list's reads. Whatever a user types or chooses reaches SQL as a parameter only. */
+import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
+import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
+import { agregarClausula, diaComparado, diaEntre, type OrderOperator } from '@/common/days/day-clauses';
+import { instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
+import { USER_FULL_NAME_SQL } from '@/common/people/full-name';
+import { isStaffColumnSql, isStaffSql, USER_COLUMNS_SQL } from '@/common/people/user-columns';
+import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
+import { digitsOfNumber, globContaining, sqlDigits } from '@/common/text/search';
+import type { TableSorting } from '@/common/data-table/table-query';
+import { propertyOf } from '@main/powersync/tables/rows';
+import { MEMBER_USER_JOIN_SQL } from '@/features/members/records/public/member-sql';
+import type { MemberListFilters } from './member-list-filters';
+
+interface Where {
+  /** Over the alias `m` alone. */
+  where: string;
+  params: SqlValue[];
+}
+
+const isOneOf = (column: string, values: readonly string[]) => ({
+  clause: `${column} IN (${values.map(() => '?').join(', ')})`,
+  params: [...values],
+});
+
+const MINUTE_MS = 60_000;
+
+/** Statuses that are no plain value of the column. */
+const DERIVED_STATUSES = new Set(['EXPIRING_SOON', 'EXPIRED', 'NO_MEMBERSHIP']);
+
+export function buildMemberListWhere(filters: MemberListFilters | undefined, zone: string): Where {
+  // The plus keeps SQLite from opening every living member by this index before it looks at anything else.
+  const clauses = ['+m.deleted_at IS NULL'];
+  const params: SqlValue[] = [];
+  const where = () => ({ where: clauses.join(' AND '), params });
+  if (!filters) return where();
+
+  const today = todayInZone(zone);
+  const add = (clause: string, ...values: SqlValue[]) => agregarClausula(clauses, params, { clause, params: values });
+  const addDay = (column: string, operator: OrderOperator, day: string | undefined) =>
+    day !== undefined && agregarClausula(clauses, params, diaComparado(column, operator, day));
+  const expiringSoon = () =>
+    diaEntre(
+      'm.membership_expiration_date',
+      today,
+      addDaysToDay(today, Math.ceil(filters.expiringSoonDays || EXPIRING_SOON_DAYS)),
+    );
+
+  if (filters.status?.length) agregarClausula(clauses, params, isOneOf('m.status', filters.status));
+  if (filters.isActive) add("m.status = 'ACTIVE'");
+  if (filters.preferredBranchId?.length)
+    agregarClausula(clauses, params, isOneOf('m.preferred_branch_id', filters.preferredBranchId));
+  if (filters.currentMembershipId) add('m.current_membership_id = ?', filters.currentMembershipId);
+  if (filters.level !== undefined) add('m.level = ?', filters.level);
+  addDay('m.join_date', '>=', filters.joinDateFrom);
+  addDay('m.join_date', '<=', filters.joinDateTo);
+  if (filters.lastCheckInFrom)
+    agregarClausula(clauses, params, instanteDesde('m.last_check_in', filters.lastCheckInFrom));
+  if (filters.lastCheckInTo) agregarClausula(clauses, params, instanteHasta('m.last_check_in', filters.lastCheckInTo));
+  if (filters.minCheckIns !== undefined) add('m.total_check_ins >= ?', filters.minCheckIns);
+  if (filters.maxCheckIns !== undefined) add('m.total_check_ins <= ?', filters.maxCheckIns);
+  if (filters.minStreak !== undefined) add('m.check_in_streak >= ?', filters.minStreak);
+  if (filters.hasHealthConditions !== undefined)
+    add(`COALESCE(m.health_conditions, '') ${filters.hasHealthConditions ? 'NOT IN' : 'IN'} ('', '[]')`);
+
+  if (filters.membershipStatus?.length) {
+    const stored = filters.membershipStatus.filter((status) => !DERIVED_STATUSES.has(status));
+    const wanted = new Set(filters.membershipStatus);
+    const any = [
+      ...(stored.length > 0 ? [isOneOf('m.membership_status', stored)] : []),
+      // Who never had a membership also carries this status.
+      ...(wanted.has('EXPIRED')
+        ? [{ clause: "(m.membership_status = 'EXPIRED' AND m.membership_expiration_date IS NOT NULL)", params: [] }]
+        : []),
+      ...(wanted.has('EXPIRING_SOON') ? [expiringSoon()] : []),
+      ...(wanted.has('NO_MEMBERSHIP') ? [{ clause: 'm.membership_expiration_date IS NULL', params: [] }] : []),
+    ];
+    add(`(${any.map(({ clause }) => clause).join(' OR ')})`, ...any.flatMap((one) => one.params));
+  }
+  if (filters.membershipExpiring && !filters.membershipStatus?.includes('EXPIRING_SOON'))
+    agregarClausula(clauses, params, expiringSoon());
+  addDay('m.membership_expiration_date', '>=', filters.membershipExpirationFrom);
+  addDay('m.membership_expiration_date', '<=', filters.membershipExpirationTo);
+
+  const { birthdayMonthDayFrom: firstBirthday, birthdayMonthDayTo: lastBirthday } = filters;
+  if (firstBirthday || lastBirthday) {
+    const monthDay = 'substr(u.birth_date, 6, 5)';
+    add(
+      `m.user_id IN (SELECT u.id FROM "USERS" u WHERE length(u.birth_date) >= 10
+        ${firstBirthday ? `AND ${monthDay} >= ?` : ''} ${lastBirthday ? `AND ${monthDay} <= ?` : ''})`,
+      ...[firstBirthday, lastBirthday].filter((value) => value !== undefined),
+    );
+  }
+
+  if (filters.accessControlStatus?.length) {
+    const { clause, params: values } = isOneOf('m.access_control_status', filters.accessControlStatus);
+    const orNone = filters.accessControlStatus.includes('NOT_SYNCED') ? ' OR m.access_control_status IS NULL' : '';
+    add(`(${clause}${orNone})`, ...values);
+  }
+  if (filters.paymentOverdue) addDay('m.next_payment_due', '<', today);
+  if (filters.staffOnly) add(isStaffSql('m'));
+  if (filters.inGymWithinMinutes)
+    add(
+      `m.user_id IN (SELECT user_id FROM "GYM_ACCESS_LOGS"
+        WHERE +deleted_at IS NULL AND exit_time IS NULL AND entry_time >= ?)`,
+      new Date(Date.now() - filters.inGymWithinMinutes * MINUTE_MS).toISOString(),
+    );
+
+  if (filters.minLoyaltyMonths)
+    add('m.loyalty_computed_at IS NOT NULL AND m.loyalty_months >= ?', filters.minLoyaltyMonths);
+  if (filters.loyaltyAtRisk) {
+    add('m.loyalty_computed_at IS NOT NULL AND m.loyalty_months > 0');
+    addDay('m.loyalty_renew_by', '>=', today);
+    const isCovered = diaComparado('m.membership_expiration_date', '>=', today);
+    add(
+      `NOT (COALESCE(m.membership_status, '') IN ('ACTIVE', 'FROZEN') AND m.membership_expiration_date IS NOT NULL
+        AND ${isCovered.clause})`,
+      ...isCovered.params,
+    );
+  }
+
+  const search = filters.search?.trim();
+  if (search) agregarClausula(clauses, params, searchClause(search));
+  return where();
+}
+
+/**
+ * Both subqueries read an index alone: the folios', and the one that holds what is compared of a person. The order and
+ * the limit that limits nothing make SQLite take it.
+ */
+function searchClause(search: string) {
+  const pattern = globContaining(search);
+  const digits = digitsOfNumber(search);
+  return {
+    clause: `(m.member_number IN (SELECT member_number FROM members WHERE member_number GLOB ?)
+      OR m.user_id IN (SELECT u.id FROM "USERS" u
+        WHERE ${USER_FULL_NAME_SQL} GLOB ? OR u.email GLOB ? OR u.phone GLOB ?
+          ${digits && `OR ${sqlDigits('u.phone')} GLOB ?`}
+        ORDER BY u.name, u.last_name LIMIT -1))`,
+    params: [...Array<string>(4).fill(pattern), ...(digits ? [`*${digits}*`] : [])],
+  };
+}
+
+const MEMBER_SORT_COLUMNS: Readonly<Record<string, string>> = {
+  memberNumber: 'm.member_number',
+  joinDate: 'm.join_date',
+  status: 'm.status',
+  level: 'm.level',
+  totalCheckIns: 'm.total_check_ins',
+  lastCheckIn: 'm.last_check_in',
+  membershipExpirationDate: 'm.membership_expiration_date',
+  userName: USER_FULL_NAME_SQL,
+  userEmail: 'u.email',
+  userPhone: 'u.phone',
+  accessControlStatus: 'm.access_control_status',
+};
+
+/** The newest members come first unless a column is chosen; equal ones always stand in the same order. */
+export function memberListOrderBy([first]: TableSorting = []): string {
+  const column = first && MEMBER_SORT_COLUMNS[propertyOf(first.id)];
+  return `ORDER BY ${column ? `${column} ${first.desc ? 'DESC' : 'ASC'}` : 'm.join_date DESC'}, m.id ASC`;
+}
+
+export interface MemberListQuery extends MemberListFilters {
+  sorting?: TableSorting;
+  limit?: number;
+  offset?: number;
+}
+
+/** One page, and how many members there are in all. */
+export function memberListStatements(query: MemberListQuery, zone: string) {
+  const { where, params } = buildMemberListWhere(query, zone);
+  const orderBy = memberListOrderBy(query.sorting);
+  const sortsByPerson = orderBy.includes('u.');
+  // Sorting carries along every column that is selected: only the page's members are opened in full.
+  const ids = `SELECT m.id FROM members m ${sortsByPerson ? MEMBER_USER_JOIN_SQL : ''} WHERE ${where} ${orderBy} LIMIT ? OFFSET ?`;
+  return {
+    page: {
+      sql: `SELECT m.*, ${USER_COLUMNS_SQL}, ${isStaffColumnSql('m')} FROM members m ${MEMBER_USER_JOIN_SQL}
+        WHERE m.id IN (${ids}) ${orderBy}`,
+      params: [...params, query.limit ?? 50, query.offset ?? 0],
+    },
+    count: { sql: `SELECT COUNT(*) AS total FROM members m WHERE ${where}`, params },
+  } satisfies Record<string, SqlStatement>;
+}

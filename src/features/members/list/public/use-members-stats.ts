@@ -1,0 +1,145 @@
+/** How the gym's members stand, all branches together. */
+import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { useQuery } from '@tanstack/react-query';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { addDaysToDay, type DayString, todayInZone } from '@/common/days/calendar-days';
+import { diaComparado, diaEntre } from '@/common/days/day-clauses';
+import { instanteDesde } from '@/common/days/instant-clauses';
+import { DAY_MS } from '@/common/days/time-zones';
+import { camelizeRow } from '@/common/powersync/rows';
+import { QUERY_KEYS } from '@/common/query-keys';
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
+import { MEMBERSHIP_DISTRIBUTION_SQL } from '@/features/members/records/public/member-sql';
+
+/** Counts of members that match something are null while there are none at all. */
+type Count = number | null;
+
+export interface MembersStats {
+  total: number;
+  active: Count;
+  suspended: Count;
+  cancelled: Count;
+  averageLevel: number;
+  totalXpPoints: number;
+  withHealthConditions: Count;
+  withMedicalClearance: Count;
+  joinedThisMonth: Count;
+  joinedThisYear: Count;
+  statusDistribution: { status: string; count: number }[];
+  levelDistribution: { level: number; count: number }[];
+  membershipStats: {
+    activeMemberships: Count;
+    expiredMemberships: Count;
+    withoutMemberships: Count;
+    expiringSoon: Count;
+    overduePayments: Count;
+    membershipDistribution: { membershipName: string; count: number }[];
+  };
+  checkInStats: {
+    totalCheckIns: number;
+    averageCheckInsPerMember: number;
+    averageWeeklyCheckIns: number;
+    membersWithRecentCheckIn: Count;
+    topStreaks: { memberNumber: string; streak: number }[];
+  };
+}
+
+const countIf = (clause: string, name: string) => `SUM(CASE WHEN ${clause} THEN 1 ELSE 0 END) AS ${name}`;
+
+/** Every figure that one pass over the members gives. */
+export function membersAggregateStatement(today: DayString, now: number) {
+  const joinedThisMonth = diaComparado('join_date', '>=', `${today.slice(0, 8)}01`);
+  const joinedThisYear = diaComparado('join_date', '>=', `${today.slice(0, 5)}01-01`);
+  const expiringSoon = diaEntre('membership_expiration_date', today, addDaysToDay(today, EXPIRING_SOON_DAYS));
+  const overdue = diaComparado('next_payment_due', '<', today);
+  const recentCheckIn = instanteDesde('last_check_in', new Date(now - 7 * DAY_MS).toISOString());
+  return {
+    sql: `SELECT COUNT(*) AS total,
+        ${countIf("status = 'ACTIVE'", 'active')},
+        ${countIf("status = 'SUSPENDED'", 'suspended')},
+        ${countIf("status = 'CANCELLED'", 'cancelled')},
+        COALESCE(AVG(level), 0) AS average_level,
+        COALESCE(SUM(total_xp_points), 0) AS total_xp_points,
+        ${countIf("health_conditions NOT IN ('', '[]')", 'with_health_conditions')},
+        ${countIf('medical_clearance = 1', 'with_medical_clearance')},
+        ${countIf(joinedThisMonth.clause, 'joined_this_month')},
+        ${countIf(joinedThisYear.clause, 'joined_this_year')},
+        ${countIf("membership_status = 'ACTIVE'", 'active_memberships')},
+        ${countIf("membership_status = 'EXPIRED' AND membership_expiration_date IS NOT NULL", 'expired_memberships')},
+        ${countIf('membership_expiration_date IS NULL', 'without_memberships')},
+        ${countIf(expiringSoon.clause, 'expiring_soon')},
+        ${countIf(overdue.clause, 'overdue_payments')},
+        COALESCE(SUM(total_check_ins), 0) AS total_check_ins,
+        COALESCE(AVG(total_check_ins), 0) AS average_check_ins_per_member,
+        COALESCE(AVG(average_weekly_check_ins), 0) AS average_weekly_check_ins,
+        ${countIf(recentCheckIn.clause, 'members_with_recent_check_in')}
+      FROM members WHERE deleted_at IS NULL`,
+    params: [joinedThisMonth, joinedThisYear, expiringSoon, overdue, recentCheckIn].flatMap(({ params }) => params),
+  };
+}
+
+type StatsRow = Omit<MembersStats, 'membershipStats' | 'checkInStats' | `${string}Distribution`> &
+  Omit<MembersStats['membershipStats'], 'membershipDistribution'> &
+  Omit<MembersStats['checkInStats'], 'topStreaks'>;
+
+async function readMembersStats(zone: string): Promise<ResultEnvelope<MembersStats, null>> {
+  const adapter = await getPowerSyncAdapter();
+  const { sql, params } = membersAggregateStatement(todayInZone(zone), Date.now());
+  const aggregate = await adapter.query(sql, params);
+  const row = aggregate.success ? aggregate.data[0] : undefined;
+  if (!row) return { ...errorResult('DB_ERROR', 'Members stats aggregate failed'), data: null };
+
+  // One after the other: each takes long, and the list beside the figures must find a free reader.
+  const list = async <T>(query: string) => {
+    const answer = await adapter.query(query);
+    return answer.success ? answer.data.map((one) => camelizeRow<T>(one)) : [];
+  };
+  const membershipDistribution = await list<{ membershipName: string; count: number }>(MEMBERSHIP_DISTRIBUTION_SQL);
+  const statusDistribution = await list<{ status: string; count: number }>(
+    'SELECT status, COUNT(*) AS count FROM members WHERE deleted_at IS NULL GROUP BY status',
+  );
+  const levelDistribution = await list<{ level: number; count: number }>(
+    'SELECT level, COUNT(*) AS count FROM members WHERE deleted_at IS NULL GROUP BY level ORDER BY level ASC',
+  );
+  const topStreaks = await list<{ memberNumber: string; streak: number }>(
+    `SELECT member_number, check_in_streak AS streak FROM members
+      WHERE +deleted_at IS NULL AND check_in_streak > 0 ORDER BY check_in_streak DESC LIMIT 10`,
+  );
+
+  const figures = camelizeRow<StatsRow>(row);
+  const { activeMemberships, expiredMemberships, withoutMemberships, expiringSoon, overduePayments, ...others } =
+    figures;
+  const { totalCheckIns, averageCheckInsPerMember, averageWeeklyCheckIns, membersWithRecentCheckIn, ...ofAccounts } =
+    others;
+  return okResult({
+    ...ofAccounts,
+    statusDistribution,
+    levelDistribution,
+    membershipStats: {
+      activeMemberships,
+      expiredMemberships,
+      withoutMemberships,
+      expiringSoon,
+      overduePayments,
+      membershipDistribution,
+    },
+    checkInStats: {
+      totalCheckIns,
+      averageCheckInsPerMember,
+      averageWeeklyCheckIns,
+      membersWithRecentCheckIn,
+      topStreaks,
+    },
+  });
+}
+
+export function useGetMembersStatsQuery(options: { enabled?: boolean } = {}) {
+  const zone = useGymTimeZone();
+  return useQuery({
+    queryKey: [...QUERY_KEYS.MEMBERS.STATS(), zone],
+    queryFn: () => readMembersStats(zone),
+    staleTime: 5 * 60_000,
+    ...options,
+  });
+}

@@ -1,0 +1,67 @@
+/** Single reads of a member and what belongs to him, for code outside components. */
+import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { MembershipPeriod } from '@main/powersync/tables/row-types';
+import { readTodayInGymZone } from '@/common/clock/read-gym-days';
+import { USER_COLUMNS_SQL } from '@/common/people/user-columns';
+import { camelizeRow } from '@/common/powersync/rows';
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { type MemberRecord, withCalculatedStatus } from './member-record';
+import { MEMBER_USER_JOIN_SQL } from './member-sql';
+
+const MEMBER_BY_ID_SQL = `SELECT m.*, ${USER_COLUMNS_SQL} FROM members m ${MEMBER_USER_JOIN_SQL}
+  WHERE m.id = ? AND m.deleted_at IS NULL LIMIT 1`;
+
+/** Without plan and fees. Null when there is no such member. */
+export async function getMemberById(memberId: string): Promise<ResultEnvelope<MemberRecord | null, null>> {
+  const adapter = await getPowerSyncAdapter();
+  const [answer, today] = await Promise.all([adapter.query(MEMBER_BY_ID_SQL, [memberId]), readTodayInGymZone()]);
+  if (!answer.success) return { ...errorResult('DB_ERROR', 'Member by id replica query failed'), data: null };
+  const row = answer.data[0];
+  return okResult(row ? withCalculatedStatus(camelizeRow<MemberRecord>(row), today) : null);
+}
+
+/** Every period that the member's user ever had, in no particular order. Throws when they can't be read. */
+export async function readMembershipHistory(userId: string): Promise<MembershipPeriod[]> {
+  const adapter = await getPowerSyncAdapter();
+  const answer = await adapter.query(
+    `SELECT id, start_date, expiration_date, status, created_at, sale_id FROM "MEMBERSHIP_HISTORY"
+      WHERE user_id = ? AND deleted_at IS NULL`,
+    [userId],
+  );
+  if (!answer.success) throw new Error('Membership history replica query failed');
+  return answer.data.map((row) => camelizeRow<MembershipPeriod>(row));
+}
+
+export interface MemberFolioConfig {
+  /** False while no member of that year has a number. */
+  exists: boolean;
+  id?: string;
+  branchId: string;
+  year: number;
+  prefix: string | null;
+  lastNumber: number;
+}
+
+/** How the branch numbers its members in a year, by default the gym's current one. */
+export async function readMemberFolioConfig(
+  branchId: string,
+  ofYear?: number,
+): Promise<ResultEnvelope<MemberFolioConfig>> {
+  const year = ofYear ?? Number((await readTodayInGymZone()).slice(0, 4));
+  const adapter = await getPowerSyncAdapter();
+  const answer = await adapter.query(
+    'SELECT * FROM member_folios WHERE branch_id = ? AND year = ? AND deleted_at IS NULL LIMIT 1',
+    [branchId, year],
+  );
+  if (!answer.success) return errorResult('DB_ERROR', 'Folio config replica query failed');
+  const row = answer.data[0];
+  if (!row) return okResult({ exists: false, branchId, year, prefix: null, lastNumber: 0 });
+  return okResult({
+    exists: true,
+    id: row.id as string,
+    branchId,
+    year,
+    prefix: (row.prefix as string) || null,
+    lastNumber: Number(row.last_number ?? 0),
+  });
+}

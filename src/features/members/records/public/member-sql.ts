@@ -1,0 +1,41 @@
+/** Pieces of SQL for reads of members. The alias `m` is the member, `plan_actual` his current plan. */
+import type { SqlRow } from '@main/bridge/types/db.types';
+import { columnaDeVisibilidad, joinCuotaDeSocio, montoVisible } from '@/common/money/amount-side-tables';
+import { joinUserSql } from '@/common/people/user-columns';
+import type { MemberFeeAmounts } from './member-record';
+
+export const MEMBER_USER_JOIN_SQL = joinUserSql('m');
+
+export const CURRENT_PLAN_JOIN_SQL = 'LEFT JOIN "MEMBERSHIPS" plan_actual ON plan_actual.id = m.current_membership_id';
+
+export const CURRENT_PLAN_COLUMNS_SQL = `plan_actual.name AS current_membership_name,
+  plan_actual.price AS current_membership_price, plan_actual.duration_days AS current_membership_duration_days`;
+
+export const MEMBER_FEE_JOINS_SQL = `${joinCuotaDeSocio('inscription', 'cuota_inscripcion', 'm')}
+  ${joinCuotaDeSocio('maintenance', 'cuota_mantenimiento', 'm')}`;
+
+export const MEMBER_FEE_COLUMNS_SQL = `cuota_inscripcion.amount AS inscription_amount,
+  ${columnaDeVisibilidad('cuota_inscripcion', 'inscription_amount_visible')},
+  cuota_inscripcion.owner_user_id AS inscription_owner_user_id,
+  cuota_mantenimiento.amount AS last_maintenance_amount,
+  ${columnaDeVisibilidad('cuota_mantenimiento', 'last_maintenance_amount_visible')},
+  cuota_mantenimiento.owner_user_id AS last_maintenance_owner_user_id`;
+
+/** Only what the row's query asked for. */
+export function toMemberFeeAmounts(row: Readonly<SqlRow>): MemberFeeAmounts {
+  const fees: MemberFeeAmounts = {};
+  if ('inscription_amount' in row)
+    fees.inscriptionAmount = montoVisible(row, 'inscription_amount', 'inscription_amount_visible');
+  if ('inscription_owner_user_id' in row) fees.inscriptionOwnerUserId = row.inscription_owner_user_id as string | null;
+  if ('last_maintenance_amount' in row)
+    fees.lastMaintenanceAmount = montoVisible(row, 'last_maintenance_amount', 'last_maintenance_amount_visible');
+  if ('last_maintenance_owner_user_id' in row)
+    fees.lastMaintenanceOwnerUserId = row.last_maintenance_owner_user_id as string | null;
+  return fees;
+}
+
+/** How many active members hold each plan. */
+export const MEMBERSHIP_DISTRIBUTION_SQL = `SELECT COALESCE(plan_actual.name, 'Sin plan') AS membership_name, COUNT(*) AS count
+  FROM members m ${CURRENT_PLAN_JOIN_SQL}
+  WHERE m.deleted_at IS NULL AND m.membership_status = 'ACTIVE'
+  GROUP BY COALESCE(plan_actual.name, 'Sin plan') ORDER BY count DESC, membership_name ASC`;

@@ -1,0 +1,116 @@
+/** Who reception greets or reminds today: memberships that run out, and birthdays. */
+import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
+import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
+import { diaEntre, expresionDeDia } from '@/common/days/day-clauses';
+import { USER_FULL_NAME_SQL } from '@/common/people/full-name';
+import { daysUntilExpiry } from '@/common/rules/membership/membership-verdict';
+import { nameInitials } from './member-record';
+import { MEMBER_USER_JOIN_SQL } from './member-sql';
+
+export interface ExpiringMember {
+  id: string;
+  memberId: string;
+  userId: string | null;
+  /** `avatar`: the stored photo's key. */
+  member: { name: string; email: string; phone: string; avatar: string | null; initials: string };
+  plan: string;
+  planId: string;
+  expirationDate: string;
+  /** Negative once it is over. */
+  daysRemaining: number;
+  status: 'crítico' | 'próximo';
+}
+
+/** Who comes back a few days late is reminded too. */
+const DAYS_PAST = 7;
+const CRITICAL_DAYS = 3;
+
+export function expiringMembersQuery(today: DayString, daysAhead = 7): SqlStatement {
+  const column = 'm.membership_expiration_date';
+  const { clause, params } = diaEntre(column, addDaysToDay(today, -DAYS_PAST), addDaysToDay(today, daysAhead));
+  return {
+    sql: `SELECT m.id, m.user_id, ${USER_FULL_NAME_SQL} AS member_name, u.email AS member_email,
+        u.phone AS member_phone, u.profile_picture_url AS member_avatar, ${column} AS expiration_date,
+        mb.id AS plan_id, mb.name AS plan_name
+      FROM members m ${MEMBER_USER_JOIN_SQL} LEFT JOIN "MEMBERSHIPS" mb ON mb.id = m.current_membership_id
+      WHERE m.deleted_at IS NULL AND m.status = 'ACTIVE' AND ${column} IS NOT NULL AND ${clause}
+      ORDER BY ${expresionDeDia(column, 'ASC')}, m.id ASC`,
+    params,
+  };
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+
+export function toExpiringMember(row: SqlRow, today: DayString): ExpiringMember {
+  const name = textOf(row.member_name) || 'Socio';
+  const expirationDate = textOf(row.expiration_date);
+  const daysRemaining = daysUntilExpiry(expirationDate, today) ?? 0;
+  return {
+    id: textOf(row.id),
+    memberId: textOf(row.id),
+    userId: textOf(row.user_id) || null,
+    member: {
+      name,
+      email: textOf(row.member_email),
+      phone: textOf(row.member_phone),
+      avatar: textOf(row.member_avatar) || null,
+      initials: nameInitials(name),
+    },
+    plan: textOf(row.plan_name) || 'Sin plan',
+    planId: textOf(row.plan_id),
+    expirationDate,
+    daysRemaining,
+    status: daysRemaining <= CRITICAL_DAYS ? 'crítico' : 'próximo',
+  };
+}
+
+export interface BirthdayMember {
+  id: string;
+  memberId: string;
+  userId: string | null;
+  name: string;
+  email: string;
+  phone: string;
+  avatar: string | null;
+  initials: string;
+  birthDate: string;
+  age: number;
+}
+
+/** Who was born on February 29th celebrates on March 1st in the other years. */
+function birthdayMonthDays(today: DayString): string[] {
+  const year = Number(today.slice(0, 4));
+  const isLeapYear = (year % 4 === 0 && year % 100 !== 0) || year % 400 === 0;
+  const monthDay = today.slice(5);
+  return monthDay === '03-01' && !isLeapYear ? [monthDay, '02-29'] : [monthDay];
+}
+
+export function birthdaysTodayQuery(today: DayString): SqlStatement {
+  const params = birthdayMonthDays(today);
+  return {
+    sql: `SELECT m.id, m.user_id, ${USER_FULL_NAME_SQL} AS name, u.email, u.phone, u.profile_picture_url AS avatar,
+        u.birth_date
+      FROM members m ${MEMBER_USER_JOIN_SQL}
+      WHERE m.deleted_at IS NULL AND u.birth_date IS NOT NULL
+        AND substr(u.birth_date, 6, 5) IN (${params.map(() => '?').join(', ')})
+      ORDER BY name ASC, m.id ASC`,
+    params,
+  };
+}
+
+export function toBirthdayMember(row: SqlRow, today: DayString): BirthdayMember {
+  const name = textOf(row.name) || 'Socio';
+  const birthDate = textOf(row.birth_date);
+  return {
+    id: textOf(row.id),
+    memberId: textOf(row.id),
+    userId: textOf(row.user_id) || null,
+    name,
+    email: textOf(row.email),
+    phone: textOf(row.phone),
+    avatar: textOf(row.avatar) || null,
+    initials: nameInitials(name),
+    birthDate,
+    age: Number(today.slice(0, 4)) - Number(birthDate.slice(0, 4)),
+  };
+}
