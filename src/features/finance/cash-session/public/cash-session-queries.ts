@@ -1,0 +1,21 @@
+/** The keys under which the window keeps what it read of cash sessions and their figures, and their renewal. */
+import type { QueryClient } from '@tanstack/react-query';
+import type { QueryKey } from '@/common/query-keys';
+
+const ROOT = 'cashRegisterSessions';
+
+/** A key matches all that begin with it. */
+export const cashRegisterQueryKeys = {
+  CASH_REGISTER_SESSIONS: {
+    ALL: [ROOT] as QueryKey,
+    LIST: (filters?: unknown): QueryKey => [ROOT, 'list', filters ?? null],
+    CURRENT: (filters: unknown, userId?: string | null): QueryKey => [ROOT, 'current', filters, userId ?? null],
+    DAY_SUMMARY: (id: string): QueryKey => [ROOT, 'daySummary', id],
+    RANGE_SUMMARY: (params: unknown): QueryKey => [ROOT, 'rangeSummary', params],
+    FINANCIAL_TREND: (params: unknown): QueryKey => [ROOT, 'financialTrend', params],
+  },
+};
+
+/** Also what no screen shows now, so that the next screen opens with it; done once all of it is read. */
+export const invalidateCashSessions = (cache: QueryClient): Promise<void> =>
+  cache.invalidateQueries({ queryKey: cashRegisterQueryKeys.CASH_REGISTER_SESSIONS.ALL, refetchType: 'all' });
