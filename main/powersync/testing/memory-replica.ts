@@ -8,7 +8,9 @@ export function createMemoryReplica() {
   const db = new Database(':memory:');
   for (const { name, columns } of replicaSchema)
     db.exec(
-      `CREATE TABLE "${name}" (id TEXT PRIMARY KEY, ${Object.entries(columns).map(([column, type]) => `${column} ${type}`)})`,
+      `CREATE TABLE "${name}" (id TEXT PRIMARY KEY, ${Object.entries(columns)
+        .map((column) => column.join(' '))
+        .join()})`,
     );
   const run = ({ sql, params = [] }: SqlStatement) => db.prepare(sql).run(params).changes;
   const answer = async <T>(work: () => T): Promise<ResultEnvelope<T>> => {
@@ -22,10 +24,11 @@ export function createMemoryReplica() {
   return {
     db,
     put(table: string, ...rows: Record<string, SqlValue>[]) {
-      for (const row of rows)
-        db.prepare(
-          `INSERT INTO "${table}" (${Object.keys(row).join()}) VALUES (${Object.keys(row).map(() => '?')})`,
-        ).run(Object.values(row));
+      for (const row of rows) {
+        const columns = Object.keys(row);
+        const places = columns.map(() => '?').join();
+        db.prepare(`INSERT INTO "${table}" (${columns.join()}) VALUES (${places})`).run(Object.values(row));
+      }
     },
     /** As the window reaches the replica. */
     adapter: {

@@ -11,7 +11,7 @@ const WEIGHT = 3;
  * For lists that read a page at a time; whatever is read whole has `useReplicaQuery`. Call it before the hook of the
  * query that it refreshes, so that no change falls between the two.
  */
-export function useRefreshOnChange(tables: readonly string[], queryKey: QueryKey): void {
+export function useRefreshOnChange(tables: readonly string[], ...queryKeys: readonly QueryKey[]): void {
   const cache = useQueryClient();
   const state = useRef({ isFirst: true, isStale: false, isRunning: false }).current;
 
@@ -25,7 +25,7 @@ export function useRefreshOnChange(tables: readonly string[], queryKey: QueryKey
       // The first report only says how things stand: a read that is under way already sees that.
       const options = { cancelRefetch: !state.isFirst };
       state.isFirst = false;
-      await cache.invalidateQueries({ queryKey }, options);
+      await Promise.all(queryKeys.map((queryKey) => cache.invalidateQueries({ queryKey }, options)));
       await new Promise((resolve) => setTimeout(resolve, WEIGHT * (performance.now() - started)));
     }
     state.isRunning = false;

@@ -11,13 +11,14 @@ const replica = createMemoryReplica();
 beforeAll(() => {
   vi.useFakeTimers({ now: Date.parse('2025-03-10T18:00:00Z'), toFake: ['Date'] });
   registerReplicaAdapter(replica.adapter);
+  let count = 0;
   const member = (id: string, name: string, changes = {}, person = {}) => {
     replica.put('USERS', { id: `user of ${id}`, name, ...person });
     replica.put('members', {
       id,
       gym_id: 'g',
       user_id: `user of ${id}`,
-      member_number: `CEN-25-0000${replica.db.prepare('SELECT count(*) FROM members').pluck().get()}`,
+      member_number: `CEN-25-0000${count++}`,
       join_date: `2025-01-0${name.length}`,
       status: 'ACTIVE',
       ...changes,

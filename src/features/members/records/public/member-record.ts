@@ -69,7 +69,7 @@ export function memberDisplayName({ userName, user }: AnyMember): string {
   return userName?.trim() || [user?.name, user?.lastName].filter(Boolean).join(' ').trim() || 'Sin nombre';
 }
 
-const firstLetter = (text: string | null | undefined) => [...(text ?? '').trim()][0] ?? '';
+const firstLetter = (text: string | null | undefined) => (text ?? '').trim().charAt(0);
 
 export function memberInitials({ userName, user }: AnyMember): string {
   const { firstName, lastName } = userName?.trim()
@@ -159,6 +159,6 @@ export function currentPeriodStart(
 /** For the round place of a photo: two letters also of a single name. */
 export function nameInitials(name: string | null | undefined): string {
   const words = (name ?? '').trim().split(/\s+/);
-  const letters = words.length > 1 ? words.slice(0, 2).map(firstLetter) : [...words[0]!].slice(0, 2);
+  const letters = words.length > 1 ? words.slice(0, 2).map(firstLetter) : [words[0]!.slice(0, 2)];
   return letters.join('').toUpperCase() || '??';
 }

@@ -1,0 +1,178 @@
+/** Writes plans and what they include into the replica, each edit as one transaction. */
+import { errorMessageOr, failedResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { SqlStatement } from '@main/bridge/types/db.types';
+import type { TableDefinition } from '@main/powersync/tables/define-table';
+import type { ClassType, SpecialtyType } from '@main/powersync/tables/enums';
+import { membershipAppointmentAccess, membershipClassAccess, memberships } from '@main/powersync/tables/members.tables';
+import { writeOptionsOf } from '@main/powersync/tables/rows';
+import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { useAuthStore } from '@/common/session/session';
+
+interface PlanFields {
+  name: string;
+  description?: string | null;
+  price: number;
+  durationDays: number;
+  hasClassAccess?: boolean;
+  hasTrainerAccess?: boolean;
+  hasMobileAppAccess?: boolean;
+  isActive?: boolean;
+}
+
+interface AccessLists {
+  classAccessConfigs?: { classType: ClassType; monthlyLimit: number | null }[];
+  appointmentAccessConfigs?: { specialtyType: SpecialtyType; monthlyLimit: number | null }[];
+}
+
+export type MembershipPlanInput = PlanFields & AccessLists;
+
+interface AccessRow {
+  id: string;
+  membershipId: string;
+  monthlyLimit: number | null;
+  classType?: ClassType;
+  specialtyType?: SpecialtyType;
+}
+
+interface AccessKind {
+  list: keyof AccessLists;
+  table: TableDefinition;
+  column: 'class_type' | 'specialty_type';
+  type: 'classType' | 'specialtyType';
+}
+
+const ACCESS_KINDS: readonly AccessKind[] = [
+  { list: 'classAccessConfigs', table: membershipClassAccess, column: 'class_type', type: 'classType' },
+  {
+    list: 'appointmentAccessConfigs',
+    table: membershipAppointmentAccess,
+    column: 'specialty_type',
+    type: 'specialtyType',
+  },
+];
+
+const planOptions = writeOptionsOf(memberships);
+
+const fieldsOf = ({ classAccessConfigs: _, appointmentAccessConfigs: __, ...fields }: Partial<MembershipPlanInput>) =>
+  fields;
+
+/** The rows that a plan shall have, and what brings it there. Those that stay keep their id, so that they aren't doubled. */
+function reconcileAccessRows(
+  { list, table, type }: AccessKind,
+  planId: string,
+  input: AccessLists,
+  existing: ReadonlyMap<string, { id: string; monthlyLimit: number | null }>,
+) {
+  const now = new Date().toISOString();
+  const statements: SqlStatement[] = [];
+  const wanted = (input[list] ?? []).map((config) => ({ ...config }) as Omit<AccessRow, 'id' | 'membershipId'>);
+  const rows = wanted.map((config): AccessRow => {
+    const known = existing.get(config[type]!);
+    const row = { ...config, id: known?.id ?? crypto.randomUUID(), membershipId: planId };
+    if (!known) statements.push(buildInsert(table.name, { ...row, isSynced: 0, createdAt: now, updatedAt: now }));
+    else if (known.monthlyLimit !== row.monthlyLimit)
+      statements.push(buildUpdate(table.name, row.id, { monthlyLimit: row.monthlyLimit }));
+    return row;
+  });
+  const kept = new Set(rows.map(({ id }) => id));
+  for (const { id } of existing.values()) if (!kept.has(id)) statements.push(buildDelete(table.name, id));
+  return { rows, statements };
+}
+
+async function existingAccess({ table, column }: AccessKind, planId: string) {
+  const answer = await (
+    await getPowerSyncAdapter()
+  ).query(
+    `SELECT id, ${column} AS type, monthly_limit FROM "${table.name}" WHERE membership_id = ? AND deleted_at IS NULL`,
+    [planId],
+  );
+  // Taking them for none would give the plan every row twice.
+  if (!answer.success) throw new Error(answer.error.message);
+  return new Map(
+    answer.data.map((row) => [
+      String(row.type),
+      { id: String(row.id), monthlyLimit: row.monthly_limit as number | null },
+    ]),
+  );
+}
+
+/** Runs the statements as one transaction and answers with what they wrote. */
+async function write<T>(failure: string, prepare: () => Promise<{ statements: SqlStatement[]; data: T }>) {
+  try {
+    const { statements, data } = await prepare();
+    const answer = await (await getPowerSyncAdapter()).executeBatch(statements);
+    return answer.success ? okResult(data) : failedResult(answer.error.message || failure);
+  } catch (error) {
+    return failedResult(errorMessageOr(error, failure) || failure);
+  }
+}
+
+type WrittenPlan<Fields> = Fields & { id: string } & Record<keyof AccessLists, AccessRow[]>;
+
+export const membershipsLocalWriter = {
+  create: (input: MembershipPlanInput): Promise<ResultEnvelope<WrittenPlan<PlanFields>, null>> =>
+    write('Failed to create membership locally', async () => {
+      const now = new Date().toISOString();
+      const plan = {
+        id: crypto.randomUUID(),
+        gymId: useAuthStore.getState().currentGymContext?.gymId ?? null,
+        name: input.name,
+        description: input.description ?? null,
+        price: input.price,
+        durationDays: input.durationDays,
+        hasClassAccess: input.hasClassAccess ?? true,
+        hasTrainerAccess: input.hasTrainerAccess ?? false,
+        hasMobileAppAccess: input.hasMobileAppAccess ?? false,
+        isActive: input.isActive ?? true,
+        isSynced: 0,
+        createdAt: now,
+        updatedAt: now,
+      };
+      const included = input.hasClassAccess ? input : { ...input, classAccessConfigs: [] };
+      const [classes, appointments] = ACCESS_KINDS.map((kind) =>
+        reconcileAccessRows(kind, plan.id, included, new Map()),
+      );
+      return {
+        statements: [
+          buildInsert(memberships.name, plan, planOptions),
+          ...classes!.statements,
+          ...appointments!.statements,
+        ],
+        data: { ...plan, classAccessConfigs: classes!.rows, appointmentAccessConfigs: appointments!.rows },
+      };
+    }),
+
+  /** A list that is left out leaves the plan's rows of that kind alone; an empty one removes them. */
+  update: (
+    id: string,
+    input: Partial<MembershipPlanInput>,
+  ): Promise<ResultEnvelope<WrittenPlan<Partial<PlanFields>>, null>> =>
+    write('Failed to update membership locally', async () => {
+      const fields = fieldsOf(input);
+      const [classes, appointments] = await Promise.all(
+        ACCESS_KINDS.map(async (kind) =>
+          input[kind.list]
+            ? reconcileAccessRows(kind, id, input, await existingAccess(kind, id))
+            : { rows: [], statements: [] },
+        ),
+      );
+      return {
+        statements: [
+          buildUpdate(memberships.name, id, fields, planOptions),
+          ...classes!.statements,
+          ...appointments!.statements,
+        ],
+        data: { ...fields, id, classAccessConfigs: classes!.rows, appointmentAccessConfigs: appointments!.rows },
+      };
+    }),
+
+  /** Only for plans that nobody holds: the server refuses any other. */
+  delete: async (id: string): Promise<ResultEnvelope<{ message: string }, unknown>> => {
+    const answer = await write('Failed to delete membership locally', async () => ({
+      statements: [buildDelete(memberships.name, id)],
+      data: { message: 'Membership deleted' },
+    }));
+    return answer.success ? answer : { ...answer, data: { message: '' } };
+  },
+};
