@@ -1,0 +1,66 @@
+import { errorResult, okResult } from '@main/bridge/envelope';
+import { expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { registerReplicaAdapter } from '@/common/replica/adapter';
+import { computeCartTotals } from '@/common/rules/sales/cart-totals';
+import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
+import { signInWith } from '@/common/testing/fake-session';
+import { toast } from '@/common/ui/toast';
+import { topupCartItem } from '../cart/public/cart-item';
+import { useBranchTaxRegime } from '../taxes/public/use-tax-regime';
+import { usePrintSaleTicket } from './public/use-print-sale-ticket';
+
+const items = [topupCartItem(50)];
+const input = {
+  items,
+  totals: computeCartTotals(items, 0),
+  payments: [{ method: 'CASH', amount: 50 } as const],
+  sale: { id: '00000000-0000-4000-8000-0000abcd1234', folio: null, createdAt: '2025-03-09T18:00:00Z' },
+};
+
+const context = { gymId: 'g', branchId: 'b', role: null };
+
+function openDesk(station: object) {
+  const printSaleTicket = vi.fn(async () => okResult({}));
+  vi.stubGlobal('api', { printer: { printSaleTicket }, workstation: { getConfig: async () => okResult(station) } });
+  signInWith('all', { currentGymContext: context });
+  const replica = createFakeReplica((sql) =>
+    sql.includes('tax_rates') ? rowsOf({ id: 't', branch_id: 'b', rate: 0.16, factor_type: 'SIN_DESGLOSE' }) : rowsOf(),
+  );
+  registerReplicaAdapter(replica.adapter);
+  return { printSaleTicket, replica };
+}
+
+test('a ticket prints by itself only where that is set, and tells whether it did', async () => {
+  const failure = vi.spyOn(toast, 'error').mockReturnValue('');
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const station = { printerName: 'EPSON', autoPrintTicket: false };
+  const { printSaleTicket, replica } = openDesk(station);
+  const { result, act } = await renderHook(() => usePrintSaleTicket(), { wrapper: replica.wrapper });
+  const print = () => act(() => result.current.autoPrintIfEnabled(input));
+
+  await print();
+  expect(printSaleTicket).not.toHaveBeenCalled();
+
+  station.autoPrintTicket = true;
+  let printed: boolean | undefined;
+  await act(async () => (printed = await result.current.autoPrintIfEnabled(input)));
+  expect(printed).toBe(true);
+  expect(printSaleTicket.mock.calls).toMatchObject([
+    [{ saleData: { folio: 'ABCD1234', desglosaImpuestos: false }, printerConfig: { printerName: 'EPSON' } }],
+  ]);
+
+  printSaleTicket.mockResolvedValueOnce(errorResult('PRINT_ERROR', 'Sin papel') as never);
+  await act(async () => (printed = await result.current.autoPrintIfEnabled(input)));
+  expect(printed).toBe(false);
+  expect(failure.mock.calls).toEqual([['Sin papel']]);
+});
+
+test("a branch's VAT that can't be read is no VAT to sell with", async () => {
+  signInWith('all', { currentGymContext: context });
+  const replica = createFakeReplica(() => errorResult('DB_ERROR', 'busy'));
+  const { result, rerender } = await renderHook(() => useBranchTaxRegime('b'), { wrapper: replica.wrapper });
+  await vi.waitFor(() => expect(replica.cache.getQueriesData({ queryKey: ['tax-rates'] })[0]![1]).toBeDefined());
+  await rerender();
+  expect(result.current.origen).toBe('cargando');
+});

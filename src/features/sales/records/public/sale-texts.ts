@@ -1,0 +1,20 @@
+/** What a sale and its lines are called on screens and tickets. */
+import type { CartItemType } from '@main/powersync/tables/enums';
+import type { SaleDetailRecord, SaleRecord } from '@main/powersync/tables/row-types';
+import { TOPUP_LINE_NAME } from '@/common/rules/sales/phone-topups';
+
+/** The folio, or a short reference until the server gives one. */
+export const saleReference = ({ id, folio }: Pick<SaleRecord, 'id' | 'folio'>): string =>
+  folio || id.slice(-8).toUpperCase();
+
+const UNNAMED: Partial<Record<CartItemType, string>> = {
+  MEMBERSHIP: 'Membresía',
+  LOCKER_RENTAL: 'Renta de Casillero',
+  SERVICE: 'Servicio',
+  TOPUP: TOPUP_LINE_NAME,
+};
+
+export const saleLineName = (
+  { description, itemType }: Pick<SaleDetailRecord, 'description' | 'itemType'>,
+  fallback = 'Producto',
+): string => description || (UNNAMED[itemType] ?? fallback);
