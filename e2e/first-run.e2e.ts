@@ -25,7 +25,7 @@ test('a new computer is set up by keyboard, goes on after a restart where it sto
   const first = await startDesk(options);
   const { keyboard } = first.page;
   await first.page.locator('#onboarding-email:focus').waitFor();
-  await keyboard.type('direccion@animo.mx');
+  await keyboard.type('direccion@animo.example');
   await keyboard.press('Tab');
   await keyboard.type('not the password');
   await keyboard.press('Enter');

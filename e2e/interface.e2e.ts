@@ -14,7 +14,7 @@ test('a cashier signs in by keyboard, lands on his first screen, and the address
   const start = await page.evaluate<{ hitos: string[] }>('__arranque');
   expect(start.hitos.map((mark) => mark.split('@')[0])).toEqual(['modulo', 'puente', 'refresco', 'render']);
 
-  await page.keyboard.type('caja@animo.mx');
+  await page.keyboard.type('caja@animo.example');
   await page.keyboard.press('Tab');
   await page.keyboard.type(DEMO_PASSWORD);
   await page.keyboard.press('Enter');

@@ -16,17 +16,17 @@ test('without the server whoever was here before signs in again, a colleague who
   };
   const seesTill = () => page.getByRole('navigation').getByText('Ventas / Rentas').waitFor();
 
-  await signIn('caja@animo.mx');
+  await signIn('caja@animo.example');
   await seesTill();
 
   service.set({ restUp: false, syncUp: false });
   await page.getByRole('button', { name: 'Mariana' }).click();
   await page.getByText('Cerrar sesión').click();
-  await signIn('gerencia@animo.mx');
+  await signIn('gerencia@animo.example');
   await page.getByText('No hay conexión con el servidor').waitFor();
-  await signIn('caja@animo.mx', 'not the password');
+  await signIn('caja@animo.example', 'not the password');
   await page.getByText('Email o contraseña incorrectos').waitFor();
-  await signIn('caja@animo.mx');
+  await signIn('caja@animo.example');
   await seesTill();
   await page.reload();
   await seesTill();

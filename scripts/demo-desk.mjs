@@ -33,7 +33,7 @@ function currentKind() {
 
 /** @param {import('playwright-core').Page} page @param {string} account */
 async function signIn(page, account) {
-  await page.getByLabel('Email').fill(`${account}@animo.mx`);
+  await page.getByLabel('Email').fill(`${account}@animo.example`);
   await page.getByLabel('Contraseña').first().fill(DEMO_PASSWORD);
   await page.keyboard.press('Enter');
   // The roles arrive with the first sync, and with them the menu.

@@ -34,7 +34,7 @@ async function oneSession(env) {
     const { page } = desk;
     const signIn = async () => {
       await page.locator('input[type=email]:focus').waitFor();
-      await page.keyboard.type('direccion@animo.mx');
+      await page.keyboard.type('direccion@animo.example');
       await page.keyboard.press('Tab');
       await page.keyboard.type(DEMO_PASSWORD);
       const entered = Date.now();

@@ -10,7 +10,7 @@ let owner: SignedIn;
 
 beforeAll(async () => {
   service = await startService();
-  owner = await signIn(service, 'direccion@animo.mx');
+  owner = await signIn(service, 'direccion@animo.example');
 });
 afterAll(() => service.close());
 
@@ -91,7 +91,7 @@ test('another gym does not exist for the caller', async () => {
 });
 
 test('a session ends with its sign-out, and a token that a desk signed for itself is no session', async () => {
-  const caja = await signIn(service, 'caja@animo.mx');
+  const caja = await signIn(service, 'caja@animo.example');
   const renewed = await callOpen(service, 'POST /auth/refresh', { refreshToken: caja.refreshToken });
   expect(renewed.body.accessToken).toBeTypeOf('string');
   await callOpen(service, 'POST /auth/logout', { token: caja.refreshToken });
@@ -105,7 +105,7 @@ test('a session ends with its sign-out, and a token that a desk signed for itsel
 });
 
 test('after its period a session can no longer be renewed, and says why', async () => {
-  const { refreshToken } = await signIn(service, 'caja@animo.mx');
+  const { refreshToken } = await signIn(service, 'caja@animo.example');
   service.set({ clockOffsetMs: 31 * 86_400_000 });
   const { status, body } = await callOpen(service, 'POST /auth/refresh', { refreshToken });
   service.set({ clockOffsetMs: 0 });
@@ -113,11 +113,12 @@ test('after its period a session can no longer be renewed, and says why', async 
 });
 
 test('a changed password holds from then on', async () => {
-  const entrenador = await signIn(service, 'entrenador@animo.mx');
+  const entrenador = await signIn(service, 'entrenador@animo.example');
   const change = { currentPassword: 'animo2024', newPassword: 'una-nueva-9' };
   const { body } = await entrenador.call('POST /auth/change-password', change);
   expect(body.mustChangePassword).toBe(false);
-  const login = (password: string) => callOpen(service, 'POST /auth/login', { email: 'Entrenador@animo.mx', password });
+  const login = (password: string) =>
+    callOpen(service, 'POST /auth/login', { email: 'Entrenador@animo.example', password });
   expect((await login('animo2024')).status).toBe(401);
   expect((await login('una-nueva-9')).body.user.name).toBe('Iván');
 });

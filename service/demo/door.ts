@@ -36,7 +36,7 @@ export function addEntries(
         entry_time,
         exit_time: demo.isPast(leaves) && random.chance(0.7) ? leaves : null,
         access_type: 'MEMBERSHIP',
-        verified_by: byHand ? accounts['recepcion@animo.mx'] : null,
+        verified_by: byHand ? accounts['recepcion@animo.example'] : null,
         notes: byHand ? random.pick(['La terminal no leyó la huella', 'Olvidó su registro']) : null,
         created_at: entry_time,
       });
@@ -69,7 +69,7 @@ export function addEntries(
         branch_id: branchIds.centro,
         entry_time,
         access_type: random.pick(['DAY_PASS', 'GUEST'] as const),
-        verified_by: accounts['recepcion@animo.mx'],
+        verified_by: accounts['recepcion@animo.example'],
         created_at: entry_time,
       });
   }

@@ -53,7 +53,7 @@ export function addAgreements(demo: DemoBuilder, { accounts }: Essentials, membe
         agreement_id,
         member_id,
         employee_number: String(random.int(1000, 9999)),
-        verified_by_id: accounts['recepcion@animo.mx'],
+        verified_by_id: accounts['recepcion@animo.example'],
         verified_at,
         verification_evidence: random.pick(['ID_BADGE', 'PAYROLL_RECEIPT', 'HR_LETTER'] as const),
         verification_expires_at: demo.daysAgo(-random.int(20, 300)),
@@ -158,5 +158,5 @@ const NOTICES = [
 
 export function addNotices(demo: DemoBuilder, { accounts }: Essentials): void {
   for (const [title, body, category] of NOTICES)
-    demo.add(announcementTemplates, { title, body, category, created_by_user_id: accounts['gerencia@animo.mx'] });
+    demo.add(announcementTemplates, { title, body, category, created_by_user_id: accounts['gerencia@animo.example'] });
 }

@@ -47,7 +47,7 @@ interface Account {
 
 export const demoAccounts: readonly Account[] = [
   {
-    email: 'direccion@animo.mx',
+    email: 'direccion@animo.example',
     name: 'Lucía',
     lastName: 'Arriaga Montes',
     gender: 'FEMALE',
@@ -55,7 +55,7 @@ export const demoAccounts: readonly Account[] = [
     branch: 'centro',
   },
   {
-    email: 'gerencia@animo.mx',
+    email: 'gerencia@animo.example',
     name: 'Héctor',
     lastName: 'Olvera Ruiz',
     gender: 'MALE',
@@ -63,7 +63,7 @@ export const demoAccounts: readonly Account[] = [
     branch: 'centro',
   },
   {
-    email: 'caja@animo.mx',
+    email: 'caja@animo.example',
     name: 'Mariana',
     lastName: 'Soto Ledesma',
     gender: 'FEMALE',
@@ -71,7 +71,7 @@ export const demoAccounts: readonly Account[] = [
     branch: 'centro',
   },
   {
-    email: 'recepcion@animo.mx',
+    email: 'recepcion@animo.example',
     name: 'Diego',
     lastName: 'Peñaloza Cruz',
     gender: 'MALE',
@@ -79,7 +79,7 @@ export const demoAccounts: readonly Account[] = [
     branch: 'centro',
   },
   {
-    email: 'juriquilla@animo.mx',
+    email: 'juriquilla@animo.example',
     name: 'Paola',
     lastName: 'Guerrero Trejo',
     gender: 'FEMALE',
@@ -87,7 +87,7 @@ export const demoAccounts: readonly Account[] = [
     branch: 'juriquilla',
   },
   {
-    email: 'entrenador@animo.mx',
+    email: 'entrenador@animo.example',
     name: 'Iván',
     lastName: 'Camacho Vega',
     gender: 'MALE',
@@ -95,7 +95,7 @@ export const demoAccounts: readonly Account[] = [
     branch: 'centro',
   },
   {
-    email: 'soporte@animo.mx',
+    email: 'soporte@animo.example',
     name: 'Soporte',
     lastName: 'Nubo',
     gender: 'FEMALE',
@@ -125,7 +125,7 @@ function addBranches(demo: DemoBuilder): Essentials['branchIds'] {
     name: 'Ánimo Centro',
     address: 'Av. Corregidora Norte 214, Centro, 76000 Santiago de Querétaro, Qro.',
     phone: '4420140987',
-    email: 'centro@animo.mx',
+    email: 'centro@animo.example',
     schedule: 'Lunes a viernes 5:30 a 23:00 · Sábado 7:00 a 18:00 · Domingo 8:00 a 14:00',
     inscription_amount: 400,
     max_occupancy: 140,
@@ -136,7 +136,7 @@ function addBranches(demo: DemoBuilder): Essentials['branchIds'] {
     name: 'Ánimo Juriquilla',
     address: 'Blvd. Villas del Mesón 56, Juriquilla, 76226 Santiago de Querétaro, Qro.',
     phone: '4420345610',
-    email: 'juriquilla@animo.mx',
+    email: 'juriquilla@animo.example',
     schedule: 'Lunes a viernes 6:00 a 22:00 · Sábado 8:00 a 16:00 · Domingo cerrado',
     inscription_amount: 500,
     max_occupancy: 90,
@@ -152,7 +152,7 @@ function addBranches(demo: DemoBuilder): Essentials['branchIds'] {
     demo.add(branchTicketBranding, { branch_id, ticket_footer_message: '¡Gracias por entrenar con Ánimo!' });
     demo.add(branchNotificationRecipients, {
       branch_id,
-      email: 'direccion@animo.mx',
+      email: 'direccion@animo.example',
       name: 'Lucía Arriaga',
       report_types: '["CASH_CUT","ACCESS_ALERT"]',
     });
@@ -198,7 +198,7 @@ export function addEssentials(demo: DemoBuilder): Essentials {
     name: 'Gimnasio Ánimo',
     address: 'Av. Corregidora Norte 214, Centro, 76000 Santiago de Querétaro, Qro.',
     phone: '4420140987',
-    email: 'hola@animo.mx',
+    email: 'hola@animo.example',
     schedule: 'Lunes a viernes 5:30 a 23:00',
     created_at: demo.at(demo.daysAgo(6 * 365), '10:00'),
   });

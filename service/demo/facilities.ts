@@ -78,7 +78,7 @@ export function addLockers(
       });
       demo.add(lockerRentalAmounts, {
         locker_rental_id: rental,
-        owner_user_id: accounts['caja@animo.mx'],
+        owner_user_id: accounts['caja@animo.example'],
         amount: isYearly ? price.yearly : price.monthly,
         created_at,
       });
@@ -97,7 +97,7 @@ const LOAN_ITEMS = [
 export function addLoans(demo: DemoBuilder, { branchIds, accounts }: Essentials, members: readonly DemoMember[]): void {
   const { random } = demo;
   const borrowers = members.filter(({ isCurrent, branch }) => isCurrent && branch === 'centro');
-  const staff = accounts['recepcion@animo.mx'];
+  const staff = accounts['recepcion@animo.example'];
   for (const [name, item_type, total] of LOAN_ITEMS) {
     const [open, past] = [random.int(0, 3), random.int(3, 9)];
     const loan_item_id = demo.add(loanItems, {
@@ -194,13 +194,13 @@ export function addUpkeep(demo: DemoBuilder, { branchIds, accounts }: Essentials
         status: isBroken ? random.pick(['REQUESTED', 'IN_PROGRESS']) : 'COMPLETED',
         priority: isBroken ? 'HIGH' : 'NORMAL',
         problem_comment: isBroken ? random.pick(FAULTS) : 'Servicio programado',
-        requested_by_user_id: accounts['gerencia@animo.mx'],
+        requested_by_user_id: accounts['gerencia@animo.example'],
         requested_at,
         notified_at: requested_at,
         completed_at,
         completed_by: completed_at && 'STAFF',
         reviewed_at: completed_at,
-        reviewed_by_user_id: completed_at && accounts['gerencia@animo.mx'],
+        reviewed_by_user_id: completed_at && accounts['gerencia@animo.example'],
         resolution_notes: completed_at && 'Se cambió la pieza y se probó',
         created_at: requested_at,
       });
@@ -213,7 +213,7 @@ export function addUpkeep(demo: DemoBuilder, { branchIds, accounts }: Essentials
         order_id: order,
         kind: 'CREATED',
         actor_kind: 'STAFF',
-        actor_user_id: accounts['gerencia@animo.mx'],
+        actor_user_id: accounts['gerencia@animo.example'],
         created_at: requested_at,
       });
     }
@@ -243,7 +243,7 @@ export function addTasks(demo: DemoBuilder, { accounts, roleIds }: Essentials): 
       created_at: demo.at(demo.daysAgo(90), '12:00'),
     });
     if (recurrence_type !== 'DAILY') continue;
-    const user = accounts[`${ownerOf[role]}@animo.mx`];
+    const user = accounts[`${ownerOf[role]}@animo.example`];
     for (let ago = 14; ago >= 0; ago--) {
       const scheduled_date = demo.daysAgo(ago);
       const isDone = scheduled_date < today && random.chance(0.85);

@@ -101,7 +101,7 @@ export function addExpenses(
   till: Till,
 ): void {
   const { random, today } = demo;
-  const [owner, manager] = [accounts['direccion@animo.mx']!, accounts['gerencia@animo.mx']!];
+  const [owner, manager] = [accounts['direccion@animo.example']!, accounts['gerencia@animo.example']!];
   demo.add(expensePolicies, { purchase_approval_threshold: 8000 });
 
   for (let ago = BILL_DAYS; ago >= -20; ago--) {
@@ -205,7 +205,7 @@ export function addPurchaseOrders(
   { products, supplierIds }: Catalogue,
 ): void {
   const { random } = demo;
-  const manager = accounts['gerencia@animo.mx']!;
+  const manager = accounts['gerencia@animo.example']!;
   ORDERS.forEach(([branch, ago, status], at) => {
     const supplier_id = supplierIds[at % (supplierIds.length - 1)]!;
     const requested_at = demo.atOrNow(demo.daysAgo(ago), '11:30');

@@ -30,18 +30,18 @@ type Turn = 'morning' | 'evening';
 
 /** An e-mail names a demo account; the others are people without one. */
 const STAFF: readonly [position: PositionKey, branch: BranchKey, turn: Turn, email?: string][] = [
-  ['gerente', 'centro', 'morning', 'gerencia@animo.mx'],
-  ['cajero', 'centro', 'morning', 'caja@animo.mx'],
+  ['gerente', 'centro', 'morning', 'gerencia@animo.example'],
+  ['cajero', 'centro', 'morning', 'caja@animo.example'],
   ['cajero', 'centro', 'evening'],
-  ['recepcionista', 'centro', 'morning', 'recepcion@animo.mx'],
+  ['recepcionista', 'centro', 'morning', 'recepcion@animo.example'],
   ['recepcionista', 'centro', 'evening'],
-  ['entrenador', 'centro', 'morning', 'entrenador@animo.mx'],
+  ['entrenador', 'centro', 'morning', 'entrenador@animo.example'],
   ['entrenador', 'centro', 'evening'],
   ['entrenador', 'centro', 'evening'],
   ['limpieza', 'centro', 'morning'],
   ['limpieza', 'centro', 'evening'],
   ['mantenimiento', 'centro', 'morning'],
-  ['cajero', 'juriquilla', 'morning', 'juriquilla@animo.mx'],
+  ['cajero', 'juriquilla', 'morning', 'juriquilla@animo.example'],
   ['cajero', 'juriquilla', 'evening'],
   ['entrenador', 'juriquilla', 'morning'],
   ['entrenador', 'juriquilla', 'evening'],

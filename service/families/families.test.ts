@@ -9,7 +9,7 @@ let branchId: string;
 
 beforeAll(async () => {
   service = await startService();
-  caja = await signIn(service, 'caja@animo.mx');
+  caja = await signIn(service, 'caja@animo.example');
   branchId = service.store.get<{ branch_id: string }>(
     'SELECT branch_id FROM "USERS" WHERE id = ?',
     caja.userId,
@@ -156,7 +156,7 @@ test('a member arrives with the new person and gets the next number of the branc
 });
 
 test('every product has a cost row, whoever set the cost', async () => {
-  const owner = await signIn(service, 'direccion@animo.mx');
+  const owner = await signIn(service, 'direccion@animo.example');
   const categoryId = randomUUID();
   await owner.call('POST /product-categories', { id: categoryId, name: 'Bebidas' });
   const product = { id: randomUUID(), name: 'Agua 1 L', sku: 'AG-1', categoryId, salePrice: 18 };
@@ -173,7 +173,7 @@ test('every product has a cost row, whoever set the cost', async () => {
 test('a count is compared with the stock; a difference waits for approval', async () => {
   const { store } = service;
   const categoryId = randomUUID();
-  const owner = await signIn(service, 'direccion@animo.mx');
+  const owner = await signIn(service, 'direccion@animo.example');
   await owner.call('POST /product-categories', { id: categoryId, name: 'Botanas' });
   const productId = randomUUID();
   await owner.call('POST /products', {
@@ -213,7 +213,7 @@ test('drops are kept once for the whole gym and shown to whoever may read report
   await caja.call('POST /sync-telemetry/drops', send);
   await caja.call('POST /sync-telemetry/drops', { ...send, events: [{ ...event, occurredAt: now() }] });
   expect((await caja.call('GET /sync-telemetry/drops')).status).toBe(403);
-  const owner = await signIn(service, 'direccion@animo.mx');
+  const owner = await signIn(service, 'direccion@animo.example');
   const { body } = await owner.call('GET /sync-telemetry/drops?days=7&reason=FIELD_STRIPPED');
   expect(body.data).toEqual([expect.objectContaining({ tableName: 'products', rowId: 'p1', userId: caja.userId })]);
 });

@@ -37,7 +37,7 @@ test('20,000 rows reach a desk whole, with a first sync of some seconds', async 
     for (let i = 0; i < 20_000; i++)
       service.store.insert(suppliers, { gym_id, name: `Proveedor ${i}`, notes: 'Entrega los martes por la mañana' });
   });
-  const { token } = await signIn(service, 'direccion@animo.mx');
+  const { token } = await signIn(service, 'direccion@animo.example');
   const started = performance.now();
   await using desk = await openDesk(service.address, () => token);
   await desk.db.waitForFirstSync();
@@ -49,7 +49,7 @@ test('20,000 rows reach a desk whole, with a first sync of some seconds', async 
 });
 
 test('a local write is uploaded and comes back with what the server adds; others see it too', async () => {
-  const caja = await signIn(service, 'caja@animo.mx');
+  const caja = await signIn(service, 'caja@animo.example');
   const upload = async (db: AbstractPowerSyncDatabase) => {
     const transaction = await db.getNextCrudTransaction();
     for (const { id, opData } of transaction?.crud ?? [])
@@ -57,7 +57,7 @@ test('a local write is uploaded and comes back with what the server adds; others
     await transaction?.complete();
   };
   await using desk = await openDesk(service.address, () => caja.token, upload);
-  const other = await signIn(service, 'recepcion@animo.mx');
+  const other = await signIn(service, 'recepcion@animo.example');
   await using otherDesk = await openDesk(service.address, () => other.token);
   await desk.db.waitForFirstSync();
   const id = randomUUID();
@@ -70,7 +70,7 @@ test('a local write is uploaded and comes back with what the server adds; others
 });
 
 test('a local value that the server refuses to keep goes away with the write checkpoint', async () => {
-  const { token } = await signIn(service, 'direccion@animo.mx');
+  const { token } = await signIn(service, 'direccion@animo.example');
   await using desk = await openDesk(
     service.address,
     () => token,
@@ -83,7 +83,10 @@ test('a local value that the server refuses to keep goes away with the write che
 
 test('money reaches its owner and whoever holds the right; a lost right takes the rows away', async () => {
   const { store } = service;
-  const [caja, gerencia] = [await signIn(service, 'caja@animo.mx'), await signIn(service, 'gerencia@animo.mx')];
+  const [caja, gerencia] = [
+    await signIn(service, 'caja@animo.example'),
+    await signIn(service, 'gerencia@animo.example'),
+  ];
   const branch_id = store.get<{ id: string }>('SELECT id FROM "BRANCHES"')!.id;
   store.transaction(() => {
     for (const [user_id, opening_balance] of [
@@ -102,7 +105,10 @@ test('money reaches its owner and whoever holds the right; a lost right takes th
   const read = 'SELECT opening_balance FROM cash_register_sessions ORDER BY opening_balance';
   await using cashier = await openDesk(service.address, () => caja.token);
   // A desk whose token is refused signs its person in again.
-  await using manager = await openDesk(service.address, async () => (await signIn(service, 'gerencia@animo.mx')).token);
+  await using manager = await openDesk(
+    service.address,
+    async () => (await signIn(service, 'gerencia@animo.example')).token,
+  );
   await soon(async () => expect(await cashier.rows(read)).toEqual([{ opening_balance: 500 }]));
   await soon(async () => expect(await manager.rows(read)).toHaveLength(2));
 
@@ -117,7 +123,7 @@ test('money reaches its owner and whoever holds the right; a lost right takes th
 });
 
 test('a desk goes on where it was after the service was away', async () => {
-  const { token } = await signIn(service, 'direccion@animo.mx');
+  const { token } = await signIn(service, 'direccion@animo.example');
   await using desk = await openDesk(service.address, () => token);
   await desk.db.waitForFirstSync();
   const port = Number(new URL(service.address).port);

@@ -21,7 +21,13 @@ const find = (text: string, limit = 20) => {
 beforeAll(() => {
   for (const { name, columns } of replicaSchema)
     db.exec(`CREATE TABLE "${name}" (id TEXT PRIMARY KEY, ${Object.keys(columns).join()})`);
-  put('USERS', { id: 'ana', name: 'Ana', last_name: 'Núñez Ibáñez', email: 'anita@animo.mx', phone: '(553) 609 8515' });
+  put('USERS', {
+    id: 'ana',
+    name: 'Ana',
+    last_name: 'Núñez Ibáñez',
+    email: 'anita@animo.example',
+    phone: '(553) 609 8515',
+  });
   put('USERS', { id: 'mariana', name: 'Mariana', last_name: '', email: null, phone: '5511223344' });
   put('USERS', { id: 'gone', name: 'Ana', last_name: 'Ruiz', deleted_at: '2026-01-01T00:00:00Z' });
   put('members', { id: 'm1', user_id: 'ana', current_membership_id: 'monthly' });

@@ -29,7 +29,7 @@ beforeEach(async () => {
 
 /** A desk with its first sync behind it. `changed` puts something in the way of its uploads. */
 async function openUploadingDesk(changed: (session: UploadSession) => Partial<UploadSession> = () => ({})) {
-  const { token, userId } = await signIn(service, 'direccion@animo.mx');
+  const { token, userId } = await signIn(service, 'direccion@animo.example');
   const pass = createUploadPass({ newUserPasswordPrefix: 'provisional-1' });
   const sessionOf = async (db: Client): Promise<UploadSession> => {
     const replicaId = await db.getClientId();

@@ -11,7 +11,7 @@ import { authTokenService, useAuthStore, useVolverAEntrar } from './session';
 import { SessionExpiryNotice } from './session-expiry-notice';
 import { VolverAEntrarDialog } from './volver-a-entrar-dialog';
 
-const user = { id: 'u', email: 'caja@animo.mx', name: 'Mariana', lastName: 'Soto' };
+const user = { id: 'u', email: 'caja@animo.example', name: 'Mariana', lastName: 'Soto' };
 const DAY = 24 * 3600;
 
 const tokenWith = (claims: object) => `x.${btoa(JSON.stringify({ sub: 'u', gym_id: 'g', aud: 'api', ...claims }))}.x`;
@@ -44,7 +44,7 @@ test('the sign-in screen is filled in without a mouse and says what is wrong', a
   const screen = await show(<AuthGate>Aplicación</AuthGate>, 3);
   await expect.element(screen.getByText('Hay 3 cambio(s) hechos sin conexión')).toBeVisible();
 
-  await userEvent.keyboard('caja@animo.mx{Tab}12345{Enter}');
+  await userEvent.keyboard('caja@animo.example{Tab}12345{Enter}');
   await expect.element(screen.getByText('La contraseña debe tener al menos 6 caracteres')).toBeVisible();
   expect(fetched).not.toHaveBeenCalled();
   await userEvent.keyboard('6{Enter}');

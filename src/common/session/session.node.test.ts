@@ -9,9 +9,9 @@ import { wrapApiResult } from '../rest/api-result';
 import { createSession } from './create-session';
 import type { TextStorage } from './text-storage';
 
-const CASHIER = 'caja@animo.mx';
-const OWNER = 'direccion@animo.mx';
-const MANAGER = 'gerencia@animo.mx';
+const CASHIER = 'caja@animo.example';
+const OWNER = 'direccion@animo.example';
+const MANAGER = 'gerencia@animo.example';
 const HOUR_MS = 3_600_000;
 
 let service: RunningService;
@@ -233,7 +233,7 @@ test('the first renewal waits until the start has decided about the stored sessi
 });
 
 test('roles that cannot be read change nothing; lost ones close everything once the replica is complete', async () => {
-  const window = await signedIn('entrenador@animo.mx');
+  const window = await signedIn('entrenador@animo.example');
   const { accessGrants } = window.state();
   expect(window.state().can('members')).toBe(true);
 
@@ -265,7 +265,7 @@ test('whoever never had a role here waits for it, and gets it when it arrives', 
 });
 
 test('the replica can take back the word of a token that calls its user a super administrator', async () => {
-  const { storage } = await signedIn('soporte@animo.mx');
+  const { storage } = await signedIn('soporte@animo.example');
   const { accessGrants } = (await signedIn()).state();
   const change = (role: string) =>
     `UPDATE user_roles SET role_id = (SELECT id FROM "ROLES" WHERE key = '${role}') WHERE user_id = ?`;

@@ -10,7 +10,7 @@ export function signInWith(grants: AccessGrants | 'all', changes: Partial<AuthSt
   const isSuperAdmin = grants === 'all';
   useAuthStore.setState({
     ...SIGNED_OUT,
-    user: { id: 'u1', email: 'laura@animo.mx', name: 'Laura Elena', lastName: 'Mendoza' },
+    user: { id: 'u1', email: 'laura@animo.example', name: 'Laura Elena', lastName: 'Mendoza' },
     isAuthenticated: true,
     isSuperAdmin,
     accessGrants: isSuperAdmin ? null : grants,

@@ -28,7 +28,7 @@ beforeAll(() => {
     'ana',
     'Ana',
     { membership_status: 'ACTIVE', membership_expiration_date: '2025-03-10' },
-    { last_name: 'Núñez Peña', phone: '(553) 609 8515', email: 'a_1@animo.mx' },
+    { last_name: 'Núñez Peña', phone: '(553) 609 8515', email: 'a_1@animo.example' },
   );
   member(
     'beto',

@@ -16,7 +16,7 @@ beforeEach(() => {
 async function openGym() {
   const service = await startService();
   onTestFinished(() => service.close());
-  const owner = await signIn(service, 'direccion@animo.mx');
+  const owner = await signIn(service, 'direccion@animo.example');
   const send = fetch;
   vi.spyOn(globalThis, 'fetch').mockImplementation((url, options) =>
     send((url as string).replace('http://127.0.0.1:4600', service.address), {

@@ -29,7 +29,7 @@ test('the parts of a name come from wherever they are known', () => {
   expect(partsOf({ userName: 'Ana Núñez Ibáñez' })).toEqual(['Ana', 'Núñez Ibáñez']);
   expect(partsOf({ userName: 'Ana María', userFirstName: 'Ana María', userLastName: null })).toEqual(['Ana María', '']);
   expect(partsOf({ user: { name: 'Ana', lastName: 'Ruiz' } })).toEqual(['Ana', 'Ruiz']);
-  expect(memberContact({ user: { email: 'ana@animo.mx' } })).toEqual({ email: 'ana@animo.mx', phone: 'N/A' });
+  expect(memberContact({ user: { email: 'ana@animo.example' } })).toEqual({ email: 'ana@animo.example', phone: 'N/A' });
 });
 
 test.each([
