@@ -92,7 +92,7 @@ test('a measurement that hangs ends after ten seconds; what happened meanwhile i
     return new Promise<null>(() => {});
   });
   const eventos = new EventTarget();
-  const stop = startClockCheck({ medir, alMedir: expect.unreachable, eventos });
+  const stop = startClockCheck({ medir, alMedir: () => expect.unreachable(), eventos });
   await vi.advanceTimersByTimeAsync(15_000);
   for (const event of ['focus', 'online', 'focus']) eventos.dispatchEvent(new Event(event));
   await vi.advanceTimersByTimeAsync(9_999);

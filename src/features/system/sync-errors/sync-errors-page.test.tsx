@@ -1,0 +1,118 @@
+import { errorResult, okResult } from '@main/bridge/envelope';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import type { AccessGrants } from '@/common/access/effective-access';
+import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
+import { signInWith } from '@/common/testing/fake-session';
+import { Toaster } from '@/common/ui/toaster';
+import { SyncErrorsPage } from './sync-errors-page';
+
+const letter = (id: string, status: string): SqlRow => ({
+  id,
+  transaction_id: '1',
+  table_name: 'products',
+  op_type: 'PUT',
+  row_id: id,
+  status_code: 409,
+  error_message: null,
+  ops_json: `[{"table":"products","op":"PUT","id":"${id}","opData":{"name":"Agua"}}]`,
+  status,
+  created_at: '2026-12-26T18:00:00.000Z',
+  retried_at: status === 'retried' ? '2026-12-26T19:00:00.000Z' : null,
+});
+
+const fetched = vi.fn<typeof fetch>();
+const answer = (status: number, body: unknown) => fetched.mockResolvedValue(Response.json(body, { status }));
+
+beforeEach(() => {
+  fetched.mockReset();
+  vi.spyOn(window, 'fetch').mockImplementation(fetched);
+  for (const level of ['error', 'warn', 'debug'] as const) vi.spyOn(console, level).mockReturnValue();
+});
+
+async function open(rows: SqlRow[] | null, grants: AccessGrants | 'all' = 'all') {
+  signInWith(grants);
+  const replica = createFakeReplica((sql) => {
+    if (!sql.includes('upload_dead_letters')) return rowsOf();
+    return rows ? rowsOf(...rows) : errorResult('X', 'disk I/O error');
+  });
+  const written = vi.fn(async () => okResult({ rowsAffected: 1 }));
+  Object.assign(replica.adapter, { execute: written, executeBatch: written });
+  const screen = await render(
+    <Toaster>
+      <SyncErrorsPage />
+    </Toaster>,
+    { wrapper: replica.wrapper },
+  );
+  const buttons = () =>
+    [...document.querySelectorAll('li button')].map((button) => button.textContent).filter((name) => name !== 'Copiar');
+  return { screen, written, buttons };
+}
+
+test('a list that could not be read never looks as if all were well', async () => {
+  answer(200, { data: [] });
+  const { screen } = await open(null);
+  await expect.element(screen.getByText('disk I/O error')).toBeVisible();
+  expect(screen.getByText(/^Todo en orden/).query()).toBeNull();
+  await expect.element(screen.getByText(/^Nada pendiente: en los últimos 30 días/)).toBeVisible();
+});
+
+test('each change offers what can still be done with it, and discarding asks first', async () => {
+  answer(200, { data: [] });
+  const { screen, buttons, written } = await open([
+    letter('a', 'pending'),
+    letter('b', 'orphaned'),
+    letter('c', 'retried'),
+  ]);
+  await expect.element(screen.getByText('1 cambio pendiente de 3.')).toBeVisible();
+  expect(buttons()).toEqual(['Reintentar', 'Descartar', 'Descartar']);
+
+  await screen.getByRole('button', { name: 'Descartar' }).first().click();
+  const dialog = screen.getByRole('alertdialog');
+  await expect.element(dialog.getByText('¿Descartar este cambio?')).toBeVisible();
+  expect(written).not.toHaveBeenCalled();
+  await dialog.getByRole('button', { name: 'Descartar' }).click();
+  await expect.element(screen.getByText('Registro descartado.').first()).toBeVisible();
+  expect(written.mock.calls).toMatchObject([[expect.stringContaining("'discarded'"), [expect.any(String), 'a']]]);
+});
+
+test('who may only look sees no actions, and the server is not asked for what he may not see', async () => {
+  const { screen, buttons } = await open([letter('a', 'pending')], { 'settings.sync_errors': 'on' });
+  await expect.element(screen.getByText('No se pudo crear el producto')).toBeVisible();
+  await expect.element(screen.getByText('Tu usuario no puede ver esta lista')).toBeVisible();
+  expect(buttons()).toEqual([]);
+  expect(fetched).not.toHaveBeenCalled();
+});
+
+test.each([
+  [404, 'El servidor todavía no ofrece esta consulta', false],
+  [500, 'El servidor tuvo un problema al responder', true],
+  [0, 'Sin conexión con el servidor', true],
+])('an answer %i of the server says "%s"', async (status, title, mayRetry) => {
+  if (status) answer(status, {});
+  else fetched.mockRejectedValue(new TypeError('Failed to fetch'));
+  const { screen } = await open([]);
+  await expect.element(screen.getByText(title)).toBeVisible();
+  expect(screen.getByRole('button', { name: 'Reintentar' }).elements()).toHaveLength(mayRetry ? 1 : 0);
+  await expect.element(screen.getByText(/^Todo en orden/)).toBeVisible();
+});
+
+test('a full list of the server says that there is more', async () => {
+  const drop = {
+    reason: 'SALE_DEGRADED',
+    tableName: 'sales',
+    rowId: 's',
+    opType: 'PUT',
+    opCount: 1,
+    clientType: 'web',
+  };
+  answer(
+    200,
+    Array.from({ length: 100 }, (_, id) => ({ ...drop, id: String(id), createdAt: 'ayer', occurredAt: 'ayer' })),
+  );
+  const { screen } = await open([]);
+  await expect.element(screen.getByText(/^100 pendientes de reparar de 100\. Se muestran las 100 más/)).toBeVisible();
+  await expect.element(screen.getByText('ayer · desde el navegador').first()).toBeVisible();
+  expect(fetched.mock.calls[0]![0]).toMatch(/\/sync-telemetry\/drops\?days=30&limit=100$/);
+});
