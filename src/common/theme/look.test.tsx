@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { startTheme } from './start-theme';
@@ -46,4 +46,37 @@ test('the menu changes mode and accent, and stays open while the transparency mo
 
   localStorage.clear();
   startTheme();
+});
+
+test('in a see-through window cards get their holes while the window has the focus', async () => {
+  window.nuboVentana = 'acrylic';
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  await render(
+    <div className="glass-canvas">
+      <div className="glass-clear" style={{ height: 200, overflow: 'auto' }}>
+        <div className="glass-card" style={{ height: 150, width: 100 }}>
+          <div className="glass-card" style={{ height: 20 }} />
+        </div>
+        <div className="glass-card" style={{ height: 300, width: 100, marginTop: 100 }} />
+      </div>
+    </div>,
+  );
+  startTheme();
+  const column = document.querySelector<HTMLElement>('.glass-clear')!;
+  const holes = () => column.style.getPropertyValue('--glass-holes-col').match(/M/g)?.length;
+  expect(root.dataset.glassWindow).toBe('on');
+  expect(root.style.getPropertyValue('--glass-w')).toBe('0.4');
+  // The frame of the veil and the first card: the card inside it needs none, the last one lies below the edge.
+  await expect.poll(holes).toBe(2);
+  column.scrollTop = 120;
+  await expect.poll(holes).toBe(3);
+
+  hasFocus.mockReturnValue(false);
+  window.dispatchEvent(new Event('blur'));
+  await expect.poll(() => root.dataset.glassWindow).toBe('off');
+  expect(root.dataset.glassHoles).toBeUndefined();
+
+  delete window.nuboVentana;
+  delete root.dataset.glassWindow;
+  root.style.removeProperty('--glass-w');
 });

@@ -28,13 +28,14 @@ export function Field({ label, hint, error, optional, id: givenId, className, ch
           {optional && <OptionalMark />}
         </Label>
         {children}
-        <FieldNote hint={hint} error={error} />
+        <FormMessage hint={hint} error={error} />
       </div>
     </FieldContext>
   );
 }
 
-function FieldNote({ hint, error }: Pick<FieldProps, 'hint' | 'error'>) {
+/** The line under a control; only forms that lay out their fields themselves place it by hand. */
+export function FormMessage({ hint, error }: Pick<FieldProps, 'hint' | 'error'>) {
   const field = use(FieldContext);
   return (
     <div id={field?.describedBy} className="min-h-4 text-xs text-secondary">

@@ -30,7 +30,7 @@ export const FormDialogBody = ({ className, ...rest }: ComponentProps<'div'>) =>
 
 export const FormDialogFooter = ({ hint, children }: { hint?: ReactNode; children: ReactNode }) => (
   <footer className="flex flex-wrap items-center justify-end gap-x-4 gap-y-2 border-t border-line bg-recessed px-6 py-3">
-    <p aria-live="polite" className="min-w-0 flex-1 text-sm text-secondary empty:hidden">
+    <p aria-live="polite" className="min-w-0 flex-1 text-sm text-secondary">
       {hint}
     </p>
     <div className="flex flex-wrap justify-end gap-2">{children}</div>

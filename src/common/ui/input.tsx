@@ -25,7 +25,12 @@ export function Input({ error, onClear, ...props }: InputProps) {
       ) : props.type === 'date' ? (
         <DateInput {...shared} />
       ) : (
-        <input {...shared} className={mergeClassNames(CONTROL, 'h-10 px-3', props.className)} />
+        <input
+          {...shared}
+          // Scrolling a form with the pointer over a number being edited would count it up or down.
+          onWheel={props.type === 'number' ? (event) => event.currentTarget.blur() : props.onWheel}
+          className={mergeClassNames(CONTROL, 'h-10 px-3', props.className)}
+        />
       )}
     </WithError>
   );

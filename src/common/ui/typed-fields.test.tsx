@@ -139,3 +139,12 @@ test('a search box offers to clear only what there is, and takes the focus back'
   await expect.element(screen.getByLabelText('Buscar')).toHaveValue('');
   await expect.element(screen.getByLabelText('Buscar')).toHaveFocus();
 });
+
+test('scrolling over a number that is being edited leaves it as it is', async () => {
+  const screen = await render(<Input type="number" aria-label="Cantidad" defaultValue="10" />);
+  const field = screen.getByLabelText('Cantidad');
+  await field.click();
+  await field.wheel({ delta: { y: 100 } });
+  await expect.element(field).toHaveValue(10);
+  await expect.element(field).not.toHaveFocus();
+});
