@@ -1,7 +1,6 @@
 /** The one window of the program: created here, guarded, and forgotten when it closes. */
 import path from 'node:path';
 import { MAIN_PROCESS_MESSAGE } from '@main/bridge/channels';
-import type { MaterialDeVentana } from '@main/bridge/contract';
 import { WINDOW_MATERIAL_ARGUMENT } from '@main/bridge/window-material';
 import {
   INTERFACE_ORIGIN,
@@ -18,15 +17,16 @@ export interface MainWindowOptions {
   /** Folder of the public files, where the icon lies. */
   publicFolder: string;
   source: InterfaceSource;
-  material: MaterialDeVentana;
   /** Where the page finds the REST API: the interface and the main process take it from this one source. */
   apiAddress: string | undefined;
+  /** Where signed uploads and downloads go, when that is another origin than the API's. */
+  storageAddresses: readonly string[];
   /** Address of the product's download page, which the interface names where it can't update by itself. */
   downloadPage: string | undefined;
 }
 
 export function createMainWindow(shell: DesktopShell, options: MainWindowOptions) {
-  const { apiAddress, downloadPage, material, source } = options;
+  const { apiAddress, downloadPage, source } = options;
   let current: AppWindow | null = null;
 
   const look: AppWindowOptions = {
@@ -37,12 +37,15 @@ export function createMainWindow(shell: DesktopShell, options: MainWindowOptions
     backgroundColor: '#f3f4f7',
     icon: path.join(options.publicFolder, 'icon.png'),
     bridgeScript: path.join(options.mainFolder, 'bridge.js'),
-    bridgeArguments: [WINDOW_MATERIAL_ARGUMENT + material],
+    // A browser's window is never see-through: the page must go on painting its own background.
+    bridgeArguments: [`${WINDOW_MATERIAL_ARGUMENT}ninguno`],
     pageConstants: {
       ...(apiAddress && { 'nubo-api': apiAddress }),
       ...(downloadPage && { 'nubo-download-page': downloadPage }),
     },
-    dataOrigins: apiAddress ? [new URL(apiAddress).origin] : [],
+    dataOrigins: [apiAddress, ...options.storageAddresses].flatMap((address) =>
+      address ? [new URL(address).origin] : [],
+    ),
     devTools: !shell.app.isPackaged,
   };
 
@@ -73,3 +76,5 @@ export function createMainWindow(shell: DesktopShell, options: MainWindowOptions
     },
   };
 }
+
+export type MainWindow = ReturnType<typeof createMainWindow>;

@@ -1,37 +1,13 @@
-/** Entry of the main process: the order in which the program comes up and goes down. */
+/**
+ * Entry of the main process. The browser behind the window needs the longest to start, so this file loads only what the
+ * window needs; everything else comes up beside it.
+ */
 import { readFileSync } from 'node:fs';
-import os from 'node:os';
 import path from 'node:path';
 import process from 'node:process';
-import { startErrorReporting } from '@/common/rules/error-reporting/error-reporting';
-import { createUploadPass } from '@/common/powersync/connector';
 import { createBrowserShell } from '../../platform/browser/browser-shell';
-import type { InterfaceSource } from '../../platform/port';
-import { registerHealthHandlers } from '../api/health/register-health-handlers';
-import { registerNowPlayingHandlers } from '../api/now-playing/register-now-playing-handlers';
-import { registerPrinterHandlers } from '../api/printer/register-printer-handlers';
-import { closeReplica, getReplicaStatus, initPowerSync, replicaGetOptional } from '../powersync/local-replica';
-import { registerReplicaHandlers } from '../powersync/register-replica-handlers';
-import { registerUsersHandlers } from '../powersync/register-users-handlers';
-import { createAuditLog } from '../services/audit/audit-log';
-import { NO_TERMINALS } from '../services/health/device-checks';
-import { createHealthService } from '../services/health/health-service';
-import { createNowPlayingService } from '../services/now-playing/create-now-playing-service';
-import { createDeskUpdater, scheduleUpdateChecks } from '../services/updater/create-desk-updater';
-import { registerUpdaterHandlers } from '../services/updater/register-updater-handlers';
-import { createUpdateLog } from '../services/updater/update-log';
-import { startServices, stopServices, type BackgroundService } from './background-services';
 import { isTestMode, loadEnvironmentFile } from './environment';
-import { createGymClock } from './gym-clock';
-import { createRequestHandlers } from './handle';
 import { createMainWindow } from './main-window';
-import { createOnboardingStore } from './onboarding/onboarding-store';
-import { registerOnboardingHandlers } from './onboarding/register-onboarding-handlers';
-import { guardQuitting } from './shutdown';
-import { elevationNotAvailable, registerSystemHandlers } from './system/register-system-handlers';
-import { windowMaterial } from './window-material';
-import { registerWorkstationHandlers } from './workstation/register-workstation-handlers';
-import { createWorkstationConfigStore } from './workstation/workstation-config-store';
 
 const MAIN_DIST = import.meta.dirname;
 const APP_ROOT = path.dirname(MAIN_DIST);
@@ -45,120 +21,8 @@ const { app } = shell;
 app.userDataPath = process.env.KORVANE_USERDATA_DIR || path.join(app.appDataPath, 'Nubo Desk');
 loadEnvironmentFile(app.isPackaged, app.resourcesPath);
 
-const { VITE_API_URL: apiUrl, VITE_POWERSYNC_URL: powerSyncUrl, VITE_DEV_SERVER_URL: developmentServer } = process.env;
-
-void startErrorReporting(
-  process.env.VITE_SENTRY_DSN,
-  { entorno: process.env.VITE_SENTRY_ENVIRONMENT, version },
-  () => import('./error-reporting/client'),
-);
-
-const source: InterfaceSource = developmentServer ? { address: developmentServer } : { folder: RENDERER_DIST };
-const mainWindow = createMainWindow(shell, {
-  mainFolder: MAIN_DIST,
-  publicFolder: developmentServer ? path.join(APP_ROOT, 'public') : RENDERER_DIST,
-  source,
-  material: windowMaterial(process.platform, os.release()),
-  apiAddress: apiUrl,
-  downloadPage: process.env.KORVANE_DOWNLOAD_PAGE,
-});
-
-const auditLog = createAuditLog(() => app.userDataPath);
-const gymClock = createGymClock({ replicaGetOptional });
-const workstation = createWorkstationConfigStore(app);
-const nowPlaying = createNowPlayingService(shell);
-
-const backgroundServices: BackgroundService[] = [nowPlaying];
-
-async function cleanupServices(): Promise<void> {
-  await stopServices(backgroundServices);
-  await closeReplica();
-}
-
-app.on('window-all-closed', () => {
-  if (process.platform !== 'darwin') app.quit();
-  mainWindow.forget();
-});
-
-let isInstalling = false;
-const updateLog = createUpdateLog(auditLog);
-const updater = createDeskUpdater(app, updateLog, {
-  prepararCierre: () => {
-    isInstalling = true;
-  },
-  // The fingerprint reader has no service yet.
-  detenerHuellas: () => {},
-  cerrarServicios: cleanupServices,
-});
-guardQuitting(app, () => isInstalling, cleanupServices);
-app.on('activate', () => {
-  if (shell.windows().length === 0) void mainWindow.open();
-});
-app.on('second-instance', () => mainWindow.reveal());
-
 process.on('unhandledRejection', (error) => console.error('[Main] Promesa rechazada sin capturar:', error));
 process.on('uncaughtException', (error) => console.error('[Main] Excepción sin capturar:', error));
-
-const health = createHealthService({
-  version,
-  apiUrl,
-  downloadPage: process.env.KORVANE_DOWNLOAD_PAGE,
-  getReplicaStatus,
-  getWorkstationConfig: () => workstation.getConfig(),
-  gymClock,
-  // Neither the terminals nor the fingerprint reader have their services yet.
-  terminalFacts: () => NO_TERMINALS,
-  fingerprintFacts: () => ({
-    isRunning: false,
-    deviceConnected: null,
-    unsupportedPlatform: process.platform !== 'win32',
-  }),
-});
-
-function initializeIpcHandlers(): void {
-  console.log('🚀 Initializing all IPC handlers...');
-  try {
-    const requests = createRequestHandlers(shell.messages);
-    registerReplicaHandlers(requests);
-    registerUsersHandlers(requests, {
-      tokenKey: process.env.OFFLINE_TOKEN_KEY,
-      supplierPortal: process.env.KORVANE_SUPPLIER_PORTAL ?? '',
-    });
-    registerSystemHandlers(requests, shell, elevationNotAvailable);
-    registerPrinterHandlers(requests, shell, { gymTimeZone: () => gymClock.gymTimeZone() });
-    registerWorkstationHandlers(requests, workstation);
-    registerOnboardingHandlers(requests, createOnboardingStore(app));
-    registerHealthHandlers(requests, health);
-    registerNowPlayingHandlers(requests, nowPlaying);
-    registerUpdaterHandlers(requests, updater);
-    requests.refuseTheRest();
-  } catch (error) {
-    console.error('❌ Error initializing IPC handlers:', error);
-    throw error;
-  }
-  console.log('✅ All IPC handlers initialized successfully');
-}
-
-function openReplica(): void {
-  if (!apiUrl || !powerSyncUrl) {
-    console.warn('[Main] VITE_POWERSYNC_URL or VITE_API_URL not set — PowerSync init deferred');
-    return;
-  }
-  try {
-    initPowerSync({
-      powerSyncUrl,
-      apiUrl,
-      folder: app.userDataPath,
-      version,
-      upload: createUploadPass({ newUserPasswordPrefix: process.env.KORVANE_NEW_USER_PASSWORD_PREFIX ?? '' }),
-      requestToken: () => {
-        for (const window of shell.windows()) window.send('db:powersync:refresh-token-request');
-      },
-    });
-  } catch (error) {
-    console.error('[Main] Error initializing PowerSync:', error);
-  }
-}
 
 async function start(): Promise<void> {
   if (!isTestMode() && !(await app.requestSingleInstanceLock())) {
@@ -166,15 +30,22 @@ async function start(): Promise<void> {
     app.exit(0);
     return;
   }
+  const developmentServer = process.env.VITE_DEV_SERVER_URL;
+  const mainWindow = createMainWindow(shell, {
+    mainFolder: MAIN_DIST,
+    publicFolder: developmentServer ? path.join(APP_ROOT, 'public') : RENDERER_DIST,
+    source: developmentServer ? { address: developmentServer } : { folder: RENDERER_DIST },
+    apiAddress: process.env.VITE_API_URL,
+    storageAddresses: (process.env.KORVANE_STORAGE_ORIGINS ?? '').split(',').filter((origin) => URL.canParse(origin)),
+    downloadPage: process.env.KORVANE_DOWNLOAD_PAGE,
+  });
   mainWindow.warmUp();
-  initializeIpcHandlers();
-  await mainWindow.open();
-  if (!isTestMode()) scheduleUpdateChecks(updater, app, updateLog);
-  openReplica();
-  if (!isTestMode()) await startServices(backgroundServices);
+  const { startDesk } = await import('./start-desk');
+  await startDesk(shell, mainWindow);
 }
 
 start().catch((error: unknown) => {
   console.error('[Main] FALLO EN EL ARRANQUE — la ventana no se creará:', error);
-  if (isTestMode()) app.exit(1);
+  // Without a window nobody could end the program, and the next launch would be turned away.
+  app.exit(1);
 });
