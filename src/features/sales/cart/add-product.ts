@@ -1,0 +1,96 @@
+/** Puts a product into the cart, from the catalogue and from the scanner. */
+import type { Product } from '@main/powersync/tables/row-types';
+import { priceWithoutTax, resolveItemTaxRegime, type TaxRegime } from '@/common/rules/sales/tax-regime';
+import { toast } from '@/common/ui/toast';
+import { setCartItems } from './change-cart';
+import { type CartItem, withQuantity } from './public/cart-item';
+import { exceedsStock, outOfStockText, unitsInCart } from './public/cart-stock';
+import { usePosCartStore } from './public/cart-store';
+import { isCartLockedDuringCharge } from './public/charge-lock';
+
+/** What a product has to tell to become a line. */
+export interface ProductForSale extends Pick<
+  Product,
+  | 'id'
+  | 'name'
+  | 'salePrice'
+  | 'currentStock'
+  | 'categoryId'
+  | 'isService'
+  | 'isDiscountable'
+  | 'taxMode'
+  | 'taxable'
+  | 'taxRate'
+> {
+  category: { isDiscountable: boolean } | null;
+}
+
+/** Long enough for the cashier to see which tile he pressed. */
+const ADDING_MS = 300;
+const MARKED_MS = 1000;
+const TAX_STEP_MS = 100;
+const TAX_WAIT_MS = 5000;
+
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** Null when the branch's taxes don't get read in time. */
+async function knownRegime(readRegime: () => TaxRegime): Promise<TaxRegime | null> {
+  for (let waited = 0; readRegime().origen === 'cargando'; waited += TAX_STEP_MS) {
+    if (waited >= TAX_WAIT_MS) return null;
+    await wait(TAX_STEP_MS);
+  }
+  return readRegime();
+}
+
+function lineOf(product: ProductForSale, regime: TaxRegime): CartItem {
+  const { id, name, salePrice, categoryId, isService, isDiscountable, category } = product;
+  const { rate, factor } = resolveItemTaxRegime(regime, product);
+  return {
+    id,
+    name,
+    quantity: 1,
+    price: salePrice,
+    basePrice: priceWithoutTax(salePrice, rate),
+    taxRate: rate,
+    taxable: factor !== 'EXENTO',
+    total: salePrice,
+    itemType: 'PRODUCT',
+    categoryId,
+    isService,
+    isDiscountable,
+    categoryIsDiscountable: category?.isDiscountable ?? true,
+  };
+}
+
+let running = 0;
+
+/** One unit. False when it wasn't added; the cashier then knows why. */
+export async function addProduct(product: ProductForSale, readRegime: () => TaxRegime): Promise<boolean> {
+  if (isCartLockedDuringCharge()) return false;
+  if (!(product.salePrice > 0)) {
+    toast.error(`El producto "${product.name}" no tiene precio de venta configurado.`);
+    return false;
+  }
+  const unmark = () => {
+    if (usePosCartStore.getState().recentlyAdded === product.id) usePosCartStore.setState({ recentlyAdded: null });
+  };
+  running++;
+  usePosCartStore.setState({ isLoading: true, recentlyAdded: product.id });
+  await wait(ADDING_MS);
+  const regime = await knownRegime(readRegime);
+  if (--running === 0) usePosCartStore.setState({ isLoading: false });
+
+  let isAdded = false;
+  if (!regime) toast.info('Cargando los impuestos de la sucursal. Vuelve a agregar el producto en un momento.');
+  // Asked again here: of two quick scans the first may have taken the last piece.
+  else if (exceedsStock(product)) toast.error(outOfStockText(product.currentStock));
+  else
+    isAdded = setCartItems((lines) =>
+      unitsInCart(lines, product.id) > 0
+        ? lines.map((line) => (line.id === product.id ? withQuantity(line, line.quantity + 1) : line))
+        : [...lines, lineOf(product, regime)],
+    );
+  if (isAdded) setTimeout(unmark, MARKED_MS);
+  else unmark();
+  return isAdded;
+}

@@ -1,0 +1,70 @@
+/** The cart as the sales screen shows and changes it. */
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useMemo, useState } from 'react';
+import { sumMoney } from '@/common/money/cents';
+import type { PosHandOffs } from '@/common/pos-hand-off';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { toast } from '@/common/ui/toast';
+import { useLatestRef } from '@/common/ui/use-latest-ref';
+import { useBranchTaxRegime } from '@/features/sales/taxes/public/use-tax-regime';
+import { addProduct, type ProductForSale } from '../add-product';
+import { clearCart, freeStalePlaces, removeFromCart, setCartItems, updateQuantity } from '../change-cart';
+import { recheckLines, sortLines } from '../visible-lines';
+import type { CartItem } from './cart-item';
+import { usePosCartStore } from './cart-store';
+
+export type { ProductForSale } from '../add-product';
+
+/** The operations stay the same functions from render to render. */
+export function usePosCart() {
+  const cache = useQueryClient();
+  const regime = useLatestRef(useBranchTaxRegime(useGymContext().branchId));
+  const cartItems = usePosCartStore((state) => sortLines(state).visible);
+  const isLoading = usePosCartStore((state) => state.isLoading);
+  const recentlyAdded = usePosCartStore((state) => state.recentlyAdded);
+  const preselectedMemberId = usePosCartStore((state) => state.preselectedMemberId);
+  const operations = useMemo(
+    () => ({
+      setCartItems,
+      updateQuantity,
+      /** One unit; false when it wasn't added. */
+      addToCart: (product: ProductForSale) => addProduct(product, () => regime.current),
+      removeFromCart: (lineId: string) => void removeFromCart(lineId, cache),
+      clearCart: () => clearCart(cache),
+    }),
+    [cache, regime],
+  );
+  return {
+    ...operations,
+    cartItems,
+    cartTotal: sumMoney(cartItems.map(({ total }) => total)),
+    cartCount: cartItems.reduce((count, { quantity }) => count + quantity, 0),
+    isLoading,
+    recentlyAdded,
+    preselectedMemberId,
+  };
+}
+
+function restoredText(items: readonly CartItem[]): string {
+  const lines = (...types: CartItem['itemType'][]) => items.filter(({ itemType }) => types.includes(itemType));
+  const counts: [number, string][] = [
+    [lines('PRODUCT', 'SERVICE').reduce((sum, { quantity }) => sum + quantity, 0), 'producto(s)'],
+    [lines('LOCKER_RENTAL').length, 'casillero(s)'],
+    [lines('CLASS_ENROLLMENT').length, 'clase(s)'],
+    [lines('APPOINTMENT').length, 'cita(s)'],
+  ];
+  return counts.flatMap(([count, name]) => (count > 0 ? `${count} ${name}` : [])).join(', ');
+}
+
+/** For the sales screen alone: says what an earlier cart left, and gives back what nobody charged in time. */
+export function useCartUpkeep(): void {
+  const cache = useQueryClient();
+  useState(recheckLines);
+  const stale = usePosCartStore((state) => sortLines(state).stale);
+  useEffect(() => {
+    const text = restoredText(usePosCartStore.getState().items);
+    if (text && sessionStorage.getItem('pos_silent_entry' satisfies keyof PosHandOffs) !== '1')
+      toast.success(`Carrito restaurado: ${text}`, { duration: 4000 });
+  }, []);
+  useEffect(() => void freeStalePlaces(stale, cache), [stale, cache]);
+}

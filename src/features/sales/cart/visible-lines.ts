@@ -1,0 +1,46 @@
+/** Which lines of the stored cart still count. */
+import type { CartItem } from './public/cart-item';
+import { usePosCartStore } from './public/cart-store';
+
+/** Lines made for one moment (a visit, a locker, a class place) lose their meaning when nobody charges them. */
+const LIFETIME_MS = 30 * 60_000;
+
+/** The time that ends the ids of such lines; a product's id has none. */
+const createdAtOf = ({ id }: Pick<CartItem, 'id'>) => Number(/-(\d{13})$/.exec(id)?.[1] ?? Number.NaN);
+
+export function isStaleCartLine(line: Pick<CartItem, 'id'>, lastCheckoutTime: number | null): boolean {
+  const createdAt = createdAtOf(line);
+  return createdAt < (lastCheckoutTime ?? 0) || createdAt < Date.now() - LIFETIME_MS;
+}
+
+interface StoredLines {
+  items: CartItem[];
+  lastCheckoutTime: number | null;
+}
+
+interface SortedLines extends StoredLines {
+  visible: CartItem[];
+  stale: CartItem[];
+}
+
+let sorted: SortedLines | undefined;
+
+/**
+ * Decided once for each state of the cart, not by the clock: no line disappears under the cashier's hand, and every
+ * operation works on what he sees.
+ */
+export function sortLines({ items, lastCheckoutTime }: StoredLines): SortedLines {
+  if (sorted?.items !== items || sorted.lastCheckoutTime !== lastCheckoutTime) {
+    const stale = items.filter((item) => isStaleCartLine(item, lastCheckoutTime));
+    const visible = stale.length === 0 ? items : items.filter((item) => !stale.includes(item));
+    sorted = { items, lastCheckoutTime, visible, stale };
+  }
+  return sorted;
+}
+
+/** Looks at the clock again. */
+export function recheckLines(): void {
+  sorted = undefined;
+}
+
+export const visibleLines = (): CartItem[] => sortLines(usePosCartStore.getState()).visible;
