@@ -15,6 +15,8 @@ import { usePosCartStore } from './cart-store';
 
 export type { ProductForSale } from '../add-product';
 
+export type PosCart = ReturnType<typeof usePosCart>;
+
 /** The operations stay the same functions from render to render. */
 export function usePosCart() {
   const cache = useQueryClient();
