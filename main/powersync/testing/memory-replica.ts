@@ -12,7 +12,12 @@ export function createMemoryReplica() {
         .map((column) => column.join(' '))
         .join()})`,
     );
-  const run = ({ sql, params = [] }: SqlStatement) => db.prepare(sql).run(params).changes;
+  const run = ({ sql, params = [] }: SqlStatement) => {
+    const statement = db.prepare(sql);
+    if (!statement.reader) return statement.run(params).changes;
+    statement.all(params);
+    return 0;
+  };
   const answer = async <T>(work: () => T): Promise<ResultEnvelope<T>> => {
     try {
       return okResult(work());

@@ -1,0 +1,34 @@
+/** In which functions the gym knows a person, and how each one is marked. */
+export type UserKind = 'member' | 'employee' | 'specialist' | 'instructor' | 'provider' | 'client';
+
+/** In the order in which they are shown; `className` colours the badge. */
+export const USER_KIND_BADGES: Readonly<Record<UserKind, { label: string; className: string }>> = {
+  member: { label: 'Socio', className: 'bg-success-soft text-success' },
+  employee: { label: 'Empleado', className: 'bg-info-soft text-info' },
+  specialist: { label: 'Especialista', className: 'bg-help-soft text-help' },
+  instructor: { label: 'Instructor', className: 'bg-warning-soft text-warning' },
+  provider: { label: 'Proveedor', className: 'bg-recessed text-secondary' },
+  client: { label: 'Cliente', className: 'border-line-strong bg-transparent text-secondary' },
+};
+
+interface PersonFlags {
+  isMember?: boolean;
+  isEmployee?: boolean;
+  isSpecialist?: boolean;
+  isInstructor?: boolean;
+  isProvider?: boolean;
+}
+
+/** Who holds none of the others is a client. */
+export function userKinds(person: PersonFlags): UserKind[] {
+  const kinds = [
+    person.isMember && 'member',
+    person.isEmployee && 'employee',
+    person.isSpecialist && 'specialist',
+    person.isInstructor && 'instructor',
+    person.isProvider && 'provider',
+  ].filter((kind) => kind !== false && kind !== undefined) as UserKind[];
+  return kinds.length > 0 ? kinds : ['client'];
+}
+
+export const primaryUserKind = (person: PersonFlags): UserKind => userKinds(person)[0]!;

@@ -1,0 +1,67 @@
+/** A member's link to the gym's member app. */
+import type { ResultEnvelope } from '@main/bridge/envelope';
+import { useQuery } from '@tanstack/react-query';
+import { wrapApiResult } from '@/common/rest/api-result';
+import { restCall } from '@/common/rest/rest-calls';
+import { createApiClient } from '@/common/session/session';
+
+export interface NuboLinkStatus {
+  status: 'never_linked' | 'active' | 'revoked';
+  /** The gym's name in the app. Without it the app isn't offered here. */
+  partnerName?: string | null;
+  linkedAt?: string | null;
+  nuboDisplayName?: string | null;
+  revokedAt?: string | null;
+  lastInviteAt?: string | null;
+  lastInviteExpiresAt?: string | null;
+}
+
+const members = createApiClient('/members');
+const pathOf = (memberId: string, action: string) => `/${encodeURIComponent(memberId)}/${action}`;
+
+/** A conflict can be explained to the user; a service that is away can be tried again later. */
+function withConflictCode<T, F>(answer: ResultEnvelope<T, F>): ResultEnvelope<T, F> {
+  if (answer.success) return answer;
+  const code = { 409: 'VALIDATION_ERROR', 503: 'SERVICE_UNAVAILABLE' }[answer.error.status ?? 0];
+  return code ? { ...answer, error: { ...answer.error, code } } : answer;
+}
+
+export const nuboLinkService = {
+  getLinkStatus: (memberId: string): Promise<ResultEnvelope<NuboLinkStatus>> =>
+    wrapApiResult(() => members.get(pathOf(memberId, 'nubo-link-status')), 'Failed to fetch Nubo link status'),
+  refreshLinkInfo: (memberId: string): Promise<ResultEnvelope<NuboLinkStatus, null>> =>
+    restCall(members, 'post', pathOf(memberId, 'nubo-link-refresh'), undefined, 'Failed to refresh Nubo link info'),
+  inviteToNubo: async (memberId: string) =>
+    withConflictCode(
+      await restCall<{ sentToEmail: string }>(
+        members,
+        'post',
+        pathOf(memberId, 'invite-to-nubo'),
+        {},
+        'Failed to invite member to Nubo',
+      ),
+    ),
+  revokeLink: async (memberId: string) =>
+    withConflictCode(
+      await restCall<{ partnerName: string }>(
+        members,
+        'delete',
+        pathOf(memberId, 'nubo-link'),
+        undefined,
+        'Failed to revoke Nubo link',
+      ),
+    ),
+};
+
+export function useNuboLinkStatusQuery(
+  { memberId }: { memberId: string | null | undefined },
+  options: { enabled?: boolean; retry?: number } = {},
+) {
+  return useQuery({
+    queryKey: ['nuboLinkStatus', memberId],
+    queryFn: () => nuboLinkService.getLinkStatus(memberId!),
+    staleTime: 30_000,
+    ...options,
+    enabled: Boolean(memberId) && options.enabled !== false,
+  });
+}

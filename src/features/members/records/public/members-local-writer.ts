@@ -1,0 +1,163 @@
+/** Registers members in the replica, also offline; the server gives them their number when they are uploaded. */
+import { errorMessageOr, failedResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { SqlStatement } from '@main/bridge/types/db.types';
+import { members } from '@main/powersync/tables/members.tables';
+import { writeOptionsOf } from '@main/powersync/tables/rows';
+import { users } from '@main/powersync/tables/users.tables';
+import {
+  buildDelete,
+  buildInsert,
+  buildUpdate,
+  type WriteOptions,
+  type WriteRecord,
+} from '@/common/powersync/write-builders';
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { useAuthStore } from '@/common/session/session';
+import { type PersonFields, USERS_WRITE_OPTIONS, usersLocalWriter } from './users-local-writer';
+
+const declared = writeOptionsOf(members);
+
+/** What was paid may be known at the desk first; the access columns belong to the work with the terminals. */
+const PAID_AT = new Set(['inscriptionPaidAt', 'lastMaintenancePaidAt']);
+const ACCESS_COLUMNS = ['devicePersonId', 'deviceEmployeeNo', 'lastSyncedAt', 'accessControlStatus'];
+
+export const MEMBERS_WRITE_OPTIONS: WriteOptions = {
+  ...declared,
+  serverOwnedColumns: new Set([
+    ...[...declared.serverOwnedColumns].filter((column) => !PAID_AT.has(column)),
+    ...ACCESS_COLUMNS,
+  ]),
+};
+
+const MEMBER_FIELDS = [
+  'joinDate',
+  'healthConditions',
+  'healthNotes',
+  'fitnessGoals',
+  'previousGymExperience',
+  'regulationsAcceptedAt',
+  'contractAcceptedAt',
+  'regulationsDocumentId',
+  'contractDocumentId',
+  'inscriptionPaidAt',
+  'lastMaintenancePaidAt',
+  'emergencyContactName',
+  'emergencyContactPhone',
+  'emergencyContactRelation',
+  'height',
+  'weight',
+  'preferredBranchId',
+] as const;
+
+export interface CreateMemberInput extends PersonFields, Partial<Record<(typeof MEMBER_FIELDS)[number], unknown>> {
+  /** Somebody whom the gym already knows; his own fields are then left as they are, but for the photo. */
+  userId?: string | null;
+  /** Of a new person. */
+  firstName?: string | null;
+  joinDate: string;
+  status?: string | null;
+  medicalClearance?: boolean | null;
+  notifications?: boolean | null;
+}
+
+export interface CreatedMember {
+  id: string;
+  userId: string;
+  /** Provisional, and stored nowhere. */
+  memberNumber: string;
+  joinDate: string;
+  createdAt: string;
+  updatedAt: string;
+  /** The person isn't in this computer's replica, so that the photo has to be taken again later. */
+  fotoNoGuardada: boolean;
+}
+
+/** Fails, and with it the whole transaction, exactly when the person isn't in the replica: the text is no JSON. */
+const personInReplicaGuard = (userId: string): SqlStatement => ({
+  sql: `SELECT json('persona fuera de la réplica') WHERE NOT EXISTS (SELECT 1 FROM "USERS" WHERE id = ?)`,
+  params: [userId],
+});
+
+const failureOf = (error: unknown, fallback: string) => failedResult(errorMessageOr(error, fallback) || fallback);
+
+async function create(input: CreateMemberInput): Promise<ResultEnvelope<CreatedMember, null>> {
+  const failure = 'Failed to create member locally';
+  try {
+    const photo = input.profilePictureUrl || null;
+    const newPerson = input.userId
+      ? null
+      : input.firstName && usersLocalWriter.buildInsert({ ...input, name: input.firstName, profilePictureUrl: photo });
+    const userId = input.userId || (newPerson && newPerson.id);
+    if (!userId) return failedResult('Either userId or firstName is required to create a member');
+
+    const id = crypto.randomUUID();
+    const now = new Date().toISOString();
+    const insert = buildInsert(
+      members.name,
+      {
+        id,
+        gymId: useAuthStore.getState().currentGymContext?.gymId ?? null,
+        userId,
+        status: input.status ?? 'ACTIVE',
+        ...Object.fromEntries(MEMBER_FIELDS.map((field) => [field, input[field]])),
+        medicalClearance: input.medicalClearance ?? false,
+        notifications: input.notifications ?? true,
+        createdAt: now,
+        updatedAt: now,
+        isSynced: false,
+      },
+      MEMBERS_WRITE_OPTIONS,
+    );
+    // One transaction: the upload recognises the person and the member in it and sends them as one.
+    const statements = newPerson ? [newPerson.statement, insert] : [insert];
+    if (!newPerson && photo)
+      statements.push(
+        personInReplicaGuard(userId),
+        buildUpdate(users.name, userId, { profilePictureUrl: photo }, USERS_WRITE_OPTIONS),
+      );
+
+    const adapter = await getPowerSyncAdapter();
+    let answer = await adapter.executeBatch(statements);
+    const fotoNoGuardada = !answer.success && answer.error.message.includes('malformed JSON');
+    if (fotoNoGuardada) answer = await adapter.executeBatch([insert]);
+    if (!answer.success) return failedResult(answer.error.message || failure);
+    return okResult({
+      id,
+      userId,
+      memberNumber: `PENDING-${id.slice(0, 8)}`,
+      joinDate: input.joinDate,
+      createdAt: now,
+      updatedAt: now,
+      fotoNoGuardada,
+    });
+  } catch (error) {
+    return failureOf(error, failure);
+  }
+}
+
+async function execute<T, Fallback>({ sql, params }: SqlStatement, data: T, failure: string, fallback: Fallback) {
+  try {
+    const answer = await (await getPowerSyncAdapter()).execute(sql, params);
+    return answer.success ? okResult(data) : failedResult(answer.error.message || failure, fallback);
+  } catch (error) {
+    return { ...failureOf(error, failure), data: fallback };
+  }
+}
+
+export const membersLocalWriter = {
+  create,
+
+  /** Of the member's own columns, those that the desk may write. */
+  update: <Changes extends WriteRecord>(id: string, changes: Changes) =>
+    execute(
+      buildUpdate(members.name, id, changes, MEMBERS_WRITE_OPTIONS),
+      { ...changes, id },
+      'Failed to update member locally',
+      null,
+    ),
+
+  delete: (id: string) =>
+    execute(buildDelete(members.name, id), { message: 'Member deleted' }, 'Failed to delete member locally', {
+      message: '',
+    }),
+};

@@ -1,0 +1,80 @@
+/** What of a member only the server can confirm. Offline every call fails, and nothing is queued. */
+import type { ResultEnvelope } from '@main/bridge/envelope';
+import { parseIdArray } from '@/common/powersync/rows';
+import { wrapApiResult } from '@/common/rest/api-result';
+import { restCall } from '@/common/rest/rest-calls';
+import { createApiClient, useAuthStore } from '@/common/session/session';
+import type { AnyMember } from './member-record';
+
+const members = createApiClient('/members');
+
+type Fields = Readonly<Record<string, unknown>>;
+
+const pathOf = (id: string, action = '') => `/${encodeURIComponent(id)}${action}`;
+
+/** Empty lists stay out. */
+const listOf = (value: unknown) => {
+  const list = parseIdArray(value);
+  return list.length > 0 ? list : undefined;
+};
+
+export const toMemberCreateBody = (fields: Fields): Fields => ({
+  ...fields,
+  userId: typeof fields.userId === 'string' && fields.userId ? fields.userId : undefined,
+  healthConditions: listOf(fields.healthConditions),
+  fitnessGoals: listOf(fields.fitnessGoals),
+  branchId: fields.branchId ?? useAuthStore.getState().currentGymContext?.branchId ?? undefined,
+});
+
+type MemberAnswer = Promise<ResultEnvelope<AnyMember, null>>;
+
+const post = (path: string, body: unknown, failure: string): MemberAnswer =>
+  restCall(members, 'post', path, body, failure);
+const patch = (path: string, body: unknown, failure: string): MemberAnswer =>
+  restCall(members, 'patch', path, body, failure);
+
+export const membersWritesService = {
+  create: (fields: Fields) => post('', toMemberCreateBody(fields), 'Failed to create member'),
+  update: (id: string, changes: Fields) => patch(pathOf(id), changes, 'Failed to update member'),
+  delete: async (id: string): Promise<ResultEnvelope<{ message: string }>> => {
+    const answer = await restCall(members, 'delete', pathOf(id), undefined, 'Failed to delete member');
+    return { ...answer, data: { message: answer.success ? 'Member deleted' : '' } };
+  },
+  suspend: (id: string, reason?: string) =>
+    post(pathOf(id, '/suspend'), reason ? { reason } : {}, 'Failed to suspend member'),
+  reactivate: (id: string) => post(pathOf(id, '/reactivate'), {}, 'Failed to reactivate member'),
+  checkIn: (id: string) => post(pathOf(id, '/check-in'), {}, 'Failed to check in member'),
+  updatePerson: (id: string, data: Fields) =>
+    patch(pathOf(id, '/person'), data, 'Failed to update member personal data'),
+  updateXp: (id: string, data: Fields) => patch(pathOf(id, '/xp'), data, 'Failed to update member XP'),
+  addAchievement: (id: string, data: Fields) => post(pathOf(id, '/achievements'), data, 'Failed to add achievement'),
+  /** Null clears it. */
+  updateFolioPrefix: (branchId: string, prefix: string | null) =>
+    patch(`/folio-config${pathOf(branchId, '/prefix')}`, { prefix }, 'Failed to update folio prefix'),
+};
+
+/** What his plan still gives the member this period. */
+export interface MemberAccessStats {
+  hasActiveMembership: boolean;
+  renewalDate: string | null;
+  periodStart: string | null;
+  periodEnd: string | null;
+  classAccess: AccessUse[];
+  appointmentAccess: AccessUse[];
+}
+
+interface AccessUse {
+  classType?: string;
+  specialtyType?: string;
+  label: string;
+  /** Null: as often as he likes. */
+  monthlyLimit: number | null;
+  usedThisPeriod: number;
+  remaining: number | null;
+}
+
+export const fetchMemberAccessStats = (id: string): Promise<ResultEnvelope<MemberAccessStats>> =>
+  wrapApiResult(
+    () => members.get<MemberAccessStats>(pathOf(id, '/access-stats')),
+    'Failed to fetch member access stats',
+  );

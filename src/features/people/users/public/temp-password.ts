@@ -1,0 +1,29 @@
+/** A password to hand over once: easy to read out, impossible to guess. */
+
+export const TEMP_PASSWORD_MIN_LENGTH = 8;
+
+/** Without characters that look alike. */
+const SETS = ['abcdefghijkmnopqrstuvwxyz', 'ABCDEFGHJKLMNPQRSTUVWXYZ', '23456789', '!@#$%*?'];
+const ALL = SETS.join('');
+
+/** Every number below `count` is equally likely: those of an incomplete last round are drawn again. */
+function randomBelow(count: number): number {
+  const most = 2 ** 32 - 1;
+  const limit = most - (most % count);
+  let drawn: number;
+  do drawn = crypto.getRandomValues(new Uint32Array(1))[0]!;
+  while (drawn >= limit);
+  return drawn % count;
+}
+
+const drawFrom = (set: string) => set.charAt(randomBelow(set.length));
+
+export function generateTempPassword(length = 12): string {
+  const rest = Math.max(length, TEMP_PASSWORD_MIN_LENGTH) - SETS.length;
+  const characters = [...SETS.map(drawFrom), ...Array.from({ length: rest }, () => drawFrom(ALL))];
+  for (let last = characters.length - 1; last > 0; last--) {
+    const other = randomBelow(last + 1);
+    [characters[last], characters[other]] = [characters[other]!, characters[last]!];
+  }
+  return characters.join('');
+}

@@ -1,0 +1,106 @@
+/** The roles of a user: held and changed on the server alone, offered from the replica. */
+import { type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
+import type { RecordOf } from '@main/powersync/tables/define-table';
+import { recordOf } from '@main/powersync/tables/rows';
+import { roles } from '@main/powersync/tables/users.tables';
+import { keepPreviousData, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import type { RequestOptions } from '@/common/rest/api-client';
+import { wrapApiResult } from '@/common/rest/api-result';
+import { restCall } from '@/common/rest/rest-calls';
+import { createApiClient, usersService } from '@/common/session/session';
+import { useGymContext } from '@/common/session/use-gym-context';
+
+/** What a user may do is the union of his roles; one of them is marked as the main one. */
+export interface UserRoleAssignment {
+  roleId: string;
+  isPrimary: boolean;
+  name: string;
+}
+
+export interface RoleCatalogueEntry {
+  id: string;
+  key?: string | null;
+  name: string;
+  /** Null: the same for every gym. */
+  gymId: string | null;
+}
+
+/** The whole new set. */
+export interface UserRolesUpdate {
+  roleIds: string[];
+  primaryRoleId: string;
+}
+
+const users = createApiClient('/users');
+const permissions = createApiClient('/permissions');
+
+const rolesPathOf = (userId: string) => `/${encodeURIComponent(userId)}/roles`;
+
+/** The cache shall know of the failure. */
+const dataOf = async <T>(answer: Promise<ResultEnvelope<T>>): Promise<T> =>
+  unwrapApiResponse(await answer, 'Error').data;
+
+export function useUserRoles(userId: string | null | undefined) {
+  return useQuery({
+    queryKey: ['userRoles', userId ?? ''],
+    queryFn: async () => {
+      const load = () => users.get<UserRoleAssignment[] | null>(rolesPathOf(userId!));
+      return (await dataOf(wrapApiResult(load, 'No se pudieron cargar los roles'))) ?? [];
+    },
+    enabled: Boolean(userId),
+  });
+}
+
+/** Every role that can be given. Suppliers get theirs with their access. */
+export function useAvailableRoles() {
+  return useQuery({
+    queryKey: ['availableRoles'],
+    queryFn: async () => {
+      const load = () => permissions.get<{ data?: { role: RoleCatalogueEntry }[] } | null>('/roles');
+      const body = await dataOf(wrapApiResult(load, 'No se pudo cargar el catálogo de roles'));
+      const entries = Array.isArray(body?.data) ? body.data : [];
+      return entries.map(({ role }) => role).filter(({ key }) => key !== 'provider');
+    },
+  });
+}
+
+export function useSaveUserRoles(userId: string) {
+  const cache = useQueryClient();
+  return useMutation({
+    mutationFn: (update: UserRolesUpdate) =>
+      dataOf(restCall(users, 'patch', rolesPathOf(userId), update, 'No se pudieron guardar los roles')),
+    onSuccess: () => cache.invalidateQueries({ queryKey: ['userRoles', userId] }),
+  });
+}
+
+export type AssignableRole = RecordOf<typeof roles>;
+
+/** Roles of every gym first, so that the gym's own role takes the place of one with the same key. */
+export const ASSIGNABLE_ROLES_SQL = `SELECT * FROM "ROLES"
+  WHERE deleted_at IS NULL AND COALESCE(is_system_role, 0) = 0 AND COALESCE(is_active, 1) = 1
+    AND (gym_id = ? OR gym_id IS NULL)
+  ORDER BY gym_id IS NOT NULL, name COLLATE NOCASE`;
+
+export function onePerKey(found: readonly AssignableRole[]): AssignableRole[] {
+  const byKey = new Map(found.map((role) => [role.key?.trim().toLowerCase() || role.id, role]));
+  return [...byKey.values()].sort((a, b) => a.name.localeCompare(b.name, 'es'));
+}
+
+export function useAssignableRoles() {
+  const { gymId } = useGymContext();
+  const query = useReplicaQuery<AssignableRole>(['roles', gymId ?? ''], ASSIGNABLE_ROLES_SQL, [gymId], {
+    transform: (row) => recordOf(roles, row),
+  });
+  const { data } = query;
+  return { ...query, data: data?.success ? { ...data, data: onePerKey(data.data) } : data };
+}
+
+/** The server's own list, for screens that page through it. */
+export function useUsersList(filters: RequestOptions['params']) {
+  return useQuery({
+    queryKey: ['users', 'list', filters],
+    queryFn: () => usersService.list(filters),
+    placeholderData: keepPreviousData,
+  });
+}
