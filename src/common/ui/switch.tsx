@@ -17,6 +17,6 @@ export const Switch = ({ onCheckedChange, className, ...rest }: SwitchProps) => 
       className,
     )}
   >
-    <Base.Thumb className="size-4 rounded-full bg-white shadow-[0_1px_2px_rgb(0_0_0/30%)] transition-transform data-checked:translate-x-[15px]" />
+    <Base.Thumb className="size-4 rounded-full bg-white shadow-[0_1px_2px_rgb(0_0_0/30%)] transition-transform data-checked:translate-x-[15px] data-checked:bg-on-accent" />
   </Base.Root>
 );

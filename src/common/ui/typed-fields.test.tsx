@@ -6,6 +6,7 @@ import { createFakeReplica, rowsOf } from '../testing/fake-replica';
 import { Input } from './input';
 import { MoneyInput } from './money-input';
 import { PhoneInput } from './phone-input';
+import { TimePicker } from './time-picker';
 
 const { wrapper } = createFakeReplica(() => rowsOf());
 
@@ -147,4 +148,18 @@ test('scrolling over a number that is being edited leaves it as it is', async ()
   await field.wheel({ delta: { y: 100 } });
   await expect.element(field).toHaveValue(10);
   await expect.element(field).not.toHaveFocus();
+});
+
+test('a time between the quarter hours stays until a step is picked', async () => {
+  const onChange = vi.fn();
+  const screen = await render(<TimePicker value="7:5" onChange={onChange} />);
+  const [hour, minute] = ['Hora', 'Minutos'].map((name) => screen.getByRole('combobox', { name }));
+  await expect.element(minute!).toHaveTextContent('05');
+  await hour!.click();
+  await screen.getByRole('option', { name: '08' }).click();
+  expect(onChange).toHaveBeenLastCalledWith('08:05');
+  await minute!.click();
+  expect(screen.getByRole('option', { selected: true }).query()).toBeNull();
+  await screen.getByRole('option', { name: '30' }).click();
+  expect(onChange).toHaveBeenLastCalledWith('07:30');
 });
