@@ -4,6 +4,7 @@ import { attendanceRoutes } from './attendance';
 import { openSignInRoutes, signInRoutes } from './auth';
 import { branchRoutes } from './branches';
 import { cashRoutes } from './cash';
+import { cashCutReportRoutes } from './cash-cut-report';
 import { challengeRoutes } from './challenges';
 import { doorRoutes } from './door';
 import { healthRoutes } from './health';
@@ -24,6 +25,7 @@ export const routes: Routes = {
   ...plainRoutes,
   ...salesRoutes,
   ...cashRoutes,
+  ...cashCutReportRoutes,
   ...peopleRoutes,
   ...attendanceRoutes,
   ...stockRoutes,

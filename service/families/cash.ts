@@ -34,7 +34,10 @@ const payoutFields = fieldsOf(
 
 const isIncoming = (type: unknown) => type === 'SALE_PAYMENT' || type === 'CASH_IN';
 
-/** Writes a movement; one that arrives after the cut was signed corrects the cut's difference and is noted. */
+/**
+ * Writes a movement and counts it in its session. One that arrives after the cut was signed corrects the cut's difference
+ * instead, and is noted.
+ */
 export function addCashMovement(
   call: Call,
   movement: RowInput<typeof cashRegisterTransactions> & { session_id: string; amount: number },
@@ -54,6 +57,9 @@ export function addCashMovement(
     store.update(cashRegisterSessions, drawer.id, { adjusted_discrepancy: adjusted });
     const where = `Turno ${drawer.id}, cerrado ${drawer.closed_at}`;
     reportDegradation(call, 'CASH_SESSION_NOT_OPEN', cashRegisterTransactions.name, id, where);
+  } else {
+    const { expected_closing_balance: _, ...totals } = countDrawer(call, drawer);
+    store.update(cashRegisterSessions, drawer.id, totals);
   }
   return id;
 }
@@ -194,10 +200,22 @@ function payWage(call: Call) {
   return recordOf(cashPayrollPayouts, store.find(cashPayrollPayouts, id)!);
 }
 
+/** A person answers for one drawer at a time, wherever he opens it. */
+function requireNoOtherSession({ store }: Call, { id, user_id }: Row): void {
+  const other = store.get(
+    `SELECT id FROM cash_register_sessions
+     WHERE user_id = ? AND id <> ? AND status IN ('OPEN', 'PAUSED') AND deleted_at IS NULL`,
+    user_id!,
+    id!,
+  );
+  if (other) throw new Refusal(409, 'Esa persona ya tiene un corte de caja sin cerrar');
+}
+
 export const cashRoutes: Routes = {
   'POST /cash-register-sessions/open': (call) => {
     const row = readFields(call.body, openingFields);
     requireColumns(row, openingFields);
+    if (!findOwn(call, cashRegisterSessions, String(row.id))) requireNoOtherSession(call, row);
     return createRow(call, cashRegisterSessions, { ...row, status: 'OPEN' }).record;
   },
   'POST /cash-register-sessions/:id/close': step(['OPEN', 'PAUSED'], 'CLOSED', close),

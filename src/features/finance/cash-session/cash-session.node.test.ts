@@ -1,0 +1,130 @@
+/** A cashier's day as the window writes it, taken to the gym's service by the real sync client. */
+import { randomUUID } from 'node:crypto';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { openTestDesk, signInAs, soon, startTestService, type TestDesk } from '../../../../service/testing/test-desk';
+import type { RunningService } from '../../../../service/start';
+
+// Their types need a window, which these tests have not.
+const { cashRegisterSessionsLocalService: sessions } = await vi.importActual<any>('./session-writer');
+const { loadCashSessionDaySummary } = await vi.importActual<any>(
+  '@/features/finance/cash-report/public/cash-day-summary',
+);
+const { salesLocalWriter } = await vi.importActual<any>('@/features/sales/records/public/sales-local-writer');
+const { topupCartItem } = await vi.importActual<any>('@/features/sales/cart/public/cart-item');
+const { computeCartTotals } = await vi.importActual<any>('@/common/rules/sales/cart-totals');
+const { registerReplicaAdapter } = await vi.importActual<any>('@/common/replica/adapter');
+
+let service: RunningService;
+let desk: TestDesk;
+let cashier: { token: string; userId: string };
+let branchId: string;
+let readFails: boolean;
+
+beforeEach(async () => {
+  service = await startTestService();
+  desk = openTestDesk(service);
+  readFails = false;
+  registerReplicaAdapter({
+    query: (sql: string, params: []) =>
+      readFails
+        ? { success: false, error: { code: 'DB_ERROR', message: 'disk I/O error' } }
+        : desk.ask('db:powersync:query', sql, params),
+    execute: (sql: string, params: []) => desk.ask('db:powersync:execute', sql, params),
+    executeBatch: (statements: []) => desk.ask('db:powersync:execute-batch', statements),
+  });
+  cashier = await signInAs(service, 'cashier');
+  branchId = String(service.store.get('SELECT id FROM "BRANCHES" ORDER BY name')!.id);
+});
+
+const open = (changes: object = {}) =>
+  sessions.open({ registerId: 'MAIN-REGISTER', userId: cashier.userId, branchId, openingBalance: 500.1, ...changes });
+
+async function sell(sessionId: string, price: number, ...payments: [method: string, amount: number][]) {
+  const items = [{ ...topupCartItem(price), itemType: 'PRODUCT', name: 'Agua', id: randomUUID() }];
+  const sale = { branchId, sessionId, cashierUserId: cashier.userId, items, totals: computeCartTotals(items, 0) };
+  const paid = payments.map(([method, amount]) => ({ method, amount }));
+  expect(await salesLocalWriter.create({ ...sale, payments: paid })).toMatchObject({ success: true });
+}
+
+const sessionOnServer = (id: string) =>
+  service.store.get(
+    `SELECT status, total_sales, total_cash_out, transaction_count, expected_closing_balance, actual_closing_balance,
+       discrepancy, closing_notes FROM cash_register_sessions WHERE id = ?`,
+    id,
+  );
+const waiting = async () => (await desk.rows('SELECT count(*) AS n FROM ps_crud'))[0]!.n;
+const refused = () => desk.rows('SELECT table_name, error_message FROM upload_dead_letters');
+
+test.each(['with a network', 'without one until the evening'])(
+  'a whole turn %s: what the desk expects in the drawer is what the server signs',
+  async (when) => {
+    if (when === 'with a network') await desk.connect(cashier.token);
+    const { id } = (await open({ openingNotes: '' })).data;
+    await sell(id, 350, ['CASH', 500]);
+    await sell(id, 120, ['CASH', 100], ['CARD', 50]);
+    await sell(id, 198.8, ['CASH', 50.1], ['CASH', 148.7]);
+    await sell(id, 33.33, ['TRANSFER', 33.33]);
+    await desk.write({
+      sql: `INSERT INTO cash_register_transactions (id, session_id, transaction_type, amount, date_time, created_at)
+        VALUES (?, ?, 'CASH_OUT', 99.99, ?, ?)`,
+      params: [randomUUID(), id, new Date().toISOString(), new Date().toISOString()],
+    });
+    const { cashDrawer, summary } = await loadCashSessionDaySummary(id, 'America/Mexico_City');
+    expect(cashDrawer.expectedCash).toBe(1018.91);
+    expect(summary).toMatchObject({ cashIncome: 618.8, cardIncome: 50, transferIncome: 33.33 });
+    expect(await sessions.close(id, { actualClosingBalance: 1000, closingNotes: 'Faltante' })).toMatchObject({
+      success: true,
+      data: { status: 'CLOSED', actualClosingBalance: 1000 },
+    });
+
+    await desk.connect(cashier.token);
+    await soon(async () => expect([await waiting(), await refused()]).toEqual([0, []]), 10_000);
+    expect(sessionOnServer(id)).toEqual({
+      status: 'CLOSED',
+      total_sales: 618.8,
+      total_cash_out: 99.99,
+      transaction_count: 5,
+      expected_closing_balance: 1018.91,
+      actual_closing_balance: 1000,
+      discrepancy: -18.91,
+      closing_notes: 'Faltante',
+    });
+    await soon(async () =>
+      expect(await desk.rows('SELECT discrepancy, total_sales FROM cash_register_sessions')).toEqual([
+        { discrepancy: -18.91, total_sales: 618.8 },
+      ]),
+    );
+  },
+);
+
+test('one drawer, one person: a second session is refused, also while nobody can tell', async () => {
+  expect(await open()).toMatchObject({ success: true, data: { status: 'OPEN', openingNotes: null, isSynced: false } });
+  const refusal = await open({ registerId: 'OTHER' });
+  expect(refusal.error.code).toBe('BUSINESS_RULE_VIOLATION');
+  expect(refusal.error.message).toMatch(
+    /^Ya tienes un corte de caja abierto en esta sucursal desde el \d\d\/\d\d\/\d{4} \d\d:\d\d \(terminal «MAIN-REGISTER»\)\. Ciérralo/,
+  );
+  expect((await open()).error.message).not.toContain('terminal');
+  readFails = true;
+  expect(await open({ userId: 'someone else' })).toMatchObject({ success: false, error: { code: 'NETWORK_ERROR' } });
+  readFails = false;
+  expect(await desk.rows('SELECT count(*) AS n FROM cash_register_sessions')).toEqual([{ n: 1 }]);
+});
+
+test('paused and resumed without a network, each step arrives; a session that another desk opened first wins', async () => {
+  const { id } = (await open()).data;
+  for (const step of ['pause', 'resume', 'pause']) expect(await sessions[step](id)).toMatchObject({ success: true });
+  expect(await sessions.pause('unknown')).toMatchObject({
+    error: { message: 'Failed to pause session locally: row missing after workflow update' },
+  });
+  await desk.connect(cashier.token);
+  await soon(async () => expect([await waiting(), await refused()]).toEqual([0, []]));
+  expect(sessionOnServer(id)).toMatchObject({ status: 'PAUSED' });
+
+  await open();
+  await soon(async () =>
+    expect(await refused()).toEqual([
+      { table_name: 'cash_register_sessions', error_message: expect.stringContaining('sin cerrar') },
+    ]),
+  );
+});
