@@ -47,8 +47,12 @@ async function check(...step) {
 async function tests(name, project) {
   const file = path.join(reports, `${project}.json`);
   const ok = await run(name, bin('vitest'), [
-    ...['run', '--project', project, '--passWithNoTests'],
-    ...['--reporter=default', '--reporter=json', `--outputFile.json=${file}`],
+    'run',
+    '--passWithNoTests',
+    `--project=${project}`,
+    '--reporter=default',
+    '--reporter=json',
+    `--outputFile.json=${file}`,
   ]);
   try {
     const report = JSON.parse(readFileSync(file, 'utf8'));

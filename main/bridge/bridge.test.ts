@@ -78,26 +78,26 @@ describe('window.api', () => {
 });
 
 describe('preview write lock', () => {
-  it.each([
-    ['  Recepción ', true],
-    ['   ', false],
-    ['', false],
-    [null, false],
-    [7, false],
-  ])('a label of %j locks: %s', async (label, locks) => {
+  it.each(['   ', '', null, 7])('a label of %j turns it off', async (label) => {
     const { page, sent } = openPage();
-    page.api.writeLock.set('otro');
+    page.api.writeLock.set('Recepción');
     page.api.writeLock.set(label);
-    const answer = await page.api.db.execute('DELETE FROM sales');
-    expect(answer.success).toBe(!locks);
-    expect(sent).toHaveLength(locks ? 0 : 1);
-    if (!answer.success) {
-      expect(answer.error).toEqual({
+    await page.api.db.execute('DELETE FROM sales');
+    expect(sent).toHaveLength(1);
+  });
+
+  it('refuses writes in the window, under the trimmed label', async () => {
+    const { page, sent } = openPage();
+    page.api.writeLock.set('  Recepción ');
+    expect(await page.api.db.execute('DELETE FROM sales')).toEqual({
+      success: false,
+      error: {
         code: 'PREVIEW_WRITE_BLOCKED',
         message: 'Estás viendo la app como «Recepción»: los cambios no se guardan. Sal de «Ver como» para hacerlos.',
         channel: 'db:powersync:execute',
-      });
-    }
+      },
+    });
+    expect(sent).toEqual([]);
   });
 
   it('also covers the raw road, and lets reads and connecting through', async () => {

@@ -1,4 +1,34 @@
 /** What the window asks of the `accessControl` namespace and what comes back, channel by channel. */
+import type { VigenciaProvisional } from '@/common/rules/membership/membership-coverage';
+
+export interface MemberSyncOptions {
+  /** The validity of a membership just paid, until the server's own period arrives. */
+  membershipOverride?: VigenciaProvisional;
+  saleId?: string;
+}
+
+export interface MemberSyncResult {
+  /** Missing where no terminal had to change. */
+  summary?: { totalDevices: number; successCount: number; failedCount: number };
+}
+
+export interface OpenDoorRequest {
+  actorUserId: string;
+  /** Records the entry as a paid visit. */
+  visitaPagada?: boolean;
+  branchId: string | null;
+  deviceId?: string;
+  doorId?: number;
+}
+
+export interface OpenDoorOutcome {
+  message: string;
+  deviceId: string;
+  deviceName: string;
+  doorId: number;
+  /** For a paid visit: false when the door opened but the entry couldn't be recorded. */
+  visitaRegistrada?: boolean;
+}
 
 export interface AccessControlRequests {
   'db:access-control:add-device': (deviceData: unknown) => unknown;
@@ -8,8 +38,9 @@ export interface AccessControlRequests {
   'db:access-control:delete-device': (deviceId: string) => unknown;
   'db:access-control:test-connection': (deviceId: string) => unknown;
   'db:access-control:read-capacity': (deviceId: string) => unknown;
-  'db:access-control:member-terminals': (memberId: string) => unknown;
-  'db:access-control:sync-member': (memberId: string, options?: unknown) => unknown;
+  /** How many active terminals let this member in. */
+  'db:access-control:member-terminals': (memberId: string) => number;
+  'db:access-control:sync-member': (memberId: string, options?: MemberSyncOptions) => MemberSyncResult;
   'db:access-control:sync-member-to-device': (memberId: string, deviceId: string) => unknown;
   'db:access-control:remove-member-from-devices': (memberId: string) => unknown;
   'db:access-control:validate-members-sync': () => unknown;
@@ -18,7 +49,7 @@ export interface AccessControlRequests {
   'db:access-control:event-server-start': (port?: unknown) => unknown;
   'db:access-control:event-server-stop': () => unknown;
   'db:access-control:event-server-status': () => unknown;
-  'db:access-control:open-door': (args: unknown) => unknown;
+  'db:access-control:open-door': (args: OpenDoorRequest) => OpenDoorOutcome;
   'db:access-control:grant-manual-access': (args: unknown) => unknown;
   'db:access-control:grant-visitor-access': (args: unknown) => unknown;
   'db:access-control:probe-device': (params: unknown) => unknown;
