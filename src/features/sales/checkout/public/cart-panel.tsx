@@ -1,14 +1,31 @@
-/** The right column of the sales screen: what is being sold, to whom, and its charge. */
-import { ShoppingCart, Trash2 } from 'lucide-react';
-import { formatMoney } from '@/common/money/money-display';
-import { sumMoney } from '@/common/money/cents';
+/** The right column of the sales screen: what is being sold, to whom, how it is paid, and its charge. */
+import { Clock, ShoppingCart } from 'lucide-react';
+import { type Ref, useRef } from 'react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { isDesktopApp } from '@/common/desktop-app';
 import type { PosHandOffs } from '@/common/pos-hand-off';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { Alert } from '@/common/ui/alert';
+import { Badge } from '@/common/ui/badge';
 import { Button } from '@/common/ui/button';
 import { Card } from '@/common/ui/card';
 import { EmptyNotice } from '@/common/ui/data-view';
-import type { CashRegisterSession } from '@/features/finance/cash-session/public/cash-sessions';
-import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { Hint } from '@/common/ui/tooltip';
+import { type CashRegisterSession, isNotYetSynced } from '@/features/finance/cash-session/public/cash-sessions';
+import { EmployeeBadge, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
+import { type CartItem, withQuantity } from '@/features/sales/cart/public/cart-item';
 import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
+import { useDesglosaImpuestos } from '@/features/sales/taxes/public/use-tax-regime';
+import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
+import { soldDurations } from '../after-sale';
+import { CartLineList } from '../cart-line-list';
+import { CartTotalsBlock, TaxBreakdownPanel } from '../cart-totals';
+import { needsLockerClient, needsMember, pendingBlockedReason } from '../charge-guards';
+import { PaymentEntry } from '../payment-entry';
+import { PendingSaleDialog } from '../pending-sale-dialog';
+import { SaleCompletedDialog } from '../sale-completed-dialog';
+import { UnconfirmedSessionNotice } from '../unconfirmed-session-notice';
+import { type Checkout, useCheckout } from '../use-checkout';
 
 export type PreselectedMember = PosHandOffs['pos_preselected_member'];
 
@@ -23,38 +40,145 @@ export interface CartPanelProps extends Pick<PosCart, 'setCartItems'> {
   onClearPreselectedMember: () => void;
 }
 
-export function CartPanel({ cartItems, onRemoveItem }: CartPanelProps) {
+export function CartPanel(props: CartPanelProps) {
+  const { currentSession, onRemoveItem, setCartItems } = props;
+  const sale = useCheckout(props);
+  const { items, totals, payments, discount, isBusy } = sale;
+  const desglosaImpuestos = useDesglosaImpuestos(useGymContext().branchId);
+  const { connected } = useSyncStatus();
+  const chargeButton = useRef<HTMLButtonElement>(null);
+  const isEmpty = items.length === 0;
   return (
-    <Card aria-label="Carrito" className="min-h-0 flex-1">
-      <h2 className="px-4 pt-4 text-base font-semibold">Carrito</h2>
-      {cartItems.length === 0 ? (
+    <Card aria-label="Carrito" data-side-panel className="min-h-0 flex-1 overflow-hidden">
+      <header className="flex items-baseline justify-between px-4 pt-4 pb-2">
+        <h2 className="text-base font-semibold">Carrito</h2>
+        <p className="text-sm text-secondary">
+          {isEmpty ? 'Sin productos' : items.length === 1 ? '1 producto' : `${items.length} productos`}
+        </p>
+      </header>
+      {isEmpty ? (
         <EmptyNotice
           icon={<ShoppingCart aria-hidden />}
           title="Carrito vacío"
           description="Selecciona productos para comenzar una venta"
         />
       ) : (
-        <ul className="flex min-h-0 flex-1 flex-col overflow-y-auto px-4 py-2">
-          {cartItems.map(({ id, name, quantity, total }) => (
-            <li key={id} className="flex items-center gap-2 border-b border-line-faint py-2">
-              <span className="min-w-0 flex-1 truncate">{name}</span>
-              <span className="text-secondary tabular-nums">{quantity}</span>
-              <span className="w-20 text-right tabular-nums">{formatMoney(total)}</span>
-              <Button
-                variant="neutral"
-                size="small"
-                text
-                aria-label={`Quitar ${name} del carrito`}
-                icon={<Trash2 aria-hidden />}
-                onClick={() => onRemoveItem(id)}
-              />
-            </li>
-          ))}
-        </ul>
+        <>
+          <ClientSection sale={sale} />
+          <div className="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto px-4 pb-3">
+            <CartLineList
+              items={items}
+              discount={discount.applied}
+              disabled={isBusy}
+              onRemove={onRemoveItem}
+              onQuantityChange={(id, quantity) =>
+                setCartItems((lines) => lines.map((line) => (line.id === id ? withQuantity(line, quantity) : line)))
+              }
+            />
+            <TaxBreakdownPanel totals={totals} desglosaImpuestos={desglosaImpuestos} />
+            {/* The discount panel goes here, with the operations of `discount`. */}
+            <PaymentEntry
+              payments={payments}
+              total={totals.total}
+              disabled={isBusy}
+              onDone={() => chargeButton.current?.focus()}
+            />
+          </div>
+          <footer className="flex flex-col gap-2.5 border-t border-line px-4 py-3">
+            <CartTotalsBlock totals={totals} desglosaImpuestos={desglosaImpuestos} />
+            {currentSession && isNotYetSynced(currentSession) && <UnconfirmedSessionNotice conectado={connected} />}
+            <PermissionGuard access="sales.pos.checkout">
+              <ChargeButtons sale={sale} chargeButton={chargeButton} />
+            </PermissionGuard>
+          </footer>
+        </>
       )}
-      <p className="flex justify-between border-t border-line px-4 py-3 font-display text-xl font-semibold tabular-nums">
-        Total <span>{formatMoney(sumMoney(cartItems.map(({ total }) => total)))}</span>
-      </p>
+      <PendingSaleDialog sale={sale} desglosaImpuestos={desglosaImpuestos} />
+      <SaleCompletedDialog {...sale.dialog} />
     </Card>
+  );
+}
+
+function ClientSection({ sale: { items, client, isBusy, handleClientChange } }: { sale: Checkout }) {
+  const [isMembership, isLocker] = [needsMember(items), needsLockerClient(items)];
+  const isRequired = isMembership || isLocker;
+  const durations = soldDurations(items);
+  const missing = isLocker
+    ? `Cliente requerido para ${isMembership ? 'membresía y casillero' : 'renta de casillero'}`
+    : 'Socio requerido para membresía';
+  const placeholder = isLocker
+    ? 'Selecciona cliente para casillero...'
+    : isMembership
+      ? 'Selecciona socio para membresía...'
+      : 'Buscar cliente...';
+  return (
+    <section className="flex flex-col gap-1.5 border-b border-line px-4 pb-3">
+      <h3 className="flex items-center gap-1.5 text-sm font-medium">
+        Cliente
+        {isRequired ? (
+          <span className="text-danger">*</span>
+        ) : (
+          <span className="font-normal text-secondary">(opcional)</span>
+        )}
+        {client?.isEmployee && <EmployeeBadge />}
+        {isMembership && <Badge color="purple">Membresía</Badge>}
+      </h3>
+      <UserAutocomplete value={client} onChange={handleClientChange} disabled={isBusy} placeholder={placeholder} />
+      {isRequired && !client && <p className="text-sm text-danger">{missing}</p>}
+      {isMembership && (
+        <Alert title="Control de Acceso">
+          {isDesktopApp()
+            ? 'Datos del socio se registrarán automáticamente en el dispositivo.'
+            : 'Desde la web no se registra en el terminal de acceso. Al cobrar, sincroniza al socio desde el escritorio del mostrador (Socios → menú → «Sincronizar Control Acceso»).'}
+        </Alert>
+      )}
+      {durations.length > 1 && (
+        <Alert kind="warning">
+          {durations.length} membresías en el carrito: al cobrar se suman al socio, una detrás de otra (
+          {durations.reduce((sum, days) => sum + days, 0)} días). Verifica que sea lo que se quiere cobrar.
+        </Alert>
+      )}
+    </section>
+  );
+}
+
+interface ChargeButtonsProps {
+  sale: Checkout;
+  chargeButton: Ref<HTMLButtonElement>;
+}
+
+function ChargeButtons({ sale, chargeButton }: ChargeButtonsProps) {
+  const { items, totals, paid, payments, isComplete, isBusy } = sale;
+  const blocked = pendingBlockedReason(items, paid, totals.total);
+  const isPayable = isComplete && (totals.total === 0 || payments.lines.length > 0) && sale.isInscriptionKnown;
+  const isBlocked = blocked !== null || isBusy;
+  const pendingButton = (
+    <Button
+      variant="neutral"
+      outline
+      aria-disabled={isBlocked}
+      icon={<Clock aria-hidden />}
+      onClick={() => isBlocked || sale.setIsPendingOpen(true)}
+      className="aria-disabled:pointer-events-auto"
+    >
+      Guardar Pendiente
+    </Button>
+  );
+  return (
+    <>
+      <Button
+        ref={chargeButton}
+        size="large"
+        disabled={!isPayable}
+        isLoading={isBusy}
+        // Enter held down on the way through the payment is no decision to charge.
+        onKeyDown={(event) => event.repeat && event.preventDefault()}
+        onClick={() => void sale.checkoutSale()}
+        className="h-11"
+      >
+        {isBusy ? 'Procesando...' : isComplete ? 'Completar Venta' : 'Pagar'}
+      </Button>
+      {blocked ? <Hint text={blocked}>{pendingButton}</Hint> : pendingButton}
+    </>
   );
 }

@@ -1,0 +1,202 @@
+/**
+ * What follows a recorded sale: entries for visitors, the turnstile, the ticket, the summary. The sale stands whatever
+ * fails here, so every step fails alone, and one notice names them all.
+ */
+import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import type { DayString } from '@/common/days/calendar-days';
+import type { Pesos } from '@/common/money/cents';
+import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
+import { withTimeout } from '@/common/rules/with-timeout';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { toast } from '@/common/ui/toast';
+import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import type { RecordedSale } from '@/features/sales/records/public/sales-local-writer';
+import { type CartTicketInput, usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';
+import { useBranchFeeConfigQuery } from '@/features/settings/ticket-branding/public/branches';
+import { syncMemberAfterSale } from './access-after-sale';
+import { useVisitCredits } from './visit-credits';
+import { waitForFolio } from './wait-for-folio';
+
+const POST_SALE_STEP_LIMIT_MS = 8000;
+export const WARNING_MS = 12_000;
+
+/** Each phrase completes "no se pudo …". */
+export function postSaleFailureMessage(phrases: readonly string[]): string {
+  const failed = new Intl.ListFormat('es-MX', { type: 'conjunction' }).format(new Set(phrases));
+  return `La venta se registró, pero no se pudo ${failed}. No la cobres otra vez: ya está en Ventas del Corte.`;
+}
+
+function createSteps() {
+  const failed: string[] = [];
+  const fail = (phrase: string) => (error: unknown) => {
+    console.error(`Tras registrar la venta, no se pudo ${phrase}:`, error);
+    failed.push(phrase);
+  };
+  return {
+    failed,
+    run(phrase: string, step: () => void): void {
+      try {
+        step();
+      } catch (error) {
+        fail(phrase)(error);
+      }
+    },
+    async wait<T>(phrase: string, step: () => Promise<T>): Promise<T | undefined> {
+      try {
+        return await step();
+      } catch (error) {
+        fail(phrase)(error);
+        return undefined;
+      }
+    },
+  };
+}
+
+type Steps = ReturnType<typeof createSteps>;
+
+export interface ChargedSale extends Omit<CartTicketInput, 'sale'> {
+  sale: RecordedSale;
+  memberId: string | undefined;
+  /** The gym's day of the charge, when a terminal admits the member. */
+  opensOn: DayString | undefined;
+}
+
+export interface SaleSummaryState {
+  open: boolean;
+  /** Null until a sale was charged. */
+  sale: CartTicketInput['sale'] | null;
+  total: Pesos;
+  /** Null when it couldn't be prepared. */
+  ticket: CartTicketInput | null;
+  autoPrint: 'off' | 'running' | 'printed' | 'failed';
+}
+
+const NO_SUMMARY: SaleSummaryState = { open: false, sale: null, total: 0, ticket: null, autoPrint: 'off' };
+
+const entriesText = (count: number) => `${count} entrada${count === 1 ? '' : 's'} disponible${count === 1 ? '' : 's'}`;
+
+/** A membership of 30 days sold twice is two periods. */
+export const soldDurations = (items: readonly CartItem[]): number[] =>
+  items.flatMap(({ itemType, quantity, membershipData }) =>
+    itemType === 'MEMBERSHIP'
+      ? Array.from({ length: Math.max(1, Math.trunc(quantity)) }, () => membershipData?.durationDays ?? 0)
+      : [],
+  );
+
+export function useAfterSale() {
+  const cache = useQueryClient();
+  const { branchId } = useGymContext();
+  const entriesPerVisit = useBranchFeeConfigQuery(branchId).data?.visitCreditsPerPurchase ?? 1;
+  const timeZone = useGymTimeZone();
+  const { checkAutoPrintEnabled, autoPrintIfEnabled, printFromCart, isPrinting } = usePrintSaleTicket();
+  const [summary, setSummary] = useState(NO_SUMMARY);
+
+  function grantVisitCredits({ items }: ChargedSale): void {
+    const visits = items.filter(({ itemType }) => itemType === 'VISIT');
+    const entries = visits.reduce((sum, { quantity }) => sum + quantity, 0) * entriesPerVisit;
+    if (entries <= 0) return;
+    useVisitCredits.getState().addCredits(entries, branchId);
+    toast.info(`${entriesText(entries)} para acceso`, {
+      description: 'Haz clic en el indicador flotante para activar el torniquete',
+      duration: 5000,
+    });
+  }
+
+  function activateMembership({ items, sale, memberId, opensOn }: ChargedSale): void {
+    const isSold = items.some(({ itemType, membershipData }) => itemType === 'MEMBERSHIP' && membershipData);
+    if (!isSold || !memberId || sale.paymentStatus !== 'paid') return;
+    void cache.invalidateQueries({ queryKey: ['members'] });
+    void cache.invalidateQueries({ queryKey: QUERY_KEYS.MEMBERS.LIST() });
+    toast.success('Membresía activada exitosamente', { duration: 4000 });
+    const durations = soldDurations(items);
+    syncMemberAfterSale({ memberId, saleId: sale.id, durations, opensOn, timeZone }).catch((error) => {
+      console.error('[SalesCart] Error tras activar la membresía:', error);
+      toast.warning(postSaleFailureMessage(['avisar de la membresía al control de acceso']), { duration: WARNING_MS });
+    });
+  }
+
+  /** The screens that show what the lines reserved. */
+  async function renew(keys: readonly QueryKey[], doneText: string): Promise<void> {
+    const renewals = keys.map((queryKey) => cache.invalidateQueries({ queryKey, refetchType: 'all' }));
+    await withTimeout(Promise.all(renewals), POST_SALE_STEP_LIMIT_MS, () => {});
+    toast.success(doneText);
+  }
+
+  async function withFolio(sale: RecordedSale): Promise<RecordedSale> {
+    const notice = toast.loading('Generando folio...');
+    const folio = await waitForFolio(sale.id);
+    toast.dismiss(notice);
+    return { ...sale, folio };
+  }
+
+  /** The ticket, and whether it prints by itself. */
+  async function prepareSaleTicket(charged: ChargedSale, steps: Steps) {
+    const sale = (await steps.wait('esperar el folio', () => withFolio(charged.sale))) ?? charged.sale;
+    const ticket: CartTicketInput = { ...charged, sale };
+    const prints = await steps.wait('revisar la impresión automática', checkAutoPrintEnabled);
+    return { ticket, printing: prints ? autoPrintIfEnabled(ticket) : null };
+  }
+
+  /** `emptyCart` comes first: whatever happens from here on, the sale must not be charged again. */
+  async function afterSale(charged: ChargedSale, emptyCart: () => void): Promise<void> {
+    const steps = createSteps();
+    const { items, sale, totals } = charged;
+    const has = (type: CartItem['itemType']) => items.some(({ itemType }) => itemType === type);
+
+    steps.run('vaciar el carrito', emptyCart);
+    steps.run('dar las entradas de la visita', () => grantVisitCredits(charged));
+    steps.run('terminar de registrar la membresía en pantalla y en el control de acceso', () =>
+      activateMembership(charged),
+    );
+    if (!has('MEMBERSHIP'))
+      steps.run('avisar que la venta se completó', () => void toast.success('Venta completada exitosamente'));
+    const [prepared] = await Promise.all([
+      steps.wait('preparar el ticket', () => prepareSaleTicket(charged, steps)),
+      has('LOCKER_RENTAL') &&
+        steps.wait('actualizar los casilleros en pantalla', () =>
+          renew([['lockers']], 'Renta de casillero procesada exitosamente'),
+        ),
+      has('CLASS_ENROLLMENT') &&
+        steps.wait('actualizar las clases en pantalla', () =>
+          renew(
+            [['class-enrollments'], ['class-sessions'], ['memberClassAccess']],
+            'Inscripción a clase confirmada exitosamente',
+          ),
+        ),
+    ]);
+
+    const { ticket = null, printing = null } = prepared ?? {};
+    const autoPrint = printing ? 'running' : 'off';
+    setSummary({ open: true, sale: ticket?.sale ?? sale, total: totals.total, ticket, autoPrint });
+    void printing?.then((printed) =>
+      // By now the next sale may stand in its place.
+      setSummary((shown) =>
+        shown.sale?.id === sale.id ? { ...shown, autoPrint: printed ? 'printed' : 'failed' } : shown,
+      ),
+    );
+    if (steps.failed.length > 0) toast.warning(postSaleFailureMessage(steps.failed), { duration: WARNING_MS });
+  }
+
+  async function printTicket(): Promise<void> {
+    if (!summary.ticket) {
+      toast.warning(
+        'El ticket de esta venta no se pudo preparar. La venta sí quedó registrada: está en Ventas del Corte.',
+      );
+      return;
+    }
+    await printFromCart(summary.ticket);
+    toast.success('Ticket impreso correctamente');
+  }
+
+  return {
+    afterSale,
+    dialog: {
+      ...summary,
+      isPrinting,
+      onClose: () => setSummary((shown) => ({ ...shown, open: false })),
+      onPrint: printTicket,
+    },
+  };
+}

@@ -1,0 +1,142 @@
+/** What is being sold, line by line. */
+import {
+  CalendarCheck,
+  CircleSlash,
+  Lock,
+  type LucideIcon,
+  Medal,
+  Package,
+  Smartphone,
+  Tag,
+  Ticket,
+  Trash2,
+  User,
+} from 'lucide-react';
+import { useState } from 'react';
+import type { CartItemType } from '@main/powersync/tables/enums';
+import { isLineEligibleFor } from '@/common/rules/sales/discount-rules';
+import { Button } from '@/common/ui/button';
+import { mergeClassNames } from '@/common/ui/class-names';
+import { Input } from '@/common/ui/input';
+import { Hint } from '@/common/ui/tooltip';
+import { type CartItem, discountLineOf } from '@/features/sales/cart/public/cart-item';
+import { cartMoney } from '@/features/sales/cart/public/cart-money';
+import type { CartDiscount } from '@/features/sales/discounts/public/cart-discount';
+
+const CART_LINE_TYPE_LOOKS: Partial<Record<CartItemType, [LucideIcon, string]>> = {
+  VISIT: [Ticket, 'text-success'],
+  MEMBERSHIP: [Medal, 'text-help'],
+  LOCKER_RENTAL: [Lock, 'text-warning'],
+  CLASS_ENROLLMENT: [CalendarCheck, 'text-help'],
+  TOPUP: [Smartphone, 'text-info'],
+};
+
+/** Reserved for one person each. */
+const SINGLE_TYPES: readonly CartItemType[] = ['LOCKER_RENTAL', 'MEMBERSHIP', 'CLASS_ENROLLMENT'];
+
+interface CartLineListProps {
+  items: readonly CartItem[];
+  discount: CartDiscount | null;
+  disabled: boolean;
+  onRemove: (id: string) => void;
+  onQuantityChange: (id: string, quantity: number) => void;
+}
+
+export const CartLineList = ({ items, ...rest }: CartLineListProps) => (
+  <ul aria-label="Productos" className="flex flex-col">
+    {items.map((item) => (
+      <CartLine key={item.id} item={item} {...rest} />
+    ))}
+  </ul>
+);
+
+interface CartLineProps extends Omit<CartLineListProps, 'items'> {
+  item: CartItem;
+}
+
+function CartLine({ item, discount, disabled, onRemove, onQuantityChange }: CartLineProps) {
+  const [Icon, tone] = CART_LINE_TYPE_LOOKS[item.itemType] ?? [Package, 'text-secondary'];
+  const personName = item.lockerData?.clientName || item.classEnrollmentData?.memberName;
+  return (
+    <li className="group grid grid-cols-[1rem_1fr_auto] items-center gap-x-2.5 gap-y-1 border-b border-line-faint py-2">
+      <Icon aria-hidden className={mergeClassNames('size-4', tone)} />
+      <span title={item.name} className="line-clamp-2 font-medium">
+        {item.name}
+      </span>
+      <span className="text-right font-medium tabular-nums">{cartMoney(item.total)}</span>
+      <span className="col-start-2 flex min-w-0 flex-wrap items-center gap-x-2 text-sm text-secondary">
+        <span className="tabular-nums">{cartMoney(item.price)} c/u</span>
+        {personName && (
+          <span className="flex min-w-0 items-center gap-1">
+            <User aria-hidden className="size-3 shrink-0" />
+            <span className="truncate">{personName}</span>
+          </span>
+        )}
+        {discount && <DiscountTag item={item} discount={discount} />}
+      </span>
+      <span className="flex items-center gap-1">
+        <Button
+          variant="neutral"
+          size="small"
+          text
+          disabled={disabled}
+          aria-label={`Quitar ${item.name} del carrito`}
+          icon={<Trash2 aria-hidden />}
+          onClick={() => onRemove(item.id)}
+          className="w-8 px-0 opacity-0 group-hover:opacity-100 focus-visible:opacity-100"
+        />
+        <QuantityField
+          name={item.name}
+          quantity={item.quantity}
+          disabled={disabled || SINGLE_TYPES.includes(item.itemType)}
+          onChange={(quantity) => onQuantityChange(item.id, quantity)}
+        />
+      </span>
+    </li>
+  );
+}
+
+interface QuantityFieldProps {
+  name: string;
+  quantity: number;
+  disabled: boolean;
+  onChange: (quantity: number) => void;
+}
+
+/** Shows what is typed while it is typed, so that a field can be emptied on the way to another number. */
+function QuantityField({ name, quantity, disabled, onChange }: QuantityFieldProps) {
+  const [typed, setTyped] = useState<string | null>(null);
+  return (
+    <Input
+      type="number"
+      min={1}
+      aria-label={`Cantidad de ${name}`}
+      disabled={disabled}
+      value={typed ?? quantity}
+      onFocus={(event) => event.target.select()}
+      onBlur={() => setTyped(null)}
+      onChange={({ target }) => {
+        setTyped(target.value);
+        onChange(Math.max(1, Number.parseInt(target.value, 10) || 1));
+      }}
+      className="h-8 w-14 px-1 text-center tabular-nums"
+    />
+  );
+}
+
+function DiscountTag({ item, discount }: { item: CartItem; discount: CartDiscount }) {
+  const eligibility = isLineEligibleFor(discountLineOf(item), discount);
+  const { name, discountType, value } = discount;
+  const text = eligibility.eligible
+    ? `${name} (${discountType === 'PERCENTAGE' ? `${value}%` : cartMoney(value)})`
+    : eligibility.reason;
+  if (!text) return null;
+  const Icon = eligibility.eligible ? Tag : CircleSlash;
+  return (
+    <Hint text={text}>
+      <span role="img" aria-label={text} className={eligibility.eligible ? 'text-success' : undefined}>
+        <Icon aria-hidden className="size-3.5" />
+      </span>
+    </Hint>
+  );
+}

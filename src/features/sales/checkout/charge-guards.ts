@@ -1,0 +1,97 @@
+/** What keeps a cart from being charged, or from being left unpaid, in the words that the cashier reads. */
+import type { CashSessionStatus } from '@main/powersync/tables/enums';
+import { compareCents, type Pesos, toCents } from '@/common/money/cents';
+import type { SalePayment } from '@/common/rules/sales/sale-payments';
+import { ROUTES } from '@/common/routing/routes';
+import { SESSION_STATUS_WORDS } from '@/features/finance/cash-session/public/cash-sessions';
+import type { CartItem } from '@/features/sales/cart/public/cart-item';
+
+export interface ChargeRefusal {
+  text: string;
+  description?: string;
+  /** Where the cashier puts it right. */
+  action?: { label: string; path: string };
+}
+
+export interface ChargeInput {
+  items: readonly CartItem[];
+  client: { userId: string; memberId?: string | undefined } | null;
+  payments: readonly SalePayment[];
+  total: Pesos;
+  paid: Pesos;
+  session: { status: CashSessionStatus } | null;
+  cashierId: string | undefined;
+  branchId: string | null;
+}
+
+const has = (items: readonly CartItem[], ...types: CartItem['itemType'][]) =>
+  items.some(({ itemType }) => types.includes(itemType));
+
+export const needsMember = (items: readonly CartItem[]): boolean => has(items, 'MEMBERSHIP');
+
+export const needsLockerClient = (items: readonly CartItem[]): boolean =>
+  items.some(({ itemType, lockerData }) => itemType === 'LOCKER_RENTAL' && !lockerData?.clientId);
+
+export const covers = (paid: Pesos, total: Pesos): boolean => compareCents(toCents(paid), toCents(total)) >= 0;
+
+const EMPTY = { text: 'El carrito está vacío' };
+const NO_BRANCH = { text: 'Usuario sin sucursal asignada. Contacta al administrador.' };
+const TOPUP_NOT_PENDING = 'La recarga celular se cobra completa: no se puede guardar como pendiente';
+const ACCESS_NOT_PENDING = 'Las membresías y visitas otorgan acceso al gimnasio y deben pagarse de inmediato';
+
+/** Money always enters a session that is open. */
+function sessionRefusal(session: ChargeInput['session']): ChargeRefusal | null {
+  if (!session)
+    return {
+      text: 'No hay una sesión de caja activa. Por favor abra una sesión antes de procesar ventas.',
+      action: { label: 'Abrir Caja', path: ROUTES.SALES.DAY_SALES },
+    };
+  if (session.status === 'OPEN') return null;
+  return {
+    text: `La sesión de caja está ${SESSION_STATUS_WORDS[session.status]}.`,
+    action:
+      session.status === 'PAUSED'
+        ? { label: 'Reanudar', path: ROUTES.SALES.DAY_SALES }
+        : { label: 'Ir a Caja', path: ROUTES.CASH_CUT },
+  };
+}
+
+export function chargeRefusal(input: ChargeInput): ChargeRefusal | null {
+  const { items, client, payments, total, paid, session, cashierId, branchId } = input;
+  const refusal = sessionRefusal(session);
+  if (refusal) return refusal;
+  if (items.length === 0) return EMPTY;
+  if (needsMember(items) && !client?.memberId)
+    return {
+      text: 'Debes seleccionar un socio para vender una membresía',
+      description: 'Las membresías deben estar asociadas a un socio registrado.',
+    };
+  if (needsLockerClient(items) && !client)
+    return {
+      text: 'Debes seleccionar un cliente para la renta de casillero',
+      description: 'Las rentas de casillero deben estar asociadas a un cliente.',
+    };
+  if (total > 0 && payments.length === 0) return { text: 'Debe seleccionar al menos un método de pago' };
+  if (!covers(paid, total)) return { text: 'El monto pagado es menor al total de la venta' };
+  if (!cashierId) return { text: 'Debes iniciar sesión para completar ventas' };
+  return branchId ? null : NO_BRANCH;
+}
+
+/** Why this cart can't be left unpaid; null when it can. An empty one can't either, which needs no reason. */
+export function pendingBlockedReason(items: readonly CartItem[], paid: Pesos, total: Pesos): string | null {
+  if (has(items, 'MEMBERSHIP', 'VISIT')) return ACCESS_NOT_PENDING;
+  if (has(items, 'TOPUP')) return TOPUP_NOT_PENDING;
+  return covers(paid, total) && items.length > 0 ? "El pago es total, use 'Completar Venta'" : null;
+}
+
+export function pendingRefusal(input: ChargeInput): ChargeRefusal | null {
+  const { items, client, total, paid, session, cashierId, branchId } = input;
+  if (!client) return { text: 'Debe seleccionar un cliente para guardar la venta' };
+  if (items.length === 0) return EMPTY;
+  if (covers(paid, total)) return { text: "El monto pagado cubre el total. Use 'Completar Venta' en su lugar." };
+  const blocked = pendingBlockedReason(items, paid, total);
+  if (blocked) return { text: blocked };
+  if (!cashierId) return { text: 'Debes iniciar sesión para guardar ventas' };
+  if (!branchId) return NO_BRANCH;
+  return paid > 0 ? sessionRefusal(session) : null;
+}

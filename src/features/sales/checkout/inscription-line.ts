@@ -1,0 +1,124 @@
+/** A member pays once for joining, with the first membership. The cart adds that line by itself. */
+import { unwrapApiResponse } from '@main/bridge/envelope';
+import { useEffect, useState } from 'react';
+import type { Pesos } from '@/common/money/cents';
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { toast } from '@/common/ui/toast';
+import { getMemberById } from '@/features/members/records/public/member-reads';
+import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { isChargeInProgress } from '@/features/sales/cart/public/charge-lock';
+import { useChargeInProgress } from '@/features/sales/cart/public/use-charge-runner';
+import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
+import { useBranchTaxRegime } from '@/features/sales/taxes/public/use-tax-regime';
+import { fetchBranchById } from '@/features/settings/ticket-branding/public/branches';
+
+interface OwedInscription {
+  amount: Pesos;
+  branchId: string;
+  branchName: string;
+}
+
+/** The server marks the member as paid only when the sale arrives there. */
+const PAID_BUT_NOT_UPLOADED = `SELECT 1 FROM sales s JOIN sale_details d ON d.sale_id = s.id AND d.deleted_at IS NULL
+  WHERE s.user_id = ? AND s.folio IS NULL AND s.status <> 'CANCELLED' AND s.deleted_at IS NULL
+    AND d.item_type = 'INSCRIPTION' LIMIT 1`;
+
+/** Throws when it can't be told. */
+async function readOwedInscription(memberId: string, branchId: string): Promise<OwedInscription | null> {
+  const [member, branch] = await Promise.all([getMemberById(memberId), fetchBranchById(branchId)]);
+  const { data } = unwrapApiResponse(member, 'Member could not be read');
+  if (!data || !branch) throw new Error('Member or branch not in the replica');
+  const amount = branch.inscriptionAmount ?? 0;
+  if (data.inscriptionPaidAt || amount <= 0) return null;
+  const unsent = await (await getPowerSyncAdapter()).query(PAID_BUT_NOT_UPLOADED, [data.userId]);
+  if (unwrapApiResponse(unsent, 'Sales could not be read').data.length > 0) return null;
+  return { amount, branchId, branchName: branch.name };
+}
+
+const isMembership = ({ itemType }: CartItem) => itemType === 'MEMBERSHIP';
+const isInscription = ({ itemType }: CartItem) => itemType === 'INSCRIPTION';
+
+/** The lines as they should be for who owes that much, or nothing; the same list where nothing has to change. */
+export function withInscription(
+  lines: CartItem[],
+  owed: OwedInscription | null,
+  taxRate: number,
+  now = Date.now(),
+): CartItem[] {
+  const inscription = lines.find(isInscription);
+  const membership = lines.find(isMembership);
+  if (!membership || Boolean(inscription) === Boolean(owed)) return lines;
+  if (!owed)
+    return lines
+      .filter((line) => line !== inscription)
+      .map((line) => (line.linkedItemId === inscription!.id ? { ...line, linkedItemId: null } : line));
+
+  const { amount, branchId, branchName } = owed;
+  const added: CartItem = {
+    id: `inscription-${now}`,
+    name: 'Inscripción',
+    itemType: 'INSCRIPTION',
+    quantity: 1,
+    price: amount,
+    basePrice: amount,
+    total: amount,
+    taxRate,
+    taxable: true,
+    isService: true,
+    isDiscountable: true,
+    categoryIsDiscountable: true,
+    linkedItemId: membership.id,
+    inscriptionData: { branchId, branchName, linkedMembershipId: membership.id },
+  };
+  return [...lines.map((line) => (line === membership ? { ...line, linkedItemId: added.id } : line)), added];
+}
+
+/**
+ * Looks once at each pair of member and membership, however they came together, so that a line that the cashier took
+ * out stays out. False while that isn't done: until then nobody knows what the cart costs.
+ */
+export function useInscriptionLine(
+  cartItems: readonly CartItem[],
+  setCartItems: PosCart['setCartItems'],
+  memberId: string | undefined,
+): boolean {
+  const { branchId } = useGymContext();
+  const { origen, rate } = useBranchTaxRegime(branchId);
+  const isCharging = useChargeInProgress();
+  const [settled, setSettled] = useState<readonly string[]>([]);
+  const pairs = cartItems.filter(isMembership).map(({ id }) => `${memberId} ${id}`);
+  const isKnown = !memberId || !branchId || pairs.every((pair) => settled.includes(pair));
+  const open = isKnown ? '' : pairs.join('\n');
+
+  useEffect(() => {
+    if (!open || !memberId || !branchId || origen === 'cargando' || isCharging) return;
+    let isCurrent = true;
+    const settle = async () => {
+      const owed = await readOwedInscription(memberId, branchId);
+      if (!isCurrent || isChargeInProgress()) return;
+      let change = 0;
+      setCartItems((lines) => {
+        const changed = withInscription(lines, owed, rate);
+        change = changed.length - lines.length;
+        return changed;
+      });
+      if (change > 0) toast.success('Inscripción agregada automáticamente al carrito');
+      if (change < 0) {
+        toast.info('Producto eliminado del carrito');
+        // For whoever owed it, it comes back together with him.
+        setSettled([]);
+      }
+    };
+    settle()
+      .catch((error) => console.error('[SalesCart] Error checking inscription:', error))
+      .finally(() => {
+        if (isCurrent && !isChargeInProgress()) setSettled((earlier) => [...earlier, ...open.split('\n')]);
+      });
+    return () => {
+      isCurrent = false;
+    };
+  }, [open, memberId, branchId, origen, rate, isCharging, setCartItems]);
+
+  return isKnown;
+}

@@ -1,0 +1,150 @@
+/** How the sale is paid: one method or several, what is still missing, and the change. */
+import { Banknote, CreditCard, type LucideIcon, Landmark, X } from 'lucide-react';
+import { useEffect, useRef } from 'react';
+import { compareCents, fromCents, type Pesos, subtractCents, sumMoney, toCents } from '@/common/money/cents';
+import { PAYMENT_METHOD_LABELS, type PaymentMethod } from '@/common/money/payment-methods';
+import { cashReceivedAndChange } from '@/common/rules/sales/sale-payments';
+import { Button } from '@/common/ui/button';
+import { mergeClassNames } from '@/common/ui/class-names';
+import { MoneyInput } from '@/common/ui/money-input';
+import { cartMoney } from '@/features/sales/cart/public/cart-money';
+import { isAmountFixed, type PaymentLine, type PaymentLines } from './payment-lines';
+
+const PAYMENT_ENTRY_METHODS: Record<PaymentMethod, LucideIcon> = {
+  CASH: Banknote,
+  CARD: CreditCard,
+  TRANSFER: Landmark,
+};
+
+const METHODS = Object.keys(PAYMENT_ENTRY_METHODS) as PaymentMethod[];
+
+interface PaymentEntryProps {
+  payments: PaymentLines;
+  total: Pesos;
+  disabled: boolean;
+  /** The amounts are entered: what remains is to charge. */
+  onDone: () => void;
+}
+
+export function PaymentEntry({ payments, total, disabled, onDone }: PaymentEntryProps) {
+  const { lines, add, remove, change } = payments;
+  const unused = METHODS.filter((method) => lines.every((line) => line.method !== method));
+  const isFixed = isAmountFixed(lines);
+  // The cash comes last, where its change is read.
+  const shown = lines.toSorted((a, b) => Number(a.method === 'CASH') - Number(b.method === 'CASH'));
+  return (
+    <section aria-label="Método de pago" className="flex flex-col gap-2">
+      <h3 className="flex items-baseline justify-between text-sm font-medium">
+        Método de pago
+        {lines.length === 0 && <span className="text-xs font-normal text-secondary">Requerido</span>}
+      </h3>
+      {unused.length > 0 && (
+        <div className="flex gap-2">
+          {unused.map((method) => {
+            const Icon = PAYMENT_ENTRY_METHODS[method];
+            return (
+              <Button
+                key={method}
+                variant="neutral"
+                disabled={disabled}
+                icon={<Icon aria-hidden />}
+                onClick={() => add(method)}
+                className="min-w-0 flex-1 px-1.5 text-sm"
+              >
+                {PAYMENT_METHOD_LABELS[method]}
+              </Button>
+            );
+          })}
+        </div>
+      )}
+      {shown.map((line) => (
+        <PaymentRow
+          key={line.method}
+          line={line}
+          isFixed={isFixed}
+          disabled={disabled}
+          onChange={(amount) => change(line.method, amount)}
+          onRemove={() => remove(line.method)}
+          onDone={onDone}
+        />
+      ))}
+      {lines.length > 0 && <PaidSummary lines={lines} total={total} />}
+    </section>
+  );
+}
+
+interface PaymentRowProps {
+  line: PaymentLine;
+  isFixed: boolean;
+  disabled: boolean;
+  onChange: (amount: Pesos) => void;
+  onRemove: () => void;
+  onDone: () => void;
+}
+
+function PaymentRow({ line, isFixed, disabled, onChange, onRemove, onDone }: PaymentRowProps) {
+  const { method, amount } = line;
+  const field = useRef<HTMLInputElement>(null);
+  const Icon = PAYMENT_ENTRY_METHODS[method];
+  const label = PAYMENT_METHOD_LABELS[method];
+
+  // At once: whoever presses "Efectivo" and types goes on typing.
+  useEffect(() => {
+    if (field.current?.disabled) onDone();
+    else field.current?.focus();
+    field.current?.scrollIntoView({ block: 'nearest' });
+    // eslint-disable-next-line react/exhaustive-deps -- when the method is chosen, and never again
+  }, []);
+
+  return (
+    <div className="flex items-center gap-2">
+      <span className="flex w-28 shrink-0 items-center gap-2">
+        <Icon aria-hidden className="size-4 text-secondary" />
+        {label}
+      </span>
+      <MoneyInput
+        ref={field}
+        aria-label={`Importe en ${label.toLowerCase()}`}
+        value={amount === 0 ? null : toCents(amount)}
+        disabled={disabled || isFixed}
+        onChange={(cents) => onChange(fromCents(cents ?? 0))}
+        onKeyDown={(event) => event.key === 'Enter' && onDone()}
+      />
+      <Button
+        variant="neutral"
+        text
+        disabled={disabled}
+        aria-label={`Quitar ${label.toLowerCase()}`}
+        icon={<X aria-hidden />}
+        onClick={onRemove}
+        className="w-9 px-0"
+      />
+    </div>
+  );
+}
+
+function PaidSummary({ lines, total }: { lines: readonly PaymentLine[]; total: Pesos }) {
+  const paid = sumMoney(lines.map(({ amount }) => amount));
+  const missing = subtractCents(toCents(total), toCents(paid));
+  const { change = 0 } = cashReceivedAndChange(lines, total);
+  const isComplete = missing <= 0;
+  const rows: [string, string, string?][] = [
+    ['Total a pagar', cartMoney(total)],
+    ['Pagado', cartMoney(paid), isComplete ? 'text-success' : undefined],
+  ];
+  if (!isComplete) rows.push(['Faltante', cartMoney(fromCents(missing)), 'text-danger']);
+  if (change > 0) rows.push(['Cambio', cartMoney(change), 'font-display text-xl font-semibold']);
+  return (
+    <div role="status" className="rounded-control bg-recessed px-3 py-2">
+      <dl className="flex flex-col gap-0.5">
+        {rows.map(([label, value, look]) => (
+          <div key={label} className="flex items-baseline justify-between">
+            <dt className="text-secondary">{label}</dt>
+            <dd className={mergeClassNames('tabular-nums', look)}>{value}</dd>
+          </div>
+        ))}
+      </dl>
+      {compareCents(missing, 0) === 0 && <p className="text-sm font-medium text-success">Pago Completo</p>}
+    </div>
+  );
+}

@@ -1,0 +1,84 @@
+/** Lets in, one press each, the visitors who have paid. It floats at the end of the column that holds it. */
+import { DoorOpen, LoaderCircle, Timer } from 'lucide-react';
+import { useState } from 'react';
+import { useClockTick } from '@/common/clock/use-clock-tick';
+import { useAuthStore } from '@/common/session/session';
+import { mergeClassNames } from '@/common/ui/class-names';
+import { toast } from '@/common/ui/toast';
+import { useVisitCredits } from '../visit-credits';
+
+const HURRY_MS = 30_000;
+
+/** "1:01"; what is left of a second counts as one. */
+export function formatCountdown(milliseconds: number): string {
+  const seconds = Math.max(0, Math.ceil(milliseconds / 1000));
+  return `${Math.trunc(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+}
+
+/** Only a door that opened keeps the entry. */
+async function openTurnstile(): Promise<void> {
+  const { branchId, consumeCredit, addCredits } = useVisitCredits.getState();
+  const giveBack = (title: string, description: string) => {
+    addCredits(1, branchId);
+    toast.error(title, { description });
+  };
+  if (!consumeCredit()) return void toast.error('No hay entradas disponibles');
+  const actorUserId = useAuthStore.getState().user?.id;
+  if (!actorUserId)
+    return giveBack('No se pudo identificar tu sesión', 'Vuelve a iniciar sesión para activar el torniquete.');
+  try {
+    const answer = await window.api!.accessControl.openDoor({ actorUserId, visitaPagada: true, branchId });
+    if (!answer.success) return giveBack('Error al activar torniquete', answer.error.message || 'Intente nuevamente');
+    if (answer.data.visitaRegistrada === false)
+      return void toast.warning('La puerta abrió, pero la entrada no salió en el historial ni en la afluencia', {
+        description: 'Avisa a quien administre.',
+      });
+    const left = useVisitCredits.getState().credits;
+    toast.success('Torniquete activado', {
+      description: left === 1 ? 'Quedan 1 entrada disponible' : `Quedan ${left} entradas disponibles`,
+    });
+  } catch (error) {
+    console.error('Error opening turnstile:', error);
+    giveBack('Error al activar torniquete', 'No se pudo comunicar con el dispositivo');
+  }
+}
+
+export function TurnstileCreditButton() {
+  const credits = useVisitCredits((state) => state.credits);
+  return credits > 0 ? <CreditButton credits={credits} /> : null;
+}
+
+function CreditButton({ credits }: { credits: number }) {
+  const expiresAt = useVisitCredits((state) => state.expiresAt);
+  const [isOpening, setIsOpening] = useState(false);
+  const now = useClockTick(1000);
+  const left = expiresAt === null ? null : expiresAt - now;
+  const isLate = left !== null && left < HURRY_MS;
+  const Icon = isOpening ? LoaderCircle : DoorOpen;
+  return (
+    <button
+      type="button"
+      disabled={isOpening}
+      aria-busy={isOpening || undefined}
+      onClick={() => {
+        setIsOpening(true);
+        void openTurnstile().finally(() => setIsOpening(false));
+      }}
+      className={mergeClassNames(
+        'sticky bottom-4 z-30 flex h-14 w-fit items-center self-end gap-2.5 rounded-full px-5 text-lg font-semibold shadow-float',
+        isLate ? 'bg-warning-fill text-on-warning' : 'bg-success-fill text-white',
+      )}
+    >
+      <Icon aria-hidden className={mergeClassNames('size-5', isOpening && 'animate-spin')} />
+      <span className="tabular-nums">
+        {credits} {credits === 1 ? 'Entrada' : 'Entradas'}
+      </span>
+      {left !== null && (
+        <span className="flex items-center gap-1 text-base tabular-nums">
+          <Timer aria-hidden className={mergeClassNames('size-4', isLate && 'animate-pulse')} />
+          {formatCountdown(left)}
+        </span>
+      )}
+    </button>
+  );
+}

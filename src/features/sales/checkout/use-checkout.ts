@@ -1,0 +1,227 @@
+/** The sale being made at the cart panel, and its two ends: charged, or left to be paid later. */
+import { errorMessageOr } from '@main/bridge/envelope';
+import { useMemo, useState } from 'react';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { dayStringInZone } from '@/common/days/calendar-days';
+import { sumMoney } from '@/common/money/cents';
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { computeCartTotals } from '@/common/rules/sales/cart-totals';
+import type { SalePayment } from '@/common/rules/sales/sale-payments';
+import { useAuthStore } from '@/common/session/session';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { toast } from '@/common/ui/toast';
+import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
+import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { useChargeRunner } from '@/features/sales/cart/public/use-charge-runner';
+import type { SaleRequest } from '@/features/sales/records/public/sale-request';
+import type { RecordedSale } from '@/features/sales/records/public/sales-local-writer';
+import { useCreateSale } from '@/features/sales/records/public/use-create-sale';
+import { memberHasTerminals } from './access-after-sale';
+import { useAfterSale, WARNING_MS } from './after-sale';
+import { useAppliedDiscount } from './applied-discount';
+import { type ChargeInput, type ChargeRefusal, chargeRefusal, covers, pendingRefusal } from './charge-guards';
+import { clientOfHandOff, clientOfLines } from './client';
+import { useInscriptionLine } from './inscription-line';
+import { usePaymentLines } from './payment-lines';
+import type { CartPanelProps } from './public/cart-panel';
+
+/** Never rejects: a sale is recorded also where the cashier's own record is missing. */
+async function employeeIdOfUser(userId: string): Promise<string | undefined> {
+  try {
+    const answer = await (
+      await getPowerSyncAdapter()
+    ).query('SELECT id FROM "EMPLOYEES" WHERE user_id = ? AND deleted_at IS NULL LIMIT 1', [userId]);
+    return answer.success ? (answer.data[0]?.id as string | undefined) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export function useCheckout(props: CartPanelProps) {
+  const { currentSession, preselectedMember, onClearPreselectedMember, setCartItems } = props;
+  const { branchId } = useGymContext();
+  const timeZone = useGymTimeZone();
+  const navigate = useAppNavigate();
+  const createSale = useCreateSale();
+  const { enCurso: isBusy, correr } = useChargeRunner();
+  const { afterSale, dialog } = useAfterSale();
+
+  /** The cart is emptied as soon as its sale is written; the panel shows it until the charge ends. */
+  const [charged, setCharged] = useState<CartItem[] | null>(null);
+  const items = charged ?? props.cartItems;
+  const [chosen, setChosen] = useState<SelectedPerson | null>(null);
+  const client = chosen ?? (preselectedMember && clientOfHandOff(preselectedMember)) ?? clientOfLines(items);
+  const [notes, setNotes] = useState('');
+  const [isPendingOpen, setIsPendingOpen] = useState(false);
+  const discount = useAppliedDiscount(items);
+  const totals = useMemo(
+    () => computeCartTotals(items, discount.amount, discount.eligibility),
+    [items, discount.amount, discount.eligibility],
+  );
+  const payments = usePaymentLines(totals.total);
+  const paid = sumMoney(payments.lines.map(({ amount }) => amount));
+  const isInscriptionKnown = useInscriptionLine(items, setCartItems, client?.memberId);
+
+  function handleClientChange(next: SelectedPerson | null): void {
+    // He would come back as soon as the field is cleared.
+    onClearPreselectedMember();
+    if (next?.userId !== client?.userId) discount.forgetClient();
+    setChosen(next);
+  }
+
+  function reset(): void {
+    setCharged(null);
+    setChosen(null);
+    setNotes('');
+    setIsPendingOpen(false);
+    onClearPreselectedMember();
+    discount.onClearDiscount();
+    payments.clear();
+  }
+
+  function inputNow(): ChargeInput {
+    const cashierId = useAuthStore.getState().user?.id;
+    return {
+      items,
+      client,
+      payments: payments.lines,
+      total: totals.total,
+      paid,
+      session: currentSession,
+      cashierId,
+      branchId,
+    };
+  }
+
+  const refuse = ({ text, description, action }: ChargeRefusal) =>
+    void toast.error(text, {
+      ...(description && { description }),
+      ...((description || action) && { duration: 5000 }),
+      ...(action && { action: { label: action.label, onClick: () => navigate(action.path) } }),
+    });
+
+  /** Null when nothing was written; the cashier then knows why, and the cart is as it was. */
+  async function record(request: Partial<SaleRequest>, failure: string, log: string): Promise<RecordedSale | null> {
+    const cashierUserId = useAuthStore.getState().user!.id;
+    try {
+      return await createSale.mutateAsync({
+        items,
+        totals,
+        payments: [],
+        branchId: branchId!,
+        sessionId: currentSession?.id ?? null,
+        userId: client?.userId ?? null,
+        cashierUserId,
+        employeeId: (await employeeIdOfUser(cashierUserId)) ?? null,
+        ...(discount.info && { discountInfo: discount.info }),
+        ...request,
+      });
+    } catch (error) {
+      console.error(log, error);
+      toast.error(errorMessageOr(error, '') || failure);
+      return null;
+    }
+  }
+
+  const enteredPayments = (): SalePayment[] =>
+    payments.lines.flatMap(({ method, amount }) => (amount > 0 ? { method, amount } : []));
+  const typedNotes = notes.trim() || null;
+
+  async function checkoutSale(): Promise<void> {
+    const refusal = chargeRefusal(inputNow());
+    if (refusal) return refuse(refusal);
+    const memberId = client?.memberId;
+    const opens = memberId !== undefined && (await memberHasTerminals(memberId));
+    const chargedAt = new Date();
+    const opensOn = opens ? dayStringInZone(chargedAt, timeZone) : undefined;
+    const paidWith = totals.total > 0 ? enteredPayments() : [];
+    const saleNotes = typedNotes ?? discount.applied?.name ?? null;
+    setCharged(items);
+    const sale = await record(
+      {
+        payments: paidWith,
+        notes: saleNotes,
+        cobradaEl: chargedAt.toISOString(),
+        ...(opensOn && { abreLaPuertaEl: opensOn }),
+      },
+      'Error al completar la venta',
+      'Error creating sale:',
+    );
+    if (!sale) return setCharged(null);
+    try {
+      await afterSale(
+        {
+          items,
+          totals,
+          payments: paidWith,
+          sale,
+          discountName: discount.applied?.name ?? null,
+          customerName: client?.name ?? null,
+          notes: saleNotes,
+          memberId,
+          opensOn,
+        },
+        usePosCartStore.getState().clearAfterCheckout,
+      );
+    } catch (error) {
+      console.error('Error after the sale was registered:', error);
+      toast.warning(
+        'La venta se registró, pero algo falló después. No la cobres otra vez: ya está en Ventas del Corte.',
+        { duration: WARNING_MS },
+      );
+    } finally {
+      reset();
+    }
+  }
+
+  async function saveSaleAsPending(): Promise<void> {
+    const refusal = pendingRefusal(inputNow());
+    if (refusal) return refuse(refusal);
+    const taken = enteredPayments();
+    const sale = await record(
+      {
+        status: 'PENDING',
+        payments: taken.length > 0 ? taken : [{ method: 'CASH', amount: 0 }],
+        notes: typedNotes,
+      },
+      'Error al guardar la venta',
+      'Error saving pending sale:',
+    );
+    if (!sale) return;
+    try {
+      usePosCartStore.getState().clearAfterCheckout();
+      reset();
+      toast.success('Venta guardada como pendiente');
+    } catch (error) {
+      console.error('Error after the pending sale was saved:', error);
+      toast.warning(
+        'La venta pendiente se guardó, pero algo falló después. No la guardes otra vez: ya está en Ventas del Corte, en Pendientes.',
+        { duration: WARNING_MS },
+      );
+    }
+  }
+
+  return {
+    items,
+    client,
+    handleClientChange,
+    notes,
+    setNotes,
+    totals,
+    discount,
+    payments,
+    paid,
+    isComplete: covers(paid, totals.total),
+    isInscriptionKnown,
+    isPendingOpen,
+    setIsPendingOpen,
+    isBusy,
+    checkoutSale: () => correr(checkoutSale),
+    saveSaleAsPending: () => correr(saveSaleAsPending),
+    dialog,
+  };
+}
+
+export type Checkout = ReturnType<typeof useCheckout>;
