@@ -1,0 +1,35 @@
+/** Sorting, the state filter and paging for lists that are read whole. */
+import { okListResult } from '@main/bridge/envelope';
+import type { TableFilters, TableQuery, TableSorting } from './table-query';
+
+const fieldOf = (row: object, id: string) => (row as Record<string, unknown>)[id];
+
+/** By the first column; missing values stand last in both directions. */
+export function sortRows<Row extends object>(
+  rows: readonly Row[],
+  [first]: TableSorting = [],
+  valueOf: (row: Row, id: string) => unknown = fieldOf,
+): Row[] {
+  if (!first) return [...rows];
+  const direction = first.desc ? -1 : 1;
+  return rows
+    .map((row) => ({ row, value: valueOf(row, first.id) ?? null }))
+    .sort(({ value: a }, { value: b }) => {
+      if (a === null || b === null) return Number(a === null) - Number(b === null);
+      if (typeof a === 'string' && typeof b === 'string') return direction * a.localeCompare(b);
+      return typeof a === typeof b ? direction * (Number(a) - Number(b)) || 0 : 0;
+    })
+    .map(({ row }) => row);
+}
+
+/** What an "Activo / Inactivo" filter wants; undefined when it leaves both. */
+export function wantedState(filters: TableFilters | undefined): boolean | undefined {
+  const [state, ...others] = [filters?.isActive ?? []].flat();
+  return !state || others.length > 0 ? undefined : state === 'true';
+}
+
+export const pageOf = <Row>(rows: readonly Row[], { page, pageSize }: Partial<TableQuery>) => {
+  const size = pageSize || 10;
+  const start = ((page || 1) - 1) * size;
+  return okListResult(rows.slice(start, start + size), rows.length);
+};

@@ -1,0 +1,48 @@
+/** Writes lots into the replica: what came in with one expiry day. */
+import type { ResultEnvelope } from '@main/bridge/envelope';
+import { productBatches } from '@main/powersync/tables/products.tables';
+import type { ProductBatch } from '@main/powersync/tables/row-types';
+import { buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { writeLocally } from '@/common/replica/write-locally';
+import { useAuthStore } from '@/common/session/session';
+
+export interface ProductBatchInput extends Pick<ProductBatch, 'productId' | 'quantity' | 'expirationDate'> {
+  notes?: string | null;
+}
+
+export interface BatchResolutionInput {
+  resolutionType: NonNullable<ProductBatch['resolutionType']>;
+  resolvedBy: string;
+  notes?: string;
+}
+
+export const productBatchesLocalService = {
+  create({ notes = null, ...input }: ProductBatchInput): Promise<ResultEnvelope<ProductBatch, null>> {
+    const now = new Date().toISOString();
+    const batch = {
+      id: crypto.randomUUID(),
+      gymId: useAuthStore.getState().currentGymContext?.gymId ?? null,
+      ...input,
+      status: 'ACTIVE' as const,
+      notes,
+      createdAt: now,
+      updatedAt: now,
+      isSynced: false,
+    };
+    const open = { resolutionType: null, resolvedAt: null, resolvedBy: null, deletedAt: null };
+    return writeLocally(
+      [buildInsert(productBatches.name, batch)],
+      { ...batch, ...open },
+      'Failed to create product batch locally',
+    );
+  },
+
+  resolve(id: string, resolution: BatchResolutionInput): Promise<ResultEnvelope<{ id: string }, null>> {
+    const changes = { ...resolution, status: 'RESOLVED', resolvedAt: new Date().toISOString() };
+    return writeLocally(
+      [buildUpdate(productBatches.name, id, changes)],
+      { id, ...changes },
+      'Failed to update product batch locally',
+    );
+  },
+};

@@ -1,0 +1,194 @@
+import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { registerReplicaAdapter } from '@/common/replica/adapter';
+import { useAuthStore } from '@/common/session/session';
+import { productsRemoteService } from '@/features/inventory/stock/public/products-remote-service';
+import { productBatchesLocalService } from './product-batches-local-service';
+import { resolverLote } from './public/product-batches';
+import { contarFiltrosActivos, filtrosDeParametros, type ProductFilters } from './public/product-filters';
+import { PRODUCT_LIST_SQL, productListItemOf } from './public/product-list-item';
+import { buscarProductoPorCodigo, skuEnUso } from './public/product-reads';
+import { type ProductInput, productsLocalService } from './public/products-local-service';
+import { selectProducts } from './public/use-products-query';
+
+let replica = createMemoryReplica();
+
+beforeEach(() => {
+  replica = createMemoryReplica();
+  registerReplicaAdapter(replica.adapter);
+  useAuthStore.setState({ isSuperAdmin: false });
+});
+
+const rows = (sql: string) => replica.db.prepare(sql).all() as Record<string, unknown>[];
+
+async function create(input: Partial<ProductInput> = {}): Promise<string> {
+  const answer = await productsLocalService.create({
+    categoryId: 'c',
+    name: 'Agua',
+    sku: 'A-1',
+    salePrice: 15,
+    ...input,
+  });
+  if (!answer.success) throw new Error(answer.error.message);
+  return answer.data.id;
+}
+
+test('a product is stored with its cost row, in full or not at all', async () => {
+  const id = await create({ barcode: ' 750 ', cost: 0 });
+  expect(rows('SELECT * FROM products')).toMatchObject([
+    {
+      id,
+      barcode: '750',
+      tax_mode: 'CUSTOM',
+      tax_rate: null,
+      is_active: 1,
+      is_service: 0,
+      current_stock: 0,
+      is_synced: 0,
+    },
+  ]);
+  expect(rows('SELECT id, cost FROM product_costs')).toEqual([{ id, cost: 0 }]);
+
+  await create({ sku: 'A-2' });
+  expect(rows('SELECT id FROM product_costs')).toHaveLength(1);
+
+  replica.db.exec('DROP TABLE product_costs');
+  expect(
+    await productsLocalService.create({ categoryId: 'c', name: 'Té', sku: 'T', salePrice: 9, cost: 3 }),
+  ).toMatchObject({
+    success: false,
+  });
+  expect(rows("SELECT id FROM products WHERE name = 'Té'")).toEqual([]);
+});
+
+test('whoever may see costs sees that a new product has none, not that it is hidden', async () => {
+  useAuthStore.setState({ isSuperAdmin: true });
+  const id = await create();
+  expect(rows('SELECT id, cost FROM product_costs')).toEqual([{ id, cost: null }]);
+});
+
+test('an edit writes what it names: the cost alone, a cleared code, nothing', async () => {
+  const id = await create({ barcode: '750' });
+  await productsLocalService.update(id, { cost: 7 });
+  expect(rows('SELECT barcode, is_synced FROM products')).toEqual([{ barcode: '750', is_synced: 0 }]);
+  await productsLocalService.update(id, { barcode: ' ', cost: null });
+  expect(rows('SELECT cost FROM product_costs')).toEqual([{ cost: null }]);
+  expect(rows('SELECT barcode, name FROM products')).toEqual([{ barcode: null, name: 'Agua' }]);
+  expect(await productsLocalService.update(id, {})).toEqual({ success: true, data: { id } });
+});
+
+test('codes are looked up among live products only', async () => {
+  replica.put('product_categories', { id: 'c', name: 'Bebidas', is_discountable: 0 });
+  const id = await create({ sku: 'ABC ', barcode: '750', isActive: false });
+  replica.put('products', { id: 'old', name: 'Viejo', sku: 'OLD', barcode: '751', deleted_at: '2026-01-01' });
+  expect(await buscarProductoPorCodigo('750')).toMatchObject({
+    id,
+    isActive: false,
+    category: { isDiscountable: false },
+  });
+  expect(await buscarProductoPorCodigo('751')).toBeNull();
+  expect(await skuEnUso(' ABC')).toEqual({ exists: true, productId: id, productName: 'Agua' });
+  for (const free of [skuEnUso('ABC', id), skuEnUso('abc'), skuEnUso('OLD'), skuEnUso(' ')])
+    expect(await free).toEqual({ exists: false });
+});
+
+test('a withdrawn lot moves the stock first, and once however often it is tried', async () => {
+  useAuthStore.setState({
+    user: { id: 'u', email: 'a@b.c', name: 'Ana' },
+    currentGymContext: { gymId: 'g', branchId: 'b' },
+  } as never);
+  const lot = await productBatchesLocalService.create({ productId: 'p', quantity: 5, expirationDate: '2026-01-31' });
+  const batch = { id: lot.success ? lot.data.id : '', productId: 'p', productName: 'Agua' };
+  const updateStock = vi.spyOn(productsRemoteService, 'updateStock');
+  const status = () => rows('SELECT status, resolution_type FROM product_batches')[0];
+
+  updateStock.mockResolvedValueOnce({
+    success: false,
+    data: null,
+    error: { code: 'NETWORK_ERROR', message: 'Sin red' },
+  });
+  await expect(resolverLote(batch, { type: 'remove', quantity: 3 })).rejects.toThrow('Sin red');
+  expect(status()).toEqual({ status: 'ACTIVE', resolution_type: null });
+
+  updateStock.mockResolvedValueOnce({ success: true, data: {} });
+  await resolverLote(batch, { type: 'remove', quantity: 3 });
+  expect(status()).toEqual({ status: 'RESOLVED', resolution_type: 'REMOVED_EXPIRED' });
+  const [first, second] = updateStock.mock.calls;
+  expect(first).toMatchObject(['p', { quantity: -3, adjustmentType: 'EXPIRATION', branchId: 'b' }, expect.any(String)]);
+  expect(second).toEqual(first);
+});
+
+const product = (id: string, changes: Record<string, string | number | null> = {}) => ({
+  id,
+  name: id,
+  sku: id,
+  category_id: 'c',
+  sale_price: 100,
+  current_stock: 4,
+  minimum_stock: 3,
+  barcode: '1',
+  image_url: 'k',
+  created_at: '2026-03-10T02:00:00Z',
+  ...changes,
+});
+
+function putCatalogue() {
+  replica.put('product_categories', { id: 'c', name: 'Bebidas' }, { id: 'x', name: 'Vieja', deleted_at: '2026-01-01' });
+  replica.put('suppliers', { id: 's', name: 'Proteicos' });
+  replica.put('product_costs', { id: 'empty', cost: 60 }, { id: 'low', cost: null });
+  replica.put(
+    'products',
+    product('empty', { current_stock: 0 }),
+    product('low', { current_stock: 3, supplier_id: 's', created_at: '2026-03-10 07:00:00+00' }),
+    product('plenty', { category_id: 'x', is_active: 0, created_at: 'unknown' }),
+    product('service', { is_service: 1, current_stock: 0, barcode: null }),
+    product('gone', { deleted_at: '2026-01-01' }),
+  );
+  return rows(PRODUCT_LIST_SQL).map((row) => productListItemOf(row as never));
+}
+
+const ZONE = 'America/Mexico_City';
+
+test.each<[ProductFilters, string[]]>([
+  [{}, ['empty', 'low', 'plenty', 'service']],
+  [{ existencias: ['AGOTADO'] }, ['empty']],
+  [{ existencias: ['EN_MINIMO'] }, ['empty', 'low']],
+  [{ existencias: ['SUFICIENTE'] }, ['plenty']],
+  [{ estado: ['ACTIVO'], tipo: ['PRODUCTO'] }, ['empty', 'low']],
+  [{ categorias: ['__sin_categoria__'] }, ['plenty']],
+  [{ proveedor: '__sin_proveedor__', tipo: ['SERVICIO'] }, ['service']],
+  // Of the others the cost is hidden, which is not the same as missing.
+  [{ faltan: ['COSTO'] }, ['low']],
+  // In the gym the first one was still made on the 9th.
+  [{ altaDesde: '2026-03-10', altaHasta: '2026-03-10' }, ['low']],
+])('filter %j', (filters, ids) => {
+  const record = Object.fromEntries(Object.entries(filters).map(([field, value]) => [`pf.${field}`, value]));
+  const answer = selectProducts(putCatalogue(), { filters: record }, ZONE);
+  expect(answer.data.map(({ id }) => id)).toEqual(ids);
+  expect(contarFiltrosActivos(filtrosDeParametros(record))).toBe(
+    Object.keys(filters).length - Number(Boolean(filters.altaDesde)),
+  );
+});
+
+test('the list searches, sorts with missing figures last, and counts before it cuts', () => {
+  const catalogue = putCatalogue();
+  const found = (params: Parameters<typeof selectProducts>[1]) => {
+    const { data, totalRecords } = selectProducts(catalogue, params, ZONE);
+    return [data.map(({ id }) => id), totalRecords];
+  };
+  expect(found({ globalFilter: 'PROTE' })).toEqual([['low'], 1]);
+  expect(found({ sorting: [{ id: 'margin', desc: true }], pageSize: 1 })).toEqual([['empty'], 4]);
+  expect(found({ sorting: [{ id: 'isActive', desc: false }], page: 2, pageSize: 3 })).toEqual([['service'], 4]);
+});
+
+test('a stale record of filters gives what it holds of use', () => {
+  expect(
+    filtrosDeParametros({
+      'pf.estado': ['ACTIVO', 'OTRO', 'ACTIVO'],
+      'pf.tipo': 'SERVICIO',
+      'pf.altaDesde': 'ayer',
+      'pf.proveedor': '  ',
+      name: 'x',
+    }),
+  ).toEqual({ estado: ['ACTIVO'], tipo: ['SERVICIO'] });
+});

@@ -1,0 +1,62 @@
+/** Single products and the codes they hold, straight from the replica. */
+import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
+import { products } from '@main/powersync/tables/products.tables';
+import type { Product } from '@main/powersync/tables/row-types';
+import { recordOf } from '@main/powersync/tables/rows';
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { CATEGORY_JOIN, categoryOf, type ProductListItem } from './product-list-item';
+import { productsQueryKeys } from './products-queries';
+
+/** The first row; null when there is none or it can't be read. */
+async function readOne(sql: string, params: readonly SqlValue[]): Promise<SqlRow | null> {
+  const answer = await (await getPowerSyncAdapter()).query(sql, params);
+  return (answer.success && answer.data[0]) || null;
+}
+
+/** `data` is null when there is no such product and undefined while that isn't known: `error` says why. */
+export function useProducto(id: string | null | undefined) {
+  const read = useReplicaQuery<Product>(
+    productsQueryKeys.PRODUCT(id ?? ''),
+    'SELECT * FROM products WHERE id = ? AND deleted_at IS NULL LIMIT 1',
+    [id ?? ''],
+    { transform: (row) => recordOf(products, row), enabled: Boolean(id) },
+  );
+  const { data: answer, isLoading } = read;
+  return {
+    data: answer?.success ? (answer.data[0] ?? null) : undefined,
+    error: answer && !answer.success ? answer.error : null,
+    isLoading,
+  };
+}
+
+/** Also an inactive one, so that the scanner can say so. */
+export async function buscarProductoPorCodigo(
+  code: string,
+): Promise<(Product & Pick<ProductListItem, 'category'>) | null> {
+  const row = await readOne(
+    `SELECT p.*, c.name AS category_name, c.is_discountable AS category_is_discountable
+      FROM products p ${CATEGORY_JOIN} WHERE p.barcode = ? AND p.deleted_at IS NULL LIMIT 1`,
+    [code],
+  );
+  return row && { ...recordOf(products, row), category: categoryOf(row) };
+}
+
+export type UsoDeCodigo = { exists: false } | { exists: true; productId: string; productName: string };
+
+/** `except` is the product that may keep its code. */
+async function holderOf(column: string, code: string, except?: string): Promise<UsoDeCodigo> {
+  const row = await readOne(
+    `SELECT id, name FROM products WHERE ${column} = ? AND id IS NOT ? AND deleted_at IS NULL LIMIT 1`,
+    [code, except ?? null],
+  );
+  return row ? { exists: true, productId: String(row.id), productName: String(row.name) } : { exists: false };
+}
+
+export async function skuEnUso(sku: string, excludeId?: string): Promise<UsoDeCodigo> {
+  const code = sku.trim();
+  return code ? holderOf('TRIM(sku)', code, excludeId) : { exists: false };
+}
+
+export const codigoDeBarrasEnUso = (barcode: string, excludeId?: string): Promise<UsoDeCodigo> =>
+  holderOf('barcode', barcode, excludeId);

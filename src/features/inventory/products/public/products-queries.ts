@@ -1,0 +1,41 @@
+/** The keys under which the window keeps what it read of products and suppliers, and their renewal. */
+import type { QueryClient } from '@tanstack/react-query';
+import type { QueryKey } from '@/common/query-keys';
+
+const PRODUCTS = ['inventory', 'products'];
+const SUPPLIERS = ['inventory', 'suppliers'];
+const BATCHES = ['inventory', 'product-batches'];
+
+/** A key matches all that begin with it. */
+export const productsQueryKeys = {
+  PRODUCTS: PRODUCTS as QueryKey,
+  PRODUCT_LIST: (params: unknown, zone: string | null): QueryKey => [...PRODUCTS, 'list', params ?? null, zone],
+  PRODUCT: (id: string): QueryKey => [...PRODUCTS, 'detail', id],
+  CATALOG: [...PRODUCTS, 'catalog'] as QueryKey,
+  SUPPLIERS: SUPPLIERS as QueryKey,
+  SUPPLIER_LIST: (params: unknown): QueryKey => [...SUPPLIERS, 'list', params ?? null],
+  SUPPLIER: (id: string): QueryKey => [...SUPPLIERS, 'detail', id],
+  ACTIVE_SUPPLIERS: [...SUPPLIERS, 'active'] as QueryKey,
+  SUPPLIER_LOOKUP: [...SUPPLIERS, 'lookup'] as QueryKey,
+  BATCHES: BATCHES as QueryKey,
+  BATCHES_OF: (productId: string): QueryKey => [...BATCHES, 'by-product', productId],
+  STATS: ['inventory', 'stats'] as QueryKey,
+  ADJUSTMENTS: ['inventory', 'adjustments'] as QueryKey,
+};
+
+const renew = (cache: QueryClient, ...keys: QueryKey[]) => {
+  for (const queryKey of keys) void cache.invalidateQueries({ queryKey });
+};
+
+export const invalidarProductos = (cache: QueryClient): void =>
+  renew(cache, productsQueryKeys.PRODUCTS, productsQueryKeys.STATS);
+
+export const invalidarProveedores = (cache: QueryClient): void => renew(cache, productsQueryKeys.SUPPLIERS);
+
+/** The movement book and the products' stock follow the lots. */
+export const invalidarLotes = (cache: QueryClient): void => renew(cache, productsQueryKeys.BATCHES);
+
+export const invalidarExistencias = (cache: QueryClient): void => {
+  invalidarProductos(cache);
+  renew(cache, productsQueryKeys.ADJUSTMENTS);
+};
