@@ -1,6 +1,6 @@
 /** What got lost or was changed on its way to the server, kept for the whole gym so that somebody can repair it. */
 import { randomUUID } from 'node:crypto';
-import type { Call } from './routes';
+import type { Bookkeeper } from './bookkeeper';
 import type { Store, Value } from './store';
 
 /** Reasons that the server itself gives; the desks report their own. */
@@ -37,7 +37,7 @@ export function createDropsTable(store: Store): void {
   ) WITHOUT ROWID`);
 }
 
-export function storeDrop({ store, session, clock }: Call, drop: Drop): void {
+export function storeDrop({ store, session, clock }: Bookkeeper, drop: Drop): void {
   const values: Value[] = [
     session.gymId,
     drop.clientEventId,
@@ -62,20 +62,20 @@ export function storeDrop({ store, session, clock }: Call, drop: Drop): void {
 
 /** Notes that the server kept a write, but not quite as it was sent. `once`: what makes two such notes the same. */
 export function reportDegradation(
-  call: Call,
+  keeper: Bookkeeper,
   reason: ServerReason,
   tableName: string,
   rowId: string,
   errorMessage: string,
   once = rowId,
 ): void {
-  storeDrop(call, {
+  storeDrop(keeper, {
     reason,
     tableName,
     rowId,
     opType: 'PUT',
     errorMessage,
-    occurredAt: call.clock.iso(),
+    occurredAt: keeper.clock.iso(),
     clientEventId: `${reason}:${once}`,
   });
 }

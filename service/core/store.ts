@@ -26,7 +26,17 @@ export type RowInput<T extends TableDefinition> = {
 const STORAGE: Record<ColumnKind, string> = { text: 'TEXT', integer: 'INTEGER', boolean: 'INTEGER', real: 'REAL' };
 
 /** Columns that the service looks rows up by; the desk's many other indexes would only slow the writing down. */
-const LOOKUP_COLUMNS = ['count_id', 'order_id', 'product_id', 'role_id', 'sale_id', 'session_id', 'user_id'];
+const LOOKUP_COLUMNS = [
+  'count_id',
+  'member_id',
+  'membership_history_id',
+  'order_id',
+  'product_id',
+  'role_id',
+  'sale_id',
+  'session_id',
+  'user_id',
+];
 
 const quoted = (name: string) => `"${name}"`;
 

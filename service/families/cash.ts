@@ -8,15 +8,12 @@ import {
   employeePayments,
   employees,
 } from '@main/powersync/tables/staff.tables';
-import { roundMoney, sumMoney } from '@/common/money/cents';
-import { reportDegradation } from '../core/drops';
+import { addCashMovement, cutOf, recountDrawer, type CashSession } from '../books/drawer';
 import { Refusal } from '../core/errors';
 import { fieldsOf, readFields, requireColumns } from '../core/fields';
 import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
 import type { Row, RowInput, RowOf } from '../core/store';
-
-type CashSession = RowOf<typeof cashRegisterSessions>;
 
 const OPENING = 'registerId userId branchId openingBalance openingNotes openedAt';
 const openingFields = fieldsOf(cashRegisterSessions, `id ${OPENING}`);
@@ -31,58 +28,6 @@ const payoutFields = fieldsOf(
   'id sessionId employeeId periodStart periodEnd totalAmount cashAmount suggestedAmount hourlyRate payRules dayBasis ' +
     'adjustments differenceReason cashTransactionId paidAt',
 );
-
-const isIncoming = (type: unknown) => type === 'SALE_PAYMENT' || type === 'CASH_IN';
-
-/**
- * Writes a movement and counts it in its session. One that arrives after the cut was signed corrects the cut's difference
- * instead, and is noted.
- */
-export function addCashMovement(
-  call: Call,
-  movement: RowInput<typeof cashRegisterTransactions> & { session_id: string; amount: number },
-): string {
-  const { store, session } = call;
-  const drawer = store.find(cashRegisterSessions, movement.session_id)!;
-  const isLate = drawer.closed_at !== null;
-  const id = store.insert(cashRegisterTransactions, {
-    ...movement,
-    gym_id: session.gymId,
-    user_id: drawer.user_id,
-    is_post_close_adjustment: isLate,
-  });
-  if (isLate) {
-    const moved = Math.abs(movement.amount) * (isIncoming(movement.transaction_type) ? 1 : -1);
-    const adjusted = roundMoney((drawer.adjusted_discrepancy ?? drawer.discrepancy ?? 0) - moved);
-    store.update(cashRegisterSessions, drawer.id, { adjusted_discrepancy: adjusted });
-    const where = `Turno ${drawer.id}, cerrado ${drawer.closed_at}`;
-    reportDegradation(call, 'CASH_SESSION_NOT_OPEN', cashRegisterTransactions.name, id, where);
-  } else {
-    const { expected_closing_balance: _, ...totals } = countDrawer(call, drawer);
-    store.update(cashRegisterSessions, drawer.id, totals);
-  }
-  return id;
-}
-
-/** What the drawer should hold, from its movements. */
-function countDrawer({ store }: Call, { id, opening_balance }: CashSession) {
-  const movements = store.all<{ transaction_type: string; amount: number }>(
-    'SELECT transaction_type, amount FROM cash_register_transactions WHERE session_id = ? AND deleted_at IS NULL',
-    id,
-  );
-  const sumOf = (type: string) =>
-    sumMoney(movements.filter((movement) => movement.transaction_type === type).map(({ amount }) => Math.abs(amount)));
-  const totals = {
-    total_sales: sumOf('SALE_PAYMENT'),
-    total_returns: sumOf('RETURN'),
-    total_cash_in: sumOf('CASH_IN'),
-    total_cash_out: sumOf('CASH_OUT'),
-    transaction_count: movements.length,
-  };
-  const moneyIn = sumMoney([opening_balance ?? 0, totals.total_sales, totals.total_cash_in]);
-  const moneyOut = sumMoney([totals.total_returns, totals.total_cash_out]);
-  return { ...totals, expected_closing_balance: roundMoney(moneyIn - moneyOut) };
-}
 
 /** Takes a session one step further. A step that it has already taken changes nothing. */
 function step(
@@ -113,20 +58,15 @@ function close(call: Call, drawer: CashSession) {
   if (counted == null) throw new Refusal(400, ['actualClosingBalance should not be empty']);
   if (drawer.closed_at && drawer.actual_closing_balance !== counted)
     throw new Refusal(409, 'La caja ya se cerró con otro conteo');
-  const totals = countDrawer(call, drawer);
-  return {
-    ...row,
-    ...totals,
-    discrepancy: roundMoney(counted - totals.expected_closing_balance),
-    closed_at: call.clock.iso(),
-  };
+  return { ...row, ...cutOf(call, drawer, counted) };
 }
 
 const isWage = (row: Row) => row.related_payroll_payout_id !== null;
 
-function requirePlainMovement(call: Call): void {
-  if (isWage(requireOwn(call, cashRegisterTransactions, call.params.id!)))
-    throw new Refusal(409, 'La salida de un sueldo pagado desde caja no se edita ni se borra');
+function requirePlainMovement(call: Call): Row {
+  const movement = requireOwn(call, cashRegisterTransactions, call.params.id!);
+  if (isWage(movement)) throw new Refusal(409, 'La salida de un sueldo pagado desde caja no se edita ni se borra');
+  return movement;
 }
 
 /** A wage paid from the drawer is three things at once: cash that left, a payroll payment, and a case to review. */
@@ -240,12 +180,21 @@ export const cashRoutes: Routes = {
     return recordOf(cashRegisterTransactions, call.store.find(cashRegisterTransactions, id)!);
   },
   'PATCH /cash-register-transactions/:id': (call) => {
-    requirePlainMovement(call);
-    return changeRow(call, cashRegisterTransactions, call.params.id!, readFields(call.body, changedMovementFields));
+    const { session_id } = requirePlainMovement(call);
+    const record = changeRow(
+      call,
+      cashRegisterTransactions,
+      call.params.id!,
+      readFields(call.body, changedMovementFields),
+    );
+    for (const id of new Set([session_id, record.sessionId])) recountDrawer(call, String(id));
+    return record;
   },
   'DELETE /cash-register-transactions/:id': (call) => {
-    requirePlainMovement(call);
-    return deleteRow(call, cashRegisterTransactions, call.params.id!);
+    const { session_id } = requirePlainMovement(call);
+    const answer = deleteRow(call, cashRegisterTransactions, call.params.id!);
+    recountDrawer(call, String(session_id));
+    return answer;
   },
   'POST /cash-register/payroll-payouts': payWage,
 };

@@ -2,20 +2,21 @@
  * Sales with their lines and payments. Money that was taken is never refused: what a sale names and the gym doesn't
  * have is left out and noted for repair.
  */
-import { salePayments, saleDetails, sales } from '@main/powersync/tables/sales.tables';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
-import { salesFolios } from '@main/powersync/tables/gym.tables';
-import { roundMoney } from '@/common/money/cents';
-import { composeFolio, FOLIO_PAD_WIDE } from '@/common/text/folios';
+import { salePayments, saleDetails, sales } from '@main/powersync/tables/sales.tables';
+import { DEFAULT_VAT_RATE } from '@/common/rules/sales/tax-regime';
+import { bookPayment, bookSale, cancelSale, correctPayment, reversePayment, settleBalance } from '../books/sales';
 import { reportDegradation } from '../core/drops';
-import { Refusal } from '../core/errors';
+import { notFound, Refusal } from '../core/errors';
 import { fieldsOf, readFields, readList, requireColumns } from '../core/fields';
 import { gymDay } from '../core/gym-days';
-import { changeRow, deleteRow, findOwn, recordOf, requireOwn } from '../core/resources';
+import { changeRow, checkReferences, deleteRow, findOwn, recordOf, requireOwn } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
 import type { Row, RowOf } from '../core/store';
 import { tablesByName } from '../core/tables';
-import { addCashMovement } from './cash';
+
+type Sale = RowOf<typeof sales>;
+type Payment = RowOf<typeof salePayments>;
 
 const HEAD =
   'branchId userId employeeId cashierUserId sessionId subtotal discount vat total paymentMethod cashReceived change ' +
@@ -33,6 +34,8 @@ const PAYMENT = 'paymentMethod amount reference notes sessionId receivedById pay
 const paymentFields = fieldsOf(salePayments, `id ${PAYMENT}`);
 const laterPaymentFields = fieldsOf(salePayments, `id saleId ${PAYMENT}`);
 const changedPaymentFields = fieldsOf(salePayments, PAYMENT);
+/** On these the drawer and the cut are reckoned. */
+const MONEY_COLUMNS = ['payment_method', 'amount', 'session_id', 'payment_date_time'] as const;
 
 const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 
@@ -54,8 +57,8 @@ function dropUnknownLinks(call: Call, table: TableDefinition, row: Row): Row {
   return linked;
 }
 
-/** When the sale was charged, as far as the desk's clock can be trusted. */
-function saleTime(call: Call, row: Row, claimed: string | null | undefined): string {
+/** When money was taken, as far as the desk's clock can be trusted. */
+function chargedAt(call: Call, row: Row, claimed: string | null | undefined): string {
   const now = call.clock.now();
   if (!claimed) return call.clock.iso();
   const time = Date.parse(claimed);
@@ -64,56 +67,6 @@ function saleTime(call: Call, row: Row, claimed: string | null | undefined): str
   const message = `La computadora puso ${claimed}`;
   reportDegradation(call, 'SALE_TIME_UNTRUSTED', sales.name, String(row.id), message, once);
   return call.clock.iso();
-}
-
-/** The next number of the branch's series. */
-function nextFolio({ store, session }: Call, branchId: string): string {
-  const readSeries = () =>
-    store.get<RowOf<typeof salesFolios>>('SELECT * FROM sales_folios WHERE branch_id = ?', branchId);
-  if (!readSeries()) store.insert(salesFolios, { gym_id: session.gymId, branch_id: branchId });
-  const { id, prefix, last_number } = readSeries()!;
-  const next = (last_number ?? 0) + 1;
-  store.update(salesFolios, id, { last_number: next });
-  return composeFolio(prefix?.trim() || 'V', next, FOLIO_PAD_WIDE);
-}
-
-/** Paid, owed and the state that follows, from the payments on record. */
-function recountPayments({ store }: Call, saleId: string): void {
-  const { total, status } = store.find(sales, saleId)!;
-  const { paid } = store.get<{ paid: number }>(
-    `SELECT COALESCE(SUM(amount), 0) AS paid FROM sale_payments
-     WHERE sale_id = ? AND deleted_at IS NULL AND is_reversal = 0`,
-    saleId,
-  )!;
-  const remaining = Math.max(0, roundMoney((total ?? 0) - paid));
-  const isPaid = remaining === 0;
-  store.update(sales, saleId, {
-    paid_amount: roundMoney(paid),
-    remaining_amount: remaining,
-    payment_status: isPaid ? 'paid' : paid > 0 ? 'partial' : 'pending',
-    ...(isPaid && status === 'PENDING' && { status: 'COMPLETED' }),
-  });
-}
-
-// The card commission (rate, amount and net) belongs here too.
-function storePayment(call: Call, saleId: string, row: Row): void {
-  const { store, session, clock } = call;
-  const payment: Row = {
-    received_by_id: session.userId,
-    payment_date_time: clock.iso(),
-    ...dropUnknownLinks(call, salePayments, row),
-    gym_id: session.gymId,
-    sale_id: saleId,
-  };
-  store.insert(salePayments, payment);
-  if (payment.session_id && payment.payment_method === 'CASH')
-    addCashMovement(call, {
-      session_id: payment.session_id as string,
-      transaction_type: 'SALE_PAYMENT',
-      amount: payment.amount as number,
-      related_sale_id: saleId,
-      date_time: payment.payment_date_time as string,
-    });
 }
 
 function createSale(call: Call) {
@@ -137,72 +90,95 @@ function createSale(call: Call) {
   if (existing) return recordOf(sales, existing);
 
   const linked = dropUnknownLinks(call, sales, row);
-  const branchId = String(linked.branch_id ?? session.branchId);
+  const branch_id = String(linked.branch_id ?? session.branchId);
   const charged = (payments[0]?.payment_date_time ?? saleDateTime) as string | undefined;
-  const created_at = saleTime(call, { ...linked, branch_id: branchId }, charged);
-  const cashier = (linked.cashier_user_id as string | null) ?? session.userId;
-  // The split of the VAT and the discount's record belong here too.
-  store.insert(sales, {
-    ...linked,
-    gym_id: session.gymId,
-    branch_id: branchId,
-    cashier_user_id: cashier,
-    folio: nextFolio(call, branchId),
-    created_at,
-  });
-  for (const line of lines)
-    store.insert(saleDetails, {
+  const created_at = chargedAt(call, { ...linked, branch_id }, charged);
+  bookSale(call, {
+    head: { ...linked, id, branch_id, cashier_user_id: String(linked.cashier_user_id ?? session.userId), created_at },
+    lines: lines.map((line) => ({
       ...line,
-      tax_factor: undefined,
+      tax_rate: Number(line.tax_rate ?? DEFAULT_VAT_RATE),
+      total: Number(line.total),
       item_reference_id: UUID.test(String(line.item_reference_id)) ? (line.item_reference_id as string) : null,
-      gym_id: session.gymId,
-      sale_id: id,
-      cashier_user_id: cashier,
+    })),
+    payments: payments.map((payment) => ({
+      ...dropUnknownLinks(call, salePayments, payment),
+      amount: payment.amount as number,
       created_at,
-    });
-  for (const payment of payments) storePayment(call, id, payment);
-  recountPayments(call, id);
-  // What the lines bring about (stock, membership periods, lockers, places) belongs here too.
+    })),
+  });
   return recordOf(sales, store.find(sales, id)!);
+}
+
+function createPayment(call: Call) {
+  const row = readFields(call.body, laterPaymentFields);
+  requireColumns(row, laterPaymentFields);
+  const { sale_id, ...payment } = row;
+  const known = findOwn(call, salePayments, String(row.id));
+  if (known) return recordOf(salePayments, known);
+  const sale = requireOwn(call, sales, String(sale_id)) as Sale;
+  bookPayment(call, sale, {
+    ...dropUnknownLinks(call, salePayments, payment),
+    amount: payment.amount as number,
+    created_at: chargedAt(call, sale, payment.payment_date_time as string | null),
+  });
+  return recordOf(salePayments, call.store.find(salePayments, String(row.id))!);
+}
+
+function changePayment(call: Call) {
+  const payment = requireOwn(call, salePayments, call.params.id!) as Payment;
+  const changes = readFields(call.body, changedPaymentFields);
+  const isCorrected = MONEY_COLUMNS.some((column) => column in changes && changes[column] !== payment[column]);
+  if (!isCorrected) return changeRow(call, salePayments, payment.id, changes);
+  checkReferences(call, salePayments, changes);
+  correctPayment(call, payment, changes);
+  return recordOf(salePayments, call.store.find(salePayments, payment.id)!);
+}
+
+function requireCancelRight({ session }: Call): void {
+  if (!session.isSuperAdmin && !session.pairs.has('pos:update'))
+    throw new Refusal(403, 'No tienes permiso para anular ventas');
+}
+
+function cancel(call: Call) {
+  const { store, body } = call;
+  const { reason = null, cancelReservations = false, ...others } = body;
+  const faults = Object.keys(others).map((property) => `property ${property} should not exist`);
+  if (reason !== null && typeof reason !== 'string') faults.push('reason must be a string');
+  if (typeof cancelReservations !== 'boolean') faults.push('cancelReservations must be a boolean value');
+  if (faults.length > 0) throw new Refusal(400, faults);
+  requireCancelRight(call);
+  const sale = requireOwn(call, sales, call.params.id!) as Sale;
+  cancelSale(call, sale, reason as string | null, cancelReservations as boolean);
+  return recordOf(sales, store.find(sales, sale.id)!);
 }
 
 export const salesRoutes: Routes = {
   'POST /sales': createSale,
-  'PATCH /sales/:id': (call) => changeRow(call, sales, call.params.id!, readFields(call.body, headFields)),
-  'DELETE /sales/:id': (call) => {
+  'POST /sales/:id/cancel': cancel,
+  'PATCH /sales/:id': (call) => {
     const id = call.params.id!;
-    const answer = deleteRow(call, sales, id);
-    for (const table of ['sale_details', 'sale_payments'])
-      call.store.run(
-        `UPDATE ${table} SET deleted_at = ?, updated_at = ? WHERE sale_id = ? AND deleted_at IS NULL`,
-        call.clock.iso(),
-        call.clock.iso(),
-        id,
-      );
-    return answer;
+    const { status, ...changes } = readFields(call.body, headFields);
+    changeRow(call, sales, id, changes);
+    if (status === 'CANCELLED') {
+      requireCancelRight(call);
+      cancelSale(call, call.store.find(sales, id)!, null, false);
+    } else settleBalance(call, id);
+    return recordOf(sales, call.store.find(sales, id)!);
+  },
+  'DELETE /sales/:id': (call) => {
+    const sale = requireOwn(call, sales, call.params.id!) as Sale;
+    if (sale.paid_amount! > 0) throw new Refusal(409, 'Una venta cobrada se anula, no se borra');
+    cancelSale(call, sale, null, false);
+    return deleteRow(call, sales, sale.id);
   },
 
-  'POST /sale-payments': (call) => {
-    const row = readFields(call.body, laterPaymentFields);
-    requireColumns(row, laterPaymentFields);
-    const { sale_id, ...payment } = row;
-    const known = findOwn(call, salePayments, String(row.id));
-    if (known) return recordOf(salePayments, known);
-    const sale = requireOwn(call, sales, String(sale_id));
-    storePayment(call, sale.id, payment);
-    recountPayments(call, sale.id);
-    return recordOf(salePayments, call.store.find(salePayments, String(row.id))!);
-  },
-  'PATCH /sale-payments/:id': (call) => {
-    const id = call.params.id!;
-    const record = changeRow(call, salePayments, id, readFields(call.body, changedPaymentFields));
-    recountPayments(call, String(record.saleId));
-    return record;
-  },
+  'POST /sale-payments': createPayment,
+  'PATCH /sale-payments/:id': changePayment,
   'DELETE /sale-payments/:id': (call) => {
-    const payment = findOwn(call, salePayments, call.params.id!);
-    const answer = deleteRow(call, salePayments, call.params.id!);
-    recountPayments(call, String(payment!.sale_id));
-    return answer;
+    const payment = findOwn(call, salePayments, call.params.id!) as Payment | undefined;
+    if (!payment) throw notFound(salePayments.name, call.params.id!);
+    reversePayment(call, payment);
+    return { id: payment.id };
   },
 };

@@ -214,6 +214,9 @@ test(
       );
       const recordOf = (version: number) =>
         Object.fromEntries(written.map(([column, its]) => [propertyOf(column), valueFor(column, its, version)]));
+      // A person has one open drawer: not also the one that rows before this table were made to point at.
+      if (table.name === 'cash_register_sessions')
+        service.store.run("UPDATE cash_register_sessions SET status = 'CLOSED'");
       const id = randomUUID();
       const writes = [
         buildInsert(table.name, { id, ...recordOf(0) }, options),

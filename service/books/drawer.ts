@@ -1,0 +1,69 @@
+/** The cash drawer's book: what moved in a session, and what the drawer should hold. */
+import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
+import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
+import type { Bookkeeper } from '../core/bookkeeper';
+import { reportDegradation } from '../core/drops';
+import type { RowInput, RowOf } from '../core/store';
+
+export type CashSession = RowOf<typeof cashRegisterSessions>;
+
+/** Writes a movement. One that arrives after the cut was signed is noted. */
+export function addCashMovement(
+  keeper: Bookkeeper,
+  movement: RowInput<typeof cashRegisterTransactions> & { session_id: string; amount: number },
+): string {
+  const { store, session } = keeper;
+  const drawer = store.find(cashRegisterSessions, movement.session_id)!;
+  const isLate = drawer.closed_at !== null;
+  const id = store.insert(cashRegisterTransactions, {
+    ...movement,
+    gym_id: session.gymId,
+    user_id: drawer.user_id,
+    is_post_close_adjustment: isLate,
+  });
+  recountDrawer(keeper, drawer.id);
+  if (isLate) {
+    const where = `Turno ${drawer.id}, cerrado ${drawer.closed_at}`;
+    reportDegradation(keeper, 'CASH_SESSION_NOT_OPEN', cashRegisterTransactions.name, id, where);
+  }
+  return id;
+}
+
+/** After any change of its movements. A signed cut stays as it was signed; only its difference is corrected beside it. */
+export function recountDrawer(keeper: Bookkeeper, id: string): void {
+  const drawer = keeper.store.find(cashRegisterSessions, id)!;
+  const { expected_closing_balance: expected, ...totals } = countDrawer(keeper, drawer);
+  const adjusted = roundMoney((drawer.actual_closing_balance ?? 0) - expected);
+  keeper.store.update(cashRegisterSessions, id, drawer.closed_at ? { adjusted_discrepancy: adjusted } : totals);
+}
+
+/** What the drawer should hold, from its movements. */
+function countDrawer({ store }: Bookkeeper, { id, opening_balance }: CashSession) {
+  const movements = store.all<{ transaction_type: string; amount: number }>(
+    'SELECT transaction_type, amount FROM cash_register_transactions WHERE session_id = ? AND deleted_at IS NULL',
+    id,
+  );
+  const sumOf = (type: string) =>
+    sumMoney(movements.filter((movement) => movement.transaction_type === type).map(({ amount }) => Math.abs(amount)));
+  const totals = {
+    total_sales: sumOf('SALE_PAYMENT'),
+    total_returns: sumOf('RETURN'),
+    total_cash_in: sumOf('CASH_IN'),
+    total_cash_out: sumOf('CASH_OUT'),
+    transaction_count: movements.length,
+  };
+  const moneyIn = sumMoney([opening_balance ?? 0, totals.total_sales, totals.total_cash_in]);
+  const moneyOut = sumMoney([totals.total_returns, totals.total_cash_out]);
+  return { ...totals, expected_closing_balance: roundMoney(moneyIn - moneyOut) };
+}
+
+/** The session as its cut is signed. */
+export function cutOf(keeper: Bookkeeper, drawer: CashSession, counted: Pesos) {
+  const totals = countDrawer(keeper, drawer);
+  return {
+    ...totals,
+    actual_closing_balance: counted,
+    discrepancy: roundMoney(counted - totals.expected_closing_balance),
+    closed_at: keeper.clock.iso(),
+  };
+}

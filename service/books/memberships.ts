@@ -1,0 +1,185 @@
+/** A member's periods: where a bought one goes, and what the member's record says of them all. */
+import type { PaymentMethod } from '@main/powersync/tables/enums';
+import { members, membershipHistory, membershipHistoryAmounts } from '@main/powersync/tables/members.tables';
+import type { MembershipPeriod } from '@main/powersync/tables/row-types';
+import { recordOf } from '@main/powersync/tables/rows';
+import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
+import { DAY_MS } from '@/common/days/time-zones';
+import type { Pesos } from '@/common/money/cents';
+import { governingPeriod, placeNewPeriod } from '@/common/rules/membership/membership-coverage';
+import type { Bookkeeper } from '../core/bookkeeper';
+import { gymDay } from '../core/gym-days';
+import type { RowOf } from '../core/store';
+import { stateLastPayment } from './member-fees';
+
+type PeriodRow = RowOf<typeof membershipHistory>;
+
+const DAYS_PER_MONTH = 30;
+
+const daysBetween = (from: DayString, to: DayString) => Math.round((Date.parse(to) - Date.parse(from)) / DAY_MS);
+
+/** Those of cancelled sales never were. */
+const standingPeriods = ({ store }: Bookkeeper, userId: string): PeriodRow[] =>
+  store.all<PeriodRow>(
+    `SELECT h.* FROM "MEMBERSHIP_HISTORY" h LEFT JOIN sales s ON s.id = h.sale_id
+     WHERE h.user_id = ? AND h.deleted_at IS NULL AND COALESCE(s.status, '') <> 'CANCELLED' ORDER BY h.created_at`,
+    userId,
+  );
+
+const asRecord = (row: PeriodRow): MembershipPeriod => recordOf(membershipHistory, row);
+
+/** What ended since then was still running on that day. */
+const asOf =
+  (day: DayString) =>
+  (period: MembershipPeriod): MembershipPeriod =>
+    period.status === 'EXPIRED' && period.expirationDate >= day ? { ...period, status: 'ACTIVE' } : period;
+
+export interface BoughtPeriod {
+  userId: string;
+  membershipId: string;
+  durationDays: number;
+  branchId: string;
+  saleId?: string;
+  /** When it was paid: a sale made offline counts from then, however late it arrives. */
+  at: string;
+  method: PaymentMethod;
+  cashier: string | null;
+  pricePaid: Pesos;
+  listPrice: Pesos;
+}
+
+export function addPeriod(keeper: Bookkeeper, bought: BoughtPeriod): void {
+  const { store, session } = keeper;
+  const day = gymDay(keeper, Date.parse(bought.at));
+  const known = standingPeriods(keeper, bought.userId).map(asRecord).map(asOf(day));
+  const { startDate, expirationDate, periods } = placeNewPeriod(known, bought.durationDays, day);
+  periods.forEach((period, at) => {
+    const moved = period !== known[at];
+    if (moved)
+      store.update(membershipHistory, period.id, {
+        start_date: period.startDate,
+        expiration_date: period.expirationDate,
+      });
+  });
+  const common = { gym_id: session.gymId, created_at: bought.at };
+  const id = store.insert(membershipHistory, {
+    ...common,
+    user_id: bought.userId,
+    membership_id: bought.membershipId,
+    branch_id: bought.branchId,
+    sale_id: bought.saleId,
+    start_date: startDate,
+    expiration_date: expirationDate,
+    payment_method: bought.method,
+    status: 'ACTIVE',
+  });
+  store.insert(membershipHistoryAmounts, {
+    ...common,
+    membership_history_id: id,
+    owner_user_id: bought.cashier,
+    price_paid: bought.pricePaid,
+    plan_list_price: bought.listPrice,
+  });
+}
+
+/** What was bought to follow the cancelled periods begins as early as it would have without them. */
+function closeGap(
+  { store }: Bookkeeper,
+  standing: readonly MembershipPeriod[],
+  lastDayGone: DayString,
+  today: DayString,
+) {
+  const run: MembershipPeriod[] = [];
+  let next = addDaysToDay(lastDayGone, 1);
+  for (const period of standing.toSorted((a, b) => (a.startDate < b.startDate ? -1 : 1))) {
+    if (period.status !== 'ACTIVE' || period.startDate !== next) continue;
+    run.push(period);
+    next = addDaysToDay(period.expirationDate, 1);
+  }
+  if (!run[0]) return;
+  const others = standing.filter((period) => !run.includes(period));
+  const days = daysBetween(run[0].startDate, placeNewPeriod(others, 0, today).startDate);
+  if (days < 0)
+    for (const { id, startDate, expirationDate } of run)
+      store.update(membershipHistory, id, {
+        start_date: addDaysToDay(startDate, days),
+        expiration_date: addDaysToDay(expirationDate, days),
+      });
+}
+
+/** The sale must be marked as cancelled already. */
+export function cancelPeriods(keeper: Bookkeeper, saleId: string, userId: string, reason: string | null): void {
+  const { store } = keeper;
+  const gone = store.all<PeriodRow>(
+    `SELECT * FROM "MEMBERSHIP_HISTORY" WHERE sale_id = ? AND deleted_at IS NULL ORDER BY expiration_date`,
+    saleId,
+  );
+  if (gone.length === 0) return;
+  for (const { id } of gone) store.update(membershipHistory, id, { status: 'CANCELLED', cancellation_reason: reason });
+  const standing = standingPeriods(keeper, userId).map(asRecord);
+  closeGap(keeper, standing, gone.at(-1)!.expiration_date!, gymDay(keeper));
+}
+
+/** Months of membership without a break longer than the gym forgives. */
+function loyaltyOf(periods: readonly MembershipPeriod[], graceDays: number) {
+  const [latest, ...earlier] = periods.toSorted((a, b) => (a.startDate > b.startDate ? -1 : 1));
+  if (!latest) return { months: 0, renewBy: null };
+  let [since, days] = [latest.startDate, daysBetween(latest.startDate, latest.expirationDate)];
+  for (const { startDate, expirationDate } of earlier) {
+    if (addDaysToDay(expirationDate, graceDays) < since) break;
+    since = startDate;
+    days += daysBetween(startDate, expirationDate);
+  }
+  return { months: Math.floor(days / DAYS_PER_MONTH), renewBy: addDaysToDay(latest.expirationDate, graceDays) };
+}
+
+/** Writes into the member's record how he stands today. A person who is no member has none. */
+export function projectMember(keeper: Bookkeeper, userId: string): void {
+  const { store, session, clock } = keeper;
+  const member = store.get<RowOf<typeof members>>(
+    'SELECT * FROM members WHERE user_id = ? AND gym_id = ? AND deleted_at IS NULL',
+    userId,
+    session.gymId,
+  );
+  if (!member) return;
+  const today = gymDay(keeper);
+  const rows = standingPeriods(keeper, userId);
+  for (const row of rows)
+    if (row.status === 'ACTIVE' && row.expiration_date! < today) {
+      row.status = 'EXPIRED';
+      store.update(membershipHistory, row.id, { status: row.status });
+    }
+  const periods = rows.map(asRecord);
+  const governing = governingPeriod(periods, today);
+  const current = rows.find(({ id }) => id === governing?.period.id);
+  const last = rows.at(-1);
+  const { grace } = store.get<{ grace: number }>(
+    `SELECT loyalty_grace_period_days AS grace FROM "GYM_CONFIGURATIONS" WHERE gym_id = ? AND deleted_at IS NULL
+     ORDER BY updated_at DESC`,
+    session.gymId,
+  ) ?? { grace: 0 };
+  const loyalty = loyaltyOf(periods, grace);
+  store.update(members, member.id, {
+    current_membership_id: current?.membership_id ?? null,
+    membership_start_date: current?.start_date ?? null,
+    membership_coverage_start_date: governing?.coverageStartDate ?? null,
+    membership_expiration_date: current?.expiration_date ?? null,
+    membership_status: (current?.status as typeof member.membership_status) ?? 'EXPIRED',
+    last_payment_date: last?.created_at ?? null,
+    last_payment_method: last?.payment_method ?? null,
+    next_payment_due: current?.expiration_date ?? null,
+    loyalty_months: loyalty.months,
+    loyalty_renew_by: loyalty.renewBy,
+    loyalty_computed_at: clock.iso(),
+  });
+  // Two months bought at once are one payment.
+  const payment = last
+    ? store.get<{ amount: number; cashier: string | null }>(
+        `SELECT SUM(price_paid) AS amount, MAX(owner_user_id) AS cashier FROM membership_history_amounts
+         WHERE membership_history_id IN (SELECT id FROM "MEMBERSHIP_HISTORY" WHERE user_id = ? AND created_at = ?)`,
+        userId,
+        last.created_at,
+      )!
+    : null;
+  stateLastPayment(keeper, member.id, payment);
+}

@@ -1,0 +1,105 @@
+/** What a sale pays that was held for the buyer: lockers, class places and appointments. */
+import { lockerRentalAmounts, lockerRentals, lockers } from '@main/powersync/tables/reception.tables';
+import { appointments, classEnrollments, classSessions } from '@main/powersync/tables/schedule.tables';
+import { saleDetails } from '@main/powersync/tables/sales.tables';
+import type { Bookkeeper } from '../core/bookkeeper';
+import type { RowOf } from '../core/store';
+
+/** A line with its sale's buyer. */
+export type SoldLine = RowOf<typeof saleDetails> & { buyer: string | null };
+
+interface Cancellation {
+  reason: string | null;
+  /** The buyer also gives up what was held for him; otherwise he keeps it and owes it again. */
+  givesUp: boolean;
+}
+
+interface Reservation {
+  /** Answers why it can't be had any more; null when all is well. */
+  confirm(keeper: Bookkeeper, line: SoldLine): string | null;
+  release(keeper: Bookkeeper, line: SoldLine, cancellation: Cancellation): void;
+}
+
+interface LockerLine {
+  lockerId?: string;
+  clientId?: string | null;
+  startDate?: string | null;
+  endDate?: string | null;
+  period?: RowOf<typeof lockerRentals>['period'];
+}
+
+const lockerRental: Reservation = {
+  confirm({ store, session }, line) {
+    const { lockerId, clientId, startDate, endDate, period } = JSON.parse(line.metadata ?? '{}') as LockerLine;
+    const locker = store.find(lockers, lockerId ?? '');
+    if (locker?.gym_id !== session.gymId) return 'el casillero no existe';
+    if (!startDate || !period) return 'faltan las fechas de la renta';
+    if (locker.status === 'OCCUPIED') return `el casillero ${locker.number} ya está rentado`;
+    const common = { gym_id: session.gymId, created_at: line.created_at };
+    const rental = store.insert(lockerRentals, {
+      ...common,
+      locker_id: locker.id,
+      user_id: clientId ?? line.buyer,
+      start_date: startDate,
+      end_date: endDate,
+      period,
+      status: 'ACTIVE',
+    });
+    store.insert(lockerRentalAmounts, {
+      ...common,
+      locker_rental_id: rental,
+      owner_user_id: line.cashier_user_id,
+      amount: line.total,
+    });
+    store.update(lockers, locker.id, { status: 'OCCUPIED', reserved_until: null, reserved_by: null });
+    // From now on the line names the rental, by which a cancellation finds it.
+    store.update(saleDetails, line.id, { item_reference_id: rental });
+    return null;
+  },
+  release({ store }, line) {
+    const rental = store.find(lockerRentals, line.item_reference_id ?? '');
+    if (rental?.status !== 'ACTIVE') return;
+    store.update(lockerRentals, rental.id, { status: 'CANCELLED' });
+    store.update(lockers, rental.locker_id!, { status: 'AVAILABLE' });
+  },
+};
+
+const classPlace: Reservation = {
+  confirm({ store, session }, line) {
+    const place = store.find(classEnrollments, line.item_reference_id ?? '');
+    if (place?.gym_id !== session.gymId || place.status === 'cancelled')
+      return 'el lugar en la clase ya no está apartado';
+    store.update(classEnrollments, place.id, { status: 'confirmed' });
+    return null;
+  },
+  release({ store }, line, { givesUp }) {
+    const place = store.find(classEnrollments, line.item_reference_id ?? '');
+    if (place?.status !== 'confirmed' && place?.status !== 'pending') return;
+    store.update(classEnrollments, place.id, { status: givesUp ? 'cancelled' : 'pending' });
+    if (!givesUp) return;
+    const { id, current_enrollment } = store.find(classSessions, place.session_id!)!;
+    store.update(classSessions, id, { current_enrollment: current_enrollment! - 1 });
+  },
+};
+
+const appointment: Reservation = {
+  confirm({ store, session }, line) {
+    const booked = store.find(appointments, line.item_reference_id ?? '');
+    if (booked?.gym_id !== session.gymId || booked.status === 'cancelled') return 'la cita ya no existe';
+    if (booked.status === 'pending') store.update(appointments, booked.id, { status: 'confirmed' });
+    return null;
+  },
+  release({ store, session, clock }, line, { givesUp, reason }) {
+    const booked = store.find(appointments, line.item_reference_id ?? '');
+    // One that was kept or missed stays as it is.
+    if (booked?.status !== 'confirmed' && booked?.status !== 'pending') return;
+    const cancelled = { cancellation_reason: reason, cancelled_at: clock.iso(), cancelled_by: session.userId };
+    store.update(appointments, booked.id, givesUp ? { status: 'cancelled', ...cancelled } : { status: 'pending' });
+  },
+};
+
+export const reservations: Partial<Record<string, Reservation>> = {
+  LOCKER_RENTAL: lockerRental,
+  CLASS_ENROLLMENT: classPlace,
+  APPOINTMENT: appointment,
+};

@@ -1,0 +1,207 @@
+/** The book of sales: numbers, taxes, payments, and how each sale stands. */
+import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
+import { branches, salesFolios } from '@main/powersync/tables/gym.tables';
+import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
+import { type Pesos, sumMoney } from '@/common/money/cents';
+import { topupCost } from '@/common/rules/sales/phone-topups';
+import { paymentStateOf } from '@/common/rules/sales/sale-payments';
+import type { TaxRegime } from '@/common/rules/sales/tax-regime';
+import { composeFolio, FOLIO_PAD_WIDE } from '@/common/text/folios';
+import type { Bookkeeper } from '../core/bookkeeper';
+import { Refusal } from '../core/errors';
+import { gymDay } from '../core/gym-days';
+import type { RowInput, RowOf } from '../core/store';
+import { addCashMovement, recountDrawer } from './drawer';
+import { settleSale, unsettleSale } from './settlement';
+import { putBackSoldGoods, takeSoldGoods } from './stock';
+import { branchTaxRegime, cardCommission, taxFactorOf, taxTotals, type TaxedLine } from './taxes';
+
+type Sale = RowOf<typeof sales>;
+type Payment = RowOf<typeof salePayments>;
+
+/** The next number of the branch's series. */
+function nextFolio({ store, session }: Bookkeeper, branchId: string): string {
+  const readSeries = () =>
+    store.get<RowOf<typeof salesFolios>>('SELECT * FROM sales_folios WHERE branch_id = ?', branchId);
+  if (!readSeries()) store.insert(salesFolios, { gym_id: session.gymId, branch_id: branchId });
+  const { id, prefix, last_number } = readSeries()!;
+  const next = (last_number ?? 0) + 1;
+  store.update(salesFolios, id, { last_number: next });
+  return composeFolio(prefix?.trim() || 'V', next, FOLIO_PAD_WIDE);
+}
+
+/** A sale as it was charged: what the server adds comes from here. */
+export interface ChargedSale {
+  head: RowInput<typeof sales> & { id: string; branch_id: string; cashier_user_id: string; created_at: string };
+  lines: readonly (RowInput<typeof saleDetails> & TaxedLine)[];
+  payments: readonly NewPayment[];
+}
+
+type NewPayment = RowInput<typeof salePayments> & {
+  amount: Pesos;
+  session_id?: string | null;
+  payment_date_time?: string | null;
+  created_at: string;
+};
+
+/** What of a phone top-up goes on to its provider. */
+function costOf(
+  { store }: Bookkeeper,
+  branchId: string,
+  { item_type, unit_price, quantity }: ChargedSale['lines'][number],
+) {
+  if (item_type !== 'TOPUP') return null;
+  return topupCost(Number(unit_price), Number(quantity), store.find(branches, branchId)?.topup_commission_rate ?? null)
+    .costo;
+}
+
+export function bookSale(keeper: Bookkeeper, { head, lines, payments }: ChargedSale): void {
+  const { store, session } = keeper;
+  const { id, branch_id, cashier_user_id, created_at } = head;
+  const regime = branchTaxRegime(keeper, branch_id, gymDay(keeper, Date.parse(created_at)));
+  const common = { gym_id: session.gymId, cashier_user_id, created_at };
+  // The discount's record belongs here too.
+  store.insert(sales, { ...head, ...common, ...taxTotals(lines), folio: nextFolio(keeper, branch_id) });
+  for (const line of lines)
+    store.insert(saleDetails, {
+      ...line,
+      ...common,
+      sale_id: id,
+      tax_factor: taxFactorOf(keeper, line, regime),
+      cost_amount: costOf(keeper, branch_id, line),
+    });
+  takeSoldGoods(keeper, { saleId: id, branchId: branch_id, userId: cashier_user_id });
+  for (const payment of payments) writePayment(keeper, head, payment, regime);
+  settleBalance(keeper, id);
+}
+
+type Place = Pick<ChargedSale['head'], 'id' | 'branch_id'>;
+
+const isCash = ({ payment_method, amount }: Pick<RowInput<typeof salePayments>, 'payment_method' | 'amount'>) =>
+  payment_method === 'CASH' && Number(amount) > 0;
+
+/** The movement in the drawer has the payment's id. */
+function putInDrawer(keeper: Bookkeeper, { id, sale_id, session_id, amount, payment_date_time }: Payment): void {
+  if (session_id)
+    addCashMovement(keeper, {
+      id,
+      session_id,
+      transaction_type: 'SALE_PAYMENT',
+      amount: amount!,
+      related_sale_id: sale_id,
+      date_time: payment_date_time,
+    });
+}
+
+function writePayment(keeper: Bookkeeper, { id, branch_id }: Place, payment: NewPayment, regime: TaxRegime): void {
+  const { store, session } = keeper;
+  const paymentId = store.insert(salePayments, {
+    received_by_id: session.userId,
+    payment_date_time: payment.created_at,
+    net_amount: payment.amount,
+    ...payment,
+    ...(payment.payment_method === 'CARD' && cardCommission(keeper, branch_id, regime, payment.amount)),
+    gym_id: session.gymId,
+    sale_id: id,
+  });
+  if (isCash(payment)) putInDrawer(keeper, store.find(salePayments, paymentId)!);
+}
+
+/** A payment on account. */
+export function bookPayment(keeper: Bookkeeper, sale: Sale, payment: NewPayment): void {
+  const place = { id: sale.id, branch_id: sale.branch_id! };
+  const day = gymDay(keeper, Date.parse(payment.created_at));
+  writePayment(keeper, place, payment, branchTaxRegime(keeper, place.branch_id, day));
+  settleBalance(keeper, sale.id);
+}
+
+/** Taken down again as it should have been, also in the drawer. */
+export function correctPayment(keeper: Bookkeeper, payment: Payment, changes: Partial<NewPayment>): void {
+  const { store } = keeper;
+  const { commission_rate, commission_amount, net_amount, ...kept } = payment;
+  const movement = store.find(cashRegisterTransactions, payment.id);
+  store.run('DELETE FROM sale_payments WHERE id = ?', payment.id);
+  store.run('DELETE FROM cash_register_transactions WHERE id = ?', payment.id);
+  if (movement) recountDrawer(keeper, movement.session_id!);
+  bookPayment(keeper, store.find(sales, payment.sale_id!)!, { ...(kept as NewPayment), ...changes });
+}
+
+/** Paid, owed and the state that follows, from the payments on record. What was sold takes effect with the last peso. */
+export function settleBalance(keeper: Bookkeeper, saleId: string): void {
+  const { store } = keeper;
+  const before = store.find(sales, saleId)!;
+  const amounts = store.all<{ amount: Pesos }>(
+    'SELECT amount FROM sale_payments WHERE sale_id = ? AND deleted_at IS NULL',
+    saleId,
+  );
+  const paid = sumMoney(amounts.map(({ amount }) => amount));
+  if (before.status === 'CANCELLED') {
+    // Nobody owes a cancelled sale.
+    store.update(sales, saleId, { paid_amount: paid, remaining_amount: 0, payment_status: 'pending' });
+    return;
+  }
+  const { paymentStatus, paidAmount, remainingAmount } = paymentStateOf(before.total!, paid);
+  const isPaid = paymentStatus === 'paid';
+  store.update(sales, saleId, {
+    paid_amount: paidAmount,
+    remaining_amount: remainingAmount,
+    payment_status: paymentStatus,
+    ...(isPaid && { status: 'COMPLETED' }),
+  });
+  if (isPaid && before.payment_status !== 'paid') settleSale(keeper, before);
+}
+
+/** Cash goes back to the customer out of the drawer of whoever takes the payment back. */
+function returnCash(keeper: Bookkeeper, { sale_id, amount }: Payment, reason: string): void {
+  const { store, session, clock } = keeper;
+  const drawer = store.get<RowOf<typeof cashRegisterSessions>>(
+    `SELECT id FROM cash_register_sessions
+     WHERE user_id = ? AND gym_id = ? AND status = 'OPEN' AND deleted_at IS NULL ORDER BY opened_at DESC`,
+    session.userId,
+    session.gymId,
+  );
+  if (!drawer)
+    throw new Refusal(
+      422,
+      'Hay efectivo que devolver y no tienes un turno de caja abierto. Ábrelo, o reanuda el que tienes en pausa, e inténtalo otra vez. No se cambió nada.',
+    );
+  addCashMovement(keeper, {
+    session_id: drawer.id,
+    transaction_type: 'RETURN',
+    amount: amount!,
+    related_sale_id: sale_id,
+    reason,
+    date_time: clock.iso(),
+  });
+}
+
+const markReversed = ({ store, clock }: Bookkeeper, { id }: Payment) =>
+  store.update(salePayments, id, { deleted_at: clock.iso(), is_reversal: true });
+
+export function reversePayment(keeper: Bookkeeper, payment: Payment): void {
+  if (payment.deleted_at) return;
+  if (isCash(payment)) returnCash(keeper, payment, 'Pago reversado');
+  markReversed(keeper, payment);
+  settleBalance(keeper, payment.sale_id!);
+}
+
+/** Undoes all that the sale brought about. `givesUp`: the buyer also gives up the class place or appointment. */
+export function cancelSale(keeper: Bookkeeper, sale: Sale, reason: string | null, givesUp: boolean): void {
+  if (sale.status === 'CANCELLED') return;
+  const { store, session } = keeper;
+  const payments = store.all<Payment>(
+    'SELECT * FROM sale_payments WHERE sale_id = ? AND deleted_at IS NULL ORDER BY created_at, rowid',
+    sale.id,
+  );
+  // Of several cash payments only the first comes back out of the drawer.
+  const cash = payments.find(isCash);
+  if (cash) returnCash(keeper, cash, 'Venta anulada');
+  for (const payment of payments) markReversed(keeper, payment);
+  store.update(sales, sale.id, {
+    status: 'CANCELLED',
+    notes: [sale.notes, reason].filter(Boolean).join('\n') || null,
+  });
+  settleBalance(keeper, sale.id);
+  putBackSoldGoods(keeper, { saleId: sale.id, branchId: sale.branch_id!, userId: session.userId });
+  unsettleSale(keeper, sale, reason, givesUp);
+}

@@ -1,0 +1,113 @@
+/** What a sale brings about once it is paid, beyond the money and the goods, and how a cancellation takes it back. */
+import type { PaymentMethod } from '@main/powersync/tables/enums';
+import { memberships } from '@main/powersync/tables/members.tables';
+import { saleDetails, type sales } from '@main/powersync/tables/sales.tables';
+import { fixRemainderOnLargest, fromCents, toCents } from '@/common/money/cents';
+import type { Bookkeeper } from '../core/bookkeeper';
+import { reportDegradation } from '../core/drops';
+import type { RowOf } from '../core/store';
+import { payFee, releaseFees } from './member-fees';
+import { addPeriod, cancelPeriods, projectMember } from './memberships';
+import { reservations, type SoldLine } from './reservations';
+
+type Sale = RowOf<typeof sales>;
+
+/** How and when the last of it was paid. */
+interface Payment {
+  method: PaymentMethod;
+  at: string;
+}
+
+const FEES = { INSCRIPTION: 'inscription', MAINTENANCE: 'maintenance' } as const;
+
+const linesOf = ({ store }: Bookkeeper, { id, user_id }: Sale): SoldLine[] =>
+  store
+    .all<RowOf<typeof saleDetails>>('SELECT * FROM sale_details WHERE sale_id = ? AND deleted_at IS NULL', id)
+    .map((line) => ({ ...line, buyer: user_id }));
+
+function paymentOf({ store }: Bookkeeper, { id, created_at }: Sale): Payment {
+  const payments = store.all<Payment>(
+    `SELECT payment_method AS method, created_at AS at FROM sale_payments
+     WHERE sale_id = ? AND deleted_at IS NULL ORDER BY amount DESC`,
+    id,
+  );
+  // A sale paid in several ways counts as paid in that of its largest part.
+  return {
+    method: payments[0]?.method ?? 'CASH',
+    at: payments.reduce((latest, { at }) => (at > latest ? at : latest), created_at!),
+  };
+}
+
+/** One period for each unit. The line's own words hold, whatever became of the plan meanwhile. */
+function startMembership(keeper: Bookkeeper, line: SoldLine, branchId: string, { method, at }: Payment): string | null {
+  const plan = keeper.store.find(memberships, line.item_reference_id ?? '');
+  if (!line.buyer) return 'la venta no tiene socio';
+  if (plan?.gym_id !== keeper.session.gymId) return 'el plan no existe';
+  const { durationDays } = JSON.parse(line.metadata ?? '{}') as { durationDays?: unknown };
+  const units = Math.max(1, line.quantity!);
+  const cents = toCents(line.total!);
+  const prices = Array.from({ length: units }, () => Math.floor(cents / units));
+  for (const price of fixRemainderOnLargest(prices, cents))
+    addPeriod(keeper, {
+      userId: line.buyer,
+      membershipId: plan.id,
+      durationDays: Number.isInteger(durationDays) ? (durationDays as number) : plan.duration_days!,
+      branchId,
+      saleId: line.sale_id!,
+      at,
+      method,
+      cashier: line.cashier_user_id,
+      pricePaid: fromCents(price),
+      listPrice: line.unit_price!,
+    });
+  return null;
+}
+
+function sealFee(keeper: Bookkeeper, line: SoldLine, { at }: Payment): string | null {
+  const member = keeper.store.get<{ id: string }>(
+    'SELECT id FROM members WHERE user_id = ? AND gym_id = ? AND deleted_at IS NULL',
+    line.buyer,
+    keeper.session.gymId,
+  );
+  if (!member) return 'la venta no tiene socio';
+  const fee = FEES[line.item_type as keyof typeof FEES];
+  payFee(keeper, { id: line.id, memberId: member.id, fee, amount: line.total!, cashier: line.cashier_user_id, at });
+  return null;
+}
+
+/** A sale whose payment was taken back and made again has had its effect. */
+const isSettled = ({ store }: Bookkeeper, { id }: Sale) =>
+  store.get(
+    `SELECT 1 FROM "MEMBERSHIP_HISTORY" WHERE sale_id = ?
+     UNION ALL SELECT 1 FROM sale_details d JOIN member_fee_amounts f ON f.id = d.id WHERE d.sale_id = ?
+     UNION ALL SELECT 1 FROM sale_details d JOIN "LOCKER_RENTALS" r ON r.id = d.item_reference_id WHERE d.sale_id = ?`,
+    id,
+    id,
+    id,
+  ) !== undefined;
+
+export function settleSale(keeper: Bookkeeper, sale: Sale): void {
+  if (isSettled(keeper, sale)) return;
+  const payment = paymentOf(keeper, sale);
+  for (const line of linesOf(keeper, sale)) {
+    const type = line.item_type!;
+    const problem =
+      type === 'MEMBERSHIP'
+        ? startMembership(keeper, line, sale.branch_id!, payment)
+        : type in FEES
+          ? sealFee(keeper, line, payment)
+          : reservations[type]?.confirm(keeper, line);
+    if (problem)
+      reportDegradation(keeper, 'SETTLE_FAILED', saleDetails.name, line.id, `${line.description}: ${problem}`);
+  }
+  if (sale.user_id) projectMember(keeper, sale.user_id);
+}
+
+/** The sale must be marked as cancelled already. */
+export function unsettleSale(keeper: Bookkeeper, sale: Sale, reason: string | null, givesUp: boolean): void {
+  for (const line of linesOf(keeper, sale)) reservations[line.item_type!]?.release(keeper, line, { reason, givesUp });
+  releaseFees(keeper, sale.id);
+  if (!sale.user_id) return;
+  cancelPeriods(keeper, sale.id, sale.user_id, reason);
+  projectMember(keeper, sale.user_id);
+}
