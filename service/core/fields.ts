@@ -97,6 +97,12 @@ export function requireColumns(row: Row, fields: Fields, where = ''): void {
     );
 }
 
+/** For what is left of a body once the route has taken its own properties out. */
+export function requireNoOthers(others: Record<string, unknown>): void {
+  const faults = Object.keys(others).map((property) => `property ${property} should not exist`);
+  if (faults.length > 0) throw new Refusal(400, faults);
+}
+
 /** A list of objects inside a body. */
 export function readList(body: Record<string, unknown>, property: string): Record<string, unknown>[] {
   const list = body[property] ?? [];

@@ -8,7 +8,9 @@ import { cashCutReportRoutes } from './cash-cut-report';
 import { challengeRoutes } from './challenges';
 import { doorRoutes } from './door';
 import { healthRoutes } from './health';
+import { knownPeopleRoutes } from './known-people';
 import { maintenanceRoutes } from './maintenance';
+import { memberActionRoutes } from './member-actions';
 import { peopleRoutes } from './people';
 import { plainRoutes } from './plain';
 import { salesRoutes } from './sales';
@@ -27,6 +29,8 @@ export const routes: Routes = {
   ...cashRoutes,
   ...cashCutReportRoutes,
   ...peopleRoutes,
+  ...knownPeopleRoutes,
+  ...memberActionRoutes,
   ...attendanceRoutes,
   ...stockRoutes,
   ...maintenanceRoutes,

@@ -10,7 +10,7 @@ import {
 } from '@main/powersync/tables/staff.tables';
 import { addCashMovement, cutOf, recountDrawer, type CashSession } from '../books/drawer';
 import { Refusal } from '../core/errors';
-import { fieldsOf, readFields, requireColumns } from '../core/fields';
+import { fieldsOf, readFields, requireColumns, requireNoOthers } from '../core/fields';
 import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
 import type { Row, RowInput, RowOf } from '../core/store';
@@ -48,7 +48,7 @@ function step(
 }
 
 const nothingSent = ({ body }: Call) => {
-  readFields(body, new Map());
+  requireNoOthers(body);
   return {};
 };
 

@@ -15,7 +15,7 @@ const entryFields = fieldsOf(
 );
 
 /** Visits are counted by day: leaving for a coffee and coming back is one. */
-function countVisit(call: Call, { user_id, entry_time }: Row): void {
+export function countVisit(call: Call, { user_id, entry_time }: Row): void {
   const { store, session } = call;
   const member = store.get<RowOf<typeof members>>(
     'SELECT * FROM members WHERE user_id = ? AND gym_id = ? AND deleted_at IS NULL',

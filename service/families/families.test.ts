@@ -170,6 +170,75 @@ test('every product has a cost row, whoever set the cost', async () => {
   expect((await owner.call('POST /products', twin)).status).toBe(409);
 });
 
+test('stock moves without a sale too: a purchase brings its cost and its lot, and nothing leaves that is not there', async () => {
+  const owner = await signIn(service, 'direccion@animo.example');
+  const categoryId = randomUUID();
+  await owner.call('POST /product-categories', { id: categoryId, name: 'Lácteos' });
+  const id = randomUUID();
+  await owner.call('POST /products', { id, name: 'Yogur', sku: 'Y-1', categoryId, salePrice: 34, currentStock: 2 });
+  const move = (quantity: number, adjustmentType: string, more: object = {}) =>
+    owner.call(`PATCH /products/${id}/stock`, {
+      quantity,
+      adjustmentType,
+      reason: 'other',
+      notes: '',
+      userId: owner.userId,
+      branchId,
+      ...more,
+    });
+  const lot = { costPerUnit: 21.5, expirationDate: '2030-01-31' };
+  expect((await move(10, 'PURCHASE', lot)).body).toMatchObject({ currentStock: 12 });
+  expect((await move(-13, 'DAMAGE')).status).toBe(409);
+  expect((await move(-3, 'DAMAGE')).body).toMatchObject({ currentStock: 9 });
+  const { store } = service;
+  expect(store.get('SELECT cost FROM product_costs WHERE id = ?', id)).toEqual({ cost: 21.5 });
+  expect(store.get('SELECT quantity, expiration_date FROM product_batches WHERE product_id = ?', id)).toEqual({
+    quantity: 10,
+    expiration_date: '2030-01-31',
+  });
+  const book = 'SELECT quantity_after FROM inventory_adjustments WHERE product_id = ? ORDER BY rowid';
+  expect(store.all(book, id)).toEqual([{ quantity_after: 12 }, { quantity_after: 9 }]);
+});
+
+test('a person is known by e-mail in any case and by the digits of the phone', async () => {
+  const person = {
+    id: randomUUID(),
+    name: 'Abril',
+    lastName: 'Soto',
+    email: 'abril@correo.example',
+    phone: '5551234567',
+  };
+  const { id } = (await caja.call('POST /users', { ...person, password: 'x'.repeat(32), address: null })).body;
+  const ask = async (by: string, text: string) =>
+    (await caja.call(`GET /users/check-${by}/${encodeURIComponent(text)}`)).body;
+  const known = { exists: true, isEmployee: false, user: { id, name: 'Abril' }, rolDeLaCuenta: 'ninguno' };
+  expect(await ask('email', 'Abril@Correo.example')).toMatchObject(known);
+  expect(await ask('phone', '(555) 123 4567')).toMatchObject(known);
+  expect(await ask('phone', '(555) 123 4568')).toEqual({ exists: false, user: null, isEmployee: false });
+  expect(await ask('email', 'gerencia@animo.example')).toMatchObject({ rolDeLaCuenta: 'personal' });
+  await caja.call(`DELETE /users/${id}`);
+  expect(await ask('email', person.email)).toEqual({ exists: true, user: null, isEmployee: false, deleted: true });
+});
+
+test('a member is suspended, reactivated and checked in once however often somebody presses', async () => {
+  const member = {
+    id: randomUUID(),
+    newUserId: randomUUID(),
+    firstName: 'Iker',
+    lastName: 'Luna',
+    joinDate: '2026-01-02',
+  };
+  await caja.call('POST /members', member);
+  const act = async (action: string, body: object = {}) =>
+    (await caja.call(`POST /members/${member.id}/${action}`, body)).body;
+  expect(await act('suspend', { reason: 'Adeudo' })).toMatchObject({ status: 'SUSPENDED', user: { name: 'Iker' } });
+  expect(await act('reactivate')).toMatchObject({ status: 'ACTIVE' });
+  await act('check-in');
+  expect(await act('check-in')).toMatchObject({ totalCheckIns: 1, user: { lastName: 'Luna' } });
+  const entries = 'SELECT verified_by FROM "GYM_ACCESS_LOGS" WHERE user_id = ?';
+  expect(service.store.all(entries, member.newUserId)).toEqual([{ verified_by: caja.userId }]);
+});
+
 test('a count is compared with the stock; a difference waits for approval', async () => {
   const { store } = service;
   const categoryId = randomUUID();

@@ -1,8 +1,10 @@
 /** People and members. A member and the new person behind it arrive in one call. */
+import { randomUUID } from 'node:crypto';
 import { memberFolios } from '@main/powersync/tables/gym.tables';
 import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { composeFolio, FOLIO_PAD, folioPrefix } from '@/common/text/folios';
+import { projectMember } from '../books/memberships';
 import { Refusal } from '../core/errors';
 import { fieldsOf, readFields, requireColumns } from '../core/fields';
 import { gymDay } from '../core/gym-days';
@@ -73,11 +75,14 @@ function createMember(call: Call) {
   checkReferences(call, members, member);
   const other = store.get('SELECT id FROM members WHERE user_id = ? AND deleted_at IS NULL', member.user_id!);
   if (other) throw new Refusal(409, 'Esta persona ya es socia de este gimnasio', { code: 'DUPLICATE_ENTRY' });
-  return createRow(call, members, {
+  createRow(call, members, {
     preferred_branch_id: branch,
     ...member,
     member_number: nextMemberNumber(call, branch),
-  }).record;
+  });
+  // He may have bought his membership before he was one.
+  projectMember(call, String(member.user_id));
+  return recordOf(members, store.find(members, String(member.id))!);
 }
 
 export const peopleRoutes: Routes = {
@@ -89,7 +94,7 @@ export const peopleRoutes: Routes = {
 
   'POST /users': (call) => {
     const { password, ...person } = call.body;
-    const row = readFields(person, newPersonFields);
+    const row = { id: randomUUID(), ...readFields(person, newPersonFields) };
     requireColumns(row, newPersonFields);
     if (typeof password !== 'string' || password.length < 8)
       throw new Refusal(400, ['password must be longer than or equal to 8 characters']);

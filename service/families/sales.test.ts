@@ -28,8 +28,8 @@ beforeEach(async () => {
   });
 });
 
-async function send(route: string, body: object = {}) {
-  const answer = await manager.call(route, body);
+async function send(route: string, body?: object) {
+  const answer = await manager.call(route, route.startsWith('GET') ? undefined : (body ?? {}));
   expect(answer).toMatchObject({ status: route.startsWith('POST') ? 201 : 200 });
   return answer.body;
 }
@@ -309,7 +309,22 @@ test('what was held for the buyer is confirmed by the payment, and owed again or
     expect(states()).toEqual(['OCCUPIED', 'confirmed', 'confirmed']);
     return id as string;
   };
+  const plan = await addPlan();
+  await send('POST /membership-class-access', {
+    id: randomUUID(),
+    membershipId: plan,
+    classType: 'yoga',
+    monthlyLimit: 8,
+  });
+  await send('POST /sales', saleOf([membershipLine(plan)], [['CARD', 549]], { userId: member.userId }));
+
   await send(`POST /sales/${await sell()}/cancel`, { reason: 'Otro día' });
+  expect(await send(`GET /members/${member.id}/access-stats`)).toMatchObject({
+    hasActiveMembership: true,
+    periodStart: today,
+    periodEnd: day(30),
+    classAccess: [{ label: 'Yoga', monthlyLimit: 8, usedThisPeriod: 1, remaining: 7 }],
+  });
   expect(states()).toEqual(['AVAILABLE', 'pending', 'pending']);
   await send(`POST /sales/${await sell()}/cancel`, { reason: 'No viene', cancelReservations: true });
   expect(states()).toEqual(['AVAILABLE', 'cancelled', 'cancelled']);

@@ -8,7 +8,7 @@ import { DEFAULT_VAT_RATE } from '@/common/rules/sales/tax-regime';
 import { bookPayment, bookSale, cancelSale, correctPayment, reversePayment, settleBalance } from '../books/sales';
 import { reportDegradation } from '../core/drops';
 import { notFound, Refusal } from '../core/errors';
-import { fieldsOf, readFields, readList, requireColumns } from '../core/fields';
+import { fieldsOf, readFields, readList, requireColumns, requireNoOthers } from '../core/fields';
 import { gymDay } from '../core/gym-days';
 import { changeRow, checkReferences, deleteRow, findOwn, recordOf, requireOwn } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
@@ -143,13 +143,12 @@ function requireCancelRight({ session }: Call): void {
 function cancel(call: Call) {
   const { store, body } = call;
   const { reason = null, cancelReservations = false, ...others } = body;
-  const faults = Object.keys(others).map((property) => `property ${property} should not exist`);
-  if (reason !== null && typeof reason !== 'string') faults.push('reason must be a string');
-  if (typeof cancelReservations !== 'boolean') faults.push('cancelReservations must be a boolean value');
-  if (faults.length > 0) throw new Refusal(400, faults);
+  requireNoOthers(others);
+  if (reason !== null && typeof reason !== 'string') throw new Refusal(400, ['reason must be a string']);
+  if (typeof cancelReservations !== 'boolean') throw new Refusal(400, ['cancelReservations must be a boolean value']);
   requireCancelRight(call);
   const sale = requireOwn(call, sales, call.params.id!) as Sale;
-  cancelSale(call, sale, reason as string | null, cancelReservations as boolean);
+  cancelSale(call, sale, reason, cancelReservations);
   return recordOf(sales, store.find(sales, sale.id)!);
 }
 

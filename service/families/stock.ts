@@ -1,6 +1,8 @@
 /** Products with their costs, and physical counts. */
+import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 import { inventoryCountLines, inventoryCounts } from '@main/powersync/tables/inventory.tables';
-import { productCosts, products } from '@main/powersync/tables/products.tables';
+import { inventoryAdjustments, productBatches, productCosts, products } from '@main/powersync/tables/products.tables';
+import { moveStock } from '../books/stock';
 import { Refusal } from '../core/errors';
 import { fieldsOf, readFields, readList, requireColumns } from '../core/fields';
 import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../core/resources';
@@ -13,6 +15,11 @@ const PRODUCT =
   'supplierId isActive imageUrl isService taxable isDiscountable variantGroupId variantName variantPosition';
 const newProductFields = fieldsOf(products, `id ${PRODUCT} currentStock`);
 const productFields = fieldsOf(products, PRODUCT);
+const movementFields = new Map([
+  ...fieldsOf(inventoryAdjustments, 'adjustmentType reason notes userId branchId'),
+  ...fieldsOf(productBatches, 'quantity'),
+]);
+const sentMovementFields = new Map([...movementFields, ...fieldsOf(productBatches, 'expirationDate')]);
 const countFields = fieldsOf(
   inventoryCounts,
   'id branchId scope scopeRefId startedAt submittedAt cashSessionId plannedCount notes',
@@ -43,6 +50,37 @@ function compareWithStock({ store }: Call, { product_id, counted_qty }: Row) {
   return { expected_qty_server: expected, difference_qty: difference, status };
 }
 
+/** Goods that come or go without a sale. Those that expire come as a lot of their own. */
+function adjustStock(call: Call) {
+  const { costPerUnit, ...body } = call.body;
+  const { expiration_date, ...row } = readFields(body, sentMovementFields);
+  requireColumns(row, movementFields);
+  checkReferences(call, inventoryAdjustments, row);
+  const product = requireOwn(call, products, call.params.id!);
+  const stock = Number(product.current_stock);
+  const moved = Number(row.quantity);
+  if (product.is_service) throw new Refusal(409, 'Un servicio no tiene existencias');
+  if (stock + moved < 0 && moved < 0) throw new Refusal(409, `Solo hay ${stock} unidades en stock`);
+  moveStock(call, {
+    productId: product.id,
+    branchId: String(row.branch_id),
+    userId: String(row.user_id),
+    quantity: moved,
+    type: row.adjustment_type as InventoryAdjustmentType,
+    reason: String(row.reason),
+    notes: row.notes as string | null,
+  });
+  if (costPerUnit !== undefined) storeCost(call, product.id, costIn({ cost: costPerUnit }));
+  if (expiration_date)
+    call.store.insert(productBatches, {
+      gym_id: call.session.gymId,
+      product_id: product.id,
+      quantity: moved,
+      expiration_date: String(expiration_date),
+    });
+  return recordOf(products, call.store.find(products, product.id)!);
+}
+
 export const stockRoutes: Routes = {
   'POST /products': (call) => {
     const { product, cost } = splitCost(call);
@@ -59,6 +97,7 @@ export const stockRoutes: Routes = {
     return record;
   },
   'DELETE /products/:id': (call) => deleteRow(call, products, call.params.id!),
+  'PATCH /products/:id/stock': adjustStock,
   'PUT /products/:id/cost': (call) => {
     const { id } = requireOwn(call, products, call.params.id!);
     storeCost(call, id, costIn(call.body));
