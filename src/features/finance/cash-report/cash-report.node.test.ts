@@ -162,11 +162,12 @@ test("what left the drawer is told apart, and the expenses are those of the sess
     session('s', { status: 'CLOSED', closed_at: '2025-03-11T06:15:00.000Z' }),
     movement('CASH_OUT', 900, wage),
     put('cash_payroll_payouts', {
-      ...{ id: 'w', employee_id: 'ana', period_start: '2025-03-01', period_end: '2025-03-15', total_amount: 950 },
-      ...{
-        suggested_amount: 880,
-        adjustments: '[{"c_from":1000,"c_to":3000},{"c_from":0,"c_to":9,"descartado":true}]',
-      },
+      id: 'w',
+      employee_id: 'ana',
+      period_start: '2025-03-01',
+      total_amount: 950,
+      suggested_amount: 880,
+      adjustments: '[{"c_from":1000,"c_to":3000},{"c_from":0,"c_to":9,"descartado":true}]',
     }),
     put('cash_payable_employees', { id: 'ana', full_name: 'Ana Ruiz' }),
     movement('CASH_OUT', 80, { id: 'paid', reason: 'Agua' }),

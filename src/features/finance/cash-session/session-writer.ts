@@ -76,7 +76,7 @@ async function takeStep(
 }
 
 /** One drawer, one person: refused while he has another one open, and while that can't be told. */
-async function open(input: OpenCashSessionInput): Outcome {
+async function openSession(input: OpenCashSessionInput): Outcome {
   const failure = 'Failed to open session locally';
   try {
     const adapter = await getPowerSyncAdapter();
@@ -109,8 +109,14 @@ async function open(input: OpenCashSessionInput): Outcome {
   }
 }
 
+let opening: Outcome | null = null;
+
 export const cashRegisterSessionsLocalService = {
-  open,
+  /** A second press while the first is under way opens nothing more. */
+  open: (input: OpenCashSessionInput): Outcome =>
+    (opening ??= openSession(input).finally(() => {
+      opening = null;
+    })),
   pause: (id: string) => takeStep(id, 'pause', 'PAUSED'),
   resume: (id: string) => takeStep(id, 'resume', 'OPEN'),
 

@@ -5,6 +5,7 @@ import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import type { CashSessionStatus } from '@main/powersync/tables/enums';
 import { propertyOf } from '@main/powersync/tables/rows';
 import { keepPreviousData } from '@tanstack/react-query';
+import { useMemo } from 'react';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { type ClauseWithParams } from '@/common/days/day-clauses';
 import { instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
@@ -94,13 +95,18 @@ export function useCashRegisterSessions(filters: CashSessionListFilters, { enabl
     placeholderData: keepPreviousData,
     enabled,
   });
+  const page = useMemo(
+    () =>
+      data?.success
+        ? okListResult(
+            data.data.map(({ session }) => session),
+            data.data[0]?.total ?? 0,
+          )
+        : data,
+    [data],
+  );
   return {
-    data: data?.success
-      ? okListResult(
-          data.data.map(({ session }) => session),
-          data.data[0]?.total ?? 0,
-        )
-      : data,
+    data: page,
     isLoading,
     isFetching,
     refetch,
