@@ -11,6 +11,7 @@ import { dataStateOf } from '@/common/ui/data-state';
 import { DataView } from '@/common/ui/data-view';
 import { describeDeadLetter } from './describe-dead-letter';
 import type { DeadLetter } from './replay-dead-letter';
+import { SyncIssueList } from './sync-issue-list';
 import { SyncIssue, TechnicalText } from './sync-issue';
 import { readableOps, useDeadLetterActions, useDeadLetters } from './use-dead-letters';
 
@@ -63,43 +64,40 @@ export function LocalChangesCard() {
         }}
       >
         {(rows) => (
-          <>
-            <p className="border-b border-line px-4 pt-3 pb-2 text-sm text-secondary">{summaryOf(rows)}</p>
-            <ul className="divide-y divide-line">
-              {rows.map((letter) => (
-                <RefusedChange
-                  key={letter.id}
-                  letter={letter}
-                  actions={
-                    mayDecide &&
-                    letter.status !== 'retried' && (
-                      <>
-                        {letter.status === 'pending' && (
-                          <Button
-                            variant="neutral"
-                            size="small"
-                            disabled={retryMutation.isPending}
-                            onClick={() => retryMutation.mutate(letter)}
-                          >
-                            Reintentar
-                          </Button>
-                        )}
+          <SyncIssueList summary={summaryOf(rows)} issues={rows}>
+            {(letter) => (
+              <RefusedChange
+                key={letter.id}
+                letter={letter}
+                actions={
+                  mayDecide &&
+                  letter.status !== 'retried' && (
+                    <>
+                      {letter.status === 'pending' && (
                         <Button
-                          variant="danger"
-                          text
+                          variant="neutral"
                           size="small"
-                          disabled={discardMutation.isPending}
-                          onClick={() => setDiscarding(letter)}
+                          disabled={retryMutation.isPending}
+                          onClick={() => retryMutation.mutate(letter)}
                         >
-                          Descartar
+                          Reintentar
                         </Button>
-                      </>
-                    )
-                  }
-                />
-              ))}
-            </ul>
-          </>
+                      )}
+                      <Button
+                        variant="danger"
+                        text
+                        size="small"
+                        disabled={discardMutation.isPending}
+                        onClick={() => setDiscarding(letter)}
+                      >
+                        Descartar
+                      </Button>
+                    </>
+                  )
+                }
+              />
+            )}
+          </SyncIssueList>
         )}
       </DataView>
       <ConfirmDialog

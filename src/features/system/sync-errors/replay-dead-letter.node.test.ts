@@ -47,24 +47,21 @@ test('a refused transaction reaches the server whole at the next try, also when 
   const service = await startTestService();
   const desk = await openSyncedDesk(service);
   const [a, b] = [randomUUID(), randomUUID()];
+  const onServer = () => service.store.all('SELECT name, notes FROM suppliers ORDER BY name');
+  await desk.write(supplier(a, 'Aguas del Valle'));
+  await soon(() => expect(onServer()).toHaveLength(1));
   const letter = await desk.writeRefused(
-    'PATCH /suppliers/:id',
-    supplier(a, 'Aguas del Valle'),
+    'POST /suppliers',
     buildUpdate('suppliers', a, { notes: 'Entrega los lunes' }),
     supplier(b, 'Barras Norte'),
+    buildUpdate('suppliers', b, { notes: 'Entrega los martes' }),
   );
-  const onServer = () => service.store.all('SELECT name, notes FROM suppliers ORDER BY name');
-  expect(onServer()).toEqual([{ name: 'Aguas del Valle', notes: null }]);
+  expect(onServer()).toEqual([{ name: 'Aguas del Valle', notes: 'Entrega los lunes' }]);
   await soon(async () => expect(await desk.rows('SELECT name FROM suppliers')).toHaveLength(1));
 
   await retryDeadLetter(desk.adapter, letter);
   expect(await desk.letters()).toMatchObject([{ status: 'retried', retriedAt: expect.stringMatching(/Z$/) }]);
-  await soon(() =>
-    expect(onServer()).toEqual([
-      { name: 'Aguas del Valle', notes: 'Entrega los lunes' },
-      { name: 'Barras Norte', notes: null },
-    ]),
-  );
+  await soon(() => expect(onServer()[1]).toEqual({ name: 'Barras Norte', notes: 'Entrega los martes' }));
 });
 
 test('what would upload nothing is not taken for sent', async () => {

@@ -13,6 +13,7 @@ import { SkeletonLines } from '@/common/ui/skeleton';
 import { Tabs, TabsList, TabsTrigger } from '@/common/ui/tabs';
 import { toast } from '@/common/ui/toast';
 import { describeServerDrop, type ServerDropDescription, type UserNames } from './describe-server-drop';
+import { SyncIssueList } from './sync-issue-list';
 import { SyncIssue, TechnicalText } from './sync-issue';
 import { DROP_LIST_LIMIT, type ServerDrop } from './sync-telemetry-client';
 import { useDropUserNames, useServerDrops } from './use-server-drops';
@@ -108,20 +109,20 @@ function ServerDropList({ drops, names }: { drops: readonly ServerDrop[]; names:
   const described = drops.map((drop) => ({ drop, texts: describeServerDrop(drop, names) }));
   const toRepair = described.filter(({ texts }) => texts.severidad === 'reparar').length;
   return (
-    <>
-      <p className="border-b border-line px-4 pt-3 pb-2 text-sm text-secondary">
-        {toRepair === 0
-          ? `${drops.length} ${drops.length === 1 ? 'registro' : 'registros'}, ninguno pendiente de reparar.`
-          : `${toRepair} ${toRepair === 1 ? 'pendiente' : 'pendientes'} de reparar de ${drops.length}.`}
-        {drops.length >= DROP_LIST_LIMIT &&
-          ' Se muestran las 100 más recientes; hay más. Acorta la ventana para revisarlas por partes.'}
-      </p>
-      <ul className="divide-y divide-line">
-        {described.map(({ drop, texts }) => (
-          <ServerDropItem key={drop.id} drop={drop} texts={texts} />
-        ))}
-      </ul>
-    </>
+    <SyncIssueList
+      issues={described}
+      summary={
+        <>
+          {toRepair === 0
+            ? `${drops.length} ${drops.length === 1 ? 'registro' : 'registros'}, ninguno pendiente de reparar.`
+            : `${toRepair} ${toRepair === 1 ? 'pendiente' : 'pendientes'} de reparar de ${drops.length}.`}
+          {drops.length >= DROP_LIST_LIMIT &&
+            ' Se muestran las 100 más recientes; hay más. Acorta la ventana para revisarlas por partes.'}
+        </>
+      }
+    >
+      {({ drop, texts }) => <ServerDropItem key={drop.id} drop={drop} texts={texts} />}
+    </SyncIssueList>
   );
 }
 

@@ -1,5 +1,5 @@
 /** This computer's refused changes, live, and what can be done with them. */
-import { useMutation } from '@tanstack/react-query';
+import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { downloadFile } from '@/common/files/download-file';
 import { DEAD_LETTER_TABLE, parseDeadLetterOps } from '@/common/powersync/dead-letters';
 import { type PowerSyncAdapter, usePowerSyncAdapter } from '@/common/replica/adapter';
@@ -14,12 +14,13 @@ const READ_DEAD_LETTERS = `
     retried_at
   FROM ${DEAD_LETTER_TABLE} WHERE deleted_at IS NULL ORDER BY created_at DESC LIMIT ${DEAD_LETTER_LIST_LIMIT}`;
 
-export const useDeadLetters = () => useReplicaQuery<DeadLetter>(['sync-errors', 'dead-letters'], READ_DEAD_LETTERS);
+const LIST_KEY = ['sync-errors', 'dead-letters'];
+
+export const useDeadLetters = () => useReplicaQuery<DeadLetter>(LIST_KEY, READ_DEAD_LETTERS);
 
 /** Long enough to read why. */
 const FAILURE_MS = 10_000;
 
-/** The live read shows the new state by itself. */
 function useDeadLetterAction(
   name: string,
   run: (adapter: PowerSyncAdapter, letter: DeadLetter) => Promise<void>,
@@ -27,11 +28,16 @@ function useDeadLetterAction(
   failed: string,
 ) {
   const adapter = usePowerSyncAdapter();
+  const cache = useQueryClient();
   return useMutation({
     mutationKey: ['sync-errors', name],
     mutationFn: (letter: DeadLetter) => run(adapter, letter),
     networkMode: 'always',
-    onSuccess: () => toast.success(done),
+    onSuccess() {
+      toast.success(done);
+      // A live read that once failed is over, and tells nothing of this.
+      void cache.invalidateQueries({ queryKey: LIST_KEY });
+    },
     onError: ({ message }) => toast.error(failed, { description: message, duration: FAILURE_MS }),
   });
 }

@@ -49,7 +49,8 @@ export function SyncRejectionToasts() {
         return;
       }
       const { ids, since } = announced.current;
-      for (const refusal of newest) {
+      // The newest last, where it is seen first.
+      for (const refusal of newest.toReversed()) {
         if (ids.has(refusal.id) || refusal.createdAt <= since) continue;
         ids.add(refusal.id);
         const { title, reason } = describeDeadLetter(refusal);
