@@ -117,6 +117,7 @@ function TotalBlock({ aviso, children }: { aviso: string; children: ReactNode })
   const textId = useId();
   useEffect(() => {
     const element = dialog.current!;
+    // Older browsers close it with Esc all the same.
     const stay = () => element.isConnected && element.showModal();
     stay();
     element.addEventListener('close', stay);
@@ -130,7 +131,7 @@ function TotalBlock({ aviso, children }: { aviso: string; children: ReactNode })
       aria-labelledby={titleId}
       aria-describedby={textId}
       className="glass-dialog m-auto w-full max-w-lg p-6 text-main outline-none backdrop:bg-(--backdrop) backdrop:backdrop-blur-sm"
-      onCancel={(event) => event.preventDefault()}
+      closedby="none"
     >
       <div className="flex flex-col gap-3">
         <CircleAlert aria-hidden className="size-6 text-danger" />
