@@ -33,10 +33,13 @@ const TAX_WAIT_MS = 5000;
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Null when the branch's taxes don't get read in time. */
-async function knownRegime(readRegime: () => TaxRegime): Promise<TaxRegime | null> {
+/** Nothing is priced with a guessed tax: null when the branch's own isn't read in time, and the cashier knows it. */
+export async function knownRegime(readRegime: () => TaxRegime): Promise<TaxRegime | null> {
   for (let waited = 0; readRegime().origen === 'cargando'; waited += TAX_STEP_MS) {
-    if (waited >= TAX_WAIT_MS) return null;
+    if (waited >= TAX_WAIT_MS) {
+      toast.info('Cargando los impuestos de la sucursal. Vuelve a agregar el producto en un momento.');
+      return null;
+    }
     await wait(TAX_STEP_MS);
   }
   return readRegime();
@@ -62,6 +65,19 @@ function lineOf(product: ProductForSale, regime: TaxRegime): CartItem {
   };
 }
 
+/** Asks for the stock again: of two quick scans the first may have taken the last piece. */
+function putIn(product: ProductForSale, regime: TaxRegime): boolean {
+  if (exceedsStock(product)) {
+    toast.error(outOfStockText(product.currentStock));
+    return false;
+  }
+  return setCartItems((lines) =>
+    unitsInCart(lines, product.id) > 0
+      ? lines.map((line) => (line.id === product.id ? withQuantity(line, line.quantity + 1) : line))
+      : [...lines, lineOf(product, regime)],
+  );
+}
+
 let running = 0;
 
 /** One unit. False when it wasn't added; the cashier then knows why. */
@@ -80,16 +96,7 @@ export async function addProduct(product: ProductForSale, readRegime: () => TaxR
   const regime = await knownRegime(readRegime);
   if (--running === 0) usePosCartStore.setState({ isLoading: false });
 
-  let isAdded = false;
-  if (!regime) toast.info('Cargando los impuestos de la sucursal. Vuelve a agregar el producto en un momento.');
-  // Asked again here: of two quick scans the first may have taken the last piece.
-  else if (exceedsStock(product)) toast.error(outOfStockText(product.currentStock));
-  else
-    isAdded = setCartItems((lines) =>
-      unitsInCart(lines, product.id) > 0
-        ? lines.map((line) => (line.id === product.id ? withQuantity(line, line.quantity + 1) : line))
-        : [...lines, lineOf(product, regime)],
-    );
+  const isAdded = regime !== null && putIn(product, regime);
   if (isAdded) setTimeout(unmark, MARKED_MS);
   else unmark();
   return isAdded;

@@ -7,7 +7,7 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/toast';
 import { useLatestRef } from '@/common/ui/use-latest-ref';
 import { useBranchTaxRegime } from '@/features/sales/taxes/public/use-tax-regime';
-import { addProduct, type ProductForSale } from '../add-product';
+import { addProduct, knownRegime, type ProductForSale } from '../add-product';
 import { clearCart, freeStalePlaces, removeFromCart, setCartItems, updateQuantity } from '../change-cart';
 import { recheckLines, sortLines } from '../visible-lines';
 import type { CartItem } from './cart-item';
@@ -31,6 +31,8 @@ export function usePosCart() {
       updateQuantity,
       /** One unit; false when it wasn't added. */
       addToCart: (product: ProductForSale) => addProduct(product, () => regime.current),
+      /** Waits for the branch's taxes; null when they don't come, which the cashier is told. */
+      taxRegime: () => knownRegime(() => regime.current),
       removeFromCart: (lineId: string) => void removeFromCart(lineId, cache),
       clearCart: () => clearCart(cache),
     }),

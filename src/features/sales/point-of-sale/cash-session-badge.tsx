@@ -1,0 +1,49 @@
+/** Whether the branch's drawer is open for selling, and since when; leads to where that is changed. */
+import { Link } from 'wouter';
+import { ROUTES } from '@/common/routing/routes';
+import { parseDateTime } from '@/common/days/date-texts';
+import { buttonVariants } from '@/common/ui/button-variants';
+import { mergeClassNames } from '@/common/ui/class-names';
+import type { CashRegisterSession } from '@/features/finance/cash-session/public/cash-sessions';
+
+const MINUTE_MS = 60_000;
+
+function durationOf({ openedAt, closedAt }: Pick<CashRegisterSession, 'openedAt' | 'closedAt'>): string {
+  const end = parseDateTime(closedAt)?.getTime() ?? Date.now();
+  const minutes = Math.max(0, Math.floor((end - (parseDateTime(openedAt)?.getTime() ?? end)) / MINUTE_MS));
+  return `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
+}
+
+const STATES: Partial<Record<CashRegisterSession['status'], { label: string; dot: string }>> = {
+  OPEN: { label: 'Corte Activo', dot: 'animate-pulse bg-success' },
+  PAUSED: { label: 'Corte Pausado', dot: 'bg-warning' },
+};
+
+interface CashSessionBadgeProps {
+  session: CashRegisterSession | null;
+  isLoading: boolean;
+}
+
+export function CashSessionBadge({ session, isLoading }: CashSessionBadgeProps) {
+  if (isLoading) return <span className="animate-pulse px-3 text-sm text-secondary">Cargando...</span>;
+  const state = session && STATES[session.status];
+  return (
+    <Link
+      href={ROUTES.SALES.DAY_SALES}
+      className={mergeClassNames(
+        buttonVariants({ variant: state ? 'neutral' : 'primary', hasIcon: true }),
+        'font-normal',
+      )}
+    >
+      {state ? (
+        <>
+          <span aria-hidden className={`size-1.5 rounded-full ${state.dot}`} />
+          {state.label}
+          <span className="text-secondary tabular-nums">• {durationOf(session)}</span>
+        </>
+      ) : (
+        'Abrir Corte'
+      )}
+    </Link>
+  );
+}

@@ -1,0 +1,155 @@
+/** Chooses the plan that a member buys. The member himself is chosen in the cart. */
+import { Check, Medal } from 'lucide-react';
+import { type KeyboardEvent, useState } from 'react';
+import { Badge } from '@/common/ui/badge';
+import { Button } from '@/common/ui/button';
+import { mergeClassNames } from '@/common/ui/class-names';
+import { EmptyNotice, FailedNotice } from '@/common/ui/data-view';
+import { Dialog, DialogClose, DialogContent } from '@/common/ui/dialog';
+import { FORM_DIALOG_CLASS, FormDialogFooter, FormDialogHeader } from '@/common/ui/form-dialog';
+import { LoadingSpinner } from '@/common/ui/loading-spinner';
+import type { MembershipPlan } from '@/features/members/plans/public/membership-plans';
+import { useActiveMembershipPlans } from '@/features/members/plans/public/use-membership-plans';
+import { cartMoney } from '@/features/sales/cart/public/cart-money';
+
+const UNITS: [days: number, one: string, many: string][] = [
+  [365, 'año', 'años'],
+  [30, 'mes', 'meses'],
+  [7, 'semana', 'semanas'],
+  [1, 'día', 'días'],
+];
+
+/** "2 meses" for 60 days and more. */
+export function durationLabel(days: number): string {
+  const [length, one, many] = UNITS.find(([least]) => days >= least) ?? UNITS.at(-1)!;
+  const count = Math.floor(days / length);
+  return `${count} ${count === 1 ? one : many}`;
+}
+
+interface MembershipPickerDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  /** False when the plan couldn't go into the cart; the cashier then knows why and may try again. */
+  onSelectMembership: (plan: MembershipPlan) => Promise<boolean>;
+}
+
+export function MembershipPickerDialog({ open, onOpenChange, onSelectMembership }: MembershipPickerDialogProps) {
+  const [chosenId, setChosenId] = useState<string | null>(null);
+  const [isAdding, setIsAdding] = useState(false);
+  const { data: plans, isError, isFetching, refetch } = useActiveMembershipPlans({ enabled: open });
+  const chosen = plans?.find(({ id }) => id === chosenId);
+
+  const add = async (plan: MembershipPlan) => {
+    setIsAdding(true);
+    try {
+      if (!(await onSelectMembership(plan))) return;
+      setChosenId(null);
+      onOpenChange(false);
+    } finally {
+      setIsAdding(false);
+    }
+  };
+
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent className={FORM_DIALOG_CLASS}>
+        <FormDialogHeader
+          title={
+            <span className="flex items-center gap-2">
+              <Medal aria-hidden className="size-4 text-secondary" />
+              Agregar Membresía
+            </span>
+          }
+          description="Selecciona un plan de membresía para agregar al carrito. El cliente deberá ser seleccionado antes de completar la venta."
+        />
+        <div className="flex min-h-40 flex-col overflow-y-auto px-6 pt-0.5 pb-5">
+          {plans ? (
+            <PlanList plans={plans} chosenId={chosenId} onChoose={setChosenId} onConfirm={(plan) => void add(plan)} />
+          ) : isError ? (
+            <FailedNotice
+              what="las membresías"
+              message="Por favor, intenta de nuevo más tarde."
+              retry={() => void refetch()}
+              retrying={isFetching}
+            />
+          ) : (
+            <LoadingSpinner text="Cargando membresías..." className="m-auto" />
+          )}
+        </div>
+        <FormDialogFooter>
+          <DialogClose render={<Button variant="neutral" text />} onClick={() => setChosenId(null)}>
+            Cancelar
+          </DialogClose>
+          <Button disabled={!chosen} isLoading={isAdding} onClick={() => chosen && void add(chosen)}>
+            {isAdding ? 'Verificando...' : 'Agregar al Carrito'}
+          </Button>
+        </FormDialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+interface PlanListProps {
+  plans: readonly MembershipPlan[];
+  chosenId: string | null;
+  onChoose: (planId: string) => void;
+  /** Enter on the chosen plan. */
+  onConfirm: (plan: MembershipPlan) => void;
+}
+
+function moveFocus(event: KeyboardEvent) {
+  const item = (event.target as HTMLElement).closest('li');
+  const next = { ArrowDown: item?.nextElementSibling, ArrowUp: item?.previousElementSibling }[event.key];
+  if (!next) return;
+  next.querySelector('button')?.focus();
+  event.preventDefault();
+}
+
+function PlanList({ plans, chosenId, onChoose, onConfirm }: PlanListProps) {
+  if (plans.length === 0)
+    return (
+      <EmptyNotice
+        title="No hay membresías disponibles"
+        description="Configura planes de membresía en el módulo de administración."
+      />
+    );
+  return (
+    <ul aria-label="Planes" className="flex flex-col gap-2">
+      {plans.map((plan) => {
+        const { id, name, description, durationDays, price } = plan;
+        const isChosen = id === chosenId;
+        return (
+          <li key={id}>
+            <button
+              type="button"
+              aria-pressed={isChosen}
+              onClick={() => onChoose(id)}
+              onKeyDown={(event) => {
+                moveFocus(event);
+                if (event.key !== 'Enter' || !isChosen) return;
+                event.preventDefault();
+                onConfirm(plan);
+              }}
+              className={mergeClassNames(
+                'flex w-full items-center gap-3 rounded-control border border-line bg-control px-3 py-2 text-left hover:bg-hovered',
+                isChosen && 'border-accent-tone bg-accent-soft hover:bg-accent-soft',
+              )}
+            >
+              <span className="min-w-0 flex-1">
+                <span className="flex items-center gap-2">
+                  <span className="truncate text-base font-medium">{name}</span>
+                  <Badge color={durationDays >= 365 ? 'default' : 'blue'}>{durationLabel(durationDays)}</Badge>
+                </span>
+                <span className="line-clamp-2 text-sm text-secondary">
+                  {durationDays} días{description && ` · ${description}`}
+                </span>
+              </span>
+              <span className="font-display text-lg font-semibold tabular-nums">{cartMoney(price)}</span>
+              <Check aria-hidden className={`size-4 text-accent-tone ${isChosen ? '' : 'invisible'}`} />
+            </button>
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

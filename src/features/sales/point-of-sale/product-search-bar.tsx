@@ -1,0 +1,95 @@
+/** The catalogue's search field: "/" leads to it from anywhere on the page. */
+import { LoaderCircle, ScanBarcode } from 'lucide-react';
+import { type KeyboardEvent, type Ref, useEffect, useRef } from 'react';
+import { Button } from '@/common/ui/button';
+import { Input } from '@/common/ui/input';
+import { Kbd } from '@/common/ui/kbd';
+import { useMergedRefs } from '@/common/ui/use-merged-refs';
+import { isDialogOpen } from './use-alt-keys';
+
+/** Where a key is text, not a command. */
+export const isEditableElement = (element: Element | null): boolean =>
+  element instanceof HTMLElement && (element.isContentEditable || /^(INPUT|TEXTAREA|SELECT)$/.test(element.tagName));
+
+export interface ProductSearchBarProps {
+  searchQuery: string;
+  onSearchChange: (text: string) => void;
+  onSearch: () => void;
+  onScan?: () => void;
+  onClear?: () => void;
+  isSearching?: boolean;
+  resultCount?: number;
+  placeholder?: string;
+  /** ↓, on to what was found. */
+  onDown?: () => void;
+  ref?: Ref<HTMLInputElement>;
+}
+
+function resultText(count: number): string {
+  if (count === 0) return 'No se encontraron resultados';
+  return count === 1 ? 'Se encontró 1 producto' : `Se encontraron ${count} productos`;
+}
+
+export function ProductSearchBar(props: ProductSearchBarProps) {
+  const { searchQuery, onSearchChange, onSearch, onScan, onClear, isSearching = false, resultCount, onDown } = props;
+  const field = useRef<HTMLInputElement>(null);
+  const refs = useMergedRefs(field, props.ref);
+
+  useEffect(() => {
+    const onKeyDown = (event: globalThis.KeyboardEvent) => {
+      if (event.key !== '/' || event.ctrlKey || event.altKey || event.metaKey) return;
+      if (isEditableElement(document.activeElement) || isDialogOpen()) return;
+      event.preventDefault();
+      field.current?.focus();
+      field.current?.select();
+    };
+    addEventListener('keydown', onKeyDown);
+    return () => removeEventListener('keydown', onKeyDown);
+  }, []);
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const act = { Enter: onSearch, ArrowDown: onDown, Escape: searchQuery ? onClear : undefined }[event.key];
+    if (!act) return;
+    event.preventDefault();
+    act();
+  };
+
+  return (
+    <div className="flex min-w-56 flex-1 gap-2">
+      <div className="relative flex-1">
+        <Input
+          ref={refs}
+          type="search"
+          data-search
+          aria-label="Buscar producto"
+          aria-describedby="resultados-del-catalogo"
+          placeholder={props.placeholder ?? 'Busca o escanea un producto'}
+          autoComplete="off"
+          spellCheck={false}
+          value={searchQuery}
+          onChange={(event) => onSearchChange(event.target.value)}
+          onKeyDown={onKeyDown}
+          onClear={onClear}
+          className="h-9"
+        />
+        <span className="pointer-events-none absolute inset-y-0 right-2.5 flex items-center">
+          {isSearching ? (
+            <LoaderCircle aria-hidden className="size-4 animate-spin bg-card text-secondary" />
+          ) : (
+            searchQuery === '' && <Kbd>/</Kbd>
+          )}
+        </span>
+        <p
+          id="resultados-del-catalogo"
+          aria-live="polite"
+          className="absolute top-full left-1 text-xs leading-5 text-secondary"
+        >
+          {searchQuery.trim() !== '' && resultCount !== undefined && resultText(resultCount)}
+        </p>
+      </div>
+      {onScan && (
+        <Button variant="neutral" aria-label="Escanear código" icon={<ScanBarcode aria-hidden />} onClick={onScan} />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,250 @@
+/** The selling side of the sales screen: search, scanner, quick sales and the catalogue. */
+import { Medal, PackageSearch, Smartphone, Ticket } from 'lucide-react';
+import { useMemo, useRef, useState } from 'react';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { Button } from '@/common/ui/button';
+import { Card } from '@/common/ui/card';
+import { EmptyNotice, FailedNotice } from '@/common/ui/data-view';
+import { KeyHint } from '@/common/ui/kbd';
+import { LoadingSpinner } from '@/common/ui/loading-spinner';
+import type { CashRegisterSession } from '@/features/finance/cash-session/public/cash-sessions';
+import {
+  useActiveProductCategories,
+  useCategoryConfigs,
+} from '@/features/inventory/products/public/use-active-product-categories';
+import { useChargeInProgress } from '@/features/sales/cart/public/use-charge-runner';
+import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
+import { useBranchFeeConfigQuery } from '@/features/settings/ticket-branding/public/branches';
+import { useBestSellerUnits } from './best-sellers';
+import { type CatalogEntry, firstSellable, groupByVariantGroup, variantsByGroup } from './catalog-entries';
+import { CatalogGrid } from './catalog-grid';
+import { guardarOrdenDelCatalogo, leerOrdenDelCatalogo } from './catalog-order';
+import { useCatalogProducts } from './catalog-products';
+import { CatalogSortMenu } from './catalog-sort-menu';
+import { categoryChips } from './category-chips';
+import { CategoryFilterBar } from './category-filter-bar';
+import { DEFAULT_PRODUCT_CATEGORIES } from './default-categories';
+import { EmptyCatalogState } from './empty-catalog-state';
+import { MembershipPickerDialog } from './membership-picker-dialog';
+import { PhoneTopupDialog } from './phone-topup-dialog';
+import { ProductSearchBar } from './product-search-bar';
+import { useAltKeys } from './use-alt-keys';
+import { useCatalogSearch } from './use-catalog-search';
+import { usePosBarcodeScanner } from './use-pos-barcode-scanner';
+import { useSelling } from './use-selling';
+import { VariantPickerDialog } from './variant-picker-dialog';
+
+interface SalesCounterProps {
+  cart: PosCart;
+  session: CashRegisterSession | null;
+  /** Who was sent here to be sold to. */
+  memberName: string | undefined;
+  isChoosingMembership: boolean;
+  onChoosingMembershipChange: (isChoosing: boolean) => void;
+}
+
+/** How the catalogue looks in a gym without categories of its own. */
+function useLooks() {
+  const own = useCategoryConfigs();
+  return useActiveProductCategories().length > 0 ? own : DEFAULT_PRODUCT_CATEGORIES;
+}
+
+export function SalesCounter(props: SalesCounterProps) {
+  const { cart, session, memberName, isChoosingMembership, onChoosingMembershipChange } = props;
+  const { data: fees } = useBranchFeeConfigQuery(useGymContext().branchId);
+  const isCharging = useChargeInProgress();
+  const categories = useLooks();
+  const unitsSold = useBestSellerUnits();
+  const { products, isLoading, error, retry } = useCatalogProducts();
+  const search = useCatalogSearch(products);
+  const { searchQuery, activeCategory, filteredProducts } = search;
+  const [order, setOrder] = useState(leerOrdenDelCatalogo);
+  const [openGroupId, setOpenGroupId] = useState<string | null>(null);
+  const [isToppingUp, setIsToppingUp] = useState(false);
+  const searchField = useRef<HTMLInputElement>(null);
+  const catalog = useRef<HTMLFieldSetElement>(null);
+
+  const chips = useMemo(() => categoryChips(products, categories), [products, categories]);
+  const variants = useMemo(() => variantsByGroup(products), [products]);
+  const entries = useMemo(
+    () => groupByVariantGroup(filteredProducts, variants, order, unitsSold),
+    [filteredProducts, variants, order, unitsSold],
+  );
+  const isSearched = searchQuery.trim() !== '';
+  const foundAt = isSearched ? firstSellable(entries) : -1;
+  const unitsInCart = useMemo(
+    () =>
+      new Map(cart.cartItems.flatMap(({ id, quantity, itemType }) => (itemType === 'PRODUCT' ? [[id, quantity]] : []))),
+    [cart.cartItems],
+  );
+
+  const selling = useSelling({
+    cart,
+    session,
+    fees,
+    products,
+    memberName,
+    showMatches(code) {
+      search.setActiveCategory('');
+      search.setSearchQuery(code);
+    },
+  });
+  usePosBarcodeScanner({ onScan: (code) => void selling.scan(code) });
+
+  const sellsTopups = fees?.topupCommissionRate != null;
+  const openTopup = () => selling.requireOpenSession('agregar recargas') && setIsToppingUp(true);
+  const openMemberships = () => selling.requireOpenSession('agregar membresías') && onChoosingMembershipChange(true);
+  const { hasAccess: maySell } = usePermissionGuard({ access: 'sales.pos' });
+  useAltKeys(
+    maySell && !isCharging
+      ? {
+          V: () => void selling.addVisitLine(),
+          ...(sellsTopups && { R: openTopup }),
+          M: openMemberships,
+        }
+      : {},
+  );
+
+  const focusSearch = () => {
+    searchField.current?.focus();
+    searchField.current?.select();
+  };
+  const take = (entry: CatalogEntry) =>
+    entry.tipo === 'grupo' ? setOpenGroupId(entry.grupo.id) : void selling.addProductFromCatalog(entry.producto);
+
+  /** Enter takes the first of what was found; its text is marked, so that the next search or scan replaces it. */
+  const takeFound = () => {
+    search.handleSearch();
+    const found = entries[Math.max(0, foundAt)];
+    if (!isSearched || !found || isCharging) return;
+    searchField.current?.select();
+    take(found);
+  };
+
+  const openGroup = openGroupId === null ? undefined : variants.get(openGroupId);
+  return (
+    <Card className="group/counter min-h-0 flex-1 overflow-hidden">
+      <div className="flex flex-wrap gap-2 px-4 pt-4">
+        <ProductSearchBar
+          ref={searchField}
+          searchQuery={searchQuery}
+          onSearchChange={search.setSearchQuery}
+          onSearch={takeFound}
+          onClear={search.clearSearch}
+          onDown={() => catalog.current?.querySelector<HTMLElement>('[data-tile]:enabled')?.focus()}
+          isSearching={search.isSearching}
+          resultCount={search.resultCount}
+        />
+        {maySell && (
+          <fieldset disabled={isCharging} aria-busy={isCharging} className="flex gap-2">
+            <Button
+              variant="neutral"
+              icon={<Ticket aria-hidden />}
+              aria-keyshortcuts="Alt+V"
+              onClick={() => void selling.addVisitLine()}
+            >
+              Visita
+            </Button>
+            {sellsTopups && (
+              <Button variant="neutral" icon={<Smartphone aria-hidden />} aria-keyshortcuts="Alt+R" onClick={openTopup}>
+                Recarga
+              </Button>
+            )}
+            <Button
+              variant="neutral"
+              icon={<Medal aria-hidden />}
+              aria-label="Agregar Membresía"
+              aria-keyshortcuts="Alt+M"
+              onClick={openMemberships}
+            >
+              Membresía
+            </Button>
+          </fieldset>
+        )}
+      </div>
+
+      {products.length === 0 ? (
+        error ? (
+          <FailedNotice what="los productos" message={error.message} retry={retry} />
+        ) : isLoading ? (
+          <LoadingSpinner text="Cargando productos..." className="m-auto" />
+        ) : (
+          <EmptyCatalogState />
+        )
+      ) : (
+        <>
+          <div className="flex items-center gap-2 px-4 pt-5 pb-1">
+            {chips.length > 0 && (
+              <CategoryFilterBar
+                chips={chips}
+                total={products.length}
+                activeId={activeCategory}
+                onChange={search.setActiveCategory}
+              />
+            )}
+            <div className="ml-auto">
+              <CatalogSortMenu
+                order={order}
+                onChange={(chosen) => {
+                  setOrder(chosen);
+                  guardarOrdenDelCatalogo(chosen);
+                }}
+              />
+            </div>
+          </div>
+          <fieldset ref={catalog} disabled={isCharging} aria-busy={isCharging} className="contents">
+            {entries.length === 0 ? (
+              <EmptyNotice
+                icon={<PackageSearch aria-hidden />}
+                title={
+                  isSearched
+                    ? 'No se encontraron productos que coincidan con tu búsqueda'
+                    : activeCategory
+                      ? 'No hay productos en esta categoría'
+                      : 'No hay productos disponibles'
+                }
+              />
+            ) : (
+              <CatalogGrid
+                entries={entries}
+                categories={categories}
+                unitsInCart={unitsInCart}
+                onAdd={selling.addProductFromCatalog}
+                onRemoveOne={selling.removeOne}
+                onChoose={setOpenGroupId}
+                onLeave={focusSearch}
+                foundAt={foundAt}
+                listKey={`${order} ${activeCategory} ${searchQuery}`}
+              />
+            )}
+          </fieldset>
+          <footer className="flex flex-wrap gap-x-4 gap-y-1 border-t border-line px-4 py-2">
+            <KeyHint keys={['/']}>buscar</KeyHint>
+            <KeyHint keys={['Enter']}>agregar</KeyHint>
+            <KeyHint keys={['↑', '↓']}>moverse</KeyHint>
+            <KeyHint keys={['+', '−']}>cantidad</KeyHint>
+            <KeyHint keys={['Alt', 'V']}>visita</KeyHint>
+          </footer>
+        </>
+      )}
+
+      <VariantPickerDialog
+        open={openGroup !== undefined}
+        onOpenChange={(isOpen) => isOpen || setOpenGroupId(null)}
+        group={openGroup?.[0]?.variantGroup ?? null}
+        variants={openGroup ?? []}
+        category={openGroup && categories[openGroup[0]!.categoryId]}
+        unitsInCart={unitsInCart}
+        onAdd={(product) => void selling.addProductFromCatalog(product, { silencioso: true })}
+        onRemoveOne={selling.removeOne}
+      />
+      <PhoneTopupDialog open={isToppingUp} onOpenChange={setIsToppingUp} onAdd={selling.addTopup} />
+      <MembershipPickerDialog
+        open={isChoosingMembership}
+        onOpenChange={onChoosingMembershipChange}
+        onSelectMembership={selling.addMembership}
+      />
+    </Card>
+  );
+}

@@ -1,0 +1,38 @@
+/** Tells the cashier's ears how a scan went, so that his eyes stay on the shelf. */
+
+interface Tone {
+  hertz: number;
+  volume: number;
+  seconds: number;
+}
+
+function play({ hertz, volume, seconds }: Tone): void {
+  if (typeof AudioContext === 'undefined') {
+    console.warn('Web Audio API not supported');
+    return;
+  }
+  const context = new AudioContext();
+  const oscillator = context.createOscillator();
+  const gain = context.createGain();
+  oscillator.frequency.value = hertz;
+  gain.gain.setValueAtTime(volume, context.currentTime);
+  gain.gain.exponentialRampToValueAtTime(0.01, context.currentTime + seconds);
+  oscillator.connect(gain).connect(context.destination);
+  oscillator.onended = () => void context.close();
+  oscillator.start();
+  oscillator.stop(context.currentTime + seconds);
+}
+
+function playSafely(tone: Tone, failureText: string): void {
+  try {
+    play(tone);
+  } catch (error) {
+    console.error(failureText, error);
+  }
+}
+
+export const playScanSuccessBeep = (): void =>
+  playSafely({ hertz: 1200, volume: 0.3, seconds: 0.1 }, 'Error playing scan sound:');
+
+export const playScanErrorBeep = (): void =>
+  playSafely({ hertz: 400, volume: 0.25, seconds: 0.15 }, 'Error playing scan error sound:');

@@ -1,0 +1,52 @@
+/** What a scanned code stands for: a product's barcode, its own code, or a part of several. */
+import { toast } from '@/common/ui/toast';
+import { buscarProductoPorCodigo } from '@/features/inventory/products/public/product-reads';
+import { exceedsStock, outOfStockText } from '@/features/sales/cart/public/cart-stock';
+import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
+import type { ProductForSale } from '@/features/sales/cart/public/use-pos-cart';
+import type { CatalogProduct } from './catalog-products';
+import { playScanErrorBeep, playScanSuccessBeep } from './scan-beeps';
+
+export interface ScanActions {
+  /** False, with a notice, while nothing may be sold. */
+  requireOpenSession: () => boolean;
+  products: readonly CatalogProduct[];
+  addToCart: (product: ProductForSale) => Promise<boolean>;
+  /** For the cashier to choose from. */
+  showMatches: (code: string) => void;
+}
+
+const refuse = (text: string, description?: string) => {
+  playScanErrorBeep();
+  toast.error(text, { description });
+};
+
+async function addScanned(product: ProductForSale, description: string, { addToCart }: ScanActions): Promise<void> {
+  if (exceedsStock(product)) return refuse(outOfStockText(product.currentStock, product.name));
+  if (!(await addToCart(product))) return playScanErrorBeep();
+  playScanSuccessBeep();
+  toast.success(`${product.name} agregado`, { description, id: 'producto-agregado' });
+}
+
+export async function handleScannedCode(code: string, actions: ScanActions): Promise<void> {
+  if (isCartLockedDuringCharge() || !actions.requireOpenSession()) return playScanErrorBeep();
+
+  const known = await buscarProductoPorCodigo(code);
+  if (known?.isService || known?.isActive === false)
+    return refuse(`"${known.name}" no es un producto físico disponible para venta`);
+  if (known) return addScanned(known, `Código: ${code}`, actions);
+
+  const wanted = code.toLowerCase();
+  const goods = actions.products.filter(({ isService }) => !isService);
+  const bySku = goods.find(({ sku }) => sku.toLowerCase() === wanted);
+  if (bySku) return addScanned(bySku, `SKU: ${code}`, actions);
+
+  const partial = goods.filter(({ barcode, sku }) =>
+    [barcode, sku].some((text) => text?.toLowerCase().includes(wanted)),
+  );
+  if (partial.length < 2)
+    return refuse(`Producto no encontrado: ${code}`, 'Verifica que el código esté registrado en el inventario');
+  actions.showMatches(code);
+  playScanErrorBeep();
+  toast.info(`${partial.length} productos encontrados`, { description: 'Selecciona el producto deseado' });
+}

@@ -1,0 +1,23 @@
+/** Commands of a page by Alt and a letter; they rest while a dialog is open. */
+import { useEffect } from 'react';
+import { useLatestRef } from '@/common/ui/use-latest-ref';
+
+/** Notices are dialogs too, but they hold nobody up. */
+export const isDialogOpen = (): boolean => document.querySelector('[role="dialog"]:not([data-toasts] *)') !== null;
+
+/** By capital letter. */
+export function useAltKeys(commands: Readonly<Record<string, () => void>>): void {
+  const latest = useLatestRef(commands);
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (!event.altKey || event.ctrlKey || event.metaKey || event.repeat) return;
+      // By its place on the keyboard: with Alt some systems type another character.
+      const command = latest.current[event.code.replace('Key', '')];
+      if (!command || isDialogOpen()) return;
+      event.preventDefault();
+      command();
+    };
+    addEventListener('keydown', onKeyDown);
+    return () => removeEventListener('keydown', onKeyDown);
+  }, [latest]);
+}

@@ -1,0 +1,101 @@
+/** What the cashier does on the sales screen: every way in which something comes into the cart. */
+import { useMemo } from 'react';
+import type { Pesos } from '@/common/money/cents';
+import { ROUTES } from '@/common/routing/routes';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { toast } from '@/common/ui/toast';
+import { useLatestRef } from '@/common/ui/use-latest-ref';
+import type { CashRegisterSession } from '@/features/finance/cash-session/public/cash-sessions';
+import type { MembershipPlan } from '@/features/members/plans/public/membership-plans';
+import { type CartItem, topupCartItem } from '@/features/sales/cart/public/cart-item';
+import { cartMoney } from '@/features/sales/cart/public/cart-money';
+import { exceedsStock, outOfStockText, unitsInCart } from '@/features/sales/cart/public/cart-stock';
+import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
+import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
+import type { BranchFeeConfig } from '@/features/settings/ticket-branding/public/branches';
+import type { CatalogProduct } from './catalog-products';
+import { handleScannedCode } from './scanned-code';
+import { membershipLine, visitLine } from './service-lines';
+
+interface SellingContext {
+  cart: PosCart;
+  session: CashRegisterSession | null;
+  fees: BranchFeeConfig | null;
+  products: readonly CatalogProduct[];
+  /** Handed over by another screen. */
+  memberName: string | undefined;
+  showMatches: (code: string) => void;
+}
+
+/** The operations stay the same functions from render to render. */
+export function useSelling(context: SellingContext) {
+  const navigate = useAppNavigate();
+  const latest = useLatestRef({ ...context, navigate });
+  return useMemo(() => {
+    const requireOpenSession = (purpose: string, path: string = ROUTES.SALES.DAY_SALES): boolean => {
+      if (latest.current.session?.status === 'OPEN') return true;
+      toast.error(`Abre una sesión de caja para ${purpose}`, {
+        id: 'sin-sesion-de-caja',
+        duration: 3000,
+        action: { label: 'Abrir Caja', onClick: () => latest.current.navigate(path) },
+      });
+      return false;
+    };
+    const append = (line: CartItem) => latest.current.cart.setCartItems((lines) => [...lines, line]);
+
+    return {
+      requireOpenSession,
+
+      async addProductFromCatalog(product: CatalogProduct, { silencioso = false } = {}) {
+        if (!requireOpenSession('agregar productos')) return;
+        if (exceedsStock(product)) return void toast.error(outOfStockText(product.currentStock));
+        const isAdded = await latest.current.cart.addToCart(product);
+        if (isAdded && !silencioso) toast.success(`${product.name} agregado al carrito`, { id: 'producto-agregado' });
+      },
+
+      removeOne({ id }: CatalogProduct) {
+        const { cartItems, removeFromCart, updateQuantity } = latest.current.cart;
+        const units = unitsInCart(cartItems, id);
+        if (units > 1) updateQuantity(id, units - 1);
+        else removeFromCart(id);
+      },
+
+      scan: (code: string) =>
+        handleScannedCode(code, {
+          requireOpenSession: () => requireOpenSession('usar el escáner', ROUTES.CASH_CUT),
+          products: latest.current.products,
+          addToCart: latest.current.cart.addToCart,
+          showMatches: latest.current.showMatches,
+        }),
+
+      async addVisitLine() {
+        if (!requireOpenSession('agregar visitas')) return;
+        const { visitPrice, visitCreditsPerPurchase } = latest.current.fees ?? {};
+        if (!visitPrice || visitPrice <= 0)
+          return void toast.error('El precio de visita no está configurado', {
+            description: 'Configure el precio en Administración > Configuración de Sucursal > Finanzas',
+          });
+        const regime = await latest.current.cart.taxRegime();
+        if (regime && append(visitLine(visitPrice, visitCreditsPerPurchase ?? 1, regime.rate)))
+          toast.success(`Visita agregada (${cartMoney(visitPrice)})`);
+      },
+
+      addTopup(amount: Pesos) {
+        if (append(topupCartItem(amount))) toast.success(`Recarga agregada (${cartMoney(amount)})`);
+      },
+
+      /** False when the cart didn't take it. */
+      async addMembership({ id, name, price, durationDays, description }: MembershipPlan): Promise<boolean> {
+        if (!requireOpenSession('agregar membresías') || isCartLockedDuringCharge()) return false;
+        const regime = await latest.current.cart.taxRegime();
+        const plan = { membershipId: id, membershipName: name, price, durationDays, description };
+        if (!regime || !append(membershipLine(plan, regime.rate))) return false;
+        const { memberName } = latest.current;
+        toast.success(`Membresía "${name}" agregada al carrito`, {
+          description: memberName ? `Para: ${memberName}` : 'Selecciona un cliente para completar la venta',
+        });
+        return true;
+      },
+    };
+  }, [latest]);
+}

@@ -1,0 +1,150 @@
+/** The variants of one product, each with what is left of it. The arrows move, Enter adds one more. */
+import type { KeyboardEvent } from 'react';
+import { fromCents, multiplyCents, sumCents, toCents } from '@/common/money/cents';
+import { formatMoney } from '@/common/money/money-display';
+import { Button } from '@/common/ui/button';
+import { mergeClassNames } from '@/common/ui/class-names';
+import { Dialog, DialogClose, DialogContent, DialogDescription, DialogTitle } from '@/common/ui/dialog';
+import { FORM_DIALOG_CLASS, FormDialogFooter } from '@/common/ui/form-dialog';
+import {
+  CATEGORY_TEXT,
+  type CategoryConfig,
+  estiloDeCategoria,
+} from '@/features/inventory/products/public/category-look';
+import { contarVariantes, pistaDeVariante } from '@/features/inventory/products/public/variant-count';
+import { Package } from 'lucide-react';
+import type { ProductVariantGroup } from './catalog-entries';
+import type { CatalogProduct } from './catalog-products';
+import { claseDeTarjetaDeProducto, StockBadge } from './catalog-tile';
+import { precioDesde, variantStockBadge } from './public/tile-state';
+import { QuantityStepper } from './quantity-stepper';
+
+interface VariantPickerDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  group: ProductVariantGroup | null;
+  /** In their order. */
+  variants: readonly CatalogProduct[];
+  category: CategoryConfig | undefined;
+  /** By product id. */
+  unitsInCart: ReadonlyMap<string, number>;
+  onAdd: (product: CatalogProduct) => void;
+  onRemoveOne: (product: CatalogProduct) => void;
+}
+
+export function VariantPickerDialog({ open, onOpenChange, ...props }: VariantPickerDialogProps) {
+  return (
+    <Dialog open={open && props.group !== null} onOpenChange={onOpenChange}>
+      {props.group && <VariantPicker {...props} group={props.group} />}
+    </Dialog>
+  );
+}
+
+type VariantPickerProps = Omit<VariantPickerDialogProps, 'open' | 'onOpenChange' | 'group'> & {
+  group: ProductVariantGroup;
+};
+
+/** Moves the focus among the variants as they lie on the screen. */
+function moveFocus(event: KeyboardEvent<HTMLElement>) {
+  const step = { ArrowRight: 1, ArrowLeft: -1, ArrowDown: 2, ArrowUp: -2 }[event.key];
+  if (!step) return;
+  const list = event.currentTarget.closest('ul')!;
+  const buttons = [...list.querySelectorAll<HTMLElement>('[data-variant]:enabled')];
+  buttons[buttons.indexOf(event.currentTarget) + step]?.focus();
+  event.preventDefault();
+}
+
+function VariantPicker(props: VariantPickerProps) {
+  const { group, variants, category, unitsInCart, onAdd, onRemoveOne } = props;
+  const { name, optionName } = group;
+  const { precio, desde } = precioDesde(variants);
+  const Icon = category?.icon ?? Package;
+  const chosen = variants.filter(({ id }) => unitsInCart.has(id));
+  const units = chosen.reduce((sum, { id }) => sum + unitsInCart.get(id)!, 0);
+  const amount = sumCents(chosen.map(({ id, salePrice }) => multiplyCents(toCents(salePrice), unitsInCart.get(id)!)));
+  return (
+    <DialogContent className={FORM_DIALOG_CLASS}>
+      <header className="flex items-center gap-3 px-6 pt-5 pr-14 pb-4">
+        <span
+          style={estiloDeCategoria(category?.color, category?.colorDark)}
+          className={`relative flex size-10 shrink-0 items-center justify-center overflow-hidden rounded-control ${CATEGORY_TEXT}`}
+        >
+          <span aria-hidden className="absolute inset-0 bg-current opacity-14" />
+          <Icon aria-hidden className="size-5" />
+        </span>
+        <div className="min-w-0">
+          <DialogTitle className="truncate">{name}</DialogTitle>
+          <DialogDescription>
+            {pistaDeVariante(optionName)} · {desde ? `desde ${formatMoney(precio)}` : `${formatMoney(precio)} c/u`}
+          </DialogDescription>
+        </div>
+      </header>
+      <ul
+        aria-label={`${contarVariantes(optionName, variants.length)} de ${name}`}
+        className="grid min-h-0 grid-cols-2 gap-2 overflow-y-auto px-6 pt-1 pb-5"
+      >
+        {variants.map((variant) => (
+          <VariantButton
+            key={variant.id}
+            variant={variant}
+            units={unitsInCart.get(variant.id) ?? 0}
+            showsPrice={desde && variant.salePrice > 0}
+            onAdd={() => onAdd(variant)}
+            onRemove={() => onRemoveOne(variant)}
+          />
+        ))}
+      </ul>
+      <FormDialogFooter
+        hint={
+          units > 0
+            ? `${units} ${name} en el carrito · ${contarVariantes(optionName, chosen.length)} · ${formatMoney(fromCents(amount))}`
+            : 'El escáner agrega el sabor directo, sin abrir esto.'
+        }
+      >
+        <DialogClose render={<Button />}>Listo</DialogClose>
+      </FormDialogFooter>
+    </DialogContent>
+  );
+}
+
+interface VariantButtonProps {
+  variant: CatalogProduct;
+  units: number;
+  showsPrice: boolean;
+  onAdd: () => void;
+  onRemove: () => void;
+}
+
+function VariantButton({ variant, units, showsPrice, onAdd, onRemove }: VariantButtonProps) {
+  const { name, variantName, salePrice, currentStock } = variant;
+  const badge = variantStockBadge(variant, units);
+  const isForSale = salePrice > 0 && currentStock > 0;
+  return (
+    <li className="relative">
+      <button
+        type="button"
+        data-variant
+        aria-label={`Agregar ${name}`}
+        disabled={!badge.vendible}
+        onClick={onAdd}
+        onKeyDown={moveFocus}
+        className={mergeClassNames(
+          'flex min-h-14 w-full flex-col justify-center gap-0.5 px-3 py-2 text-left enabled:hover:bg-hovered',
+          claseDeTarjetaDeProducto(isForSale, units),
+          units > 0 && 'bg-accent-soft pr-22',
+        )}
+      >
+        <span className="text-base font-medium">{variantName || name}</span>
+        <span className="flex items-center gap-2">
+          {showsPrice && <span className="text-sm tabular-nums">{formatMoney(salePrice)}</span>}
+          <StockBadge {...badge} />
+        </span>
+      </button>
+      {units > 0 && (
+        <span className="absolute inset-y-0 right-2 flex items-center">
+          <QuantityStepper name={name} units={units} canAdd={badge.vendible} onAdd={onAdd} onRemove={onRemove} />
+        </span>
+      )}
+    </li>
+  );
+}
