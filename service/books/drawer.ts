@@ -38,7 +38,7 @@ export function recountDrawer(keeper: Bookkeeper, id: string): void {
 }
 
 /** What the drawer should hold, from its movements. */
-function countDrawer({ store }: Bookkeeper, { id, opening_balance }: CashSession) {
+export function countDrawer({ store }: Bookkeeper, { id, opening_balance }: CashSession) {
   const movements = store.all<{ transaction_type: string; amount: number }>(
     'SELECT transaction_type, amount FROM cash_register_transactions WHERE session_id = ? AND deleted_at IS NULL',
     id,

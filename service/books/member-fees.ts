@@ -10,9 +10,12 @@ const PAID_AT = { inscription: 'inscription_paid_at', maintenance: 'last_mainten
 
 type Fee = keyof typeof PAID_AT;
 
+export const feeOfLine = (itemType: string): Fee | null =>
+  itemType === 'INSCRIPTION' ? 'inscription' : itemType === 'MAINTENANCE' ? 'maintenance' : null;
+
 export interface PaidFee {
-  /** Of the sale's line. */
-  id: string;
+  /** Of the sale's line, if it was one. */
+  id?: string;
   memberId: string;
   fee: Fee;
   amount: Pesos;

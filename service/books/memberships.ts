@@ -18,21 +18,21 @@ const DAYS_PER_MONTH = 30;
 
 const daysBetween = (from: DayString, to: DayString) => Math.round((Date.parse(to) - Date.parse(from)) / DAY_MS);
 
-/** Those of cancelled sales never were. */
-const standingPeriods = ({ store }: Bookkeeper, userId: string): PeriodRow[] =>
+/** Those that end on that day or later; those of cancelled sales never were. */
+const standingPeriods = ({ store }: Bookkeeper, userId: string, since: DayString = ''): PeriodRow[] =>
   store.all<PeriodRow>(
     `SELECT h.* FROM "MEMBERSHIP_HISTORY" h LEFT JOIN sales s ON s.id = h.sale_id
-     WHERE h.user_id = ? AND h.deleted_at IS NULL AND COALESCE(s.status, '') <> 'CANCELLED' ORDER BY h.created_at`,
+     WHERE h.user_id = ? AND h.expiration_date >= ? AND h.deleted_at IS NULL AND COALESCE(s.status, '') <> 'CANCELLED'
+     ORDER BY h.created_at`,
     userId,
+    since,
   );
 
 const asRecord = (row: PeriodRow): MembershipPeriod => recordOf(membershipHistory, row);
 
-/** What ended since then was still running on that day. */
-const asOf =
-  (day: DayString) =>
-  (period: MembershipPeriod): MembershipPeriod =>
-    period.status === 'EXPIRED' && period.expirationDate >= day ? { ...period, status: 'ACTIVE' } : period;
+/** A period that has ended since was still running on the day that counts. */
+const wasRunning = (period: MembershipPeriod): MembershipPeriod =>
+  period.status === 'EXPIRED' ? { ...period, status: 'ACTIVE' } : period;
 
 export interface BoughtPeriod {
   userId: string;
@@ -51,7 +51,7 @@ export interface BoughtPeriod {
 export function addPeriod(keeper: Bookkeeper, bought: BoughtPeriod): void {
   const { store, session } = keeper;
   const day = gymDay(keeper, Date.parse(bought.at));
-  const known = standingPeriods(keeper, bought.userId).map(asRecord).map(asOf(day));
+  const known = standingPeriods(keeper, bought.userId, day).map(asRecord).map(wasRunning);
   const { startDate, expirationDate, periods } = placeNewPeriod(known, bought.durationDays, day);
   periods.forEach((period, at) => {
     const moved = period !== known[at];

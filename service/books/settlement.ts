@@ -6,7 +6,7 @@ import { fixRemainderOnLargest, fromCents, toCents } from '@/common/money/cents'
 import type { Bookkeeper } from '../core/bookkeeper';
 import { reportDegradation } from '../core/drops';
 import type { RowOf } from '../core/store';
-import { payFee, releaseFees } from './member-fees';
+import { feeOfLine, payFee, releaseFees } from './member-fees';
 import { addPeriod, cancelPeriods, projectMember } from './memberships';
 import { reservations, type SoldLine } from './reservations';
 
@@ -18,12 +18,17 @@ interface Payment {
   at: string;
 }
 
-const FEES = { INSCRIPTION: 'inscription', MAINTENANCE: 'maintenance' } as const;
-
-const linesOf = ({ store }: Bookkeeper, { id, user_id }: Sale): SoldLine[] =>
+/** The lines that bring about more than goods and money. */
+const effectiveLines = ({ store }: Bookkeeper, { id, user_id }: Sale): SoldLine[] =>
   store
-    .all<RowOf<typeof saleDetails>>('SELECT * FROM sale_details WHERE sale_id = ? AND deleted_at IS NULL', id)
+    .all<RowOf<typeof saleDetails>>(
+      `SELECT * FROM sale_details
+       WHERE sale_id = ? AND item_type NOT IN ('PRODUCT', 'SERVICE', 'VISIT', 'TOPUP') AND deleted_at IS NULL`,
+      id,
+    )
     .map((line) => ({ ...line, buyer: user_id }));
+
+const isMembership = ({ item_type }: SoldLine) => item_type === 'MEMBERSHIP';
 
 function paymentOf({ store }: Bookkeeper, { id, created_at }: Sale): Payment {
   const payments = store.all<Payment>(
@@ -63,14 +68,18 @@ function startMembership(keeper: Bookkeeper, line: SoldLine, branchId: string, {
   return null;
 }
 
-function sealFee(keeper: Bookkeeper, line: SoldLine, { at }: Payment): string | null {
+function sealFee(
+  keeper: Bookkeeper,
+  line: SoldLine,
+  fee: NonNullable<ReturnType<typeof feeOfLine>>,
+  { at }: Payment,
+): string | null {
   const member = keeper.store.get<{ id: string }>(
     'SELECT id FROM members WHERE user_id = ? AND gym_id = ? AND deleted_at IS NULL',
     line.buyer,
     keeper.session.gymId,
   );
   if (!member) return 'la venta no tiene socio';
-  const fee = FEES[line.item_type as keyof typeof FEES];
   payFee(keeper, { id: line.id, memberId: member.id, fee, amount: line.total!, cashier: line.cashier_user_id, at });
   return null;
 }
@@ -87,27 +96,28 @@ const isSettled = ({ store }: Bookkeeper, { id }: Sale) =>
   ) !== undefined;
 
 export function settleSale(keeper: Bookkeeper, sale: Sale): void {
-  if (isSettled(keeper, sale)) return;
+  const lines = effectiveLines(keeper, sale);
+  if (lines.length === 0 || isSettled(keeper, sale)) return;
   const payment = paymentOf(keeper, sale);
-  for (const line of linesOf(keeper, sale)) {
-    const type = line.item_type!;
-    const problem =
-      type === 'MEMBERSHIP'
+  for (const line of lines) {
+    const fee = feeOfLine(line.item_type!);
+    const problem = fee
+      ? sealFee(keeper, line, fee, payment)
+      : isMembership(line)
         ? startMembership(keeper, line, sale.branch_id!, payment)
-        : type in FEES
-          ? sealFee(keeper, line, payment)
-          : reservations[type]?.confirm(keeper, line);
+        : reservations[line.item_type!]?.confirm(keeper, line);
     if (problem)
       reportDegradation(keeper, 'SETTLE_FAILED', saleDetails.name, line.id, `${line.description}: ${problem}`);
   }
-  if (sale.user_id) projectMember(keeper, sale.user_id);
+  if (sale.user_id && lines.some(isMembership)) projectMember(keeper, sale.user_id);
 }
 
 /** The sale must be marked as cancelled already. */
 export function unsettleSale(keeper: Bookkeeper, sale: Sale, reason: string | null, givesUp: boolean): void {
-  for (const line of linesOf(keeper, sale)) reservations[line.item_type!]?.release(keeper, line, { reason, givesUp });
+  const lines = effectiveLines(keeper, sale);
+  for (const line of lines) reservations[line.item_type!]?.release(keeper, line, { reason, givesUp });
   releaseFees(keeper, sale.id);
-  if (!sale.user_id) return;
+  if (!sale.user_id || !lines.some(isMembership)) return;
   cancelPeriods(keeper, sale.id, sale.user_id, reason);
   projectMember(keeper, sale.user_id);
 }

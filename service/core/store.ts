@@ -42,15 +42,21 @@ const quoted = (name: string) => `"${name}"`;
 
 const asValue = (value: unknown): Value => (typeof value === 'boolean' ? Number(value) : ((value ?? null) as Value));
 
+/** Where new rows have their ids and times from, unless they bring their own. */
+interface RowOrigin {
+  newId: () => string;
+  now: () => string;
+}
+
 export class Store {
   readonly sql: Database.Database;
   readonly log: OpLog;
-  readonly #now: () => string;
+  #origin: RowOrigin;
   readonly #statements = new Map<string, Database.Statement>();
   readonly #inserts = new Map<TableDefinition, Database.Statement>();
 
   constructor(file: string, now: () => string) {
-    this.#now = now;
+    this.#origin = { newId: randomUUID, now };
     this.sql = new Database(file);
     this.sql.pragma('journal_mode = WAL');
     this.sql.pragma('synchronous = NORMAL');
@@ -155,12 +161,12 @@ export class Store {
   }
 
   #defaultOf({ generated, default: constant }: ColumnDefinition): unknown {
-    if (generated === 'uuid') return randomUUID();
-    return generated === 'now' ? this.#now() : constant;
+    if (generated === 'uuid') return this.#origin.newId();
+    return generated === 'now' ? this.#origin.now() : constant;
   }
 
   update<T extends TableDefinition>(table: T, id: string, changes: RowInput<T>): void {
-    const given = { updated_at: this.#now(), ...changes };
+    const given = { updated_at: this.#origin.now(), ...changes };
     const columns = Object.keys(given);
     this.#prepared(
       `UPDATE ${quoted(table.name)} SET ${columns.map((name) => `${quoted(name)} = ?`).join(', ')} WHERE id = ?`,
@@ -192,13 +198,16 @@ export class Store {
   }
 
   /** Like a transaction, but for an empty database and many rows: all of them are told at the end. */
-  fill(work: () => void): void {
+  fill(origin: RowOrigin, work: () => void): void {
+    const usual = this.#origin;
+    this.#origin = origin;
     for (const { name } of this.all('SELECT name FROM temp.sqlite_master WHERE type = ?', 'trigger'))
       this.sql.exec(`DROP TRIGGER temp.${quoted(String(name))}`);
     this.sql.transaction(() => {
       work();
       this.log.publishAll();
     })();
+    this.#origin = usual;
     this.#followChanges();
     this.log.announce();
   }

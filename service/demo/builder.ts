@@ -2,6 +2,7 @@
 import { addDaysToDay, dayStringInZone, zonedDayStartUtc, type DayString } from '@/common/days/calendar-days';
 import { DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
+import type { Bookkeeper } from '../core/bookkeeper';
 import type { RowInput, Store } from '../core/store';
 import { Random } from './random';
 
@@ -14,19 +15,39 @@ export class DemoBuilder {
   readonly now: number;
   readonly today: DayString;
   readonly gymId: string;
+  /** The moment that is being written down. */
+  #moment: number;
 
   constructor(store: Store, now: number) {
     this.store = store;
     this.now = now;
+    this.#moment = now;
     this.today = dayStringInZone(now, ZONE);
     this.gymId = this.random.uuid();
   }
 
-  /** A row of the gym with an id of its own; `created_at` is when it came about. */
+  /** Fills the store; the demo's rows have seeded ids and the times at which they came about. */
+  fill(work: () => void): void {
+    this.store.fill({ newId: () => this.random.uuid(), now: () => new Date(this.#moment).toISOString() }, work);
+  }
+
+  /** Lets somebody write in the gym's books, as the service would have at that moment. */
+  book<T>(userId: string, at: string, write: (keeper: Bookkeeper) => T): T {
+    this.#moment = Date.parse(at);
+    const clock = { now: () => this.#moment, iso: () => new Date(this.#moment).toISOString() };
+    const result = write({ store: this.store, clock, session: { gymId: this.gymId, userId } });
+    this.#moment = this.now;
+    return result;
+  }
+
+  /** A row of the gym; `created_at` is when it came about. */
   add<T extends TableDefinition>(table: T, values: RowInput<T>): string {
-    const own = { id: this.random.uuid(), ...('gym_id' in table.columns && { gym_id: this.gymId }) };
     const { created_at } = values as { created_at?: string };
-    return this.store.insert(table, { ...own, ...(created_at && { updated_at: created_at }), ...values });
+    return this.store.insert(table, {
+      ...('gym_id' in table.columns && { gym_id: this.gymId }),
+      ...(created_at && { updated_at: created_at }),
+      ...values,
+    });
   }
 
   /** A number of the right length that no telephone has: those of the region never go on with a 0. */

@@ -1,5 +1,6 @@
 /** What the counter sells beside memberships: products, visits and top-ups, and what that does to the stock. */
-import { inventoryAdjustments } from '@main/powersync/tables/products.tables';
+import { products as productTable } from '@main/powersync/tables/products.tables';
+import { moveStock } from '../books/stock';
 import type { DemoBuilder } from './builder';
 import type { Catalogue, DemoProduct } from './catalogue';
 import type { Essentials } from './essentials';
@@ -8,13 +9,12 @@ import type { BranchKey, SaleLine, Till } from './till';
 
 const COUNTER_DAYS = 100;
 
-interface Movement {
+interface Sold {
   product: DemoProduct;
   quantity: number;
   at: string;
   branch: BranchKey;
-  user: string;
-  saleId: string;
+  cashier: string;
 }
 
 export function addCounterSales(
@@ -31,7 +31,7 @@ export function addCounterSales(
   const soldPerTicket = 1.45;
   const byDemand = products.map((product) => [product, product.weekly] as const);
   const current = members.filter(({ isCurrent }) => isCurrent);
-  const movements: Movement[] = [];
+  const sold: Sold[] = [];
 
   for (let ago = COUNTER_DAYS; ago >= 0; ago--) {
     const day = demo.daysAgo(ago);
@@ -72,16 +72,14 @@ export function addCounterSales(
             taxRate: product.taxRate,
           })),
           // Some members pay on another day.
-          buyer && ago < 25 && random.chance(0.02) ? { owed: lines[0]!.product.price * lines[0]!.quantity } : {},
+          buyer && ago < 25 && random.chance(0.02) ? lines[0]!.product.price * lines[0]!.quantity : 0,
         );
-        for (const { product, quantity } of lines)
-          if (product.hasStock)
-            movements.push({ product, quantity, at: sale.at, branch, user: sale.cashier, saleId: sale.id });
+        for (const line of lines) if (line.product.hasStock) sold.push({ ...line, ...sale, branch });
       }
       addVisits(demo, branch, day, till, size);
     }
   }
-  writeStockBook(demo, branchIds, movements);
+  planDeliveries(demo, branchIds, till, sold);
 }
 
 function addVisits(demo: DemoBuilder, branch: BranchKey, day: string, till: Till, size: number): void {
@@ -99,48 +97,33 @@ function addVisits(demo: DemoBuilder, branch: BranchKey, day: string, till: Till
   }
 }
 
-/** Walks back from the stock at hand: each sale left one movement, and a delivery came whenever the shelf ran low. */
-function writeStockBook(demo: DemoBuilder, branchIds: Record<BranchKey, string>, movements: readonly Movement[]): void {
-  const byProduct = new Map<DemoProduct, Movement[]>();
-  for (const movement of movements) {
-    const sold = byProduct.get(movement.product);
-    if (sold) sold.push(movement);
-    else byProduct.set(movement.product, [movement]);
-  }
-  for (const [product, sold] of byProduct) {
-    const stock = demo.store.get<{ current_stock: number }>(
-      'SELECT current_stock FROM products WHERE id = ?',
-      product.id,
-    )!;
-    let after = stock.current_stock;
+/** Walks back from the stock at hand: before each sale there was more, and a delivery came whenever the shelf ran low. */
+function planDeliveries(
+  demo: DemoBuilder,
+  branchIds: Record<BranchKey, string>,
+  till: Till,
+  sold: readonly Sold[],
+): void {
+  const byProduct = new Map<DemoProduct, Sold[]>();
+  for (const one of sold) byProduct.set(one.product, [...(byProduct.get(one.product) ?? []), one]);
+  for (const [product, sales] of byProduct) {
+    let stock = demo.store.find(productTable, product.id)!.current_stock!;
     const lot = Math.max(6, Math.ceil((product.weekly * 3) / 6) * 6);
-    for (const { quantity, at, branch, user, saleId } of sold.toSorted((a, b) => (a.at > b.at ? -1 : 1))) {
-      const common = { product_id: product.id, branch_id: branchIds[branch], user_id: user };
-      demo.add(inventoryAdjustments, {
-        ...common,
-        adjustment_type: 'SALE',
-        quantity_before: after + quantity,
-        quantity_adjustment: -quantity,
-        quantity_after: after,
-        reason: 'Venta',
-        notes: `sale:${saleId}`,
-        date_time: at,
-        created_at: at,
-      });
-      after += quantity;
-      if (after < lot * 1.5) continue;
-      const delivered = new Date(Date.parse(at) - 3_600_000).toISOString();
-      demo.add(inventoryAdjustments, {
-        ...common,
-        adjustment_type: 'PURCHASE',
-        quantity_before: after - lot,
-        quantity_adjustment: lot,
-        quantity_after: after,
-        reason: 'Recepción de pedido',
-        date_time: delivered,
-        created_at: delivered,
-      });
-      after -= lot;
+    for (const { quantity, at, branch, cashier } of sales.toSorted((a, b) => (a.at > b.at ? -1 : 1))) {
+      stock += quantity;
+      if (stock < lot * 1.5) continue;
+      stock -= lot;
+      till.plan(new Date(Date.parse(at) - 3_600_000).toISOString(), cashier, (keeper) =>
+        moveStock(keeper, {
+          productId: product.id,
+          branchId: branchIds[branch],
+          userId: cashier,
+          quantity: lot,
+          type: 'PURCHASE',
+          reason: 'Recepción de pedido',
+        }),
+      );
     }
+    demo.store.update(productTable, product.id, { current_stock: stock });
   }
 }

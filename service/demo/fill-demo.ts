@@ -7,7 +7,7 @@ import { addEntries } from './door';
 import { addAgreements, addChallenges, addNotices, addPromotions } from './engagement';
 import { addEssentials } from './essentials';
 import { addLoans, addLockers, addTasks, addUpkeep } from './facilities';
-import { addMembers } from './members';
+import { addMembers, bringUpToDate } from './members';
 import { People } from './people';
 import { addAppointments, addClasses } from './schedule';
 import { addExpenses, addPurchaseOrders } from './spending';
@@ -17,7 +17,7 @@ import { Till } from './till';
 /** Without members the gym has only what a desk needs: branches, roles and accounts. */
 export function fillDemo(store: Store, now: number, memberCount: number): void {
   const demo = new DemoBuilder(store, now);
-  store.fill(() => {
+  demo.fill(() => {
     const gym = addEssentials(demo);
     if (memberCount === 0) return;
     const people = new People(demo);
@@ -28,6 +28,7 @@ export function fillDemo(store: Store, now: number, memberCount: number): void {
     addCounterSales(demo, gym, catalogue, till, members, memberCount / 2000);
     addExpenses(demo, gym, staff.managerId, till);
     till.writeDown();
+    bringUpToDate(demo, members);
     addPurchaseOrders(demo, gym, catalogue);
     addEntries(demo, gym, members);
     addClasses(demo, gym, staff, members);

@@ -1,17 +1,18 @@
 /** Members and their plans: who joined when, renewed how often, and came back in January. */
-import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { memberFolios } from '@main/powersync/tables/gym.tables';
 import {
-  memberFeeAmounts,
-  members,
+  members as memberTable,
   membershipAppointmentAccess,
   membershipClassAccess,
   membershipHistory,
-  membershipHistoryAmounts,
   memberships,
 } from '@main/powersync/tables/members.tables';
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
+import { placeNewPeriod } from '@/common/rules/membership/membership-coverage';
 import { composeFolio, FOLIO_PAD, folioPrefix } from '@/common/text/folios';
+import { feeOfLine, payFee } from '../books/member-fees';
+import { addPeriod, projectMember } from '../books/memberships';
+import type { Bookkeeper } from '../core/bookkeeper';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
 import type { People, Person } from './people';
@@ -114,11 +115,13 @@ export interface DemoMember {
   habit: number;
 }
 
-interface Period {
+interface Purchase {
   plan: Plan;
-  bought: DayString;
-  start: DayString;
-  end: DayString;
+  day: DayString;
+  /** What it gives, by the rule that the service places it with. */
+  startDate: DayString;
+  expirationDate: DayString;
+  status: 'ACTIVE';
 }
 
 function addPlans(demo: DemoBuilder): Plan[] {
@@ -151,33 +154,40 @@ function joinDays(demo: DemoBuilder, count: number): DayString[] {
   return days.toSorted();
 }
 
-/** What a member bought, from the first day on to today. */
-function periodsOf(demo: DemoBuilder, plans: readonly Plan[], joined: DayString, age: number): Period[] {
+/** Which plans a member bought, from the first day on to today. */
+function purchasesOf(
+  demo: DemoBuilder,
+  plans: readonly Plan[],
+  branch: BranchKey,
+  joined: DayString,
+  age: number,
+): Purchase[] {
   const { random, today } = demo;
   const choose = () =>
     random.weighted(
       plans.map((plan) => [plan, plan.name.includes('estudiante') && age > 26 ? 0 : plan.weight] as const),
     );
-  const periods: Period[] = [];
+  const purchases: Purchase[] = [];
   let plan = choose();
-  let bought = joined;
-  let start = joined;
-  while (bought <= today) {
-    const end = addDaysToDay(start, plan.days);
-    periods.push({ plan, bought, start, end });
-    const month = Number(end.slice(5, 7));
+  let day = joined;
+  while (day <= today) {
+    const { startDate, expirationDate } = placeNewPeriod(purchases.slice(-2), plan.days, day);
+    purchases.push({ plan, day, startDate, expirationDate, status: 'ACTIVE' });
+    const month = Number(expirationDate.slice(5, 7));
     const renews = random.chance(plan.loyalty / 10 - (month === 12 ? 0.12 : month === 7 ? 0.05 : 0));
-    if (renews && random.chance(0.35)) {
-      bought = addDaysToDay(end, -random.int(0, Math.min(3, plan.days - 1)));
-      start = addDaysToDay(end, 1);
-    } else {
-      const gap = renews ? random.int(1, 9) : random.chance(0.3) ? random.int(40, 260) : Infinity;
-      if (gap === Infinity) break;
-      bought = start = addDaysToDay(end, gap);
-    }
+    const gap =
+      renews && random.chance(0.35)
+        ? -random.int(0, Math.min(3, plan.days - 1))
+        : renews
+          ? random.int(1, 9)
+          : random.chance(0.3)
+            ? random.int(40, 260)
+            : Infinity;
+    if (gap === Infinity) break;
+    day = openDay(branch, addDaysToDay(expirationDate, gap));
     if (random.chance(0.15)) plan = choose();
   }
-  return periods;
+  return purchases;
 }
 
 /** Most come before work or after it. */
@@ -192,6 +202,60 @@ export function busyMinute(demo: DemoBuilder, branch: BranchKey, day: DayString)
   ]);
   const minute = peak + demo.random.int(-80, 110);
   return minute > from && minute < to - 10 ? minute : demo.random.int(from + 5, to - 15);
+}
+
+const membershipLine = ({ id, name, price, days }: Plan): SaleLine => ({
+  type: 'MEMBERSHIP',
+  description: `Membresía ${name}`,
+  price,
+  referenceId: id,
+  metadata: { membershipId: id, membershipName: name, durationDays: days },
+});
+
+/** From before the sales that the gym has on record: only what it gave the member is known. */
+function noteOldPurchase(
+  keeper: Bookkeeper,
+  member: { id: string; userId: string; branchId: string },
+  plan: Plan,
+  lines: readonly SaleLine[],
+): void {
+  const paid = { at: keeper.clock.iso(), cashier: null };
+  addPeriod(keeper, {
+    ...paid,
+    userId: member.userId,
+    branchId: member.branchId,
+    membershipId: plan.id,
+    durationDays: plan.days,
+    method: 'CASH',
+    pricePaid: plan.price,
+    listPrice: plan.price,
+  });
+  for (const { type, price } of lines) {
+    const fee = feeOfLine(type);
+    if (fee) payFee(keeper, { ...paid, memberId: member.id, fee, amount: price });
+  }
+}
+
+/** Once all is written down: a few rest their membership, and every member's record says how he stands today. */
+export function bringUpToDate(demo: DemoBuilder, members: readonly DemoMember[]): void {
+  const { random, store } = demo;
+  for (const { person } of members)
+    demo.book(person.id, new Date(demo.now).toISOString(), (keeper) => {
+      const period = store.get<{ id: string }>(
+        'SELECT id FROM "MEMBERSHIP_HISTORY" WHERE user_id = ? AND start_date < ? AND expiration_date >= ?',
+        person.id,
+        demo.today,
+        demo.today,
+      );
+      if (period && random.chance(0.012))
+        store.update(membershipHistory, period.id, {
+          status: 'FROZEN',
+          frozen_at: demo.at(demo.daysAgo(random.int(1, 6)), '12:00'),
+          frozen_until: demo.daysAgo(-random.int(5, 20)),
+          freeze_reason: random.pick(['Viaje', 'Lesión', 'Embarazo']),
+        });
+      projectMember(keeper, person.id);
+    });
 }
 
 export function addMembers(
@@ -213,98 +277,24 @@ export function addMembers(
     const branch_id = branchIds[branch];
     const minute = busyMinute(demo, branch, day)!;
     const createdAt = demo.at(day, minute);
-    if (!demo.isPast(createdAt)) continue;
+    if (!demo.isPast(demo.at(day, minute + 1))) continue;
     const person = people.add({ branchId: branch_id, createdAt });
-    const periods = periodsOf(demo, plans, day, person.age);
-    const inscription = branch === 'centro' ? 400 : 500;
-    const memberId = random.uuid();
-    let maintenancePaid = day;
-    let last:
-      | { periodId: string; at: string; method: PaymentMethod; price: number; cashier: string | null }
-      | undefined;
-    let firstCashier: string | null = null;
-
-    const done: Period[] = [];
-    periods.forEach((period, at) => {
-      const { plan, bought, start, end } = period;
-      const isFirst = at === 0;
-      const buyingDay = openDay(branch, bought);
-      const buyingMinute = isFirst ? minute : busyMinute(demo, branch, buyingDay)!;
-      const boughtAt = demo.at(buyingDay, buyingMinute);
-      if (!demo.isPast(boughtAt)) return;
-      done.push(period);
-      const owesMaintenance = addDaysToDay(maintenancePaid, MAINTENANCE_EVERY_DAYS) <= buyingDay;
-      const lines: SaleLine[] = [
-        {
-          type: 'MEMBERSHIP',
-          description: `Membresía ${plan.name}`,
-          price: plan.price,
-          referenceId: plan.id,
-          metadata: { membershipId: plan.id, membershipName: plan.name, durationDays: plan.days },
-        },
-      ];
-      if (isFirst) lines.push({ type: 'INSCRIPTION', description: 'Inscripción', price: inscription });
-      if (owesMaintenance) {
-        lines.push({ type: 'MAINTENANCE', description: 'Mantenimiento anual', price: 350 });
-        maintenancePaid = buyingDay;
-      }
-      const sale = buyingDay >= salesFrom ? till.sell(branch, buyingDay, buyingMinute, person.id, lines) : null;
-      const method = sale?.method ?? random.pick<PaymentMethod>(['CASH', 'CARD', 'CASH']);
-      const periodId = demo.add(membershipHistory, {
-        user_id: person.id,
-        membership_id: plan.id,
-        branch_id,
-        sale_id: sale?.id,
-        start_date: start,
-        expiration_date: end,
-        payment_method: method,
-        status: end >= today ? 'ACTIVE' : 'EXPIRED',
-        created_at: boughtAt,
-      });
-      const owner_user_id = sale?.cashier ?? null;
-      demo.add(membershipHistoryAmounts, {
-        membership_history_id: periodId,
-        owner_user_id,
-        price_paid: plan.price,
-        plan_list_price: plan.price,
-        created_at: boughtAt,
-      });
-      if (isFirst) firstCashier = owner_user_id;
-      last = { periodId, at: boughtAt, method, price: plan.price, cashier: owner_user_id };
-    });
-
-    const latest = done.at(-1)!;
-    const isCurrent = latest.end >= today;
-    const isFrozen = isCurrent && latest.start < today && random.chance(0.012);
-    if (isFrozen)
-      demo.store.update(membershipHistory, last!.periodId, {
-        status: 'FROZEN',
-        frozen_at: demo.at(demo.daysAgo(random.int(1, 6)), '12:00'),
-        frozen_until: demo.daysAgo(-random.int(5, 20)),
-        freeze_reason: random.pick(['Viaje', 'Lesión', 'Embarazo']),
-      });
-    let since = latest.start;
-    let months = latest.plan.days;
-    for (const { start, end, plan } of done.slice(0, -1).toReversed()) {
-      if (addDaysToDay(end, 15) < since) break;
-      if (addDaysToDay(end, 1) >= since) since = start;
-      months += plan.days;
-    }
-    const status =
-      !isCurrent && random.chance(0.03) ? 'CANCELLED' : isCurrent && random.chance(0.004) ? 'SUSPENDED' : 'ACTIVE';
     const year = Number(day.slice(0, 4));
-    const prefix = branch === 'centro' ? 'QRO' : 'JUR';
-    const series = folioPrefix(prefix, year);
+    const series = folioPrefix(branch === 'centro' ? 'QRO' : 'JUR', year);
     const number = (numbers.get(series) ?? 0) + 1;
     numbers.set(series, number);
+    const purchases = purchasesOf(demo, plans, branch, day, person.age)
+      .map((purchase, at) => ({ ...purchase, minute: at === 0 ? minute : busyMinute(demo, branch, purchase.day)! }))
+      .filter((purchase) => demo.isPast(demo.at(purchase.day, purchase.minute + 1)));
+    const latest = purchases.at(-1)!;
+    const isCurrent = latest.expirationDate >= today;
     const hasEmergency = random.chance(0.55);
-    const feeOwner = { member_id: memberId, created_at: createdAt };
-    demo.add(members, {
-      id: memberId,
+    const id = demo.add(memberTable, {
       user_id: person.id,
       member_number: composeFolio(series, number, FOLIO_PAD),
       join_date: day,
-      status,
+      status:
+        !isCurrent && random.chance(0.03) ? 'CANCELLED' : isCurrent && random.chance(0.004) ? 'SUSPENDED' : 'ACTIVE',
       fitness_goals: random.chance(0.7)
         ? JSON.stringify([
             random.pick(['WEIGHT_LOSS', 'MUSCLE_GAIN', 'MUSCLE_TONING', 'ENDURANCE_IMPROVEMENT', 'MAINTENANCE']),
@@ -320,35 +310,38 @@ export function addMembers(
       height: random.chance(0.4) ? random.int(152, 190) : null,
       weight: random.chance(0.4) ? random.int(50, 108) : null,
       preferred_branch_id: branch_id,
-      inscription_paid_at: createdAt,
-      last_maintenance_paid_at: maintenancePaid === day ? null : demo.at(maintenancePaid, '12:00'),
-      current_membership_id: latest.plan.id,
-      membership_start_date: latest.start,
-      membership_coverage_start_date: since,
-      membership_expiration_date: latest.end,
-      membership_status: isFrozen ? 'FROZEN' : isCurrent ? 'ACTIVE' : 'EXPIRED',
-      last_payment_date: last!.at,
-      last_payment_method: last!.method,
-      next_payment_due: latest.end,
-      loyalty_months: Math.floor(months / 30),
-      loyalty_renew_by: addDaysToDay(latest.end, 15),
-      loyalty_computed_at: demo.at(demo.daysAgo(1), '03:10'),
       device_employee_no: isCurrent || random.chance(0.3) ? String(list.length + 1) : null,
       access_control_status: isCurrent ? 'ACTIVE' : 'INACTIVE',
       created_at: createdAt,
-      updated_at: last!.at,
     });
-    demo.add(memberFeeAmounts, { ...feeOwner, fee: 'inscription', owner_user_id: firstCashier, amount: inscription });
-    demo.add(memberFeeAmounts, { ...feeOwner, fee: 'last_payment', owner_user_id: last!.cashier, amount: last!.price });
-    if (maintenancePaid !== day)
-      demo.add(memberFeeAmounts, { ...feeOwner, fee: 'maintenance', owner_user_id: last!.cashier, amount: 350 });
+
+    let maintained = day;
+    purchases.forEach((purchase, at) => {
+      const lines = [membershipLine(purchase.plan)];
+      if (at === 0)
+        lines.push({ type: 'INSCRIPTION', description: 'Inscripción', price: branch === 'centro' ? 400 : 500 });
+      if (addDaysToDay(maintained, MAINTENANCE_EVERY_DAYS) <= purchase.day) {
+        lines.push({ type: 'MAINTENANCE', description: 'Mantenimiento anual', price: 350 });
+        maintained = purchase.day;
+      }
+      if (purchase.day >= salesFrom) till.sell(branch, purchase.day, purchase.minute, person.id, lines);
+      else
+        demo.book(person.id, demo.at(purchase.day, purchase.minute), (keeper) =>
+          noteOldPurchase(keeper, { id, userId: person.id, branchId: branch_id }, purchase.plan, lines),
+        );
+    });
+
+    let since = latest.startDate;
+    for (const { startDate, expirationDate } of purchases.slice(0, -1).toReversed())
+      if (addDaysToDay(expirationDate, 1) >= since) since = startDate;
+      else break;
     const habit = random.weighted([
       [1, 3],
       [2.5, 4],
       [4, 4],
       [5.5, 1.5],
     ]);
-    list.push({ id: memberId, person, branch, until: latest.end, since, isCurrent, habit });
+    list.push({ id, person, branch, until: latest.expirationDate, since, isCurrent, habit });
   }
 
   const year = Number(today.slice(0, 4));

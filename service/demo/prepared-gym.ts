@@ -2,7 +2,8 @@
  * Filling a large demo gym takes some seconds, copying it none: the first start of a day leaves a finished database
  * behind, and every further fresh gym is a copy of it.
  */
-import { constants, copyFileSync, existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import { constants, copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { Store } from '../core/store';
@@ -11,8 +12,9 @@ import { fillDemo } from './fill-demo';
 /** Puts a new demo gym at `file`, from the copies in `folder`. */
 export function copyPreparedGym(file: string, folder: string, members: number): void {
   const now = Date.now();
-  // Another day or another build of this program make another gym.
-  const build = Math.round(statSync(fileURLToPath(import.meta.url)).mtimeMs);
+  // Another day or another program make another gym.
+  const program = createHash('sha256').update(readFileSync(fileURLToPath(import.meta.url)));
+  const build = program.digest('hex').slice(0, 12);
   const kind = `${new Date(now).toISOString().slice(0, 10)}-${build}-`;
   const prepared = path.join(folder, `${kind}${members}.db`);
   mkdirSync(folder, { recursive: true });

@@ -1,14 +1,16 @@
 /**
- * The tills of both branches: every sale of the demo passes here, so that folios run in order of time, each payment
- * lies in the shift that took it, and the cuts add up.
+ * The tills of both branches. Everything that the demo sells, and every coin that moves, is planned here first and then
+ * written down in the order of time, through the books that the service keeps.
  */
-import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
+import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import type { CartItemType, PaymentMethod } from '@main/powersync/tables/enums';
-import { salesFolios } from '@main/powersync/tables/gym.tables';
-import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
-import { roundMoney, sumMoney } from '@/common/money/cents';
-import { composeFolio, FOLIO_PAD_WIDE } from '@/common/text/folios';
+import { fromCents, multiplyCents, type Pesos, subtractCents, toCents } from '@/common/money/cents';
+import { computeCartTotals, vatIn } from '@/common/rules/sales/cart-totals';
+import { cashReceivedAndChange } from '@/common/rules/sales/sale-payments';
+import { addCashMovement, countDrawer, cutOf } from '../books/drawer';
+import { bookSale } from '../books/sales';
+import type { Bookkeeper } from '../core/bookkeeper';
 import type { DemoBuilder } from './builder';
 
 export type BranchKey = 'centro' | 'juriquilla';
@@ -33,30 +35,12 @@ export function openDay(branch: BranchKey, day: DayString): DayString {
 export interface SaleLine {
   type: CartItemType;
   description: string;
-  price: number;
+  price: Pesos;
   quantity?: number;
   referenceId?: string | null;
+  /** 0 for what bears no VAT. */
   taxRate?: number;
-  discount?: number;
   metadata?: object;
-}
-
-export interface DemoSale {
-  id: string;
-  branch: BranchKey;
-  at: string;
-  cashier: string;
-  method: PaymentMethod;
-  total: number;
-}
-
-interface PlannedSale extends DemoSale {
-  buyer: string | null;
-  lines: readonly SaleLine[];
-  session: Shift;
-  /** What of the total is still owed. */
-  owed: number;
-  discountId?: string | null;
 }
 
 interface Shift {
@@ -66,24 +50,20 @@ interface Shift {
   opened: string;
   /** When the shift ends by the clock. */
   ends: string;
-  opening: number;
-  cash: number[];
-  moves: { type: 'CASH_IN' | 'CASH_OUT'; amount: number; reason: string; at: string; id: string }[];
 }
+
+/** By then somebody has asked the cashier about a difference. */
+const REVIEWED_AFTER_DAYS = 60;
 
 /** Cashiers of the morning and of the evening. */
 export type Cashiers = Record<BranchKey, readonly [morning: string, evening: string]>;
-
-const CARD_COMMISSION = 0.032 * 1.16;
-/** Movements of older shifts are only in the totals of their cuts. */
-const DAYS_WITH_MOVEMENTS = 60;
 
 export class Till {
   readonly #demo: DemoBuilder;
   readonly #branchIds: Record<BranchKey, string>;
   readonly #cashiers: Cashiers;
   readonly #shifts = new Map<string, Shift>();
-  readonly #sales: PlannedSale[] = [];
+  readonly #entries: { at: string; by: string; write: (keeper: Bookkeeper) => void }[] = [];
 
   constructor(demo: DemoBuilder, branchIds: Record<BranchKey, string>, cashiers: Cashiers) {
     this.#demo = demo;
@@ -91,8 +71,13 @@ export class Till {
     this.#cashiers = cashiers;
   }
 
+  /** Something that happens at its time, between what is sold before and after it. */
+  plan(at: string, by: string, write: (keeper: Bookkeeper) => void): void {
+    this.#entries.push({ at, by, write });
+  }
+
   /** The shift in which somebody charges at that time. */
-  shift(branch: BranchKey, day: DayString, minute: number): Shift {
+  #shift(branch: BranchKey, day: DayString, minute: number): Shift {
     const [from, to] = openingHours(branch, day) ?? [480, 1080];
     const change = to - from > 720 ? from + Math.round((to - from) / 2) : to;
     const isMorning = minute < change;
@@ -104,30 +89,29 @@ export class Till {
         id: random.uuid(),
         branch,
         cashier: this.#cashiers[branch][isMorning ? 0 : 1],
-        opened: this.#demo.at(day, (isMorning ? from : change) + random.int(0, 9)),
-        ends: this.#demo.at(day, (isMorning ? change : to) + random.int(2, 15)),
-        opening: random.pick([500, 500, 500, 800, 1000]),
-        cash: [],
-        moves: [],
+        opened: this.#demo.at(day, (isMorning ? from : change) - random.int(0, 9)),
+        ends: this.#demo.atOrNow(day, (isMorning ? change : to) + random.int(2, 15)),
       };
       this.#shifts.set(key, shift);
     }
     return shift;
   }
 
+  /** `owed`: what of it the buyer pays another day. */
   sell(
     branch: BranchKey,
     day: DayString,
     minute: number,
     buyer: string | null,
     lines: readonly SaleLine[],
-    options: { owed?: number; discountId?: string | null } = {},
-  ): DemoSale {
+    owed: Pesos = 0,
+  ): { at: string; cashier: string } {
     const { random } = this.#demo;
-    const session = this.shift(branch, day, minute);
-    const total = sumMoney(lines.map(({ price, quantity = 1, discount = 0 }) => price * quantity - discount));
+    const { id: session_id, cashier } = this.#shift(branch, day, minute);
+    const sold = lines.map(({ quantity = 1, taxRate = 0.16, ...line }) => ({ ...line, quantity, taxRate }));
+    const totals = computeCartTotals(sold, 0);
     const method = random.weighted<PaymentMethod>(
-      total > 800
+      totals.total > 800
         ? [
             ['CARD', 6],
             ['CASH', 3],
@@ -139,22 +123,47 @@ export class Till {
             ['TRANSFER', 0.5],
           ],
     );
-    const sale: PlannedSale = {
-      id: random.uuid(),
-      branch,
-      at: this.#demo.at(day, minute + random.next()),
-      cashier: session.cashier,
-      method,
-      total,
-      buyer,
-      lines,
-      session,
-      owed: options.owed ?? 0,
-      discountId: options.discountId,
-    };
-    this.#sales.push(sale);
-    if (method === 'CASH') session.cash.push(total - sale.owed);
-    return sale;
+    const amount = fromCents(subtractCents(toCents(totals.total), toCents(owed)));
+    const handedOver = method === 'CASH' ? Math.ceil(amount / 50) * 50 : amount;
+    const { cashReceived, change } = cashReceivedAndChange([{ method, amount: handedOver }], amount);
+    const at = this.#demo.at(day, minute + random.next());
+    const reference = method === 'CASH' ? null : String(random.int(100_000, 999_999));
+    this.plan(at, cashier, (keeper) =>
+      bookSale(keeper, {
+        head: {
+          id: random.uuid(),
+          user_id: buyer,
+          cashier_user_id: cashier,
+          branch_id: this.#branchIds[branch],
+          session_id,
+          subtotal: totals.subtotal,
+          vat: totals.vat,
+          total: totals.total,
+          payment_method: method,
+          cash_received: cashReceived,
+          change,
+          status: owed > 0 ? 'PENDING' : 'COMPLETED',
+          created_at: at,
+        },
+        lines: sold.map(({ type, description, price, quantity, taxRate, referenceId = null, metadata }) => {
+          const total = multiplyCents(toCents(price), quantity);
+          return {
+            item_type: type,
+            item_reference_id: referenceId,
+            description,
+            quantity,
+            unit_price: price,
+            subtotal: fromCents(total),
+            tax_rate: taxRate,
+            tax_amount: fromCents(vatIn(total, taxRate)),
+            total: fromCents(total),
+            metadata: metadata && JSON.stringify(metadata),
+          };
+        }),
+        payments: amount > 0 ? [{ payment_method: method, amount, reference, session_id, created_at: at }] : [],
+      }),
+    );
+    return { at, cashier };
   }
 
   /** Cash put into or taken out of a drawer; answers the movement's id and shift. */
@@ -162,181 +171,61 @@ export class Till {
     branch: BranchKey,
     day: DayString,
     minute: number,
-    type: 'CASH_IN' | 'CASH_OUT',
-    amount: number,
+    transaction_type: 'CASH_IN' | 'CASH_OUT',
+    amount: Pesos,
     reason: string,
   ) {
-    const shift = this.shift(branch, day, minute);
+    const { id: session_id, cashier } = this.#shift(branch, day, minute);
     const id = this.#demo.random.uuid();
-    shift.moves.push({ type, amount, reason, at: this.#demo.at(day, minute), id });
-    return { id, sessionId: shift.id, cashier: shift.cashier };
+    const date_time = this.#demo.at(day, minute);
+    this.plan(date_time, cashier, (keeper) =>
+      addCashMovement(keeper, { id, session_id, transaction_type, amount, reason, date_time }),
+    );
+    return { id, sessionId: session_id, cashier };
   }
 
-  /** Writes everything down. The latest shift of each branch stays open. */
+  /** The latest shift of each branch stays open. */
   writeDown(): void {
     const shifts = [...this.#shifts.values()].toSorted((a, b) => (a.opened < b.opened ? -1 : 1));
     const open = new Set(
       (['centro', 'juriquilla'] as const).map((branch) => shifts.findLast((shift) => shift.branch === branch)),
     );
-    for (const shift of shifts) this.#writeShift(shift, open.has(shift));
-    const numbers: Record<BranchKey, number> = { centro: 0, juriquilla: 0 };
-    for (const sale of this.#sales.toSorted((a, b) => (a.at < b.at ? -1 : 1)))
-      this.#writeSale(sale, ++numbers[sale.branch]);
-    for (const branch of ['centro', 'juriquilla'] as const)
-      this.#demo.store.run(
-        `UPDATE ${salesFolios.name} SET last_number = ? WHERE branch_id = ?`,
-        numbers[branch],
-        this.#branchIds[branch],
-      );
+    for (const shift of shifts) {
+      this.plan(shift.opened, shift.cashier, () => this.#open(shift));
+      if (!open.has(shift)) this.plan(shift.ends, shift.cashier, (keeper) => this.#close(keeper, shift));
+    }
+    for (const { at, by, write } of this.#entries.toSorted((a, b) => (a.at < b.at ? -1 : 1)))
+      this.#demo.book(by, at, write);
   }
 
-  #writeShift({ id, branch, cashier, opened, ends, opening, cash, moves }: Shift, isOpen: boolean) {
-    const { random } = this.#demo;
-    const sumOf = (type: string) => sumMoney(moves.filter((move) => move.type === type).map(({ amount }) => amount));
-    const [total_sales, total_cash_in, total_cash_out] = [sumMoney(cash), sumOf('CASH_IN'), sumOf('CASH_OUT')];
-    const expected = roundMoney(opening + total_sales + total_cash_in - total_cash_out);
-    const discrepancy = random.weighted([
-      [0, 14],
-      [random.int(-40, 25), 4],
-      [random.int(-250, -60), 0.6],
-    ]);
-    const isRecent = this.#isRecent(opened);
-    const isReconciled = !isRecent && discrepancy !== 0;
+  #open({ id, branch, cashier, opened }: Shift) {
     this.#demo.add(cashRegisterSessions, {
       id,
       register_id: 'MAIN-REGISTER',
       user_id: cashier,
       branch_id: this.#branchIds[branch],
-      opening_balance: opening,
+      opening_balance: this.#demo.random.pick([500, 500, 500, 800, 1000]),
       opened_at: opened,
       created_at: opened,
-      ...(!isOpen && {
-        status: isReconciled ? 'RECONCILED' : 'CLOSED',
-        expected_closing_balance: expected,
-        actual_closing_balance: expected + discrepancy,
-        discrepancy,
-        closed_at: ends,
-        updated_at: ends,
-        total_sales,
-        total_cash_in,
-        total_cash_out,
-        transaction_count: cash.length + moves.length,
-        closing_notes: discrepancy < -100 ? 'Faltó dinero; se revisa con gerencia' : null,
-        reconciled_at: isReconciled ? ends : null,
-        reconciliation_notes: isReconciled ? 'Revisado con el cajero' : null,
-      }),
     });
-    for (const { type, amount, reason, at, id: moveId } of moves)
-      this.#demo.add(cashRegisterTransactions, {
-        id: moveId,
-        session_id: id,
-        user_id: cashier,
-        transaction_type: type,
-        amount,
-        reason,
-        date_time: at,
-        created_at: at,
-      });
   }
 
-  #isRecent(instant: string): boolean {
-    return this.#demo.now - Date.parse(instant) < DAYS_WITH_MOVEMENTS * 86_400_000;
-  }
-
-  #writeSale(sale: PlannedSale, number: number) {
-    const { id, branch, at, cashier, method, total, buyer, lines, session, owed, discountId } = sale;
-    const demo = this.#demo;
-    const common = { created_at: at, gym_id: demo.gymId };
-    const paid = roundMoney(total - owed);
-    const taxOf = (amount: number, rate: number) => roundMoney(amount - amount / (1 + rate));
-    const written = lines.map((line) => {
-      const { price, quantity = 1, discount = 0, taxRate = 0.16 } = line;
-      const lineTotal = roundMoney(price * quantity - discount);
-      return { ...line, quantity, discount, taxRate, lineTotal, tax: taxOf(lineTotal, taxRate) };
+  #close(keeper: Bookkeeper, { id, ends }: Shift) {
+    const { random, store } = this.#demo;
+    const drawer = store.find(cashRegisterSessions, id)!;
+    const difference = random.weighted([
+      [0, 14],
+      [random.int(-40, 25), 4],
+      [random.int(-250, -60), 0.6],
+    ]);
+    const counted = Math.max(0, countDrawer(keeper, drawer).expected_closing_balance + difference);
+    const isReconciled = difference !== 0 && ends < this.#demo.at(this.#demo.daysAgo(REVIEWED_AFTER_DAYS), 0);
+    store.update(cashRegisterSessions, id, {
+      ...cutOf(keeper, drawer, counted),
+      status: isReconciled ? 'RECONCILED' : 'CLOSED',
+      closing_notes: difference < -100 ? 'Faltó dinero; se revisa con gerencia' : null,
+      reconciled_at: isReconciled ? ends : null,
+      reconciliation_notes: isReconciled ? 'Revisado con el cajero' : null,
     });
-    const vat = sumMoney(written.map(({ tax }) => tax));
-    const exempt = sumMoney(written.filter(({ taxRate }) => taxRate === 0).map(({ lineTotal }) => lineTotal));
-    const taxed = roundMoney(total - vat - exempt);
-    const received = method === 'CASH' ? Math.ceil(paid / 50) * 50 : null;
-    const prefix = branch === 'centro' ? 'QRO' : 'JUR';
-    demo.add(sales, {
-      ...common,
-      id,
-      folio: composeFolio(prefix, number, FOLIO_PAD_WIDE),
-      user_id: buyer,
-      cashier_user_id: cashier,
-      branch_id: this.#branchIds[branch],
-      session_id: session.id,
-      subtotal: roundMoney(total - vat),
-      subtotal_exempt: exempt,
-      subtotal_taxed: taxed,
-      discount: sumMoney(written.map(({ discount }) => discount)),
-      vat,
-      vat_breakdown: JSON.stringify({ exempt, border: { base: 0, tax: 0 }, general: { base: taxed, tax: vat } }),
-      total,
-      payment_method: method,
-      cash_received: received,
-      change: received && roundMoney(received - paid),
-      status: owed > 0 ? 'PENDING' : 'COMPLETED',
-      payment_status: owed === 0 ? 'paid' : paid > 0 ? 'partial' : 'pending',
-      paid_amount: paid,
-      remaining_amount: owed,
-      discount_id: discountId,
-      discount_source_type: discountId ? 'AUTOMATIC' : null,
-    });
-    for (const {
-      type,
-      description,
-      price,
-      quantity,
-      discount,
-      taxRate,
-      lineTotal,
-      tax,
-      referenceId,
-      metadata,
-    } of written)
-      demo.add(saleDetails, {
-        ...common,
-        sale_id: id,
-        cashier_user_id: cashier,
-        item_type: type,
-        item_reference_id: referenceId,
-        description,
-        quantity,
-        unit_price: price,
-        subtotal: roundMoney(price * quantity),
-        discount,
-        tax_rate: taxRate,
-        tax_amount: tax,
-        tax_factor: taxRate === 0 ? 'EXENTO' : 'TASA',
-        total: lineTotal,
-        cost_amount: type === 'TOPUP' ? roundMoney(lineTotal * 0.96) : null,
-        metadata: metadata && JSON.stringify(metadata),
-      });
-    if (paid === 0) return;
-    const commission = method === 'CARD' ? roundMoney(paid * CARD_COMMISSION) : 0;
-    demo.add(salePayments, {
-      ...common,
-      sale_id: id,
-      payment_method: method,
-      amount: paid,
-      reference: method === 'CASH' ? null : String(demo.random.int(100_000, 999_999)),
-      session_id: session.id,
-      received_by_id: cashier,
-      payment_date_time: at,
-      ...(method === 'CARD' && { commission_rate: CARD_COMMISSION * 100, commission_amount: commission }),
-      net_amount: roundMoney(paid - commission),
-    });
-    if (method === 'CASH' && this.#isRecent(session.opened))
-      demo.add(cashRegisterTransactions, {
-        ...common,
-        session_id: session.id,
-        user_id: cashier,
-        transaction_type: 'SALE_PAYMENT',
-        amount: paid,
-        related_sale_id: id,
-        date_time: at,
-      });
   }
 }
