@@ -1,4 +1,4 @@
-/** One page of the members that match, with the number of them all. */
+/** Reads one page of the members that match, with the number of them all. */
 import { errorResult, okListResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { readGymTimeZone } from '@/common/clock/read-gym-days';
 import { todayInZone } from '@/common/days/calendar-days';
@@ -7,8 +7,12 @@ import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { type MemberRecord, withCalculatedStatus } from '@/features/members/records/public/member-record';
 import { type MemberListQuery, memberListStatements } from './member-list-sql';
 
-export async function fetchMembersList(query: MemberListQuery): Promise<ResultEnvelope<MemberRecord[]>> {
-  const [adapter, zone] = await Promise.all([getPowerSyncAdapter(), readGymTimeZone()]);
+/** Whoever knows the gym's time zone saves a read. */
+export async function fetchMembersList(
+  query: MemberListQuery,
+  knownZone?: string,
+): Promise<ResultEnvelope<MemberRecord[]>> {
+  const [adapter, zone] = await Promise.all([getPowerSyncAdapter(), knownZone ?? readGymTimeZone()]);
   const statements = memberListStatements(query, zone);
   const [page, count] = await Promise.all(
     [statements.page, statements.count].map(({ sql, params }) => adapter.query(sql, params)),

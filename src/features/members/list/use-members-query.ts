@@ -1,6 +1,7 @@
 /** The member list's data hook. */
 import { unwrapApiResponse } from '@main/bridge/envelope';
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { useGymTimeZoneState } from '@/common/clock/use-gym-time-zone';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { useRefreshOnChange } from '@/common/replica/use-refresh-on-change';
@@ -23,9 +24,11 @@ export function useMembersQuery(
     offset: (page - 1) * pageSize,
     limit: pageSize,
   };
+  const { zona, lista } = useGymTimeZoneState();
   return useQuery({
     queryKey: [...QUERY_KEYS.MEMBERS.LIST(), 'dataTable', query],
-    queryFn: async () => unwrapApiResponse(await fetchMembersList(query), 'Failed to fetch members'),
+    queryFn: async () =>
+      unwrapApiResponse(await fetchMembersList(query, lista ? zona : undefined), 'Failed to fetch members'),
     staleTime: 30_000,
     placeholderData: keepPreviousData,
     ...options,

@@ -22,14 +22,16 @@ async function register(input: Parameters<typeof membersLocalWriter.create>[0]) 
 }
 
 test('a new person and the member are written together; the number comes from the server', async () => {
-  const { id, memberNumber, member } = await register({
+  const input = {
     firstName: 'Eva',
     lastName: 'Núñez',
     profilePictureUrl: photo,
     joinDate: '2025-03-10',
     healthConditions: ['Asma'],
-    ...{ memberNumber: 'CEN-1', level: 9 },
-  });
+    memberNumber: 'CEN-1',
+    level: 9,
+  };
+  const { id, memberNumber, member } = await register(input);
   expect(memberNumber).toBe(`PENDING-${id.slice(0, 8)}`);
   expect(member).toMatchObject({
     userName: 'Eva Núñez',

@@ -1,0 +1,152 @@
+/** The filter in a column's header: values to choose among, or a lowest and a highest number. */
+import { ListFilter } from 'lucide-react';
+import { useState, type ReactNode } from 'react';
+import { Button } from '../ui/button';
+import { mergeClassNames } from '../ui/class-names';
+import { toggleInList } from '../ui/filter-criteria';
+import { Input } from '../ui/input';
+import { LabeledCheckbox } from '../ui/labeled-checkbox';
+import { Popover, PopoverClose, PopoverContent, PopoverTitle, PopoverTrigger } from '../ui/popover';
+import type { FilterOption } from './table-columns';
+
+interface FilterPanelProps<Value> {
+  /** Names the column. */
+  label: string;
+  title: string;
+  /** What is chosen so far, beside the title. */
+  note?: ReactNode;
+  className: string;
+  applied: Value;
+  draft: Value;
+  onDraft: (draft: Value) => void;
+  isEmpty: (value: Value) => boolean;
+  /** Nothing removes the filter. */
+  onApply: (value: Value | undefined) => void;
+  children: ReactNode;
+}
+
+function FilterPanel<Value>(props: FilterPanelProps<Value>) {
+  const { label, applied, draft, onDraft, isEmpty, onApply } = props;
+  return (
+    // However the panel closes, the next time it begins with what is applied.
+    <Popover onOpenChange={() => onDraft(applied)}>
+      <PopoverTrigger
+        aria-label={`Filtrar ${label}`}
+        className={mergeClassNames(
+          'flex size-6 items-center justify-center rounded-sm hover:bg-hovered',
+          isEmpty(applied) ? 'text-secondary' : 'text-accent-tone',
+        )}
+      >
+        <ListFilter aria-hidden className="size-3.5" />
+      </PopoverTrigger>
+      <PopoverContent initialFocus={false} className={mergeClassNames('flex flex-col gap-2', props.className)}>
+        <header className="flex items-baseline justify-between gap-2">
+          <PopoverTitle className="text-sm font-medium">{props.title}</PopoverTitle>
+          <span className="text-xs text-secondary">{props.note}</span>
+        </header>
+        {props.children}
+        <footer className="flex justify-end gap-1">
+          <PopoverClose render={<Button variant="neutral" text size="small" />}>Cancelar</PopoverClose>
+          <PopoverClose
+            disabled={isEmpty(applied) && isEmpty(draft)}
+            onClick={() => onApply(undefined)}
+            render={<Button variant="neutral" text size="small" />}
+          >
+            Limpiar
+          </PopoverClose>
+          <PopoverClose onClick={() => onApply(isEmpty(draft) ? undefined : draft)} render={<Button size="small" />}>
+            Aplicar
+          </PopoverClose>
+        </footer>
+      </PopoverContent>
+    </Popover>
+  );
+}
+
+interface ColumnFilterProps {
+  label: string;
+  value: unknown;
+  onChange: (value: unknown) => void;
+}
+
+const NONE: readonly string[] = [];
+
+export function SelectColumnFilter({
+  label,
+  options,
+  value,
+  onChange,
+}: ColumnFilterProps & { options: readonly FilterOption[] }) {
+  const applied = Array.isArray(value) ? (value as readonly string[]) : NONE;
+  const [draft, setDraft] = useState(applied);
+  return (
+    <FilterPanel
+      label={label}
+      title="Filtrar por"
+      note={draft.length > 0 && `${draft.length} seleccionado(s)`}
+      className="w-70"
+      applied={applied}
+      draft={draft}
+      onDraft={setDraft}
+      isEmpty={(chosen) => chosen.length === 0}
+      onApply={onChange}
+    >
+      <div className="max-h-75 overflow-y-auto">
+        {options.length === 0 && <p className="py-2 text-sm text-secondary">No hay opciones disponibles</p>}
+        {options.map((option) => {
+          const { value: choice, label: text } = typeof option === 'string' ? { value: option, label: option } : option;
+          return (
+            <LabeledCheckbox
+              key={choice}
+              label={text}
+              checked={draft.includes(choice)}
+              onCheckedChange={() => setDraft(toggleInList(draft, choice))}
+            />
+          );
+        })}
+      </div>
+    </FilterPanel>
+  );
+}
+
+type Range = readonly [minimum: string, maximum: string];
+
+const ANY: Range = ['', ''];
+
+export function RangeColumnFilter({ label, value, onChange }: ColumnFilterProps) {
+  const applied = Array.isArray(value) ? (value as unknown as Range) : ANY;
+  const [draft, setDraft] = useState(applied);
+  const [minimum, maximum] = draft;
+  return (
+    <FilterPanel
+      label={label}
+      title="Rango"
+      className="w-65"
+      applied={applied}
+      draft={draft}
+      onDraft={setDraft}
+      isEmpty={(range) => range.every((bound) => bound.trim() === '')}
+      onApply={(range) => onChange(range?.map((bound) => bound.trim()))}
+    >
+      <div className="flex items-center gap-2 text-sm text-secondary">
+        <Input
+          type="number"
+          inputMode="decimal"
+          placeholder="Mínimo"
+          aria-label="Mínimo"
+          value={minimum}
+          onChange={(event) => setDraft([event.target.value, maximum])}
+        />
+        a
+        <Input
+          type="number"
+          inputMode="decimal"
+          placeholder="Máximo"
+          aria-label="Máximo"
+          value={maximum}
+          onChange={(event) => setDraft([minimum, event.target.value])}
+        />
+      </div>
+    </FilterPanel>
+  );
+}

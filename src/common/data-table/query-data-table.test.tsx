@@ -1,0 +1,239 @@
+import { okListResult } from '@main/bridge/envelope';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { setPreviewLabel } from '../preview/preview-writes';
+import type { CachedRead } from '../ui/data-state';
+import { QueryDataTable, type QueryDataTableProps } from './query-data-table';
+import type { DataTableColumn } from './table-columns';
+import type { TableQuery } from './table-query';
+
+interface Plan {
+  id: string;
+  name: string;
+  price: number;
+}
+
+const columns: DataTableColumn<Plan>[] = [
+  {
+    id: 'select',
+    header: ({ table }) => (
+      <input type="checkbox" aria-label="Página" onChange={() => table.toggleAllPageRowsSelected()} />
+    ),
+    cell: ({ row }) => (
+      <input type="checkbox" aria-label={row.id} checked={row.getIsSelected()} onChange={() => row.toggleSelected()} />
+    ),
+  },
+  { accessorKey: 'name', header: 'Nombre', enableSorting: true, cell: ({ row }) => <a href="#x">{row.id}</a> },
+  { accessorKey: 'price', header: 'Precio', enableSorting: false, meta: { filterVariant: 'range' } },
+  { accessorKey: 'kind.of', header: () => 'Tipo', meta: { filterVariant: 'select', filterOptions: ['a', 'b'] } },
+];
+
+const plans = Array.from({ length: 23 }, (_, index) => ({ id: `p${index}`, name: `Plan ${index}`, price: index }));
+
+let read: CachedRead<Plan[]> | undefined;
+let stored = plans;
+const asked = vi.fn<(query: TableQuery) => void>();
+
+function usePlans(query: TableQuery): CachedRead<Plan[]> {
+  asked(query);
+  const from = (query.page - 1) * query.pageSize;
+  return read ?? { data: okListResult(stored.slice(from, from + query.pageSize), stored.length) };
+}
+
+beforeEach(() => {
+  read = undefined;
+  stored = plans;
+  asked.mockClear();
+  localStorage.clear();
+});
+
+async function show(props: Partial<QueryDataTableProps<Plan>> = {}) {
+  const table = (changes = {}) => <QueryDataTable queryHook={usePlans} columns={columns} {...props} {...changes} />;
+  const screen = await render(table());
+  return {
+    screen,
+    update: (changes: Partial<QueryDataTableProps<Plan>>) => screen.rerender(table(changes)),
+    press: (name: string) => screen.getByRole('button', { name, exact: true }).click(),
+    rows: () => [...screen.container.querySelectorAll('tbody a')].map((link) => link.textContent),
+    headers: () => [...screen.container.querySelectorAll('th')].map((header) => header.textContent.trim()),
+  };
+}
+
+const lastQuery = () => asked.mock.lastCall![0];
+
+test('asks for a page at a time and shows the last one there is when its rows go', async () => {
+  const { screen, press, rows, update } = await show();
+  expect(lastQuery()).toEqual({ page: 1, pageSize: 10, sorting: [], globalFilter: '', filters: {} });
+  await press('Última página');
+  expect(rows()).toEqual(['p20', 'p21', 'p22']);
+  await expect.element(screen.getByText('Página 3 de 3')).toBeVisible();
+
+  stored = plans.slice(0, 20);
+  await update({});
+  expect(rows()).toHaveLength(10);
+  await expect.element(screen.getByText('Página 2 de 2')).toBeVisible();
+});
+
+test('a search counts after the pause; one that is cleared before asks for nothing', async () => {
+  const { screen, press } = await show();
+  await press('Página siguiente');
+  const box = screen.getByPlaceholder('Buscar...');
+  await box.fill('men');
+  await press('Limpiar búsqueda');
+  await box.fill('anual');
+  expect(lastQuery()).toMatchObject({ page: 2, globalFilter: '' });
+  await vi.waitFor(() => expect(lastQuery()).toMatchObject({ page: 1, globalFilter: 'anual' }));
+  expect(asked.mock.calls.map(([query]) => query.globalFilter)).not.toContain('men');
+
+  await box.fill('mes');
+  await userEvent.keyboard('{Enter}');
+  expect(lastQuery().globalFilter).toBe('mes');
+});
+
+test('marks survive pages and order, not another search or filter', async () => {
+  const onConfirm = vi.fn();
+  const { screen, press, update, headers } = await show({
+    enableSelection: true,
+    enableMultiRowSelection: true,
+    hideConfirmWhenEmpty: true,
+    onConfirmRowSelection: onConfirm,
+  });
+  const confirm = screen.getByRole('button', { name: 'Confirmar selección' });
+  const mark = (id: string) => screen.getByRole('checkbox', { name: id, exact: true }).click();
+  await mark('p1');
+  await press('Página siguiente');
+  await mark('p11');
+  await press('Nombre');
+  expect(lastQuery()).toMatchObject({ page: 1, sorting: [{ id: 'name', desc: false }] });
+  await confirm.click();
+  expect(onConfirm).toHaveBeenCalledExactlyOnceWith({ p1: true, p11: true });
+  await expect.element(confirm).not.toBeInTheDocument();
+
+  await mark('p1');
+  await update({ externalFilters: { filters: { state: 'off' } } });
+  await expect.element(confirm).not.toBeInTheDocument();
+  expect(lastQuery().filters).toEqual({ state: 'off' });
+
+  await mark('p1');
+  await update({ enableSelection: false });
+  expect(headers()).toEqual(['Nombre', 'Precio', 'Tipo']);
+  await update({});
+  await expect.element(confirm).not.toBeInTheDocument();
+});
+
+test("columns have filters, over which the screen's own win", async () => {
+  const { screen, press, update } = await show();
+  await press('Filtrar Precio');
+  await screen.getByPlaceholder('Máximo').fill('100');
+  await press('Aplicar');
+  expect(lastQuery().filters).toEqual({ price: ['', '100'] });
+
+  await press('Filtrar kind_of');
+  await screen.getByText('b', { exact: true }).click();
+  await expect.element(screen.getByText('1 seleccionado(s)')).toBeVisible();
+  await press('Cancelar');
+  expect(lastQuery().filters).toEqual({ price: ['', '100'] });
+  await press('Filtrar kind_of');
+  await screen.getByText('b', { exact: true }).click();
+  await press('Aplicar');
+  expect(lastQuery()).toMatchObject({ sorting: [], filters: { price: ['', '100'], kind_of: ['b'] } });
+
+  await update({ externalFilters: { filters: { kind_of: 'a' }, globalFilter: 'preset' } });
+  expect(lastQuery()).toMatchObject({ globalFilter: 'preset', filters: { price: ['', '100'], kind_of: 'a' } });
+  await press('Filtrar Precio');
+  await press('Limpiar');
+  expect(lastQuery().filters).toEqual({ kind_of: 'a' });
+});
+
+const KEY = 'nubo.columnas.prueba';
+
+test.each([
+  ['["price","gone"]', ['Nombre', 'Tipo'], '["price"]'],
+  ['["name","price","kind_of"]', ['Nombre', 'Precio', 'Tipo'], '[]'],
+  ['{"price":true}', ['Nombre', 'Precio', 'Tipo'], '[]'],
+  ['not json', ['Nombre', 'Precio', 'Tipo'], '[]'],
+])('of the stored layout %s the columns %j show', async (layout, shown, next) => {
+  localStorage.setItem(KEY, layout);
+  const { headers } = await show({ columnPicker: { storageKey: KEY } });
+  expect(headers()).toEqual(shown);
+  expect(localStorage.getItem(KEY)).toBe(next);
+});
+
+test('columns are hidden for good, but one, and in a role preview only for the eye', async () => {
+  const { screen, press, headers } = await show({ columnPicker: { storageKey: KEY } });
+  await press('Columnas');
+  const toggle = (name: string) => screen.getByRole('checkbox', { name }).click();
+  setPreviewLabel('Caja');
+  await toggle('Precio');
+  expect([headers(), localStorage.getItem(KEY)]).toEqual([['Nombre', 'Tipo'], '[]']);
+  setPreviewLabel(null);
+  await toggle('Nombre');
+  expect(localStorage.getItem(KEY)).toBe('["name","price"]');
+  await expect.element(screen.getByRole('checkbox', { name: 'Tipo' })).toBeDisabled();
+  await press('Mostrar todas');
+  expect(headers()).toEqual(['Nombre', 'Precio', 'Tipo']);
+});
+
+test('a read that fails says why and can be repeated; rows that are at hand stay', async () => {
+  const refetch = vi.fn();
+  read = { data: { success: false, error: { code: 'X', message: '  ' } }, refetch };
+  const { screen, press, update, rows } = await show();
+  await expect.element(screen.getByText('No se pudieron cargar los datos')).toBeVisible();
+  await expect.element(screen.getByText('Ocurrió un error al leer la información.', { exact: false })).toBeVisible();
+  await press('Reintentar');
+  expect(refetch).toHaveBeenCalledOnce();
+
+  read = { data: okListResult(plans.slice(0, 2), 2), isError: true, error: { message: 'closed' } };
+  await update({});
+  expect(rows()).toEqual(['p0', 'p1']);
+  read = { isFetching: true };
+  await update({});
+  expect(rows()).toEqual(['p0', 'p1']);
+  read = { data: okListResult([], 0) };
+  await update({});
+  await expect.element(screen.getByText('Sin resultados')).toBeVisible();
+});
+
+test('the keyboard leads from the search through the rows and pages', async () => {
+  const opened = vi.fn((event: MouseEvent) => event.preventDefault());
+  const { screen, rows } = await show({ enableSelection: true });
+  screen.container.addEventListener('click', opened);
+  await screen.getByPlaceholder('Buscar...').click();
+  const place = () => [...screen.container.querySelectorAll('tbody tr')].indexOf(document.activeElement!);
+
+  await userEvent.keyboard('{ArrowDown}{ArrowDown} ');
+  expect(place()).toBe(1);
+  await expect.element(screen.getByRole('checkbox', { name: 'p1', exact: true })).toBeChecked();
+  opened.mockClear();
+  await userEvent.keyboard('{Enter}');
+  expect((opened.mock.lastCall![0].target as Element).textContent).toBe('p1');
+
+  await userEvent.keyboard('{PageDown}{PageDown}{PageDown}');
+  expect([rows()[0], place()]).toEqual(['p20', 0]);
+  await userEvent.keyboard('{End}{ArrowDown}');
+  expect(place()).toBe(2);
+  await userEvent.keyboard('{Home}{ArrowUp}');
+  expect(document.activeElement).toBe(screen.getByPlaceholder('Buscar...').element());
+});
+
+test('all rows that match are marked at once; a failure leaves the marks', async () => {
+  const logged = vi.spyOn(console, 'error').mockReturnValue();
+  const resolveAllMatchingIds = vi
+    .fn<() => Promise<string[]>>()
+    .mockResolvedValueOnce(['p1', 'p22'])
+    .mockRejectedValueOnce(new Error('closed'));
+  const { screen, press } = await show({
+    enableSelection: true,
+    resolveAllMatchingIds,
+    renderSelectionBanner: ({ selectedCount, rowCount, seleccionarTodoElCriterio }) => (
+      <button type="button" onClick={seleccionarTodoElCriterio}>
+        {`${selectedCount} de ${rowCount}`}
+      </button>
+    ),
+  });
+  await press('0 de 23');
+  await press('2 de 23');
+  await vi.waitFor(() => expect(logged).toHaveBeenCalledOnce());
+  await expect.element(screen.getByText('2 de 23')).toBeVisible();
+});

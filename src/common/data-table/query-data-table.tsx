@@ -1,0 +1,342 @@
+/**
+ * The table of every list screen. It holds what the user has set (page, order, search, filters, marked rows, hidden
+ * columns) and asks the screen's data hook for one page at a time.
+ */
+import {
+  type ColumnFiltersState,
+  FlexRender,
+  type PaginationState,
+  type Row as TableRowModel,
+  type RowSelectionState,
+  type SortingState,
+  useTable,
+} from '@tanstack/react-table';
+import { CircleAlert, RotateCw } from 'lucide-react';
+import { memo, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { Button } from '../ui/button';
+import { Card, CardFooter } from '../ui/card';
+import { mergeClassNames } from '../ui/class-names';
+import { dataStateOf } from '../ui/data-state';
+import { KeyHint } from '../ui/kbd';
+import { Notice } from '../ui/notice';
+import { Skeleton } from '../ui/skeleton';
+import { Table, TableBody, TableCell, TableHeader, TableRow } from '../ui/table';
+import { useLatestRef } from '../ui/use-latest-ref';
+import { readHiddenColumns, storeHiddenColumns } from './column-layout';
+import { ColumnPicker } from './column-picker';
+import { HeaderCell } from './header-cell';
+import { SelectionBanner, type SelectionBannerInfo } from './selection-banner';
+import {
+  type DataTableColumn,
+  dataTableFeatures,
+  type DataTableRow,
+  hideableColumnsOf,
+  SELECTION_COLUMNS,
+} from './table-columns';
+import { TablePager } from './table-pager';
+import { type EffectiveQuery, effectiveQueryOf, type ExternalFilters, type TableQueryHook } from './table-query';
+import { TableSearch } from './table-search';
+import { useRowKeys } from './use-row-keys';
+
+export interface QueryDataTableProps<Row extends DataTableRow> {
+  queryHook: TableQueryHook<Row>;
+  columns: readonly DataTableColumn<Row>[];
+  /** Lets columns be hidden; the layout stays on this computer under the key. */
+  columnPicker?: { storageKey: string };
+  /** At the end of the toolbar. */
+  extraButtons?: ReactNode;
+  /** Callbacks of the screen, for its cells. */
+  meta?: object;
+  externalFilters?: ExternalFilters;
+  initialColumnFilters?: ColumnFiltersState;
+  onFiltersChange?: (filters: ColumnFiltersState) => void;
+  onEffectiveQueryChange?: (query: EffectiveQuery) => void;
+  enableSelection?: boolean;
+  enableMultiRowSelection?: boolean;
+  enableRowSelection?: boolean | ((row: TableRowModel<typeof dataTableFeatures, Row>) => boolean);
+  onConfirmRowSelection?: (selection: RowSelectionState) => void;
+  confirmSelectionLabel?: (count: number) => string;
+  hideConfirmWhenEmpty?: boolean;
+  renderSelectionBanner?: (info: SelectionBannerInfo) => ReactNode;
+  /** The ids of all rows that match the current query. */
+  resolveAllMatchingIds?: () => Promise<readonly string[]>;
+}
+
+const NO_ROWS: never[] = [];
+const NO_FILTERS: ColumnFiltersState = [];
+const FIRST_PAGE: PaginationState = { pageIndex: 0, pageSize: 10 };
+
+export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTableProps<Row>) {
+  const { queryHook: useRows, columns, columnPicker, externalFilters, enableSelection = false } = props;
+  const [pagination, setPagination] = useState(FIRST_PAGE);
+  const [sorting, setSorting] = useState<SortingState>([]);
+  const [search, setSearch] = useState('');
+  const [columnFilters, setColumnFilters] = useState(props.initialColumnFilters ?? NO_FILTERS);
+  const [rowSelection, setRowSelection] = useState<RowSelectionState>({});
+
+  const goToFirstPage = () => setPagination(({ pageSize }) => ({ pageIndex: 0, pageSize }));
+  /** What matches is no longer the same. */
+  const startOver = () => {
+    goToFirstPage();
+    setRowSelection({});
+  };
+
+  const externalKey = JSON.stringify(externalFilters?.filters);
+  const [seen, setSeen] = useState({ externalKey, enableSelection });
+  if (seen.externalKey !== externalKey || seen.enableSelection !== enableSelection) {
+    setSeen({ externalKey, enableSelection });
+    if (seen.externalKey !== externalKey) startOver();
+    else if (!enableSelection) setRowSelection({});
+  }
+
+  const effective = effectiveQueryOf(columnFilters, search, externalFilters);
+  const effectiveKey = JSON.stringify(effective);
+  const tellEffectiveQuery = useLatestRef(() => props.onEffectiveQueryChange?.(effective));
+  useEffect(() => tellEffectiveQuery.current(), [effectiveKey, tellEffectiveQuery]);
+
+  const read = useRows(
+    { page: pagination.pageIndex + 1, pageSize: pagination.pageSize, sorting, ...effective },
+    { retry: 0 },
+  );
+  // A hook that forgets its last page while it reads the next one would make the table flash. State would loop with one
+  // that makes a new answer at every turn.
+  const kept = useRef(read.data);
+  useEffect(() => {
+    kept.current = read.data ?? kept.current;
+  });
+  // oxlint-disable-next-line react/refs -- changes only together with what is drawn anyway
+  const answer = read.data ?? (read.isError ? undefined : kept.current);
+  const state = dataStateOf({ ...read, data: answer });
+  const rowCount = (answer?.success && answer.totalRecords) || 0;
+  const pageCount = answer?.success ? Math.max(1, Math.ceil(rowCount / pagination.pageSize)) : pagination.pageIndex + 1;
+  // The last row of the last page has gone.
+  if (pagination.pageIndex >= pageCount) setPagination({ ...pagination, pageIndex: pageCount - 1 });
+
+  const hideable = useMemo(() => hideableColumnsOf(columns), [columns]);
+  const hideableIds = hideable.map(({ id }) => id);
+  const storageKey = columnPicker?.storageKey;
+  const [hidden, setHidden] = useState<ReadonlySet<string>>(
+    () => new Set(storageKey ? readHiddenColumns(storageKey, hideableIds) : []),
+  );
+  const layout = JSON.stringify(hideableIds.filter((id) => hidden.has(id)));
+  const ids = hideableIds.join();
+  useEffect(() => {
+    if (storageKey) storeHiddenColumns(storageKey, JSON.parse(layout));
+  }, [storageKey, layout, ids]);
+
+  const table = useTable({
+    features: dataTableFeatures,
+    columns,
+    data: state.kind === 'data' ? state.data : NO_ROWS,
+    getRowId: (row) => row.id,
+    meta: props.meta,
+    rowCount,
+    manualPagination: true,
+    manualSorting: true,
+    manualFiltering: true,
+    // The first press sorts upwards, whatever the column holds; data hooks read one column only.
+    sortDescFirst: false,
+    enableMultiSort: false,
+    enableRowSelection: props.enableRowSelection ?? true,
+    enableMultiRowSelection: props.enableMultiRowSelection ?? false,
+    state: {
+      pagination,
+      sorting,
+      columnFilters,
+      rowSelection,
+      columnVisibility: Object.fromEntries([
+        ...[...hidden].map((id) => [id, false]),
+        ...SELECTION_COLUMNS.map((id) => [id, enableSelection]),
+      ]),
+    },
+    onPaginationChange: setPagination,
+    onRowSelectionChange: setRowSelection,
+    onSortingChange: (change) => {
+      setSorting(change);
+      goToFirstPage();
+    },
+  });
+
+  const setColumnFilter = (id: string, value: unknown) => {
+    const others = columnFilters.filter((filter) => filter.id !== id);
+    const next = value === undefined ? others : [...others, { id, value }];
+    setColumnFilters(next);
+    startOver();
+    props.onFiltersChange?.(next);
+  };
+
+  const { rows } = table.getRowModel();
+  const searchBox = useRef<HTMLInputElement>(null);
+  const { focusRow, bodyProps } = useRowKeys({
+    onMark: (index) => enableSelection && rows[index]?.getCanSelect() && rows[index].toggleSelected(),
+    onTurn: (pages) => {
+      const pageIndex = pagination.pageIndex + pages;
+      if (pageIndex >= 0 && pageIndex < pageCount) setPagination({ ...pagination, pageIndex });
+    },
+    onLeave: () => searchBox.current?.focus(),
+  });
+
+  const onConfirm = props.onConfirmRowSelection;
+  const selectedCount = Object.keys(rowSelection).length;
+  const span = columns.length;
+  return (
+    <Card className="min-h-80 flex-1 overflow-hidden">
+      <div className="flex flex-wrap items-center gap-2 border-b border-line p-2.5 px-3">
+        <TableSearch
+          ref={searchBox}
+          onLeave={() => focusRow(0)}
+          onSearch={(text) => {
+            if (text === search) return;
+            setSearch(text);
+            startOver();
+          }}
+        />
+        <Button
+          variant="neutral"
+          outline
+          aria-label="Actualizar"
+          title="Actualizar"
+          // Not `disabled`, which would take the focus away, nor paler: most reads are over at once.
+          aria-disabled={read.isFetching || undefined}
+          className="w-9 p-0 aria-disabled:opacity-100"
+          icon={<RotateCw aria-hidden className={read.isFetching ? 'animate-spin' : undefined} />}
+          onClick={() => !read.isFetching && read.refetch?.()}
+        />
+        {enableSelection && onConfirm && !(props.hideConfirmWhenEmpty && selectedCount === 0) && (
+          <Button
+            disabled={selectedCount === 0}
+            onClick={() => {
+              onConfirm(rowSelection);
+              setRowSelection({});
+            }}
+          >
+            {props.confirmSelectionLabel?.(selectedCount) ?? 'Confirmar selección'}
+          </Button>
+        )}
+        {columnPicker && hideable.length > 0 && (
+          <ColumnPicker columns={hideable} hidden={hidden} onChange={setHidden} />
+        )}
+        {props.extraButtons}
+      </div>
+      {enableSelection && props.renderSelectionBanner && (
+        <SelectionBanner
+          render={props.renderSelectionBanner}
+          resolveIds={props.resolveAllMatchingIds}
+          onResolved={setRowSelection}
+          selectedCount={selectedCount}
+          pageRowCount={rows.length}
+          isAllPageRowsSelected={table.getIsAllPageRowsSelected()}
+          rowCount={rowCount}
+        />
+      )}
+      <Table containerClassName="min-h-0 flex-1">
+        <TableHeader className="sticky top-0 z-1">
+          {table.getHeaderGroups().map((group) => (
+            <tr key={group.id}>
+              {group.headers.map((header) => (
+                <HeaderCell
+                  key={header.id}
+                  header={header}
+                  filter={columnFilters.find(({ id }) => id === header.column.id)?.value}
+                  onFilter={(value) => setColumnFilter(header.column.id, value)}
+                >
+                  {!header.isPlaceholder && <table.FlexRender header={header} />}
+                </HeaderCell>
+              ))}
+            </tr>
+          ))}
+        </TableHeader>
+        <TableBody {...bodyProps}>
+          {rows.map((row) => (
+            <DataRow
+              key={row.id}
+              row={row}
+              isMarked={row.getIsSelected()}
+              columns={columns}
+              layout={layout + enableSelection}
+            />
+          ))}
+          {state.kind === 'loading' && <WaitingRows rows={pagination.pageSize} span={span} />}
+          {state.kind === 'empty' && (
+            <tr>
+              <td colSpan={span}>
+                <Notice title="Sin resultados" />
+              </td>
+            </tr>
+          )}
+          {state.kind === 'failed' && (
+            <tr>
+              <td colSpan={span}>
+                <Notice
+                  icon={<CircleAlert aria-hidden className="text-danger!" />}
+                  title="No se pudieron cargar los datos"
+                  description={
+                    state.message || 'Ocurrió un error al leer la información. Revisa la conexión e inténtalo de nuevo.'
+                  }
+                  action={
+                    <Button
+                      variant="neutral"
+                      size="small"
+                      disabled={state.retrying}
+                      icon={<RotateCw aria-hidden className={state.retrying ? 'animate-spin' : undefined} />}
+                      onClick={state.retry}
+                    >
+                      Reintentar
+                    </Button>
+                  }
+                />
+              </td>
+            </tr>
+          )}
+        </TableBody>
+      </Table>
+      <CardFooter className="h-11 gap-5">
+        <KeyHint keys={['↑', '↓']}>moverse</KeyHint>
+        {enableSelection && <KeyHint keys={['Espacio']}>marcar</KeyHint>}
+        <TablePager
+          {...pagination}
+          pageCount={pageCount}
+          onPage={(pageIndex) => setPagination({ ...pagination, pageIndex })}
+          onPageSize={(pageSize) => table.setPageSize(pageSize)}
+        />
+      </CardFooter>
+    </Card>
+  );
+}
+
+interface DataRowProps<Row extends DataTableRow> {
+  row: TableRowModel<typeof dataTableFeatures, Row>;
+  isMarked: boolean;
+  columns: readonly DataTableColumn<Row>[];
+  /** Which columns show. */
+  layout: string;
+}
+
+/** Drawn again only when its data, its mark or the columns change, not with every turn of the table around it. */
+const DataRow = memo(function DataRow<Row extends DataTableRow>({ row, isMarked }: DataRowProps<Row>) {
+  return (
+    <TableRow
+      tabIndex={-1}
+      data-state={isMarked ? 'selected' : undefined}
+      className="outline-none focus:bg-hovered focus:shadow-[inset_2px_0_0_var(--accent-tone)]"
+    >
+      {row.getVisibleCells().map((cell) => {
+        const { align, className } = cell.column.columnDef.meta ?? {};
+        return (
+          <TableCell key={cell.id} className={mergeClassNames(align === 'right' && 'text-right', className)}>
+            <FlexRender cell={cell} />
+          </TableCell>
+        );
+      })}
+    </TableRow>
+  );
+}) as <Row extends DataTableRow>(props: DataRowProps<Row>) => ReactNode;
+
+const WaitingRows = ({ rows, span }: { rows: number; span: number }) =>
+  Array.from({ length: rows }, (_, row) => (
+    <tr key={row} aria-hidden className="h-9">
+      <td colSpan={span} className="px-4">
+        <Skeleton />
+      </td>
+    </tr>
+  ));

@@ -1,0 +1,50 @@
+/** The search box of a table. What is typed shows at once and counts after a pause, or with Enter. */
+import { useEffect, useRef, useState, type Ref } from 'react';
+import { Input } from '../ui/input';
+import { useLatestRef } from '../ui/use-latest-ref';
+
+const PAUSE_MS = 500;
+
+interface TableSearchProps {
+  onSearch: (text: string) => void;
+  /** Downwards, into the rows. */
+  onLeave: () => void;
+  ref: Ref<HTMLInputElement>;
+}
+
+export function TableSearch({ onSearch, onLeave, ref }: TableSearchProps) {
+  const [text, setText] = useState('');
+  const search = useLatestRef(onSearch);
+  const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(pause.current), []);
+
+  const searchAfter = (wanted: string, waitMs: number) => {
+    clearTimeout(pause.current);
+    if (waitMs === 0) search.current(wanted);
+    else pause.current = setTimeout(() => search.current(wanted), waitMs);
+  };
+  return (
+    <Input
+      ref={ref}
+      type="search"
+      placeholder="Buscar..."
+      aria-label="Buscar"
+      className="mr-auto h-9 w-72"
+      value={text}
+      onChange={(event) => {
+        setText(event.target.value);
+        searchAfter(event.target.value, PAUSE_MS);
+      }}
+      onClear={() => {
+        setText('');
+        searchAfter('', 0);
+      }}
+      onKeyDown={(event) => {
+        if (event.key === 'Enter') searchAfter(text, 0);
+        else if (event.key === 'ArrowDown') onLeave();
+        else return;
+        event.preventDefault();
+      }}
+    />
+  );
+}

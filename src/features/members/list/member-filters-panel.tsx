@@ -1,0 +1,244 @@
+/** The "Filtros" button of the member list and the criteria behind it. */
+import { useId } from 'react';
+import { useTodayDateString } from '@/common/clock/use-today';
+import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { isRangeInverted, toggleInList } from '@/common/ui/filter-criteria';
+import {
+  DateRangeFields,
+  FilterChip,
+  FilterPopover,
+  FilterResultCount,
+  FilterSection,
+} from '@/common/ui/filter-popover';
+import { SelectField, SelectItem } from '@/common/ui/select-field';
+import { useBorradorDeFiltros } from '@/common/ui/use-filter-draft';
+import { useBranchesQuery } from '@/features/settings/ticket-branding/public/branches';
+import {
+  type BirthdayHalf,
+  birthdayChoiceOf,
+  birthdayRange,
+  countMemberCriteria,
+  type MemberListCriteria,
+  pruneMemberFilters,
+} from './member-list-criteria';
+
+type Choices = readonly (readonly [value: string, label: string])[];
+
+const MEMBERSHIP_STATES: Choices = [
+  ['ACTIVE', 'Activa'],
+  ['EXPIRING_SOON', 'Por vencer'],
+  ['EXPIRED', 'Vencida'],
+  ['FROZEN', 'Congelada'],
+  ['PENDING', 'Pendiente'],
+  ['CANCELLED', 'Cancelada'],
+  ['NO_MEMBERSHIP', 'Sin membresía'],
+];
+const ACCOUNT_STATES: Choices = [
+  ['ACTIVE', 'Activa'],
+  ['SUSPENDED', 'Suspendida'],
+  ['CANCELLED', 'Inactiva'],
+];
+const MONTHS = 'Enero Febrero Marzo Abril Mayo Junio Julio Agosto Septiembre Octubre Noviembre Diciembre'.split(' ');
+const HALVES: readonly (readonly [BirthdayHalf, string])[] = [
+  ['all', 'Todo el mes'],
+  ['first', 'Del 1 al 15'],
+  ['second', 'Del 16 en adelante'],
+];
+const RECENT_ENTRIES: Choices = [
+  ['30', 'Hace menos de 30 minutos'],
+  ['60', 'Hace menos de 1 hora'],
+  ['120', 'Hace menos de 2 horas'],
+];
+const LOYALTY_MONTHS: Choices = [
+  ['1', 'Al menos 1 mes de lealtad'],
+  ...[3, 6, 12, 24].map((months) => [String(months), `Al menos ${months} meses de lealtad`] as const),
+];
+
+/** Stands for "no criterion": a choice list has no empty value. */
+const ANY = 'any';
+
+interface ChoiceProps {
+  label: string;
+  value: string | number | undefined;
+  /** The text of no criterion. */
+  any: string;
+  choices: Choices;
+  onChange: (value: string | undefined) => void;
+}
+
+const Choice = ({ label, value, any, choices, onChange }: ChoiceProps) => (
+  <SelectField
+    aria-label={label}
+    value={value === undefined || value === '' ? ANY : String(value)}
+    onValueChange={(next) => onChange(next === ANY ? undefined : next)}
+  >
+    <SelectItem value={ANY}>{any}</SelectItem>
+    {choices.map(([choice, text]) => (
+      <SelectItem key={choice} value={choice}>
+        {text}
+      </SelectItem>
+    ))}
+  </SelectField>
+);
+
+interface MemberFiltersPanelProps {
+  value: MemberListCriteria;
+  onApply: (criteria: MemberListCriteria) => void;
+  /** What is being chosen, to be counted. */
+  onPreviewChange: (criteria: MemberListCriteria) => void;
+  resultCount: number | undefined;
+  isCounting: boolean;
+}
+
+export function MemberFiltersPanel({ value, onApply, onPreviewChange, ...count }: MemberFiltersPanelProps) {
+  const filters = useBorradorDeFiltros(value, pruneMemberFilters, onPreviewChange);
+  const { borrador: draft, parchear: patch } = filters;
+  const id = useId();
+  const thisMonth = useTodayDateString().slice(5, 7);
+  const branches = useBranchesQuery(useGymContext().gymId).data;
+  const loyalty = useReplicaQuery<{ enabled: number }>(
+    ['gym-configuration', 'loyalty-program'],
+    'SELECT loyalty_program_enabled AS enabled FROM "GYM_CONFIGURATIONS" WHERE deleted_at IS NULL LIMIT 1',
+  );
+  const hasLoyalty =
+    Boolean(loyalty.data?.data[0]?.enabled) || Boolean(draft.minLoyaltyMonths) || Boolean(draft.loyaltyAtRisk);
+  const isInvalid = {
+    expiration: isRangeInverted(draft.membershipExpirationFrom, draft.membershipExpirationTo),
+    joined: isRangeInverted(draft.joinDateFrom, draft.joinDateTo),
+  };
+  const hayRangoInvalido = isInvalid.expiration || isInvalid.joined;
+  const birthday = birthdayChoiceOf(draft);
+
+  const chips = (name: 'membershipStatus' | 'status', choices: Choices) =>
+    choices.map(([choice, label]) => (
+      <FilterChip
+        key={choice}
+        label={label}
+        seleccionado={draft[name]?.includes(choice) ?? false}
+        onClick={() => patch({ [name]: toggleInList(draft[name] ?? [], choice) })}
+      />
+    ));
+
+  return (
+    <FilterPopover
+      abierto={filters.abierto}
+      onAbrir={filters.abrir}
+      onDescartar={filters.descartar}
+      criteriosAplicados={countMemberCriteria(value)}
+      criteriosBorrador={countMemberCriteria(draft)}
+      onLimpiar={() => filters.setBorrador({})}
+      onAplicar={() => {
+        onApply(pruneMemberFilters(draft));
+        filters.cerrar();
+      }}
+      aplicarDeshabilitado={hayRangoInvalido}
+      pie={
+        <FilterResultCount
+          {...count}
+          hayRangoInvalido={hayRangoInvalido}
+          uno="socio coincide"
+          varios="socios coinciden"
+          ninguno="Ningún socio coincide"
+        />
+      }
+    >
+      <FilterSection titulo="Membresía" id={`${id}-membership`}>
+        {chips('membershipStatus', MEMBERSHIP_STATES)}
+      </FilterSection>
+      <FilterSection titulo="Vence entre" id={`${id}-expiration`}>
+        <DateRangeFields
+          idPrefijo={`${id}-expiration`}
+          desde={draft.membershipExpirationFrom}
+          hasta={draft.membershipExpirationTo}
+          invalido={isInvalid.expiration}
+          onDesde={(day) => patch({ membershipExpirationFrom: day })}
+          onHasta={(day) => patch({ membershipExpirationTo: day })}
+        />
+      </FilterSection>
+      <FilterSection titulo="Se registró entre" id={`${id}-joined`}>
+        <DateRangeFields
+          idPrefijo={`${id}-joined`}
+          desde={draft.joinDateFrom}
+          hasta={draft.joinDateTo}
+          invalido={isInvalid.joined}
+          onDesde={(day) => patch({ joinDateFrom: day })}
+          onHasta={(day) => patch({ joinDateTo: day })}
+        />
+      </FilterSection>
+      <FilterSection titulo="Cumpleaños" id={`${id}-birthday`}>
+        <div className="grid w-full grid-cols-2 gap-3">
+          <Choice
+            label="Mes"
+            value={birthday.month}
+            any="Cualquier mes"
+            choices={MONTHS.map((name, index) => {
+              const month = String(index + 1).padStart(2, '0');
+              return [month, month === thisMonth ? `${name} · este mes` : name];
+            })}
+            onChange={(month) => patch(birthdayRange(month ?? '', birthday.half))}
+          />
+          <SelectField
+            aria-label="Periodo"
+            disabled={!birthday.month}
+            value={birthday.half}
+            onValueChange={(half) => patch(birthdayRange(birthday.month, half as BirthdayHalf))}
+          >
+            {HALVES.map(([half, label]) => (
+              <SelectItem key={half} value={half}>
+                {label}
+              </SelectItem>
+            ))}
+          </SelectField>
+        </div>
+        <p className="text-xs text-secondary">Sólo alcanza a los socios con fecha de nacimiento capturada.</p>
+      </FilterSection>
+      <FilterSection titulo="Estado de la cuenta" id={`${id}-account`}>
+        {chips('status', ACCOUNT_STATES)}
+      </FilterSection>
+      <FilterSection titulo="Tipo" id={`${id}-kind`}>
+        <FilterChip
+          label="Personal"
+          seleccionado={draft.staffOnly ?? false}
+          onClick={() => patch({ staffOnly: !draft.staffOnly })}
+        />
+      </FilterSection>
+      {(branches.length > 1 || draft.preferredBranchId) && (
+        <FilterSection titulo="Sucursal" id={`${id}-branch`}>
+          <Choice
+            label="Sucursal"
+            value={draft.preferredBranchId}
+            any="Todas las sucursales"
+            choices={branches.map((branch) => [branch.id, branch.name])}
+            onChange={(branchId) => patch({ preferredBranchId: branchId })}
+          />
+        </FilterSection>
+      )}
+      <FilterSection titulo="Entró hace poco" id={`${id}-entry`}>
+        <Choice
+          label="Entró hace poco"
+          value={draft.inGymWithinMinutes}
+          any="No filtrar por entrada reciente"
+          choices={RECENT_ENTRIES}
+          onChange={(minutes) => patch({ inGymWithinMinutes: minutes ? Number(minutes) : undefined })}
+        />
+      </FilterSection>
+      {hasLoyalty && (
+        <FilterSection titulo="Lealtad" id={`${id}-loyalty`}>
+          <Choice
+            label="Lealtad"
+            value={draft.minLoyaltyMonths}
+            any="Cualquier número de meses"
+            choices={LOYALTY_MONTHS}
+            onChange={(months) => patch({ minLoyaltyMonths: months ? Number(months) : undefined })}
+          />
+          <FilterChip
+            label="Racha en riesgo"
+            seleccionado={draft.loyaltyAtRisk ?? false}
+            onClick={() => patch({ loyaltyAtRisk: !draft.loyaltyAtRisk })}
+          />
+        </FilterSection>
+      )}
+    </FilterPopover>
+  );
+}
