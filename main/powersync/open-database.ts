@@ -62,18 +62,15 @@ export function openDatabase(file: string): OpenedDatabase {
       dbFilename: file,
       // Two answer as fast as the usual five and save 70 MB.
       readWorkerCount: 2,
-      openWorker(...args) {
-        const thread = new Worker(...args);
+      openWorker(script, options) {
+        // They copy rows and forget them at once: a small nursery is enough, and keeps memory low.
+        const thread = new Worker(script, { ...options, resourceLimits: { maxYoungGenerationSizeMb: 4 } });
         threads.add(thread);
         thread.on('error', (error) => {
           console.error('[PowerSync Worker] error:', error);
           threadFailed(error);
         });
         return thread;
-      },
-      async initializeConnection(connection, isWriter) {
-        // What the till has confirmed must survive a power cut.
-        if (isWriter) await connection.execute('PRAGMA synchronous = FULL');
       },
     },
     remoteOptions: { dispatcher: new EnvHttpProxyAgent({ bodyTimeout: STREAM_SILENCE_LIMIT_MS }) },

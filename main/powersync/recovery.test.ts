@@ -161,20 +161,20 @@ test('a crash while a replica is replaced loses nothing and adds nothing twice',
   expect(await keptBy(open())).toEqual(EVERYTHING);
   await closeReplica();
 
-  // The crash came before the new file had taken over: the marker is still there.
+  // The crash came before the new file had taken over: the note is still there.
   const aside = setAsideFiles()[0]!;
-  const marker = path.join(folder, 'korvane.powersync.heal-at');
-  const moment = { epochMs: Number(aside.split('-').pop()), isDamaged: false };
-  fs.writeFileSync(marker, JSON.stringify(moment));
+  const note = path.join(folder, 'korvane.powersync.heal-at');
+  const remains = JSON.stringify([{ epochMs: Number(aside.split('-').pop()), isDamaged: false }]);
+  fs.writeFileSync(note, remains);
   expect(await keptBy(open())).toEqual(EVERYTHING);
   await closeReplica();
 
-  // The crash came between the marker and the move.
+  // The crash came between the note and the move.
   for (const part of ['', '-wal', '-shm']) {
     fs.rmSync(file + part, { force: true });
     if (fs.existsSync(path.join(folder, aside + part))) fs.renameSync(path.join(folder, aside + part), file + part);
   }
-  fs.writeFileSync(marker, JSON.stringify(moment));
+  fs.writeFileSync(note, remains);
   expect(await keptBy(open())).toEqual(EVERYTHING);
-  expect(fs.existsSync(marker)).toBe(false);
+  expect(fs.existsSync(note)).toBe(false);
 });

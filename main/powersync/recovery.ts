@@ -24,46 +24,50 @@ export function isBeyondUse(error: unknown): boolean {
 /** The newest commits stand in the "-wal", which SQLite deletes beside a new file: the file itself moves last. */
 const PARTS = ['-wal', '-shm', ''];
 
-/** Stands beside the file from the moment that one is set aside until the new one has taken over what it held. */
-interface Marker {
+/** A file that was set aside and still holds something that the new one lacks. */
+interface Remains {
   epochMs: number;
   /** The file can't be read in places, so that it is kept whatever was saved from it. */
   isDamaged: boolean;
 }
 
-const markerFile = (file: string) => `${file.replace(/\.db$/, '')}.heal-at`;
-const asideName = (file: string, { epochMs }: Marker) => `${file}.corrupto-${epochMs}`;
+/** Stands beside the replica as long as there are remains. */
+const noteFile = (file: string) => `${file.replace(/\.db$/, '')}.heal-at`;
+const asideName = (file: string, { epochMs }: Remains) => `${file}.corrupto-${epochMs}`;
 
-async function readMarker(file: string): Promise<Marker | null> {
-  const text = await fs.readFile(markerFile(file), 'utf8').catch(() => null);
-  return text ? (JSON.parse(text) as Marker) : null;
+async function readNote(file: string): Promise<Remains[]> {
+  try {
+    const remains: unknown = JSON.parse(await fs.readFile(noteFile(file), 'utf8'));
+    return Array.isArray(remains) ? remains : [];
+  } catch {
+    return [];
+  }
 }
 
-async function move(file: string, marker: Marker): Promise<void> {
+async function move(file: string, remains: Remains): Promise<void> {
   for (const part of PARTS)
-    await fs.rename(file + part, asideName(file, marker) + part).catch((error: unknown) => {
+    await fs.rename(file + part, asideName(file, remains) + part).catch((error: unknown) => {
       if (errorCode(error) !== 'ENOENT') throw error;
     });
 }
 
-async function remove(file: string): Promise<void> {
+export async function removeReplica(file: string): Promise<void> {
   for (const part of PARTS) await fs.rm(file + part, { force: true });
 }
 
 /** Goes on where a crash interrupted the move. Call it before anything opens the file. */
 export async function finishSettingAside(file: string): Promise<void> {
-  const marker = await readMarker(file);
-  if (marker && !existsSync(asideName(file, marker))) await move(file, marker);
+  const last = (await readNote(file)).at(-1);
+  if (last && !existsSync(asideName(file, last))) await move(file, last);
 }
 
 /** Call it once nothing holds the file open. */
 export async function setAside(file: string, failure: unknown): Promise<void> {
-  // A file that still had to take over from another one holds nothing of its own.
-  if (await readMarker(file)) return remove(file);
-  const marker: Marker = { epochMs: Date.now(), isDamaged: !/powersync_replace_schema/.test(String(failure)) };
-  await writeFileAtomic(markerFile(file), JSON.stringify(marker), { backup: false, label: '[PowerSync]' });
-  await move(file, marker);
-  console.warn(`[PowerSync] réplica inservible — apartada como ${asideName(file, marker)}; se rehace con el sync.`);
+  const remains: Remains = { epochMs: Date.now(), isDamaged: !/powersync_replace_schema/.test(String(failure)) };
+  const note = JSON.stringify([...(await readNote(file)), remains]);
+  await writeFileAtomic(noteFile(file), note, { backup: false, label: '[PowerSync]' });
+  await move(file, remains);
+  console.warn(`[PowerSync] réplica inservible — apartada como ${asideName(file, remains)}; se rehace con el sync.`);
 }
 
 /** Every row up to a damaged page, and those behind it. */
@@ -91,44 +95,39 @@ interface LocalRow {
 
 const LOCAL_TABLES = ['ps_data_local__upload_dead_letters', 'ps_data_local__replica_owner'];
 
-/** Brings into the new replica what a set-aside one held alone. Repeated after a crash, it adds nothing twice. */
+/** Brings into the new replica what those set aside held alone. Repeated after a crash, it adds nothing twice. */
 export async function takeOverRemains(db: PowerSyncDatabase, file: string): Promise<void> {
-  const marker = await readMarker(file);
-  if (!marker) return;
-  const aside = asideName(file, marker);
-  let isKept = marker.isDamaged;
-  if (existsSync(aside)) {
-    const { default: Sqlite } = await import('better-sqlite3');
-    const old = new Sqlite(aside, { readonly: true });
-    try {
-      const local = LOCAL_TABLES.map((table) => ({ table, ...readableRows<LocalRow>(old, table) }));
-      const queue = readableRows<QueueRow>(old, 'ps_crud');
-      queue.rows.sort((a, b) => a.id - b.id);
-      await db.writeTransaction(async (tx) => {
-        for (const { table, rows } of local)
-          for (const { id, data } of rows)
-            await tx.execute(`INSERT OR IGNORE INTO ${table} (id, data) VALUES (?, ?)`, [id, data]);
-        for (const ops of transactionsOf(queue.rows))
-          await recordDeadLetter(tx, {
-            id: `${marker.epochMs}:${ops[0]!.clientId}`,
-            ops,
-            statusCode: 0,
-            message: 'La base de esta computadora se rehízo antes de enviar este cambio. Reinténtalo para enviarlo.',
-            status: 'pending',
-          });
+  const note = await readNote(file);
+  for (const remains of note) if (existsSync(asideName(file, remains))) await takeOver(db, file, remains);
+  if (note.length > 0) await fs.rm(noteFile(file), { force: true });
+}
+
+async function takeOver(db: PowerSyncDatabase, file: string, remains: Remains): Promise<void> {
+  const { default: Sqlite } = await import('better-sqlite3');
+  const aside = asideName(file, remains);
+  const old = new Sqlite(aside, { readonly: true });
+  const local = LOCAL_TABLES.map((table) => ({ table, ...readableRows<LocalRow>(old, table) }));
+  const queue = readableRows<QueueRow>(old, 'ps_crud');
+  old.close();
+  queue.rows.sort((a, b) => a.id - b.id);
+  await db.writeTransaction(async (tx) => {
+    for (const { table, rows } of local)
+      for (const { id, data } of rows)
+        await tx.execute(`INSERT OR IGNORE INTO ${table} (id, data) VALUES (?, ?)`, [id, data]);
+    for (const ops of transactionsOf(queue.rows))
+      await recordDeadLetter(tx, {
+        id: `${remains.epochMs}:${ops[0]!.clientId}`,
+        ops,
+        statusCode: 0,
+        message: 'La base de esta computadora se rehízo antes de enviar este cambio. Reinténtalo para enviarlo.',
+        status: 'pending',
       });
-      isKept ||= queue.rows.length > 0 || ![...local, queue].every(({ isWhole }) => isWhole);
-      if (queue.rows.length > 0) {
-        console.error(`[PowerSync] ${queue.rows.length} cambio(s) sin enviar pasaron a los errores de sincronización.`);
-        reportarFalloDeReplica({
-          codigo: 'replace_schema.declinado_ps_crud',
-          psCrudPendientes: queue.rows.length,
-        });
-      }
-    } finally {
-      old.close();
-    }
+  });
+  const psCrudPendientes = queue.rows.length;
+  if (psCrudPendientes > 0) {
+    console.error(`[PowerSync] ${psCrudPendientes} cambio(s) sin enviar pasaron a los errores de sincronización.`);
+    reportarFalloDeReplica({ codigo: 'replace_schema.declinado_ps_crud', psCrudPendientes });
   }
-  if (!isKept) await remove(aside);
-  await fs.rm(markerFile(file), { force: true });
+  const isWhole = [...local, queue].every((table) => table.isWhole);
+  if (!remains.isDamaged && isWhole && psCrudPendientes === 0) await removeReplica(aside);
 }

@@ -1,4 +1,5 @@
 /** The local replica of the gym's data: opened and healed, connected for the signed-in person, read, written and closed. */
+import { existsSync } from 'node:fs';
 import path from 'node:path';
 import type { LockContext, PowerSyncDatabase } from '@powersync/node';
 import type { UploadPass } from '@/common/powersync/upload-contract';
@@ -18,7 +19,8 @@ import {
   writeReplicaOwner,
   type ReplicaOwner,
 } from './ownership';
-import { finishSettingAside, isBeyondUse, setAside, takeOverRemains } from './recovery';
+import { replicaSchema } from './tables/replica-schema';
+import { finishSettingAside, isBeyondUse, removeReplica, setAside, takeOverRemains } from './recovery';
 import { iniciarPoliticaDeVersion, type VersionPolicy } from './version-policy';
 
 /** The window's sign-out waits for the answer to its connect; the client goes on trying by itself. */
@@ -62,20 +64,48 @@ const isRefusedToken = (error: unknown) => (error as { status?: unknown } | unde
 const bound = (params: readonly SqlValue[] = []) =>
   params.map((value: unknown) => (typeof value === 'boolean' ? Number(value) : value));
 
-/** Where the client's own count is always 0, since its tables are views: what was queued, else what changed. */
-const COUNTERS = `SELECT (SELECT seq FROM sqlite_sequence WHERE name = 'ps_crud') AS queued, total_changes() AS changed`;
+/** The tables that queue nothing: their changes are counted one statement at a time. */
+const LOCAL_ONLY = new RegExp(
+  `\\b(?:${replicaSchema
+    .filter(({ localOnly }) => localOnly)
+    .map(({ name }) => name)
+    .join('|')})\\b`,
+);
 
+/** The client's own count is always 0, since its tables are views. */
 async function run(tx: LockContext, statements: readonly SqlStatement[]): Promise<WriteResult> {
-  const count = () => tx.get<{ queued: number | null; changed: number }>(COUNTERS);
-  let rowsAffected = 0;
-  let before = await count();
+  const figure = async (sql: string) => (await tx.get<{ n: number | null }>(sql)).n ?? 0;
+  const queued = () => figure(`SELECT (SELECT seq FROM sqlite_sequence WHERE name = 'ps_crud') AS n`);
+  const changed = () => figure('SELECT total_changes() AS n');
+  const before = await queued();
+  let local = 0;
   for (const { sql, params } of statements) {
+    const isLocal = LOCAL_ONLY.test(sql);
+    if (isLocal) local -= await changed();
     await tx.execute(sql, bound(params));
-    const after = await count();
-    rowsAffected += (after.queued ?? 0) - (before.queued ?? 0) || after.changed - before.changed;
-    before = after;
+    if (isLocal) local += await changed();
   }
-  return { rowsAffected };
+  return { rowsAffected: (await queued()) - before + local };
+}
+
+/**
+ * What the till has confirmed must survive a power cut, so that these commits reach the disk before they return. Those of
+ * the sync don't: what a power cut takes of them is sent again, and a first sync has hundreds.
+ */
+async function inDurableTransaction<T>(connection: LockContext, work: () => Promise<T>): Promise<T> {
+  await connection.execute('PRAGMA synchronous = FULL');
+  try {
+    await connection.execute('BEGIN IMMEDIATE');
+    const result = await work();
+    await connection.execute('COMMIT');
+    return result;
+  } catch (error) {
+    // A full disk has already undone it.
+    await connection.execute('ROLLBACK').catch(() => {});
+    throw error;
+  } finally {
+    await connection.execute('PRAGMA synchronous = NORMAL');
+  }
 }
 
 export class Replica {
@@ -151,15 +181,20 @@ export class Replica {
 
   async #open(): Promise<PowerSyncDatabase> {
     await finishSettingAside(this.#file);
-    const db = await this.#openFile().catch(async (error: unknown) => {
+    const isNew = !existsSync(this.#file);
+    let db: PowerSyncDatabase;
+    try {
+      db = await this.#openFile();
+    } catch (error) {
       if (!isBeyondUse(error)) throw error;
-      await setAside(this.#file, error);
-      return this.#openFile().catch((again: unknown) => {
-        console.error('[PowerSync] la réplica nueva tampoco abre (revisar la carpeta de datos).', again);
-        reportarFalloDeReplica({ codigo: 'replace_schema.persiste_tras_heal' });
-        throw again;
-      });
-    });
+      if (!isNew) {
+        await setAside(this.#file, error);
+        return this.#open();
+      }
+      await removeReplica(this.#file);
+      reportarFalloDeReplica({ codigo: 'replace_schema.persiste_tras_heal' });
+      throw error;
+    }
     await takeOverRemains(db, this.#file).catch((error: unknown) => {
       // They stay in the file that was set aside, until the next start.
       console.error('[PowerSync] no se recuperó lo que guardaba la réplica anterior:', error);
@@ -367,10 +402,12 @@ export class Replica {
   /** One transaction, uploaded as one; a statement that fails undoes them all. */
   write(statements: readonly SqlStatement[]): Promise<WriteResult> {
     return this.#use((db) =>
-      db.writeTransaction((tx) => {
-        this.#refuseOtherGym();
-        return run(tx, statements);
-      }),
+      db.writeLock((connection) =>
+        inDurableTransaction(connection, async () => {
+          this.#refuseOtherGym();
+          return run(connection, statements);
+        }),
+      ),
     );
   }
 
