@@ -1,0 +1,164 @@
+// The local replica: a first sync, the way of a change to the window and back, batches, reads, uploads, memory.
+import { randomUUID } from 'node:crypto';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { PowerSyncDatabase } from '@powersync/node';
+import Sqlite from 'better-sqlite3';
+import { runnerImport } from 'vite';
+import { figure, median } from '../bench-figure.mjs';
+import { DEMO_PASSWORD } from '../demo-desk.mjs';
+import { startDemoGym } from '../demo-gym.mjs';
+import { openDesk } from '../open-desk.mjs';
+
+const root = path.resolve(import.meta.dirname, '../..');
+const MEMBERS = 2000;
+const UPLOADS = 300;
+
+/** @param {() => Promise<unknown>} work */
+async function timed(work) {
+  const started = performance.now();
+  await work();
+  return performance.now() - started;
+}
+
+/** @param {string} url @param {object} body @param {Record<string, string>} [headers] @returns {Promise<any>} */
+async function post(url, body, headers = {}) {
+  const answer = await fetch(url, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', ...headers },
+    body: JSON.stringify(body),
+  });
+  if (!answer.ok) throw new Error(`${url}: ${answer.status} ${await answer.text()}`);
+  return answer.json();
+}
+
+/** The sync client as it comes, with the same tables. @param {string} endpoint @param {string} token @param {string} folder */
+async function bareFirstSync(endpoint, token, folder) {
+  const { module } = await runnerImport(path.join(root, 'main/powersync/open-database.ts'), {
+    configFile: false,
+    logLevel: 'error',
+    resolve: { alias: { '@main': path.join(root, 'main'), '@': path.join(root, 'src') } },
+  });
+  const schema = /** @type {import('@powersync/node').Schema} */ (module.clientSchema);
+  const db = new PowerSyncDatabase({ schema, database: { dbFilename: path.join(folder, 'bare.db') } });
+  await db.waitForReady();
+  const connector = { fetchCredentials: async () => ({ endpoint, token }), uploadData: async () => {} };
+  const taken = await timed(async () => {
+    await db.connect(connector);
+    await db.waitForFirstSync();
+  });
+  await db.close();
+  return taken;
+}
+
+export async function measure() {
+  const folder = mkdtempSync(path.join(tmpdir(), 'nubo-bench-'));
+  const gym = await startDemoGym({ folder, members: MEMBERS });
+  try {
+    const desk = await openDesk({ env: gym.env });
+    try {
+      return await measureOn(desk, gym, folder);
+    } finally {
+      await desk.close();
+    }
+  } finally {
+    await gym.stop();
+    rmSync(folder, { recursive: true, force: true });
+  }
+}
+
+/**
+ * @param {import('../open-desk.mjs').Desk} desk @param {import('../demo-gym.mjs').DemoGym} gym
+ * @param {string} folder for what is measured beside the desk
+ */
+async function measureOn(desk, gym, folder) {
+  const api = gym.env.VITE_API_URL;
+  const credentials = { email: 'direccion@animo.example', password: DEMO_PASSWORD };
+  const { accessToken: token } = await post(`${api}/auth/login`, credentials);
+  const inPage = (/** @type {string} */ code) => desk.page.evaluate(code);
+  /** @param {string} call @returns {Promise<any>} */
+  const ask = (call) =>
+    inPage(`api.db.${call}.then((answer) => {
+      if (!answer.success) throw new Error(answer.error.message);
+      return answer.data;
+    })`);
+  const inPageTime = async (/** @type {string} */ call) =>
+    Number(
+      await inPage(`(async () => {
+        const started = performance.now();
+        await api.db.${call};
+        return performance.now() - started;
+      })()`),
+    );
+  const uploaded = async () => {
+    while ((await ask(`query('SELECT count(*) AS n FROM ps_crud')`))[0].n > 0) await sleep(10);
+  };
+  while (!(await ask('getStatus()')).initialized) await sleep(20);
+  await ask(`query('SELECT 1')`);
+  const bareSync = await bareFirstSync(gym.address, token, folder);
+  const firstSync = await timed(async () => {
+    await ask(`connect('${token}')`);
+    while (!(await ask('getStatus()')).hasSynced) await sleep(50);
+  });
+  const rows = (await ask(`query('SELECT sum(count_at_last) AS n FROM ps_buckets')`))[0].n;
+  await sleep(1000);
+  const memory = Number(/VmRSS:\s+(\d+)/.exec(readFileSync(`/proc/${desk.pid}/status`, 'utf8'))?.[1]) / 1024;
+
+  // From the moment that someone elsewhere sends a change to the server until this window has it.
+  await inPage(`(async () => {
+      window.seen = {};
+      rawChannelBridge.on('db:powersync:watch-result', (_, { rows }) => {
+        for (const { name } of rows) window.seen[name] ??= Date.now();
+      });
+      await api.db.watch('SELECT name FROM suppliers ORDER BY created_at DESC LIMIT 20');
+    })()`);
+  const ways = [];
+  for (let i = 0; i < 30; i++) {
+    const name = `Proveedor ${randomUUID()}`;
+    const started = Date.now();
+    const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': name, 'X-Client-Version': '1.0.0' };
+    await post(`${api}/suppliers`, { id: randomUUID(), name }, headers);
+    ways.push(
+      Number(await desk.page.waitForFunction(`window.seen['${name}']`).then((seen) => seen.jsonValue())) - started,
+    );
+    await sleep(60);
+  }
+
+  const batch = `executeBatch(Array.from({ length: 10 }, () => ({
+    sql: 'INSERT INTO suppliers (id, name, created_at) VALUES (?, ?, ?)',
+    params: [crypto.randomUUID(), 'Lote', '2020-01-01'],
+  })))`;
+  const READ = 'SELECT id, user_id, member_number, status, join_date, created_at FROM members ORDER BY id LIMIT 1000';
+  const batches = [];
+  const reads = [];
+  for (let i = 0; i < 30; i++) {
+    batches.push(await inPageTime(batch));
+    // The till is at rest between two sales.
+    await uploaded();
+    reads.push(await inPageTime(`query('${READ}')`));
+  }
+  const direct = new Sqlite(path.join(desk.userData, 'korvane.powersync.db'), { readonly: true });
+  const directReads = [];
+  for (let i = 0; i < 30; i++) directReads.push(await timed(async () => direct.prepare(READ).all()));
+  direct.close();
+
+  await uploaded();
+  await ask('disconnect()');
+  for (let i = 0; i < UPLOADS; i++)
+    await ask(`execute('INSERT INTO suppliers (id, name) VALUES (?, ?)', ['${randomUUID()}', 'En cola'])`);
+  const drained = await timed(async () => {
+    await ask(`connect('${token}')`);
+    await uploaded();
+  });
+
+  return [
+    figure({ name: `first sync of ${rows} rows`, value: firstSync, unit: 'ms', floor: bareSync, atMostTimes: 1.3 }),
+    figure({ name: 'server write to the window, p50', value: median(ways), unit: 'ms', atMost: 60 }),
+    figure({ name: 'local batch of 10 statements, p50', value: median(batches), unit: 'ms', atMost: 15 }),
+    figure({ name: 'read of 1,000 rows, p50', value: median(reads), unit: 'ms', floor: median(directReads) }),
+    figure({ name: 'queue drained, transactions a second', value: (UPLOADS / drained) * 1000, unit: '/s' }),
+    figure({ name: 'main process after the sync', value: memory, unit: 'MB', atMost: 200 }),
+  ];
+}
