@@ -142,12 +142,14 @@ test('sales by how they stand, and top-ups that earn only their commission', asy
     line('a', 'TOPUP', 200, { cost_amount: 194 }),
     sale('b', 500, { status: 'PENDING', payment_status: 'partial', paid_amount: 200 }),
     sale('c', 30.1, { status: 'PENDING', payment_status: 'pending', paid_amount: 0 }),
+    // Paid in full meanwhile, which the server hasn't seen.
+    sale('e', 20, { status: 'PENDING' }),
     sale('d', 70, { status: 'CANCELLED', payment_status: 'pending' }),
     line('d', 'TOPUP', 70, { cost_amount: 68 }),
   );
   const { salesStats, summary, cashDrawer } = await loadCashSessionDaySummary('s', ZONE);
   expect(salesStats).toEqual({
-    completed: { count: 1, total: 200 },
+    completed: { count: 2, total: 220 },
     pending: { count: 1, total: 30.1 },
     partial: { count: 1, total: 500, paidAmount: 200 },
   });

@@ -2,6 +2,7 @@
 import { fromCents, type Pesos } from '@/common/money/cents';
 import type { PaymentMethod } from '@/common/money/payment-methods';
 import { centsSumSql, COUNTED_PAYMENT_CLAUSE, LIVE_SALE_OR_NONE_CLAUSE, saleCostSql } from './public/cash-clauses';
+import { currentStatusOf } from './public/sale-state';
 import { readRows } from './read-rows';
 
 export interface SalesCount {
@@ -62,8 +63,8 @@ const countOf = (groups: readonly SalesGroup[]): SalesCount => ({
 export function salesStatsOf(groups: readonly SalesGroup[]): SalesStats {
   const partial = groups.filter(({ paymentStatus }) => paymentStatus === 'partial');
   return {
-    completed: countOf(groups.filter((one) => one.status === 'COMPLETED' && one.paymentStatus === 'paid')),
-    pending: countOf(groups.filter((one) => one.status === 'PENDING' && one.paymentStatus !== 'partial')),
+    completed: countOf(groups.filter((one) => one.paymentStatus === 'paid' && currentStatusOf(one) === 'COMPLETED')),
+    pending: countOf(groups.filter((one) => one.paymentStatus !== 'partial' && currentStatusOf(one) === 'PENDING')),
     partial: { ...countOf(partial), paidAmount: fromCents(sumOf(partial, 'paid')) },
   };
 }

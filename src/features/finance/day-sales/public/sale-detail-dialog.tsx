@@ -18,6 +18,7 @@ import { FORM_DIALOG_CLASS, FormDialogFooter, FormDialogHeader } from '@/common/
 import { LoadingSpinner } from '@/common/ui/loading-spinner';
 import { ProgressBar } from '@/common/ui/progress-bar';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/table';
+import { currentStatusOf } from '@/features/finance/cash-report/public/sale-state';
 import { maySeeSaleAmounts, useSaleAmountsViewer } from '@/features/sales/records/public/sale-amounts';
 import { saleLineName, saleReference } from '@/features/sales/records/public/sale-texts';
 import { usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';
@@ -182,7 +183,7 @@ function Detail({ standing }: { standing: Standing }) {
       <Facts>
         <Fact name="Cliente">{sale.user ? customerOf(sale) : sale.notes || customerOf(sale)}</Fact>
         <Fact name="Sucursal">{sale.branchName ?? 'No especificada'}</Fact>
-        <Fact name="Venta">{SALE_STATES[sale.status] ?? 'Vigente'}</Fact>
+        <Fact name="Venta">{SALE_STATES[currentStatusOf(sale) ?? ''] ?? 'Vigente'}</Fact>
         <Fact name="Pago">{paymentText(standing)}</Fact>
       </Facts>
       <SoldLines standing={standing} />

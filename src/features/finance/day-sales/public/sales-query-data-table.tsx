@@ -9,6 +9,7 @@ import { QueryDataTable } from '@/common/data-table/query-data-table';
 import type { TableQuery, TableQueryHook } from '@/common/data-table/table-query';
 import type { DayString } from '@/common/days/calendar-days';
 import { useLatestRef } from '@/common/ui/use-latest-ref';
+import { currentStatusOf } from '@/features/finance/cash-report/public/sale-state';
 import { maskSaleAmounts, maySeeSaleAmounts, useSaleAmountsViewer } from '@/features/sales/records/public/sale-amounts';
 import { type SaleListEntry, useDailySales, useSessionSales } from '@/features/sales/records/public/use-sales';
 import { findSales } from '../find-sales';
@@ -57,7 +58,7 @@ export function SalesQueryDataTable(props: SalesQueryDataTableProps) {
   const { modo, yo } = viewer;
 
   const sales = useMemo(() => {
-    const wanted = read.data?.data.filter((sale) => !status || sale.status === status) ?? [];
+    const wanted = read.data?.data.filter((sale) => !status || currentStatusOf(sale) === status) ?? [];
     return wanted.map((sale) => (maySeeSaleAmounts({ modo, yo }, sale.cashierUserId) ? sale : maskSaleAmounts(sale)));
   }, [read.data, status, modo, yo]);
 
