@@ -1,0 +1,48 @@
+/** What the gym takes off when a member of staff buys. */
+import type { RecordOf } from '@main/powersync/tables/define-table';
+import { employeeDiscountConfig } from '@main/powersync/tables/discounts.tables';
+import { recordOf } from '@main/powersync/tables/rows';
+import type { PersonRow } from '@/common/people/people-search';
+import { personFullName } from '@/common/people/person-name';
+import { parseIdArray } from '@/common/powersync/rows';
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+
+/** In percent and pesos, and on which kinds of lines it holds. */
+type StaffDiscount = Omit<
+  RecordOf<typeof employeeDiscountConfig>,
+  'id' | 'gymId' | 'isActive' | 'name' | 'description' | 'allowedMembershipIds' | 'isSynced' | `${string}At`
+> & {
+  /** The plans to which it may apply. */
+  membershipIds: string[];
+};
+
+/** Whether the person works at the gym now; the rest only while the gym gives its staff a discount. */
+export interface EmployeeDetection extends Partial<StaffDiscount> {
+  isEmployee: boolean;
+  employeeId?: string;
+  employeeName?: string;
+}
+
+async function readStaffDiscount(gymId: string): Promise<StaffDiscount | null> {
+  const adapter = await getPowerSyncAdapter();
+  const answer = await adapter.query(
+    'SELECT * FROM employee_discount_config WHERE gym_id = ? AND deleted_at IS NULL LIMIT 1',
+    [gymId],
+  );
+  const row = answer.success && answer.data[0];
+  if (!row) return null;
+  const { isActive, allowedMembershipIds, ...settings } = recordOf(employeeDiscountConfig, row);
+  return isActive ? { ...settings, membershipIds: parseIdArray(allowedMembershipIds) } : null;
+}
+
+/** Never fails: without the settings he is still a member of staff, only without a discount. */
+export async function detectEmployee(person: PersonRow, gymId: string | null): Promise<EmployeeDetection> {
+  if (!person.isEmployee) return { isEmployee: false };
+  const employee = { isEmployee: true, employeeId: person.employeeId!, employeeName: personFullName(person) };
+  try {
+    return { ...(gymId && (await readStaffDiscount(gymId))), ...employee };
+  } catch (error) {
+    console.error('Error checking employee discount:', error);
+    return employee;
+  }
+}

@@ -1,0 +1,116 @@
+import type { SqlRow } from '@main/bridge/types/db.types';
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { clearReplicaAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
+import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
+import { signInWith } from '@/common/testing/fake-session';
+import { contactLine, capitalizeName, nameInitials, splitHighlight } from './public/person-texts';
+import { type SelectedPerson, UserAutocomplete, type UserAutocompleteProps } from './public/user-autocomplete';
+
+const ANA = { user_id: 'ana', name: 'ANA', last_name: 'NÚÑEZ', phone: '(553) 609 8515', member_id: 'm1' };
+const LUIS = { user_id: 'luis', name: 'Luis', last_name: 'Ana Ruiz', email: 'luis@animo.example', employee_id: 'e1' };
+const DISCOUNT = {
+  discount_percentage: 20,
+  max_discount_amount: null,
+  is_active: 1,
+  applies_to_products: 1,
+  applies_to_visits: 0,
+  allowed_membership_ids: '["plan-1"]',
+};
+
+async function open(people: SqlRow[], discount: SqlRow[], props: Partial<UserAutocompleteProps> = {}) {
+  signInWith('all', { currentGymContext: { gymId: 'g1', branchId: 'b1', role: '', gymName: '', branchName: '' } });
+  const read = vi.fn((sql: string) => rowsOf(...(sql.includes('employee_discount_config') ? discount : people)));
+  const replica = createFakeReplica(read);
+  registerReplicaAdapter(replica.adapter);
+  const detected = vi.fn<NonNullable<UserAutocompleteProps['onEmployeeDetected']>>();
+  function Host() {
+    const [value, setValue] = useState<SelectedPerson | null>(null);
+    return (
+      <>
+        <UserAutocomplete {...props} value={value} onChange={setValue} onEmployeeDetected={detected} />
+        <output>{JSON.stringify(value)}</output>
+      </>
+    );
+  }
+  const screen = await render(<Host />, { wrapper: replica.wrapper });
+  await userEvent.keyboard('{Tab}');
+  const chosen = () => JSON.parse(screen.container.querySelector('output')!.textContent!) as SelectedPerson | null;
+  return { screen, read, detected, chosen };
+}
+
+test('a person is found and picked with the keys alone, and cleared again', async () => {
+  const { screen, read, detected, chosen } = await open([ANA, LUIS], [DISCOUNT]);
+  await expect.element(screen.getByText('Escribe nombre, teléfono o correo')).toBeVisible();
+  await userEvent.keyboard('ana');
+  await expect.element(screen.getByText('Buscando...')).toBeVisible();
+  // Nothing is chosen yet, so that Enter does nothing.
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('option', { name: 'Ana Núñez' })).toHaveAttribute('data-highlighted');
+  expect(read).toHaveBeenCalledTimes(1);
+  await expect.element(screen.getByText('2 resultados')).toBeVisible();
+
+  // The highlight stops at the last one.
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}{Enter}');
+  await expect.poll(chosen).toMatchObject({ userId: 'luis', name: 'Luis Ana Ruiz', isEmployee: true });
+  expect(chosen()).not.toHaveProperty('memberId');
+  await expect
+    .poll(() => detected.mock.lastCall?.[0])
+    .toMatchObject({
+      isEmployee: true,
+      employeeId: 'e1',
+      discountPercentage: 20,
+      maxDiscountAmount: null,
+      membershipIds: ['plan-1'],
+      appliesToVisits: false,
+    });
+
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect(chosen()).toBeNull();
+  expect(detected).toHaveBeenLastCalledWith({ isEmployee: false });
+  await userEvent.keyboard('luis');
+  await expect.element(screen.getByRole('combobox')).toHaveValue('luis');
+});
+
+test('who is not found can be registered under the typed name; staff of a gym without discount only counts as staff', async () => {
+  const created = vi.fn();
+  const { screen } = await open([], [], { onCreateNew: created });
+  await userEvent.keyboard(' Eva Paz ');
+  await expect.element(screen.getByText('Registrar a «Eva Paz»')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  expect(created).toHaveBeenCalledWith('Eva Paz');
+  await screen.unmount();
+
+  const { detected } = await open([LUIS], [{ ...DISCOUNT, is_active: 0 }]);
+  await userEvent.keyboard('luis');
+  await expect.poll(() => document.querySelector('[role=option]')).not.toBeNull();
+  await userEvent.keyboard('{Enter}');
+  await expect
+    .poll(() => detected.mock.lastCall?.[0])
+    .toEqual({ isEmployee: true, employeeId: 'e1', employeeName: 'Luis Ana Ruiz' });
+  clearReplicaAdapter();
+});
+
+test.each([
+  ['  MARÍA   DE LA LUZ PÉREZ-GÓMEZ ', 'María de la Luz Pérez-Gómez', 'MP'],
+  ['DE LA O', 'De la O', 'O'],
+  ["SINEAD O'NEIL", "Sinead O'Neil", 'SO'],
+  ['maría McCoy', 'maría McCoy', 'MM'],
+  ['ÉVA', 'Éva', 'É'],
+  ['de la', 'de la', '?'],
+  ['', '', '?'],
+])('the name %j shows as %j, in short %j', (name, shown, initials) => {
+  expect([capitalizeName(name), nameInitials(name)]).toEqual([shown, initials]);
+});
+
+test('the match is marked whatever its accents; phones are grouped', () => {
+  const marked = (text: string, term: string) =>
+    splitHighlight(text, term).map((p) => (p.isMatch ? `[${p.text}]` : p.text));
+  expect(marked('Ana Núñez Ibáñez', ' NUNEZ ')).toEqual(['Ana ', '[Núñez]', ' Ibáñez']);
+  expect(marked('Ana', 'ana')).toEqual(['[Ana]']);
+  expect([marked('Ana', ''), marked('Ana', 'anabel')]).toEqual([['Ana'], ['Ana']]);
+  expect(contactLine({ phone: '(555) 123 4567', email: ' a@b.mx ' })).toBe('555 123 4567 · a@b.mx');
+  expect([contactLine({ phone: ' 555 12 ', email: '' }), contactLine({})]).toEqual(['555 12', '']);
+});
