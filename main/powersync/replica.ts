@@ -1,7 +1,7 @@
 /** The local replica of the gym's data: opened and healed, connected for the signed-in person, read, written and closed. */
 import { existsSync } from 'node:fs';
 import path from 'node:path';
-import type { LockContext, PowerSyncDatabase } from '@powersync/node';
+import type { PowerSyncDatabase } from '@powersync/node';
 import type { UploadPass } from '@/common/powersync/upload-contract';
 import { reportarFalloDeReplica } from '@/common/rules/error-reporting/error-reporting';
 import type { SqlRow, SqlStatement, SqlValue, SyncStatus, WriteResult } from '@main/bridge/types/db.types';
@@ -10,6 +10,7 @@ import { plainTextStore } from '../shell/files/plain-text-store';
 import { isNativeExtensionLoadFailure } from '../shell/network/native-extension-failure';
 import { createConnector } from './connector';
 import { LiveReads, type LiveReadCallbacks } from './live-reads';
+import { bound, writeDurably } from './local-writes';
 import { openDatabase, type OpenedDatabase } from './open-database';
 import {
   handOverReplica,
@@ -19,7 +20,6 @@ import {
   writeReplicaOwner,
   type ReplicaOwner,
 } from './ownership';
-import { replicaSchema } from './tables/replica-schema';
 import { finishSettingAside, isBeyondUse, removeReplica, setAside, takeOverRemains } from './recovery';
 import { iniciarPoliticaDeVersion, type VersionPolicy } from './version-policy';
 
@@ -59,54 +59,6 @@ const limited = (work: Promise<unknown>, ms: number) =>
   Promise.race([work, new Promise((resolve) => setTimeout(resolve, ms).unref())]);
 
 const isRefusedToken = (error: unknown) => (error as { status?: unknown } | undefined)?.status === 401;
-
-/** SQLite has no booleans. */
-const bound = (params: readonly SqlValue[] = []) =>
-  params.map((value: unknown) => (typeof value === 'boolean' ? Number(value) : value));
-
-/** The tables that queue nothing: their changes are counted one statement at a time. */
-const LOCAL_ONLY = new RegExp(
-  `\\b(?:${replicaSchema
-    .filter(({ localOnly }) => localOnly)
-    .map(({ name }) => name)
-    .join('|')})\\b`,
-);
-
-/** The client's own count is always 0, since its tables are views. */
-async function run(tx: LockContext, statements: readonly SqlStatement[]): Promise<WriteResult> {
-  const figure = async (sql: string) => (await tx.get<{ n: number | null }>(sql)).n ?? 0;
-  const queued = () => figure(`SELECT (SELECT seq FROM sqlite_sequence WHERE name = 'ps_crud') AS n`);
-  const changed = () => figure('SELECT total_changes() AS n');
-  const before = await queued();
-  let local = 0;
-  for (const { sql, params } of statements) {
-    const isLocal = LOCAL_ONLY.test(sql);
-    if (isLocal) local -= await changed();
-    await tx.execute(sql, bound(params));
-    if (isLocal) local += await changed();
-  }
-  return { rowsAffected: (await queued()) - before + local };
-}
-
-/**
- * What the till has confirmed must survive a power cut, so that these commits reach the disk before they return. Those of
- * the sync don't: what a power cut takes of them is sent again, and a first sync has hundreds.
- */
-async function inDurableTransaction<T>(connection: LockContext, work: () => Promise<T>): Promise<T> {
-  await connection.execute('PRAGMA synchronous = FULL');
-  try {
-    await connection.execute('BEGIN IMMEDIATE');
-    const result = await work();
-    await connection.execute('COMMIT');
-    return result;
-  } catch (error) {
-    // A full disk has already undone it.
-    await connection.execute('ROLLBACK').catch(() => {});
-    throw error;
-  } finally {
-    await connection.execute('PRAGMA synchronous = NORMAL');
-  }
-}
 
 export class Replica {
   readonly #file: string;
@@ -150,6 +102,7 @@ export class Replica {
 
   #start(): Promise<PowerSyncDatabase> {
     this.#hasFailed = false;
+    this.#openFailure = null;
     const ready = this.#open();
     ready.catch((error: unknown) => {
       if (this.#isClosed) return;
@@ -402,12 +355,10 @@ export class Replica {
   /** One transaction, uploaded as one; a statement that fails undoes them all. */
   write(statements: readonly SqlStatement[]): Promise<WriteResult> {
     return this.#use((db) =>
-      db.writeLock((connection) =>
-        inDurableTransaction(connection, async () => {
-          this.#refuseOtherGym();
-          return run(connection, statements);
-        }),
-      ),
+      writeDurably(db, statements, () => {
+        // The gym may have changed while this write waited for its turn.
+        this.#refuseOtherGym();
+      }),
     );
   }
 

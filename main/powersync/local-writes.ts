@@ -1,0 +1,60 @@
+/** Writes what the desk itself changes, as opposed to what the service sends. */
+import type { LockContext, PowerSyncDatabase } from '@powersync/node';
+import type { SqlStatement, SqlValue, WriteResult } from '@main/bridge/types/db.types';
+import { replicaSchema } from './tables/replica-schema';
+
+/** SQLite has no booleans. */
+export const bound = (params: readonly SqlValue[] = []) =>
+  params.map((value: unknown) => (typeof value === 'boolean' ? Number(value) : value));
+
+/** The tables that queue nothing: their changes are counted one statement at a time. */
+const LOCAL_ONLY = new RegExp(
+  `\\b(?:${replicaSchema
+    .filter(({ localOnly }) => localOnly)
+    .map(({ name }) => name)
+    .join('|')})\\b`,
+);
+
+/** The client's own count is always 0, since its tables are views. */
+async function run(tx: LockContext, statements: readonly SqlStatement[]): Promise<WriteResult> {
+  const figure = async (sql: string) => (await tx.get<{ n: number | null }>(sql)).n ?? 0;
+  const queued = () => figure(`SELECT (SELECT seq FROM sqlite_sequence WHERE name = 'ps_crud') AS n`);
+  const changed = () => figure('SELECT total_changes() AS n');
+  const before = await queued();
+  let local = 0;
+  for (const { sql, params } of statements) {
+    const isLocal = LOCAL_ONLY.test(sql);
+    if (isLocal) local -= await changed();
+    await tx.execute(sql, bound(params));
+    if (isLocal) local += await changed();
+  }
+  return { rowsAffected: (await queued()) - before + local };
+}
+
+/**
+ * One transaction: all statements or none. What the till has confirmed must survive a power cut, so that these commits
+ * reach the disk before they return. Those of the sync don't: what a power cut takes of them is sent again, and a first
+ * sync has hundreds. `check` may still refuse, once nothing else is writing.
+ */
+export function writeDurably(
+  db: PowerSyncDatabase,
+  statements: readonly SqlStatement[],
+  check: () => void,
+): Promise<WriteResult> {
+  return db.writeLock(async (connection) => {
+    check();
+    await connection.execute('PRAGMA synchronous = FULL');
+    try {
+      await connection.execute('BEGIN IMMEDIATE');
+      const result = await run(connection, statements);
+      await connection.execute('COMMIT');
+      return result;
+    } catch (error) {
+      // A full disk has already undone it.
+      await connection.execute('ROLLBACK').catch(() => {});
+      throw error;
+    } finally {
+      await connection.execute('PRAGMA synchronous = NORMAL');
+    }
+  });
+}
