@@ -20,7 +20,11 @@ const nodeProgram = (outDir: string, input: Record<string, string>) => ({
     sourcemap: true,
     target: 'node20',
     minify: false,
-    rollupOptions: { input, output: { format: 'es' as const, entryFileNames: '[name].js' } },
+    // All beside each other: the program finds its threads by their place next to the file that starts them.
+    rollupOptions: {
+      input,
+      output: { format: 'es' as const, entryFileNames: '[name].js', chunkFileNames: '[name].js' },
+    },
   },
 });
 

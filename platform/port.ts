@@ -2,6 +2,7 @@
  * What the program expects of a desktop shell: windows, messages between window and main process, and what the
  * operating system keeps for it. The main process knows only this port, so that another shell could stand behind it.
  */
+import type { Detours } from './detours';
 
 export type Unsubscribe = () => void;
 
@@ -69,6 +70,8 @@ export interface AppWindowOptions {
   pageConstants?: Readonly<Record<string, string>>;
   /** Origins that the page may ask for data (REST API, storage), whatever cross-origin headers they send. */
   dataOrigins?: readonly string[];
+  /** Where requests to names of a demo go. */
+  detours?: Detours;
   devTools: boolean;
 }
 

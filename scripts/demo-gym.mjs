@@ -6,6 +6,9 @@ import path from 'node:path';
 const root = path.resolve(import.meta.dirname, '..');
 const service = path.join(root, 'dist-service/service.js');
 
+/** Tickets print only logos that come over https from a known host: the demo's storage has a name like any gym's. */
+const STORAGE = 'https://archivos.animo.example';
+
 /**
  * @typedef {object} DemoGym
  * @property {string} address
@@ -20,7 +23,8 @@ const service = path.join(root, 'dist-service/service.js');
 export async function startDemoGym({ folder, members = 2000, forTests = false }) {
   const tickets = path.join(folder, 'tickets');
   mkdirSync(tickets, { recursive: true });
-  const options = ['--port', '0', '--data', folder, '--members', String(members), ...(forTests ? ['--for-tests'] : [])];
+  const options = ['--port', '0', '--data', folder, '--members', String(members), '--storage-origin', STORAGE];
+  if (forTests) options.push('--for-tests');
   const child = spawn(process.execPath, ['--enable-source-maps', service, ...options], {
     cwd: root,
     stdio: ['ignore', 'pipe', 'inherit'],
@@ -42,6 +46,9 @@ export async function startDemoGym({ folder, members = 2000, forTests = false })
       VITE_API_URL: `${address}/api/v1`,
       VITE_POWERSYNC_URL: address,
       KORVANE_PRINTER_FOLDER: tickets,
+      KORVANE_STORAGE_ORIGINS: STORAGE,
+      KORVANE_DETOURS: `${STORAGE}=${address}`,
+      LOGO_HOST_SUFFIXES: '.animo.example',
       // An installation has its own two; the demo's people and their sessions exist nowhere else.
       KORVANE_NEW_USER_PASSWORD_PREFIX: 'Animo-Socio-1',
       OFFLINE_TOKEN_KEY: 'demo-gym-offline-sessions',

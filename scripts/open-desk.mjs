@@ -31,7 +31,7 @@ const END_LIMIT_MS = 10_000;
  */
 
 /** The browser still writes its last files when the main process has gone. @param {string} folder */
-async function removeFolder(folder) {
+export async function removeFolder(folder) {
   for (const deadline = Date.now() + END_LIMIT_MS; ; await sleep(50)) {
     try {
       return rmSync(folder, { recursive: true, force: true });

@@ -1,4 +1,4 @@
-/** The gym's service in small, as a program: `--port`, `--data <folder>`, `--members N`, `--fresh`, `--for-tests`. */
+/** The gym's service in small, as a program: `--port`, `--data <folder>`, `--members N`, `--fresh`, `--storage-origin <https name>`, `--for-tests`. */
 import { existsSync, mkdirSync, rmSync } from 'node:fs';
 import path from 'node:path';
 import { parseArgs } from 'node:util';
@@ -11,6 +11,7 @@ const { values } = parseArgs({
     data: { type: 'string', default: '.cache/gym' },
     members: { type: 'string', default: '2000' },
     fresh: { type: 'boolean', default: false },
+    'storage-origin': { type: 'string' },
     'for-tests': { type: 'boolean', default: false },
   },
 });
@@ -26,6 +27,7 @@ if (!existsSync(database)) {
 const service = await startService({
   folder,
   port: Number(values.port),
+  storageOrigin: values['storage-origin'],
   forTests: values['for-tests'],
 });
 console.log(`Gym service: ${service.address}`);

@@ -1,6 +1,7 @@
 /** Starts the gym's service in small: REST API, sync service, object storage and signing page behind one port. */
 import { mkdirSync } from 'node:fs';
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import path from 'node:path';
 import { Api, API_PATH } from './core/api';
@@ -23,6 +24,10 @@ export interface ServiceOptions {
   members?: number;
   /** 0 takes any free port. */
   port?: number;
+  /** The name under which stored files are reached; by default the service's own address. */
+  storageOrigin?: string;
+  /** Opens an https door with this certificate beside the first one. */
+  certificate?: { key: string; cert: string };
   /** Answers POST /control, by which a test in another process moves the switches and reads the database. */
   forTests?: boolean;
 }
@@ -32,6 +37,8 @@ export interface RunningService {
   address: string;
   /** What VITE_API_URL names. */
   apiAddress: string;
+  /** The https door, if there is one. */
+  secureAddress: string | null;
   store: Store;
   identity: Identity;
   set(switches: Partial<Switches>): void;
@@ -41,6 +48,18 @@ export interface RunningService {
 }
 
 export const DATABASE_FILE = 'gym.db';
+
+const listen = (server: Server, port: number) =>
+  new Promise<number>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, '127.0.0.1', () => resolve((server.address() as AddressInfo).port));
+  });
+
+function endServer(server: Server): Promise<unknown> {
+  const closed = new Promise((resolve) => server.close(resolve));
+  server.closeAllConnections();
+  return closed;
+}
 
 export async function startService(options: ServiceOptions = {}): Promise<RunningService> {
   if (options.folder) mkdirSync(options.folder, { recursive: true });
@@ -55,7 +74,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     identity,
     objects: new ObjectStorage(store, clock),
     switches: structuredClone(defaultSwitches),
-    address: '',
+    storageAddress: '',
   };
   const faults = new PlannedFaults();
   const api = new Api(parts, faults);
@@ -100,30 +119,28 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     sendJson(response, 404, '{"message":"Not found"}');
   };
 
-  const server = createServer((request, response) => {
+  const answer = (request: IncomingMessage, response: ServerResponse) => {
     handle(request, response).catch((error: unknown) => {
       console.error('[Service]', error);
       response.destroy();
     });
-  });
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject);
-    server.listen(options.port ?? 0, '127.0.0.1', resolve);
-  });
-  // An https door, for the clock check and the ticket logos, would open here beside this one.
-  parts.address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  };
+  const door = createServer(answer);
+  const secureDoor = options.certificate ? createSecureServer(options.certificate, answer) : null;
+  const address = `http://127.0.0.1:${await listen(door, options.port ?? 0)}`;
+  const secureAddress = secureDoor && `https://127.0.0.1:${await listen(secureDoor, 0)}`;
+  parts.storageAddress = options.storageOrigin ?? address;
 
   return {
-    address: parts.address,
-    apiAddress: parts.address + API_PATH,
+    address,
+    apiAddress: address + API_PATH,
+    secureAddress,
     store,
     identity,
     set,
     next: (calls) => faults.plan(calls),
     close: async () => {
-      const closed = new Promise((resolve) => server.close(resolve));
-      server.closeAllConnections();
-      await closed;
+      await Promise.all([door, secureDoor].map((server) => server && endServer(server)));
       store.close();
     },
   };

@@ -2,6 +2,7 @@
 import path from 'node:path';
 import { MAIN_PROCESS_MESSAGE } from '@main/bridge/channels';
 import { WINDOW_MATERIAL_ARGUMENT } from '@main/bridge/window-material';
+import type { Detours } from '../../platform/detours';
 import {
   INTERFACE_ORIGIN,
   type AppWindow,
@@ -21,6 +22,7 @@ export interface MainWindowOptions {
   apiAddress: string | undefined;
   /** Where signed uploads and downloads go, when that is another origin than the API's. */
   storageAddresses: readonly string[];
+  detours: Detours;
   /** Address of the product's download page, which the interface names where it can't update by itself. */
   downloadPage: string | undefined;
 }
@@ -46,6 +48,7 @@ export function createMainWindow(shell: DesktopShell, options: MainWindowOptions
     dataOrigins: [apiAddress, ...options.storageAddresses].flatMap((address) =>
       address ? [new URL(address).origin] : [],
     ),
+    detours: options.detours,
     devTools: !shell.app.isPackaged,
   };
 

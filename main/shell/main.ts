@@ -6,6 +6,7 @@ import { readFileSync } from 'node:fs';
 import path from 'node:path';
 import process from 'node:process';
 import { createBrowserShell } from '../../platform/browser/browser-shell';
+import { readDetours } from '../../platform/detours';
 import { isTestMode, loadEnvironmentFile } from './environment';
 import { createMainWindow } from './main-window';
 
@@ -31,17 +32,19 @@ async function start(): Promise<void> {
     return;
   }
   const developmentServer = process.env.VITE_DEV_SERVER_URL;
+  const detours = app.isPackaged ? {} : readDetours(process.env.KORVANE_DETOURS);
   const mainWindow = createMainWindow(shell, {
     mainFolder: MAIN_DIST,
     publicFolder: developmentServer ? path.join(APP_ROOT, 'public') : RENDERER_DIST,
     source: developmentServer ? { address: developmentServer } : { folder: RENDERER_DIST },
     apiAddress: process.env.VITE_API_URL,
     storageAddresses: (process.env.KORVANE_STORAGE_ORIGINS ?? '').split(',').filter((origin) => URL.canParse(origin)),
+    detours,
     downloadPage: process.env.KORVANE_DOWNLOAD_PAGE,
   });
   mainWindow.warmUp();
   const { startDesk } = await import('./start-desk');
-  await startDesk(shell, mainWindow);
+  await startDesk(shell, mainWindow, detours);
 }
 
 start().catch((error: unknown) => {

@@ -2,6 +2,7 @@
 import process from 'node:process';
 import { startErrorReporting } from '@/common/rules/error-reporting/error-reporting';
 import { createUploadPass } from '@/common/powersync/connector';
+import { followDetour, type Detours } from '../../platform/detours';
 import type { DesktopShell } from '../../platform/port';
 import { registerHealthHandlers } from '../api/health/register-health-handlers';
 import { registerNowPlayingHandlers } from '../api/now-playing/register-now-playing-handlers';
@@ -28,7 +29,7 @@ import { elevationNotAvailable, registerSystemHandlers } from './system/register
 import { registerWorkstationHandlers } from './workstation/register-workstation-handlers';
 import { createWorkstationConfigStore } from './workstation/workstation-config-store';
 
-export async function startDesk(shell: DesktopShell, mainWindow: MainWindow): Promise<void> {
+export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, detours: Detours): Promise<void> {
   const { app } = shell;
   const { version } = app;
   const { VITE_API_URL: apiUrl, VITE_POWERSYNC_URL: powerSyncUrl } = process.env;
@@ -92,7 +93,10 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow): Pr
         supplierPortal: process.env.KORVANE_SUPPLIER_PORTAL ?? '',
       });
       registerSystemHandlers(requests, shell, elevationNotAvailable);
-      registerPrinterHandlers(requests, shell, { gymTimeZone: () => gymClock.gymTimeZone() });
+      registerPrinterHandlers(requests, shell, {
+        gymTimeZone: () => gymClock.gymTimeZone(),
+        fetchLogo: (address, request) => fetch(followDetour(address, detours), request),
+      });
       registerWorkstationHandlers(requests, workstation);
       registerOnboardingHandlers(requests, createOnboardingStore(app));
       registerHealthHandlers(requests, health);

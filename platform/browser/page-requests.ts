@@ -1,4 +1,5 @@
 /** Answers what the page asks of the network: the interface from disk, the services readably, foreign pages not at all. */
+import { followDetour } from '../detours';
 import { INTERFACE_ORIGIN, type AppWindowOptions, type InterfaceSource } from '../port';
 import { preflightAnswer, readableHeaders, type Header } from './cross-origin';
 import { serveInterfaceFile, withPageConstants } from './interface-files';
@@ -45,6 +46,7 @@ export class PageRequests {
         ...('address' in this.#source
           ? [{ urlPattern: `${this.origin}/*`, ...document, requestStage: 'Response' }]
           : []),
+        ...Object.keys(this.#options.detours ?? {}).map((origin) => ({ urlPattern: `${origin}/*` })),
         ...(this.#options.dataOrigins ?? []).map((data) => ({ urlPattern: `${data}/*`, requestStage: 'Response' })),
       ],
     });
@@ -86,7 +88,10 @@ export class PageRequests {
       const leaves = paused.resourceType === 'Document' && paused.frameId === page.targetId && origin !== this.origin;
       if (leaves && !this.#mayLeaveTo(request.url))
         await page.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
-      else await page.send('Fetch.continueRequest', { requestId });
+      else {
+        const target = followDetour(request.url, this.#options.detours ?? {});
+        await page.send('Fetch.continueRequest', { requestId, ...(target !== request.url && { url: target }) });
+      }
     }
   }
 }

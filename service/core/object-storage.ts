@@ -24,6 +24,10 @@ export class ObjectStorage {
     );
   }
 
+  put(gym: string, key: string, type: string, bytes: Buffer): void {
+    this.#store.sql.prepare('INSERT OR REPLACE INTO _objects VALUES (?, ?, ?, ?)').run(gym, key, type, bytes);
+  }
+
   /** The path of an address for one file of a gym. */
   pathFor(method: 'GET' | 'PUT', gym: string, key: string): string {
     return `${STORAGE_PATH}/${signToken({ method, gym, key, exp: this.#clock.seconds() + LIFE_SECONDS }, this.#key)}`;
@@ -36,8 +40,7 @@ export class ObjectStorage {
     const [gym, key] = [String(grant.gym), String(grant.key)];
     if (grant.method === 'PUT') {
       const bytes = await readBytes(request);
-      const type = request.headers['content-type'] ?? 'application/octet-stream';
-      this.#store.sql.prepare('INSERT OR REPLACE INTO _objects VALUES (?, ?, ?, ?)').run(gym, key, type, bytes);
+      this.put(gym, key, request.headers['content-type'] ?? 'application/octet-stream', bytes);
       response.writeHead(200).end();
       return;
     }

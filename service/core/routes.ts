@@ -11,8 +11,8 @@ export interface ServiceParts {
   identity: Identity;
   objects: ObjectStorage;
   switches: Switches;
-  /** Where the service is reached: "http://127.0.0.1:4600". */
-  address: string;
+  /** Where stored files are reached. */
+  storageAddress: string;
 }
 
 export interface OpenCall extends ServiceParts {

@@ -3,7 +3,6 @@ import { hashSync } from 'bcryptjs';
 import {
   branches,
   branchNotificationRecipients,
-  branchTicketBranding,
   gymConfigurations,
   gyms,
   memberFolios,
@@ -22,6 +21,7 @@ import { PERMISSION_LEVELS, PERMISSION_MODULE_LABELS, PERMISSION_MODULES } from 
 import { BASE_ROLES } from '@/common/access/base-roles';
 import { evaluateAccess } from '@/common/access/session-access';
 import { HASH_ROUNDS } from '../families/auth';
+import { addBranding } from './branding';
 import type { DemoBuilder } from './builder';
 
 export const DEMO_PASSWORD = 'animo2024';
@@ -149,7 +149,6 @@ function addBranches(demo: DemoBuilder): Essentials['branchIds'] {
   ] as const) {
     demo.add(salesFolios, { branch_id, prefix });
     demo.add(memberFolios, { branch_id, prefix, year });
-    demo.add(branchTicketBranding, { branch_id, ticket_footer_message: '¡Gracias por entrenar con Ánimo!' });
     demo.add(branchNotificationRecipients, {
       branch_id,
       email: 'direccion@animo.example',
@@ -211,6 +210,7 @@ export function addEssentials(demo: DemoBuilder): Essentials {
     confirmed_at: demo.at(demo.daysAgo(900), '12:00'),
   });
   const branchIds = addBranches(demo);
+  addBranding(demo, Object.values(branchIds));
   const roleIds = addRoles(demo);
   const password_hash = hashSync(DEMO_PASSWORD, HASH_ROUNDS);
   const accounts: Essentials['accounts'] = {};

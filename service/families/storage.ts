@@ -10,16 +10,16 @@ const PHOTO_PREFIX = 'members/photos/';
 const MAX_PHOTO_BYTES = 5 * 1024 * 1024;
 
 export const storageRoutes: Routes = {
-  'POST /storage/presigned-download-url': ({ body: { r2Key }, address, objects, session }) => {
+  'POST /storage/presigned-download-url': ({ body: { r2Key }, storageAddress, objects, session }) => {
     if (typeof r2Key !== 'string' || r2Key === '') throw new Refusal(400, ['r2Key should not be empty']);
-    return { url: address + objects.pathFor('GET', session.gymId, r2Key) };
+    return { url: storageAddress + objects.pathFor('GET', session.gymId, r2Key) };
   },
 
-  'POST /members/photo-upload-url': ({ body: { contentLength }, address, objects, session }) => {
+  'POST /members/photo-upload-url': ({ body: { contentLength }, storageAddress, objects, session }) => {
     if (typeof contentLength !== 'number' || contentLength <= 0 || contentLength > MAX_PHOTO_BYTES)
       throw new Refusal(400, [`contentLength must be between 1 and ${MAX_PHOTO_BYTES}`]);
     const key = `${PHOTO_PREFIX}${randomUUID()}.jpg`;
-    return { uploadUrl: address + objects.pathFor('PUT', session.gymId, key), key };
+    return { uploadUrl: storageAddress + objects.pathFor('PUT', session.gymId, key), key };
   },
   'PUT /members/:id/photo': (call) => {
     const { key } = call.body;

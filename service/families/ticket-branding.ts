@@ -62,13 +62,13 @@ export const ticketBrandingRoutes: Routes = {
     logo: 'ticket_logo',
   }),
 
-  'POST /storage/presigned-upload-url': ({ body: { kind, mimeType }, address, objects, session }) => {
+  'POST /storage/presigned-upload-url': ({ body: { kind, mimeType }, storageAddress, objects, session }) => {
     if (!STORED_KINDS.includes(kind as string)) throw new Refusal(400, ['kind is not known']);
     if (typeof mimeType !== 'string' || !mimeType) throw new Refusal(400, ['mimeType should not be empty']);
     const r2Key = `${kind as string}/${randomUUID()}`;
     return {
-      uploadUrl: address + objects.pathFor('PUT', session.gymId, r2Key),
-      publicUrl: `${address}/${r2Key}`,
+      uploadUrl: storageAddress + objects.pathFor('PUT', session.gymId, r2Key),
+      publicUrl: `${storageAddress}/${r2Key}`,
       r2Key,
     };
   },

@@ -1,0 +1,34 @@
+/**
+ * For an https door that only a wrong clock, or a trusting computer, explains: a certificate of 2020 for 127.0.0.1, and
+ * the root that stands behind it. Nobody has the root's key, and only a test's own browser is made to trust it.
+ */
+
+export const testRoot = `-----BEGIN CERTIFICATE-----
+MIIBZzCCAQ2gAwIBAgIBATAKBggqhkjOPQQDAjAaMRgwFgYDVQQDDA9OdWJvIERl
+c2sgdGVzdHMwIBcNMjAwMTAxMDAwMDAwWhgPMjEyMDAxMDEwMDAwMDBaMBoxGDAW
+BgNVBAMMD051Ym8gRGVzayB0ZXN0czBZMBMGByqGSM49AgEGCCqGSM49AwEHA0IA
+BF87pNh0Bpf2y5DVHF/M6ba8CV/FAicx+JzWu2xCyhoSnVK6+HixtBlDVYfZ1XWx
+PP4jpAXuZDgBaFS1+N2U+ROjQjBAMA8GA1UdEwEB/wQFMAMBAf8wDgYDVR0PAQH/
+BAQDAgIEMB0GA1UdDgQWBBRXYUtMUzDrolEJIhMOrj78MJMOZTAKBggqhkjOPQQD
+AgNIADBFAiEAt32XraJ9koZOycY/PgSpxiSubg0sxnIC1I+9kfKeW5gCIACBpPvd
+cV8ZLg6SFpdLftaJ6/OeLQpKFjxQiUCbdAvN
+-----END CERTIFICATE-----`;
+
+export const expiredCertificate = {
+  cert: `-----BEGIN CERTIFICATE-----
+MIIBkDCCATagAwIBAgIBAjAKBggqhkjOPQQDAjAaMRgwFgYDVQQDDA9OdWJvIERl
+c2sgdGVzdHMwHhcNMjAwMTAxMDAwMDAwWhcNMjAwNjAxMDAwMDAwWjAUMRIwEAYD
+VQQDDAkxMjcuMC4wLjEwWTATBgcqhkjOPQIBBggqhkjOPQMBBwNCAAQ7c7DRGQYw
+yLFKnFnkLbAqZdfZO9NcHJ9JhrrxqBKhCsWTvYeFYpOk1zu/J1/pafZIr+aYVVNY
+/bDMla5I0dyUo3MwcTAaBgNVHREEEzARhwR/AAABgglsb2NhbGhvc3QwEwYDVR0l
+BAwwCgYIKwYBBQUHAwEwHQYDVR0OBBYEFNzZ4Icgl/IUu3jdRNHv2+yGuh5sMB8G
+A1UdIwQYMBaAFFdhS0xTMOuiUQkiEw6uPvwwkw5lMAoGCCqGSM49BAMCA0gAMEUC
+IHF/zyXPGhRK3sceLEfPaImQj9kcHZtEcWuE7vsEMWitAiEAjobhGRTvLMvslBCd
+IBAjN181DyxDoIbWrdem1hvGGy4=
+-----END CERTIFICATE-----`,
+  key: `-----BEGIN PRIVATE KEY-----
+MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQgZ26SYOdnrkOkUFqf
+4hjNgh6S3m+QOttMPZDarq05VSehRANCAAQ7c7DRGQYwyLFKnFnkLbAqZdfZO9Nc
+HJ9JhrrxqBKhCsWTvYeFYpOk1zu/J1/pafZIr+aYVVNY/bDMla5I0dyU
+-----END PRIVATE KEY-----`,
+};
