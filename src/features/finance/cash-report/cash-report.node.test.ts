@@ -1,13 +1,11 @@
 /** Cash figures over the real replica, which is never connected: what is written here stays here. */
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
+import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { openTestDesk, type TestDesk } from '../../../../service/testing/test-desk';
-
-// Their types need a window, which these tests have not.
-const { registerReplicaAdapter } = await vi.importActual<any>('@/common/replica/adapter');
-const { loadCashSessionDaySummary } = await vi.importActual<any>('./public/cash-day-summary');
-const { loadCashSessionsRangeSummary } = await vi.importActual<any>('./public/cash-range-summary');
-const { loadFinancialTrend } = await vi.importActual<any>('./public/financial-trend');
+import { loadCashSessionDaySummary } from './public/cash-day-summary';
+import { loadCashSessionsRangeSummary } from './public/cash-range-summary';
+import { loadFinancialTrend, type TrendGranularity } from './public/financial-trend';
 
 type Columns = Record<string, SqlValue>;
 
@@ -76,11 +74,11 @@ beforeEach(async () => {
   desk = openTestDesk({ address: 'http://127.0.0.1:1', apiAddress: 'http://127.0.0.1:1/api' });
   failing = null;
   registerReplicaAdapter({
-    query: (sql: string, params: []) =>
+    query: async (sql, params = []) =>
       failing?.test(sql)
         ? { success: false, error: { code: 'DB_ERROR', message: 'disk I/O error' } }
         : desk.ask('db:powersync:query', sql, params),
-  });
+  } as PowerSyncAdapter);
   await desk.write(put('USERS', { id: 'laura', name: 'Laura' }), put('BRANCHES', { id: 'centro', name: 'Centro' }));
 });
 
@@ -259,7 +257,7 @@ test('a signed cut stays as signed; what came later corrects its difference; one
     movement('CASH_OUT', 200, { is_synced: 0 }),
   );
   const summary = await loadCashSessionsRangeSummary({ dateFrom: '2025-03-10', dateTo: '2025-03-10', timeZone: ZONE });
-  const drawers = Object.fromEntries(summary.sessionsList.map((row: any) => [row.id, row.cashDrawer]));
+  const drawers = Object.fromEntries(summary.sessionsList.map((row) => [row.id, row.cashDrawer]));
   expect(drawers.signed).toMatchObject({
     expectedCash: 1000,
     discrepancy: -20,
@@ -283,23 +281,17 @@ test("the trend follows the gym's calendar, whatever the computer's", async () =
     expense(5, { date: '2025-03-09T10:00:00.000Z' }),
     expense(5, { date: '2025-03-10', status: 'PENDING' }),
   );
-  const read = async (granularity: string) => {
-    const { data, totals } = await loadFinancialTrend({
-      dateFrom: '2025-01-01',
-      dateTo: '2025-12-31',
-      timeZone: ZONE,
-      granularity,
-    });
-    return [data.map((one: any) => [one.period, one.label, one.grossIncome, one.expense, one.netIncome]), totals];
-  };
-  const [daily, totals] = await read('daily');
-  expect(daily).toEqual([
+  const read = (granularity: TrendGranularity) =>
+    loadFinancialTrend({ dateFrom: '2025-01-01', dateTo: '2025-12-31', timeZone: ZONE, granularity });
+  const { data, totals } = await read('daily');
+  expect(data.map((one) => [one.period, one.label, one.grossIncome, one.expense, one.netIncome])).toEqual([
     ['2025-01-01', '01/01', 50, 0, 48],
     ['2025-03-09', '09/03', 0, 5, -5],
     ['2025-03-10', '10/03', 90.4, 30.3, 60.1],
   ]);
   expect(totals).toEqual({ grossIncome: 140.4, cardCommission: 2, expense: 35.3, netIncome: 103.1 });
-  const periods = async (granularity: string) => (await read(granularity))[0].map((one: any) => one.slice(0, 2));
+  const periods = async (granularity: TrendGranularity) =>
+    (await read(granularity)).data.map(({ period, label }) => [period, label]);
   expect(await periods('weekly')).toEqual([
     ['2025-00', 'Sem 00'],
     ['2025-09', 'Sem 09'],

@@ -1,18 +1,16 @@
 /** A cashier's day as the window writes it, taken to the gym's service by the real sync client. */
 import { randomUUID } from 'node:crypto';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { errorResult, unwrapApiResponse } from '@main/bridge/envelope';
+import type { PaymentMethod } from '@/common/money/payment-methods';
+import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
+import { computeCartTotals } from '@/common/rules/sales/cart-totals';
+import { loadCashSessionDaySummary } from '@/features/finance/cash-report/public/cash-day-summary';
+import { topupCartItem } from '@/features/sales/cart/public/cart-item';
+import { salesLocalWriter } from '@/features/sales/records/public/sales-local-writer';
 import { openTestDesk, signInAs, soon, startTestService, type TestDesk } from '../../../../service/testing/test-desk';
 import type { RunningService } from '../../../../service/start';
-
-// Their types need a window, which these tests have not.
-const { cashRegisterSessionsLocalService: sessions } = await vi.importActual<any>('./session-writer');
-const { loadCashSessionDaySummary } = await vi.importActual<any>(
-  '@/features/finance/cash-report/public/cash-day-summary',
-);
-const { salesLocalWriter } = await vi.importActual<any>('@/features/sales/records/public/sales-local-writer');
-const { topupCartItem } = await vi.importActual<any>('@/features/sales/cart/public/cart-item');
-const { computeCartTotals } = await vi.importActual<any>('@/common/rules/sales/cart-totals');
-const { registerReplicaAdapter } = await vi.importActual<any>('@/common/replica/adapter');
+import { cashRegisterSessionsLocalService as sessions, type OpenCashSessionInput } from './session-writer';
 
 let service: RunningService;
 let desk: TestDesk;
@@ -25,22 +23,25 @@ beforeEach(async () => {
   desk = openTestDesk(service);
   readFails = false;
   registerReplicaAdapter({
-    query: (sql: string, params: []) =>
-      readFails
-        ? { success: false, error: { code: 'DB_ERROR', message: 'disk I/O error' } }
-        : desk.ask('db:powersync:query', sql, params),
-    execute: (sql: string, params: []) => desk.ask('db:powersync:execute', sql, params),
-    executeBatch: (statements: []) => desk.ask('db:powersync:execute-batch', statements),
-  });
+    query: async (sql, params = []) =>
+      readFails ? errorResult('DB_ERROR', 'disk I/O error') : desk.ask('db:powersync:query', sql, params),
+    execute: (sql, params = []) => desk.ask('db:powersync:execute', sql, params),
+    executeBatch: (statements) => desk.ask('db:powersync:execute-batch', statements),
+  } as PowerSyncAdapter);
   cashier = await signInAs(service, 'cashier');
   branchId = String(service.store.get('SELECT id FROM "BRANCHES" ORDER BY name')!.id);
 });
 
-const open = (changes: object = {}) =>
+const open = (changes: Partial<OpenCashSessionInput> = {}) =>
   sessions.open({ registerId: 'MAIN-REGISTER', userId: cashier.userId, branchId, openingBalance: 500.1, ...changes });
+const opened = async () => unwrapApiResponse(await open(), '').data!.id;
+const refusalOf = async (changes?: Partial<OpenCashSessionInput>) => {
+  const answer = await open(changes);
+  return answer.success ? null : answer.error;
+};
 
-async function sell(sessionId: string, price: number, ...payments: [method: string, amount: number][]) {
-  const items = [{ ...topupCartItem(price), itemType: 'PRODUCT', name: 'Agua', id: randomUUID() }];
+async function sell(sessionId: string, price: number, ...payments: [method: PaymentMethod, amount: number][]) {
+  const items = [{ ...topupCartItem(price), itemType: 'PRODUCT' as const, name: 'Agua', id: randomUUID() }];
   const sale = { branchId, sessionId, cashierUserId: cashier.userId, items, totals: computeCartTotals(items, 0) };
   const paid = payments.map(([method, amount]) => ({ method, amount }));
   expect(await salesLocalWriter.create({ ...sale, payments: paid })).toMatchObject({ success: true });
@@ -59,7 +60,7 @@ test.each(['with a network', 'without one until the evening'])(
   'a whole turn %s: what the desk expects in the drawer is what the server signs',
   async (when) => {
     if (when === 'with a network') await desk.connect(cashier.token);
-    const { id } = (await open({ openingNotes: '' })).data;
+    const id = await opened();
     await sell(id, 350, ['CASH', 500]);
     await sell(id, 120, ['CASH', 100], ['CARD', 50]);
     await sell(id, 198.8, ['CASH', 50.1], ['CASH', 148.7]);
@@ -98,13 +99,14 @@ test.each(['with a network', 'without one until the evening'])(
 );
 
 test('one drawer, one person: a second session is refused, also while nobody can tell', async () => {
-  expect(await open()).toMatchObject({ success: true, data: { status: 'OPEN', openingNotes: null, isSynced: false } });
-  const refusal = await open({ registerId: 'OTHER' });
-  expect(refusal.error.code).toBe('BUSINESS_RULE_VIOLATION');
-  expect(refusal.error.message).toMatch(
+  const first = await open({ openingNotes: '' });
+  expect(first).toMatchObject({ success: true, data: { status: 'OPEN', openingNotes: null, isSynced: false } });
+  const refusal = await refusalOf({ registerId: 'OTHER' });
+  expect(refusal?.code).toBe('BUSINESS_RULE_VIOLATION');
+  expect(refusal?.message).toMatch(
     /^Ya tienes un corte de caja abierto en esta sucursal desde el \d\d\/\d\d\/\d{4} \d\d:\d\d \(terminal «MAIN-REGISTER»\)\. Ciérralo/,
   );
-  expect((await open()).error.message).not.toContain('terminal');
+  expect((await refusalOf())?.message).not.toContain('terminal');
   readFails = true;
   expect(await open({ userId: 'someone else' })).toMatchObject({ success: false, error: { code: 'NETWORK_ERROR' } });
   readFails = false;
@@ -112,8 +114,9 @@ test('one drawer, one person: a second session is refused, also while nobody can
 });
 
 test('paused and resumed without a network, each step arrives; a session that another desk opened first wins', async () => {
-  const { id } = (await open()).data;
-  for (const step of ['pause', 'resume', 'pause']) expect(await sessions[step](id)).toMatchObject({ success: true });
+  const id = await opened();
+  for (const step of ['pause', 'resume', 'pause'] as const)
+    expect(await sessions[step](id)).toMatchObject({ success: true });
   expect(await sessions.pause('unknown')).toMatchObject({
     error: { message: 'Failed to pause session locally: row missing after workflow update' },
   });
