@@ -1,0 +1,65 @@
+/** Picks the neighbourhood of an address by its name or postal code. */
+import { MapPin } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { SearchPicker, SHORTEST_SEARCH, useSearchText } from '@/common/ui/search-picker';
+import { type Colony, useColonySearch } from './use-colonies';
+
+interface ColonySearchProps {
+  value: Colony | null;
+  onChange: (colony: Colony | null) => void;
+  placeholder?: string;
+  className?: string;
+  disabled?: boolean;
+  error?: ReactNode;
+}
+
+export function ColonySearch({
+  value,
+  onChange,
+  placeholder = 'Escribe para buscar colonia...',
+  ...rest
+}: ColonySearchProps) {
+  const search = useSearchText();
+  const { data, isLoading } = useColonySearch(search.settled);
+  const colonies = search.typed && data?.success ? data.data : [];
+  return (
+    <SearchPicker
+      {...rest}
+      text={search.typed}
+      onTextChange={search.setTyped}
+      isSearching={isLoading || search.isTyping}
+      options={colonies.map(({ id, name, postalCode, zone }) => ({
+        id,
+        content: <ColonyLine colony={{ id, name, postalCode, zone }} />,
+        onPick: () => {
+          search.setTyped('');
+          onChange({ id, name, postalCode, zone });
+        },
+      }))}
+      emptyText={
+        search.typed.length >= SHORTEST_SEARCH
+          ? 'No se encontraron colonias con ese criterio'
+          : search.typed
+            ? 'Escribe al menos 2 caracteres para buscar'
+            : 'Escribe para buscar colonias'
+      }
+      chosen={value && <ColonyLine colony={value} />}
+      onClear={() => onChange(null)}
+      clearLabel="Quitar colonia"
+      placeholder={placeholder}
+    />
+  );
+}
+
+const ColonyLine = ({ colony: { name, postalCode, zone } }: { colony: Colony }) => (
+  <>
+    <MapPin aria-hidden className="size-4 shrink-0 text-accent-tone" />
+    <span className="min-w-0 flex-1">
+      <span className="block truncate">{name}</span>
+      <span className="block truncate text-xs text-secondary">
+        C.P. {postalCode}
+        {zone && ` - ${zone}`}
+      </span>
+    </span>
+  </>
+);

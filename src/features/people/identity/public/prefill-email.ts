@@ -1,0 +1,19 @@
+/** Another screen sends somebody to be registered by naming his e-mail in the address. */
+import { useEffect } from 'react';
+import { useLocation } from 'wouter';
+
+const PARAMETER = 'email';
+
+/** Also where the desk keeps its path in the hash. */
+export const emailFromUrl = (): string | null => new URLSearchParams(location.search).get(PARAMETER);
+
+/** Once: the address loses its query. */
+export function usePrefillEmailFromUrl(prefill: (email: string) => void): void {
+  const [path, navigate] = useLocation();
+  useEffect(() => {
+    const email = emailFromUrl();
+    if (email === null) return;
+    prefill(email);
+    navigate(path, { replace: true });
+  }, [path, navigate, prefill]);
+}
