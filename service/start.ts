@@ -140,7 +140,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     set,
     next: (calls) => faults.plan(calls),
     close: async () => {
-      await Promise.all([door, secureDoor].map((server) => server && endServer(server)));
+      await Promise.all([endServer(door), ...(secureDoor ? [endServer(secureDoor)] : [])]);
       store.close();
     },
   };

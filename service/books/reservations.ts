@@ -2,11 +2,21 @@
 import { lockerRentalAmounts, lockerRentals, lockers } from '@main/powersync/tables/reception.tables';
 import { appointments, classEnrollments, classSessions } from '@main/powersync/tables/schedule.tables';
 import { saleDetails } from '@main/powersync/tables/sales.tables';
+import { users } from '@main/powersync/tables/users.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 import type { RowOf } from '../core/store';
 
 /** A line with its sale's buyer. */
 export type SoldLine = RowOf<typeof saleDetails> & { buyer: string | null };
+
+/** What the desk says of a line beside its price; nothing for a text that holds no object. */
+export function detailsOf<Details>({ metadata }: Pick<SoldLine, 'metadata'>): Partial<Details> {
+  try {
+    return (JSON.parse(metadata ?? 'null') as Partial<Details> | null) ?? {};
+  } catch {
+    return {};
+  }
+}
 
 interface Cancellation {
   reason: string | null;
@@ -20,26 +30,52 @@ interface Reservation {
   release(keeper: Bookkeeper, line: SoldLine, cancellation: Cancellation): void;
 }
 
-interface LockerLine {
-  lockerId?: string;
-  clientId?: string | null;
-  startDate?: string | null;
-  endDate?: string | null;
-  period?: RowOf<typeof lockerRentals>['period'];
+type RentalPeriod = NonNullable<RowOf<typeof lockerRentals>['period']>;
+
+interface LockerDetails {
+  lockerId: string;
+  clientId: string | null;
+  startDate: string | null;
+  endDate: string | null;
+  period: RentalPeriod;
+}
+
+const PERIODS: readonly unknown[] = lockerRentals.columns.period.values;
+
+/** Whoever rents it, rents it no longer. */
+export function emptyLocker({ store }: Bookkeeper, id: string): void {
+  const rentals = store.all<{ id: string }>(
+    `SELECT id FROM "LOCKER_RENTALS" WHERE locker_id = ? AND status = 'ACTIVE' AND deleted_at IS NULL`,
+    id,
+  );
+  for (const rental of rentals) store.update(lockerRentals, rental.id, { status: 'CANCELLED' });
+  store.update(lockers, id, { status: 'AVAILABLE', reserved_until: null, reserved_by: null });
+}
+
+type Place = RowOf<typeof classEnrollments>;
+
+const isTaken = ({ status }: Place) => status === 'confirmed' || status === 'pending';
+
+/** Somebody else may have it now. */
+export function giveUpPlace({ store }: Bookkeeper, place: Place): void {
+  if (!isTaken(place)) return;
+  store.update(classEnrollments, place.id, { status: 'cancelled' });
+  const { id, current_enrollment } = store.find(classSessions, place.session_id!)!;
+  store.update(classSessions, id, { current_enrollment: current_enrollment! - 1 });
 }
 
 const lockerRental: Reservation = {
   confirm({ store, session }, line) {
-    const { lockerId, clientId, startDate, endDate, period } = JSON.parse(line.metadata ?? '{}') as LockerLine;
+    const { lockerId, clientId, startDate, endDate, period } = detailsOf<LockerDetails>(line);
     const locker = store.find(lockers, lockerId ?? '');
     if (locker?.gym_id !== session.gymId) return 'el casillero no existe';
-    if (!startDate || !period) return 'faltan las fechas de la renta';
+    if (!startDate || !PERIODS.includes(period)) return 'faltan las fechas de la renta';
     if (locker.status === 'OCCUPIED') return `el casillero ${locker.number} ya está rentado`;
     const common = { gym_id: session.gymId, created_at: line.created_at };
     const rental = store.insert(lockerRentals, {
       ...common,
       locker_id: locker.id,
-      user_id: clientId ?? line.buyer,
+      user_id: clientId && store.find(users, clientId)?.gym_id === session.gymId ? clientId : line.buyer,
       start_date: startDate,
       end_date: endDate,
       period,
@@ -56,11 +92,9 @@ const lockerRental: Reservation = {
     store.update(saleDetails, line.id, { item_reference_id: rental });
     return null;
   },
-  release({ store }, line) {
-    const rental = store.find(lockerRentals, line.item_reference_id ?? '');
-    if (rental?.status !== 'ACTIVE') return;
-    store.update(lockerRentals, rental.id, { status: 'CANCELLED' });
-    store.update(lockers, rental.locker_id!, { status: 'AVAILABLE' });
+  release(keeper, line) {
+    const rental = keeper.store.find(lockerRentals, line.item_reference_id ?? '');
+    if (rental?.status === 'ACTIVE') emptyLocker(keeper, rental.locker_id!);
   },
 };
 
@@ -72,13 +106,11 @@ const classPlace: Reservation = {
     store.update(classEnrollments, place.id, { status: 'confirmed' });
     return null;
   },
-  release({ store }, line, { givesUp }) {
-    const place = store.find(classEnrollments, line.item_reference_id ?? '');
-    if (place?.status !== 'confirmed' && place?.status !== 'pending') return;
-    store.update(classEnrollments, place.id, { status: givesUp ? 'cancelled' : 'pending' });
-    if (!givesUp) return;
-    const { id, current_enrollment } = store.find(classSessions, place.session_id!)!;
-    store.update(classSessions, id, { current_enrollment: current_enrollment! - 1 });
+  release(keeper, line, { givesUp }) {
+    const place = keeper.store.find(classEnrollments, line.item_reference_id ?? '');
+    if (!place || !isTaken(place)) return;
+    if (givesUp) giveUpPlace(keeper, place);
+    else keeper.store.update(classEnrollments, place.id, { status: 'pending' });
   },
 };
 

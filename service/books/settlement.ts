@@ -8,7 +8,7 @@ import { reportDegradation } from '../core/drops';
 import type { RowOf } from '../core/store';
 import { feeOfLine, payFee, releaseFees } from './member-fees';
 import { addPeriod, cancelPeriods, projectMember } from './memberships';
-import { reservations, type SoldLine } from './reservations';
+import { detailsOf, reservations, type SoldLine } from './reservations';
 
 type Sale = RowOf<typeof sales>;
 
@@ -48,7 +48,8 @@ function startMembership(keeper: Bookkeeper, line: SoldLine, branchId: string, {
   const plan = keeper.store.find(memberships, line.item_reference_id ?? '');
   if (!line.buyer) return 'la venta no tiene socio';
   if (plan?.gym_id !== keeper.session.gymId) return 'el plan no existe';
-  const { durationDays } = JSON.parse(line.metadata ?? '{}') as { durationDays?: unknown };
+  const { durationDays } = detailsOf<{ durationDays: number }>(line);
+  const isSound = Number.isInteger(durationDays) && durationDays! >= 0;
   const units = Math.max(1, line.quantity!);
   const cents = toCents(line.total!);
   const prices = Array.from({ length: units }, () => Math.floor(cents / units));
@@ -56,7 +57,7 @@ function startMembership(keeper: Bookkeeper, line: SoldLine, branchId: string, {
     addPeriod(keeper, {
       userId: line.buyer,
       membershipId: plan.id,
-      durationDays: Number.isInteger(durationDays) ? (durationDays as number) : plan.duration_days!,
+      durationDays: isSound ? durationDays! : plan.duration_days!,
       branchId,
       saleId: line.sale_id!,
       at,

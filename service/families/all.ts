@@ -13,6 +13,7 @@ import { maintenanceRoutes } from './maintenance';
 import { memberActionRoutes } from './member-actions';
 import { peopleRoutes } from './people';
 import { plainRoutes } from './plain';
+import { reservationRoutes } from './reservations';
 import { salesRoutes } from './sales';
 import { stockRoutes } from './stock';
 import { storageRoutes } from './storage';
@@ -26,6 +27,7 @@ export const routes: Routes = {
   ...signInRoutes,
   ...plainRoutes,
   ...salesRoutes,
+  ...reservationRoutes,
   ...cashRoutes,
   ...cashCutReportRoutes,
   ...peopleRoutes,

@@ -24,7 +24,9 @@ import {
 } from '@main/powersync/tables/products.tables';
 import { lockers, taskInstances, taskTemplates } from '@main/powersync/tables/reception.tables';
 import { classSessions, classTemplates, instructors } from '@main/powersync/tables/schedule.tables';
+import { Refusal } from '../core/errors';
 import { fieldsOf, readFields, requireColumns } from '../core/fields';
+import { gymDay } from '../core/gym-days';
 import { changeRow, createRow, deleteRow } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
 import type { Row } from '../core/store';
@@ -40,11 +42,23 @@ interface PlainFamily {
   changesOnly?: true;
   /** What the server notes on creation. */
   stamp?: (call: Call) => Row;
+  /** Refuses the deletion of a row that is still needed. */
+  keep?: (call: Call, id: string) => void;
 }
 
 const byCaller =
   (column: string) =>
   ({ session }: Call) => ({ [column]: session.userId });
+
+function keepHeldPlan(call: Call, id: string): void {
+  const held = call.store.get(
+    `SELECT 1 FROM "MEMBERSHIP_HISTORY"
+     WHERE membership_id = ? AND status IN ('ACTIVE', 'FROZEN') AND expiration_date >= ? AND deleted_at IS NULL`,
+    id,
+    gymDay(call),
+  );
+  if (held) throw new Refusal(409, 'Hay socios con este plan: desactívalo en vez de borrarlo', { code: 'PLAN_EN_USO' });
+}
 
 const families: PlainFamily[] = [
   { path: '/unit-of-measures', table: unitOfMeasures, fields: 'name abbreviation description isActive' },
@@ -72,6 +86,7 @@ const families: PlainFamily[] = [
     path: '/memberships',
     table: memberships,
     fields: 'name description price durationDays hasClassAccess hasTrainerAccess hasMobileAppAccess isActive',
+    keep: keepHeldPlan,
   },
   { path: '/membership-class-access', table: membershipClassAccess, fields: 'membershipId classType monthlyLimit' },
   {
@@ -188,7 +203,7 @@ const families: PlainFamily[] = [
   },
 ];
 
-export function plainFamily({ path, table, fields, onlyNew, changesOnly, stamp }: PlainFamily): Routes {
+export function plainFamily({ path, table, fields, onlyNew, changesOnly, stamp, keep }: PlainFamily): Routes {
   const changeable = fieldsOf(table, fields);
   const initial = fieldsOf(table, ['id', fields, onlyNew].filter(Boolean).join(' '));
   const change: Routes = {
@@ -203,7 +218,10 @@ export function plainFamily({ path, table, fields, onlyNew, changesOnly, stamp }
       requireColumns(row, initial);
       return createRow(call, table, { ...stamp?.(call), ...row }).record;
     },
-    [`DELETE ${path}/:id` as const]: (call: Call) => deleteRow(call, table, call.params.id!),
+    [`DELETE ${path}/:id` as const]: (call: Call) => {
+      keep?.(call, call.params.id!);
+      return deleteRow(call, table, call.params.id!);
+    },
   };
 }
 

@@ -206,6 +206,11 @@ test('a paid membership gives a period for each unit and seals the inscription; 
     { fee: 'last_payment', amount: 1000 },
   ]);
 
+  expect(await manager.call(`DELETE /memberships/${plan}`)).toMatchObject({
+    status: 409,
+    body: { code: 'PLAN_EN_USO' },
+  });
+
   // Bought to follow the first: it must not leave the member at the door when that one goes.
   const next = saleOf([membershipLine(plan)], [['TRANSFER', 549]], { userId: member.userId });
   await send('POST /sales', next);
@@ -328,6 +333,8 @@ test('what was held for the buyer is confirmed by the payment, and owed again or
   expect(states()).toEqual(['AVAILABLE', 'pending', 'pending']);
   await send(`POST /sales/${await sell()}/cancel`, { reason: 'No viene', cancelReservations: true });
   expect(states()).toEqual(['AVAILABLE', 'cancelled', 'cancelled']);
+  // Given back once more, it isn't free twice.
+  await send(`POST /class-enrollments/${ids.place}/cancel`, { reason: 'Cart cleared' });
   expect(one('SELECT current_enrollment AS taken FROM "CLASS_SESSIONS"')).toEqual({ taken: 0 });
 });
 
