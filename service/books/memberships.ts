@@ -59,6 +59,7 @@ export function addPeriod(keeper: Bookkeeper, bought: BoughtPeriod): void {
       store.update(membershipHistory, period.id, {
         start_date: period.startDate,
         expiration_date: period.expirationDate,
+        status: period.status,
       });
   });
   const common = { gym_id: session.gymId, created_at: bought.at };
@@ -175,7 +176,7 @@ export function projectMember(keeper: Bookkeeper, userId: string): void {
   // Two months bought at once are one payment.
   const payment = last
     ? store.get<{ amount: number; cashier: string | null }>(
-        `SELECT SUM(price_paid) AS amount, MAX(owner_user_id) AS cashier FROM membership_history_amounts
+        `SELECT ROUND(SUM(price_paid), 2) AS amount, MAX(owner_user_id) AS cashier FROM membership_history_amounts
          WHERE membership_history_id IN (SELECT id FROM "MEMBERSHIP_HISTORY" WHERE user_id = ? AND created_at = ?)`,
         userId,
         last.created_at,

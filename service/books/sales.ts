@@ -81,7 +81,7 @@ const isCash = ({ payment_method, amount }: Pick<RowInput<typeof salePayments>, 
   payment_method === 'CASH' && Number(amount) > 0;
 
 /** The movement in the drawer has the payment's id. */
-function putInDrawer(keeper: Bookkeeper, { id, sale_id, session_id, amount, payment_date_time }: Payment): void {
+function putInDrawer(keeper: Bookkeeper, { id, sale_id, session_id, amount, ...times }: Payment): void {
   if (session_id)
     addCashMovement(keeper, {
       id,
@@ -89,7 +89,7 @@ function putInDrawer(keeper: Bookkeeper, { id, sale_id, session_id, amount, paym
       transaction_type: 'SALE_PAYMENT',
       amount: amount!,
       related_sale_id: sale_id,
-      date_time: payment_date_time,
+      date_time: times.payment_date_time ?? times.created_at,
     });
 }
 

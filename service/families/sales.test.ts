@@ -238,18 +238,22 @@ test('a membership begins when the last of it is paid, once', async () => {
   expect(one(drawer, sessionId)).toEqual({ total_sales: 998, total_returns: 449 });
 });
 
-test('a sale that arrives two days late counts from the day on which it was charged', async () => {
+test('a sale that arrives late counts from the day on which it was charged, and moves what was bought since', async () => {
   const member = await addMember();
   const plan = await addPlan();
-  const later = saleOf([membershipLine(plan)], [['TRANSFER', 549]], { userId: member.userId });
-  await send('POST /sales', later);
-  const sale = saleOf([membershipLine(plan)], [['TRANSFER', 549]], { userId: member.userId });
-  const charged = new Date(Date.now() - 2 * 86_400_000).toISOString();
-  sale.payments[0]!.paymentDateTime = charged;
-  expect(await send('POST /sales', sale)).toMatchObject({ createdAt: charged });
-  expect(one('SELECT created_at FROM sale_payments WHERE sale_id = ?', sale.id)).toEqual({ created_at: charged });
-  expect(periodsOf(member.userId)).toEqual([`${day(-2)} ${day(28)} ACTIVE`, `${day(29)} ${day(59)} ACTIVE`]);
-  expect(standingOf(member)).toMatchObject({ status: 'ACTIVE', since: day(-2), until: day(59) });
+  const sellLate = async (daysAgo: number, durationDays: number) => {
+    const item = membershipLine(plan, { metadata: { membershipId: plan, durationDays } });
+    const sale = saleOf([item], [['TRANSFER', 549]], { userId: member.userId });
+    const charged = new Date(Date.now() - daysAgo * 86_400_000).toISOString();
+    sale.payments[0]!.paymentDateTime = charged;
+    expect(await send('POST /sales', sale)).toMatchObject({ createdAt: charged });
+    expect(one('SELECT created_at FROM sale_payments WHERE sale_id = ?', sale.id)).toEqual({ created_at: charged });
+  };
+  await sellLate(10, 7);
+  expect(periodsOf(member.userId)).toEqual([`${day(-10)} ${day(-3)} EXPIRED`]);
+  await sellLate(12, 30);
+  expect(periodsOf(member.userId)).toEqual([`${day(-12)} ${day(18)} ACTIVE`, `${day(19)} ${day(26)} ACTIVE`]);
+  expect(standingOf(member)).toMatchObject({ status: 'ACTIVE', since: day(-12), until: day(26) });
 });
 
 test('what was held for the buyer is confirmed by the payment, and owed again or given up with the cancellation', async () => {
