@@ -30,6 +30,22 @@ test('a screen sees the first read, then what the live read brings; equal rows r
   });
 });
 
+test('a list whose live read failed is live again after a while', async () => {
+  const replica = createFakeReplica(() => rowsOf({ first_name: 'Ana' }));
+  const { result, act } = await renderHook(() => useMember('a'), { wrapper: replica.wrapper });
+  await vi.waitFor(() => expect(result.current.data?.success).toBe(true));
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const [dead] = replica.liveReads;
+  await act(() => {
+    dead!.onError('disk I/O error');
+    vi.advanceTimersByTime(5000);
+    vi.useRealTimers();
+  });
+  expect(replica.liveReads).not.toContain(dead);
+  await act(() => replica.push([{ first_name: 'Eva' }]));
+  expect(result.current.data?.data).toEqual([{ firstName: 'Eva' }]);
+});
+
 test('a read that fails twice is never shown as failed; one that fails three times says why', async () => {
   let attempts = 0;
   const flaky = createFakeReplica(() => (++attempts < 3 ? errorResult('X', 'busy') : rowsOf({ first_name: 'Ana' })));

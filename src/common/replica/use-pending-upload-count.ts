@@ -12,8 +12,8 @@ export function usePendingUploadCount(): number {
       if (!answer.success) throw new Error(answer.error.message);
       return Number(answer.data[0]?.c ?? 0);
     },
-    refetchInterval: 10_000,
-    staleTime: 5_000,
+    refetchInterval: 2000,
+    staleTime: 1000,
     networkMode: 'always',
     retry: false,
   });

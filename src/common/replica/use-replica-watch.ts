@@ -4,6 +4,9 @@ import { useEffect } from 'react';
 import { useLatestRef } from '../ui/use-latest-ref';
 import { usePowerSyncAdapter, type WatchCallbacks } from './adapter';
 
+/** What made a live read fail may pass: a full disk, a replica that is being replaced. */
+const NEXT_TRY_MS = 5000;
+
 interface ReplicaWatchOptions extends Pick<WatchCallbacks, 'onResult'>, Partial<Pick<WatchCallbacks, 'onError'>> {
   enabled?: boolean;
 }
@@ -22,9 +25,23 @@ export function useReplicaWatch(
     if (!enabled) return;
     // Between a render with other parameters and this watch's end, its rows must not pass for the new ones.
     const isCurrent = () => latest.current.sql === sql && latest.current.paramsKey === paramsKey;
-    return adapter.watch(sql, JSON.parse(paramsKey), {
-      onResult: (rows) => isCurrent() && latest.current.onResult(rows),
-      onError: (message) => isCurrent() && latest.current.onError?.(message),
-    });
+    let nextTry: ReturnType<typeof setTimeout> | undefined;
+    let stop = () => {};
+    const start = () => {
+      stop();
+      stop = adapter.watch(sql, JSON.parse(paramsKey), {
+        onResult: (rows) => isCurrent() && latest.current.onResult(rows),
+        onError(message) {
+          // A live read is over with its first error; whoever shows the rows must not be left with old ones for good.
+          nextTry = setTimeout(start, NEXT_TRY_MS);
+          if (isCurrent()) latest.current.onError?.(message);
+        },
+      });
+    };
+    start();
+    return () => {
+      clearTimeout(nextTry);
+      stop();
+    };
   }, [adapter, sql, paramsKey, enabled, latest]);
 }

@@ -19,7 +19,16 @@ export function createFakeReplica(answer: (sql: string, params: readonly SqlValu
     executeBatch: refuse,
     getStatus: refuse,
     watch(sql, params, callbacks) {
-      const live = { sql, params, ...callbacks };
+      const live: LiveRead = {
+        sql,
+        params,
+        onResult: callbacks.onResult,
+        // As in the desk, the first error is the end.
+        onError(message) {
+          liveReads.delete(live);
+          callbacks.onError(message);
+        },
+      };
       liveReads.add(live);
       return () => liveReads.delete(live);
     },

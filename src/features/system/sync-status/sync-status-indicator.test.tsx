@@ -30,8 +30,7 @@ test('only refused changes lead on, and they stay counted when a later count fai
   await button.click();
   expect(history).toEqual(['/', '/admin/sync-errors']);
 
-  replica.push([{ count: 0 }]);
   answer = async () => Promise.reject(new Error('no answer'));
-  await replica.cache.refetchQueries({ queryKey: ['sync', 'status'] });
+  await replica.cache.refetchQueries({ queryKey: ['sync'] });
   await expect.element(button).toHaveTextContent('Sin conexión');
 });

@@ -51,6 +51,8 @@ export function SyncStatusIndicator({ isCollapsed = false }: { isCollapsed?: boo
         aria-description={detail}
         className={mergeClassNames(
           'flex h-7 w-full items-center gap-2.5 rounded-control px-2.5 text-left text-sm select-none',
+          // A desk that has just started is still connecting, which is no news.
+          'transition-opacity delay-700 starting:opacity-0',
           isCollapsed && 'justify-center px-0',
           leadsOn ? 'cursor-pointer hover:bg-hovered' : 'cursor-default',
           text,
