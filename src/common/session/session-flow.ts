@@ -3,6 +3,7 @@ import type { WindowApi } from '@main/bridge/contract';
 import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { OfflineSession } from '@main/bridge/types/user.types';
 import { replaceEqualDeep } from '@tanstack/react-query';
+import { withTimeout } from '../rules/with-timeout';
 import type { AuthState, SessionUser, UserRole } from './auth-state';
 import type { AuthTokenService } from './auth-token-service';
 import { localAuthenticate } from './local-sign-in';
@@ -23,6 +24,9 @@ const SUPER_ADMIN_ROLE: UserRole = { id: 'super-admin', name: 'Super Admin', des
 
 /** Stored permissions older than this are read again before the stored session goes on. */
 const PERMISSIONS_MAX_AGE_MS = 60 * 60_000;
+
+/** So long the start waits for the server's word on a stored session. A slow one is heard later. */
+const PATIENCE_MS = 1000;
 
 /** How often a restore begins anew because the token was renewed under it. */
 const MAX_RESTORES = 4;
@@ -190,16 +194,6 @@ export function createSessionFlow(
     await revoked;
   }
 
-  /** The user of a stored session: the server's word, or the stored record while the server is away. */
-  async function ownerOfToken(token: string): Promise<SessionUser | null> {
-    const answer = await remote.validateToken(token);
-    if (answer.success) return answer.data;
-    const { user } = get();
-    if (!isBackendUnavailable(answer.error) || user?.id !== identityOfToken(token)) return null;
-    console.log('[Auth] Backend unreachable, restoring session from cached JWT');
-    return user;
-  }
-
   async function restore(): Promise<void> {
     for (let attempt = 1; attempt <= MAX_RESTORES; attempt++) {
       const token = tokens.getToken();
@@ -208,12 +202,28 @@ export function createSessionFlow(
         if (token) console.warn('[Auth] The stored token is expired or names no gym: sign in again');
         return endSession();
       }
-      const user = await ownerOfToken(token);
-      if (tokens.getToken() === token) return user ? goOn(user, claims) : endSession();
+      const { user } = get();
+      const stored = user?.id === identityOfToken(token) ? user : null;
+      const validation = remote.validateToken(token);
+      const answer = stored ? await withTimeout(validation, PATIENCE_MS, () => null) : await validation;
+      if (tokens.getToken() === token) {
+        if (answer?.success) return goOn(answer.data, claims);
+        if (!stored || (answer && !isBackendUnavailable(answer.error))) return endSession();
+        console.log('[Auth] Backend unreachable, restoring session from cached JWT');
+        await goOn(stored, claims);
+        return void hearLate(token, validation);
+      }
       // Another token of the same user came meanwhile: what was said of the old one no longer counts.
       if (!sameTokenSubject(tokens.getToken(), token)) break;
     }
     set({ isLoading: false });
+  }
+
+  async function hearLate(token: string, validation: ReturnType<RemoteAuthService['validateToken']>): Promise<void> {
+    const answer = await validation;
+    if (tokens.getToken() !== token) return;
+    if (answer.success) set({ user: answer.data });
+    else if (!isBackendUnavailable(answer.error)) endSession();
   }
 
   async function goOn(user: SessionUser, claims: TokenClaims): Promise<void> {

@@ -222,6 +222,20 @@ test("a restart with the server away goes on only with the record of the token's
   expect(storage.getItem('korvane_auth_token')).toBeNull();
 });
 
+test('a restart goes on without the word of a slow server, which still counts when it comes', async () => {
+  const { storage, state } = await signedIn();
+  const restart = async (answer: object) => {
+    service.next({ route: 'POST /auth/validate', delayMs: 1300, ...answer });
+    const window = openWindow({ storage });
+    await window.state().checkExistingSession();
+    expect(window.state()).toMatchObject({ isAuthenticated: true, user: state().user });
+    return window;
+  };
+  expect((await restart({})).state().isAuthenticated).toBe(true);
+  const refused = await restart({ refuse: 401 });
+  await vi.waitFor(() => expect(refused.state()).toMatchObject({ isAuthenticated: false, user: null }));
+});
+
 test('the first renewal waits until the start has decided about the stored session', async () => {
   const { storage } = await signedIn();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11.5 * HOUR_MS });
