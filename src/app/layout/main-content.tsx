@@ -24,7 +24,7 @@ export const SkipToContent = () => (
 export function MainContent({ sidebarCollapsed, children }: MainContentProps) {
   return (
     <main
-      ref={useScrollOfPage()}
+      ref={usePageTurns()}
       id={ID}
       tabIndex={-1}
       className={mergeClassNames(
@@ -37,10 +37,14 @@ export function MainContent({ sidebarCollapsed, children }: MainContentProps) {
   );
 }
 
-/** A new page begins at its top; going back finds the page where it was left. */
-function useScrollOfPage() {
+/**
+ * A new page begins at its top and has the keyboard, unless it gave that to one of its fields; going back finds the page
+ * where it was left.
+ */
+function usePageTurns() {
   const column = useRef<HTMLElement>(null);
   const [path] = useLocation();
+  const shown = useRef(path);
   const left = useRef(new Map<string, number>());
   const goesBack = useRef(false);
 
@@ -55,6 +59,8 @@ function useScrollOfPage() {
     const positions = left.current;
     element.scrollTop = goesBack.current ? (positions.get(path) ?? 0) : 0;
     goesBack.current = false;
+    if (shown.current !== path && !element.contains(document.activeElement)) element.focus({ preventScroll: true });
+    shown.current = path;
     const note = () => positions.set(path, element.scrollTop);
     element.addEventListener('scroll', note, { passive: true });
     return () => element.removeEventListener('scroll', note);

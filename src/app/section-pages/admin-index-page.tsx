@@ -64,6 +64,7 @@ export function AdminIndexPageLayout({ title, description, icon = <Settings2 />,
 const AdminIndexCard = ({ item, target }: { item: AdminIndexItem; target: string }) => (
   <Link
     href={target}
+    title={item.description}
     className="glass-card group flex flex-1 items-start gap-3 p-4 transition-[border-color] hover:border-line-strong"
   >
     <span

@@ -3,6 +3,7 @@ import { Menu, PanelLeftClose, PanelLeftOpen } from 'lucide-react';
 import { useMemo, useState, useSyncExternalStore } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { firstAllowedPath } from '@/common/access/session-access';
+import { BrandMark } from '@/common/brand-mark';
 import { useGymIdentity } from '@/common/gym-identity';
 import { filterMenuByAccess, SIDEBAR_MENU } from '@/common/routing/sidebar-menu';
 import { useAuthStore } from '@/common/session/session';
@@ -70,12 +71,7 @@ export function Sidebar({ isCollapsed: wantsCollapsed, onCollapseChange }: Sideb
       >
         <header className={mergeClassNames('flex items-center gap-2.5 p-3 pb-2.5', isCollapsed && 'p-1')}>
           <div className={mergeClassNames('flex min-w-0 flex-1 items-center gap-2.5', isCollapsed && 'hidden')}>
-            <span
-              aria-hidden
-              className="flex size-8 shrink-0 items-center justify-center rounded-control bg-accent bg-(image:--accent-image) font-display text-lg font-bold text-on-accent"
-            >
-              N
-            </span>
+            <BrandMark />
             <div className="min-w-0">
               <p className="font-display text-base leading-4 font-semibold">Nubo Desk</p>
               <p className="truncate text-xs leading-5 text-secondary" title={gymName ?? undefined}>
