@@ -3,6 +3,7 @@ import { zodResolver } from '@hookform/resolvers/zod';
 import { type PointerEvent, useEffect, useRef } from 'react';
 import { useForm } from 'react-hook-form';
 import { z } from 'zod';
+import { BrandMark } from '../brand-mark';
 import { usePendingUploadCount } from '../replica/use-pending-upload-count';
 import { Alert } from '../ui/alert';
 import { Button } from '../ui/button';
@@ -54,12 +55,7 @@ export function LoginPage() {
         <div className="relative flex flex-col gap-5">
           <header className="flex flex-col items-center gap-3 text-center">
             <h1 className="flex items-center gap-2.5 font-display text-2xl font-semibold">
-              <span
-                aria-hidden
-                className="flex size-9 items-center justify-center rounded-control bg-accent bg-(image:--accent-image) text-xl font-bold text-on-accent"
-              >
-                N
-              </span>
+              <BrandMark className="size-9 text-xl" />
               Nubo Desk
             </h1>
             <p className="text-secondary">Inicie sesión para acceder al sistema</p>

@@ -4,10 +4,10 @@ import type { ReactNode } from 'react';
 import { mergeClassNames } from './class-names';
 
 const KINDS = {
-  info: [Info, 'bg-accent-soft', 'text-accent-tone'],
-  success: [CircleCheck, 'bg-success-soft', 'text-success'],
-  warning: [TriangleAlert, 'bg-warning-soft', 'text-warning'],
-  danger: [CircleAlert, 'bg-danger-soft', 'text-danger'],
+  info: [Info, 'from-accent-soft to-accent-soft', 'text-accent-tone'],
+  success: [CircleCheck, 'from-success-soft to-success-soft', 'text-success'],
+  warning: [TriangleAlert, 'from-warning-soft to-warning-soft', 'text-warning'],
+  danger: [CircleAlert, 'from-danger-soft to-danger-soft', 'text-danger'],
 } as const;
 
 export interface AlertProps {
@@ -24,7 +24,12 @@ export function Alert({ kind = 'info', title, children, action, className }: Ale
   return (
     <div
       role={kind === 'danger' ? 'alert' : 'status'}
-      className={mergeClassNames('flex items-start gap-3 rounded-control px-3.5 py-2.5', tint, className)}
+      // Its tint lies on the shade of cards: on the page itself, which shines in the accent, it would turn muddy.
+      className={mergeClassNames(
+        'flex items-start gap-3 rounded-control bg-card bg-linear-to-r px-3.5 py-2.5',
+        tint,
+        className,
+      )}
     >
       <Icon aria-hidden className={mergeClassNames('mt-0.5 size-4 shrink-0', tone)} />
       <div className="min-w-0 flex-1">

@@ -83,7 +83,7 @@ export function MultiSelect({
           ref={frame}
           className={mergeClassNames(
             CONTROL,
-            'flex min-h-10 flex-wrap items-center gap-1 px-2 py-1.5 focus-within:border-accent-tone focus-within:ring-3 focus-within:ring-accent-bright/20',
+            'flex min-h-10 flex-wrap items-center gap-1 px-2 py-1.5 focus-within:border-accent-tone focus-within:ring-1 focus-within:ring-accent-tone',
             state['aria-invalid'] && 'border-danger',
             className,
           )}
