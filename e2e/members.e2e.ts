@@ -1,0 +1,57 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { users } from '../main/powersync/tables/users.tables';
+import { DEMO_PASSWORD } from '../service/demo/essentials';
+import { startService } from '../service/start';
+import { startDesk } from './desk';
+
+test('reception finds a member by keyboard, suspends one, and sees the list follow the server', async () => {
+  const service = await startService({ members: 60 });
+  onTestFinished(() => service.close());
+  const { page } = await startDesk({
+    env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address },
+  });
+  await page.locator('input[type=email]:focus').waitFor();
+  await page.keyboard.type('gerencia@animo.example');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type(DEMO_PASSWORD);
+  await page.keyboard.press('Enter');
+  await page.getByRole('link', { name: 'Socios' }).click();
+
+  const names = page.locator('tbody a');
+  const member = service.store.get<{ id: string; user_id: string; last_name: string; member_number: string }>(
+    `SELECT m.id, m.user_id, u.last_name, m.member_number FROM members m JOIN "USERS" u ON u.id = m.user_id
+      WHERE m.deleted_at IS NULL AND m.status = 'ACTIVE' ORDER BY m.join_date LIMIT 1`,
+  )!;
+  await names.first().waitFor();
+  expect(await names.count()).toBe(10);
+
+  const search = page.getByPlaceholder('Buscar...');
+  await search.fill(member.member_number);
+  await search.press('Enter');
+  const row = page.getByRole('row', { name: member.member_number });
+  await row.waitFor();
+  await expect.poll(() => names.count()).toBe(1);
+
+  service.store.transaction(() => service.store.update(users, member.user_id, { name: 'Zoraida' }));
+  await page.getByText(`Zoraida ${member.last_name}`).waitFor();
+
+  await page.getByRole('button', { name: 'Filtros' }).click();
+  await page.getByRole('group', { name: 'Estado de la cuenta' }).getByRole('button', { name: 'Activa', exact: true }).click();
+  await page.getByText('1 socio coincide').waitFor();
+  await page.getByRole('button', { name: 'Aplicar' }).click();
+  await page.getByRole('button', { name: 'Filtros (1)' }).waitFor();
+
+  await row.getByRole('button', { name: 'Acciones del socio' }).click();
+  await page.getByRole('menuitem', { name: 'Suspender' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Suspender' }).click();
+  await page.getByText(/Zoraida .* sale de esta lista/).waitFor();
+  await page.getByText('Sin resultados').waitFor();
+  expect(service.store.get('SELECT status FROM members WHERE id = ?', member.id)).toEqual({ status: 'SUSPENDED' });
+
+  await search.press('Escape');
+  await page.getByRole('button', { name: 'Limpiar búsqueda' }).click();
+  await names.first().waitFor();
+  await search.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await page.waitForURL(/#\/members\/[0-9a-f-]{36}$/);
+});
