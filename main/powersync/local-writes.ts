@@ -15,6 +15,18 @@ const LOCAL_ONLY = new RegExp(
     .join('|')})\\b`,
 );
 
+/** Statements that can run many times in one call to the database's thread: they answer no rows. */
+const REPEATABLE = /^\s*(?:insert|update|delete)\b(?!.*\breturning\b)/is;
+
+/** How many statements from `start` on only differ in their parameters: an import has thousands. */
+function repetitions(statements: readonly SqlStatement[], start: number): number {
+  const { sql } = statements[start]!;
+  if (!REPEATABLE.test(sql)) return 1;
+  let end = start + 1;
+  while (statements[end]?.sql === sql) end++;
+  return end - start;
+}
+
 /** The client's own count is always 0, since its tables are views. */
 async function run(tx: LockContext, statements: readonly SqlStatement[]): Promise<WriteResult> {
   const figure = async (sql: string) => (await tx.get<{ n: number | null }>(sql)).n ?? 0;
@@ -22,11 +34,19 @@ async function run(tx: LockContext, statements: readonly SqlStatement[]): Promis
   const changed = () => figure('SELECT total_changes() AS n');
   const before = await queued();
   let local = 0;
-  for (const { sql, params } of statements) {
+  for (let next = 0; next < statements.length;) {
+    const { sql, params } = statements[next]!;
+    const times = repetitions(statements, next);
     const isLocal = LOCAL_ONLY.test(sql);
     if (isLocal) local -= await changed();
-    await tx.execute(sql, bound(params));
+    if (times === 1) await tx.execute(sql, bound(params));
+    else
+      await tx.executeBatch(
+        sql,
+        statements.slice(next, next + times).map((statement) => bound(statement.params)),
+      );
     if (isLocal) local += await changed();
+    next += times;
   }
   return { rowsAffected: (await queued()) - before + local };
 }

@@ -43,6 +43,7 @@ test('a batch is written whole or not at all', async () => {
     'id is required',
   );
   await expect(desk.write(insertSupplier('Dos'), { sql: 'DROP VIEW suppliers' })).rejects.toThrow('no el esquema');
+  await expect(desk.write(insertSupplier('Tres', 'x'), insertSupplier('Cuatro', 'x'))).rejects.toThrow('UNIQUE');
   expect(await desk.write()).toBe(0);
   expect(await desk.rows(SUPPLIERS)).toEqual([]);
   expect(await desk.rows('SELECT count(*) AS waiting FROM ps_crud')).toEqual([{ waiting: 0 }]);
@@ -90,8 +91,8 @@ test('another gym finds an empty replica; what the first had not sent stays as o
   const desk = openTestDesk(service, { upload: uploadNothing });
   await desk.connect((await signInAs(service, 'cashier')).token);
   await soon(connected);
+  expect(await desk.write(insertSupplier('B', 'b'), insertSupplier('C', 'c'))).toBe(2);
   await desk.write(insertSupplier('A', 'a'), { sql: `UPDATE suppliers SET phone = '1' WHERE id = 'a'` });
-  await desk.write(insertSupplier('B', 'b'));
   await desk.write({
     sql: `INSERT INTO upload_dead_letters (id, table_name, status) VALUES ('old', 'sales', 'pending'), ('done', 'sales', 'retried')`,
   });

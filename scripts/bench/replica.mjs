@@ -114,17 +114,20 @@ async function measureOn(desk, gym, folder) {
       });
       await api.db.watch('SELECT name FROM suppliers ORDER BY created_at DESC LIMIT 20');
     })()`);
-  const ways = [];
-  for (let i = 0; i < 30; i++) {
-    const name = `Proveedor ${randomUUID()}`;
-    const started = Date.now();
-    const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': name, 'X-Client-Version': '1.0.0' };
-    await post(`${api}/suppliers`, { id: randomUUID(), name }, headers);
-    ways.push(
-      Number(await desk.page.waitForFunction(`window.seen['${name}']`).then((seen) => seen.jsonValue())) - started,
-    );
-    await sleep(60);
-  }
+  const wayToWindow = async () => {
+    const ways = [];
+    for (let i = 0; i < 30; i++) {
+      const name = `Proveedor ${randomUUID()}`;
+      const started = Date.now();
+      const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': name, 'X-Client-Version': '1.0.0' };
+      await post(`${api}/suppliers`, { id: randomUUID(), name }, headers);
+      const seen = await desk.page.waitForFunction(`window.seen['${name}']`);
+      ways.push(Number(await seen.jsonValue()) - started);
+      await sleep(60);
+    }
+    return median(ways);
+  };
+  const way = await wayToWindow();
 
   const batch = `executeBatch(Array.from({ length: 10 }, () => ({
     sql: 'INSERT INTO suppliers (id, name, created_at) VALUES (?, ?, ?)',
@@ -135,8 +138,9 @@ async function measureOn(desk, gym, folder) {
   const reads = [];
   for (let i = 0; i < 30; i++) {
     batches.push(await inPageTime(batch));
-    // The till is at rest between two sales.
+    // The till is at rest between two sales: everything is sent, and has come back.
     await uploaded();
+    await sleep(200);
     reads.push(await inPageTime(`query('${READ}')`));
   }
   const direct = new Sqlite(path.join(desk.userData, 'korvane.powersync.db'), { readonly: true });
@@ -153,9 +157,15 @@ async function measureOn(desk, gym, folder) {
     await uploaded();
   });
 
+  // Each of them reads the table that changes.
+  await inPage(`Promise.all(Array.from({ length: 100 }, (_, i) =>
+    api.db.watch('SELECT count(*) AS n, ' + i + ' AS i FROM suppliers WHERE deleted_at IS NULL')))`);
+  const crowdedWay = await wayToWindow();
+
   return [
     figure({ name: `first sync of ${rows} rows`, value: firstSync, unit: 'ms', floor: bareSync, atMostTimes: 1.3 }),
-    figure({ name: 'server write to the window, p50', value: median(ways), unit: 'ms', atMost: 60 }),
+    figure({ name: 'server write to the window, p50', value: way, unit: 'ms', atMost: 60 }),
+    figure({ name: 'the same among 100 live reads, p50', value: crowdedWay, unit: 'ms' }),
     figure({ name: 'local batch of 10 statements, p50', value: median(batches), unit: 'ms', atMost: 15 }),
     figure({ name: 'read of 1,000 rows, p50', value: median(reads), unit: 'ms', floor: median(directReads) }),
     figure({ name: 'queue drained, transactions a second', value: (UPLOADS / drained) * 1000, unit: '/s' }),
