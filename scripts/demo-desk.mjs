@@ -10,6 +10,7 @@ import {
   readdirSync,
   renameSync,
   rmSync,
+  statSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -19,6 +20,7 @@ import { openDesk } from './open-desk.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
 const copies = path.join(root, '.cache/desks');
+const COPY_LIFE_MS = 20 * 60_000;
 
 /** The accounts' names are the part of their e-mail before the @; see service/demo. */
 export const DEMO_PASSWORD = 'animo2024';
@@ -49,8 +51,12 @@ async function preparedCopy(account, members) {
   const folder = path.join(copies, `${kind}-${account}-${members}`);
   if (existsSync(folder)) return folder;
   mkdirSync(copies, { recursive: true });
-  for (const name of readdirSync(copies))
-    if (!name.startsWith(kind)) rmSync(path.join(copies, name), { recursive: true, force: true });
+  // Copies of other builds go, but not while someone may still be using or making them.
+  for (const name of readdirSync(copies)) {
+    const copy = path.join(copies, name);
+    const { mtimeMs } = statSync(copy, { throwIfNoEntry: false }) ?? { mtimeMs: Date.now() };
+    if (!name.startsWith(kind) && Date.now() - mtimeMs > COPY_LIFE_MS) rmSync(copy, { recursive: true, force: true });
+  }
 
   const unfinished = `${folder}.${process.pid}`;
   const gym = await startDemoGym({ folder: path.join(unfinished, 'gym'), members });
