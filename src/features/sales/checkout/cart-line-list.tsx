@@ -19,6 +19,12 @@ import { Button } from '@/common/ui/button';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Input } from '@/common/ui/input';
 import { Hint } from '@/common/ui/tooltip';
+import {
+  CATEGORY_TEXT,
+  type CategoryConfig,
+  estiloDeCategoria,
+} from '@/features/inventory/products/public/category-look';
+import { useCategoryConfigs } from '@/features/inventory/products/public/use-active-product-categories';
 import { type CartItem, discountLineOf } from '@/features/sales/cart/public/cart-item';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import type { CartDiscount } from '@/features/sales/discounts/public/cart-discount';
@@ -42,23 +48,31 @@ interface CartLineListProps {
   onQuantityChange: (id: string, quantity: number) => void;
 }
 
-export const CartLineList = ({ items, ...rest }: CartLineListProps) => (
-  <ul aria-label="Productos" className="flex flex-col">
-    {items.map((item) => (
-      <CartLine key={item.id} item={item} {...rest} />
-    ))}
-  </ul>
-);
+export function CartLineList({ items, ...rest }: CartLineListProps) {
+  const categories = useCategoryConfigs();
+  return (
+    <ul aria-label="Productos" className="flex flex-col">
+      {items.map((item) => (
+        <CartLine key={item.id} item={item} category={categories[item.categoryId ?? '']} {...rest} />
+      ))}
+    </ul>
+  );
+}
 
 interface CartLineProps extends Omit<CartLineListProps, 'items'> {
   item: CartItem;
+  category: CategoryConfig | undefined;
 }
 
-function CartLine({ item, discount, disabled, onRemove, onQuantityChange }: CartLineProps) {
-  const [Icon, tone] = CART_LINE_TYPE_LOOKS[item.itemType] ?? [Package, 'text-secondary'];
+function CartLine({ item, category, discount, disabled, onRemove, onQuantityChange }: CartLineProps) {
+  const [Icon, tone] =
+    CART_LINE_TYPE_LOOKS[item.itemType] ?? (category ? [category.icon, CATEGORY_TEXT] : [Package, 'text-secondary']);
   const personName = item.lockerData?.clientName || item.classEnrollmentData?.memberName;
   return (
-    <li className="group grid grid-cols-[1rem_1fr_auto] items-center gap-x-2.5 gap-y-1 border-b border-line-faint py-2">
+    <li
+      style={category && estiloDeCategoria(category.color, category.colorDark)}
+      className="group grid grid-cols-[1rem_1fr_auto] items-center gap-x-2.5 gap-y-1 border-b border-line-faint py-2"
+    >
       <Icon aria-hidden className={mergeClassNames('size-4', tone)} />
       <span title={item.name} className="line-clamp-2 font-medium">
         {item.name}

@@ -1,11 +1,10 @@
 /** How the sale is paid: one method or several, what is still missing, and the change. */
-import { Banknote, CreditCard, type LucideIcon, Landmark, X } from 'lucide-react';
-import { useEffect, useRef } from 'react';
-import { compareCents, fromCents, type Pesos, subtractCents, sumMoney, toCents } from '@/common/money/cents';
+import { Banknote, Check, CreditCard, Landmark, type LucideIcon, X } from 'lucide-react';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { fromCents, type Pesos, subtractCents, sumMoney, toCents } from '@/common/money/cents';
 import { PAYMENT_METHOD_LABELS, type PaymentMethod } from '@/common/money/payment-methods';
 import { cashReceivedAndChange } from '@/common/rules/sales/sale-payments';
 import { Button } from '@/common/ui/button';
-import { mergeClassNames } from '@/common/ui/class-names';
 import { MoneyInput } from '@/common/ui/money-input';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import { isAmountFixed, type PaymentLine, type PaymentLines } from './payment-lines';
@@ -20,13 +19,12 @@ const METHODS = Object.keys(PAYMENT_ENTRY_METHODS) as PaymentMethod[];
 
 interface PaymentEntryProps {
   payments: PaymentLines;
-  total: Pesos;
   disabled: boolean;
   /** The amounts are entered: what remains is to charge. */
   onDone: () => void;
 }
 
-export function PaymentEntry({ payments, total, disabled, onDone }: PaymentEntryProps) {
+export function PaymentEntry({ payments, disabled, onDone }: PaymentEntryProps) {
   const { lines, add, remove, change } = payments;
   const unused = METHODS.filter((method) => lines.every((line) => line.method !== method));
   const isFixed = isAmountFixed(lines);
@@ -49,7 +47,7 @@ export function PaymentEntry({ payments, total, disabled, onDone }: PaymentEntry
                 disabled={disabled}
                 icon={<Icon aria-hidden />}
                 onClick={() => add(method)}
-                className="min-w-0 flex-1 px-1.5 text-sm"
+                className="flex-auto px-1.5 text-sm"
               >
                 {PAYMENT_METHOD_LABELS[method]}
               </Button>
@@ -68,7 +66,6 @@ export function PaymentEntry({ payments, total, disabled, onDone }: PaymentEntry
           onDone={onDone}
         />
       ))}
-      {lines.length > 0 && <PaidSummary lines={lines} total={total} />}
     </section>
   );
 }
@@ -108,7 +105,12 @@ function PaymentRow({ line, isFixed, disabled, onChange, onRemove, onDone }: Pay
         value={amount === 0 ? null : toCents(amount)}
         disabled={disabled || isFixed}
         onChange={(cents) => onChange(fromCents(cents ?? 0))}
-        onKeyDown={(event) => event.key === 'Enter' && onDone()}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter') return;
+          // Or the same Enter would press the button that gets the focus.
+          event.preventDefault();
+          onDone();
+        }}
       />
       <Button
         variant="neutral"
@@ -123,28 +125,53 @@ function PaymentRow({ line, isFixed, disabled, onChange, onRemove, onDone }: Pay
   );
 }
 
-function PaidSummary({ lines, total }: { lines: readonly PaymentLine[]; total: Pesos }) {
+interface PaidSummaryProps {
+  payments: PaymentLines;
+  total: Pesos;
+}
+
+/** Nothing before the first payment. */
+export function PaidSummary({ payments: { lines }, total }: PaidSummaryProps) {
+  if (lines.length === 0) return null;
   const paid = sumMoney(lines.map(({ amount }) => amount));
   const missing = subtractCents(toCents(total), toCents(paid));
   const { change = 0 } = cashReceivedAndChange(lines, total);
-  const isComplete = missing <= 0;
-  const rows: [string, string, string?][] = [
-    ['Total a pagar', cartMoney(total)],
-    ['Pagado', cartMoney(paid), isComplete ? 'text-success' : undefined],
-  ];
-  if (!isComplete) rows.push(['Faltante', cartMoney(fromCents(missing)), 'text-danger']);
-  if (change > 0) rows.push(['Cambio', cartMoney(change), 'font-display text-xl font-semibold']);
   return (
-    <div role="status" className="rounded-control bg-recessed px-3 py-2">
-      <dl className="flex flex-col gap-0.5">
-        {rows.map(([label, value, look]) => (
-          <div key={label} className="flex items-baseline justify-between">
-            <dt className="text-secondary">{label}</dt>
-            <dd className={mergeClassNames('tabular-nums', look)}>{value}</dd>
-          </div>
-        ))}
-      </dl>
-      {compareCents(missing, 0) === 0 && <p className="text-sm font-medium text-success">Pago Completo</p>}
-    </div>
+    <dl role="status" className="flex items-end justify-between rounded-control bg-recessed px-3 py-1.5 tabular-nums">
+      <Figure label="Total a pagar">{cartMoney(total)}</Figure>
+      <Figure label="Pagado" className={missing <= 0 ? 'text-success' : undefined}>
+        {cartMoney(paid)}
+      </Figure>
+      {missing > 0 && (
+        <Figure label="Faltante" className="text-danger">
+          {cartMoney(fromCents(missing))}
+        </Figure>
+      )}
+      {change > 0 && (
+        <Figure label="Cambio" className="font-display text-xl font-semibold">
+          {cartMoney(change)}
+        </Figure>
+      )}
+      {missing === 0 && (
+        <Figure label="Pago Completo" className="text-success">
+          <Check aria-hidden className="my-0.5 ml-auto size-4" />
+        </Figure>
+      )}
+    </dl>
   );
 }
+
+const Figure = ({
+  label,
+  className,
+  children,
+}: {
+  label: string;
+  className?: string | undefined;
+  children: ReactNode;
+}) => (
+  <div className="last:text-right">
+    <dt className="text-xs text-secondary">{label}</dt>
+    <dd className={className}>{children}</dd>
+  </div>
+);

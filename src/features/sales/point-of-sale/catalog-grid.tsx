@@ -58,7 +58,10 @@ export function CatalogGrid(props: CatalogGridProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const columns = useColumns(scroller);
   const rows = Math.ceil(entries.length / columns);
-  const { first, end } = useRowWindow(scroller, rows, TILE_HEIGHT + GAP);
+  // Counted in quarters of a row: the window moves in steps that are meant for low rows.
+  const quarters = useRowWindow(scroller, rows * 4, (TILE_HEIGHT + GAP) / 4);
+  const first = Math.floor(quarters.first / 4);
+  const end = Math.ceil(quarters.end / 4);
   const [stop, setStop] = useState({ listKey, at: 0 });
   const tabStop = stop.listKey === listKey ? stop.at : 0;
   const reachable = entries[tabStop] && stateOf(entries[tabStop]).vendible ? tabStop : firstSellable(entries);

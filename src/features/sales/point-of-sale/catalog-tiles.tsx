@@ -18,9 +18,12 @@ interface PressableTileProps extends Omit<CatalogTileProps, 'imageUrl'> {
   badge?: ReactNode;
 }
 
+const TileWithImage = ({ imageKey, ...tile }: Omit<CatalogTileProps, 'imageUrl'> & { imageKey: string }) => (
+  <CatalogTile {...tile} imageUrl={usePresignedImageUrl(imageKey)} />
+);
+
 /** The button lies under the drawing, so that the drawing may hold buttons of its own. */
 function PressableTile({ imageKey, label, isDisabled, isTabStop, onPress, badge, ...tile }: PressableTileProps) {
-  const imageUrl = usePresignedImageUrl(imageKey);
   return (
     <div className="group/tile relative h-full">
       <button
@@ -33,7 +36,7 @@ function PressableTile({ imageKey, label, isDisabled, isTabStop, onPress, badge,
         className="absolute inset-0 rounded-control enabled:hover:bg-hovered enabled:active:bg-accent-soft"
       />
       <div className="pointer-events-none relative h-full">
-        <CatalogTile {...tile} imageUrl={imageUrl} />
+        {imageKey ? <TileWithImage {...tile} imageKey={imageKey} /> : <CatalogTile {...tile} imageUrl={null} />}
       </div>
       {badge}
     </div>

@@ -23,12 +23,17 @@ function play({ hertz, volume, seconds }: Tone): void {
   oscillator.stop(context.currentTime + seconds);
 }
 
+/** After the next frame: the first sound wakes the computer's audio, which must not hold up what the cashier sees. */
 function playSafely(tone: Tone, failureText: string): void {
-  try {
-    play(tone);
-  } catch (error) {
-    console.error(failureText, error);
-  }
+  requestAnimationFrame(() =>
+    setTimeout(() => {
+      try {
+        play(tone);
+      } catch (error) {
+        console.error(failureText, error);
+      }
+    }),
+  );
 }
 
 export const playScanSuccessBeep = (): void =>

@@ -7,6 +7,9 @@ import type { ProductForSale } from '@/features/sales/cart/public/use-pos-cart';
 import type { CatalogProduct } from './catalog-products';
 import { playScanErrorBeep, playScanSuccessBeep } from './scan-beeps';
 
+/** One notice for all, gone before the next customer: the cart beside it says the same. */
+export const ADDED_NOTICE = { id: 'producto-agregado', duration: 1500 };
+
 export interface ScanActions {
   /** False, with a notice, while nothing may be sold. */
   requireOpenSession: () => boolean;
@@ -25,7 +28,7 @@ async function addScanned(product: ProductForSale, description: string, { addToC
   if (exceedsStock(product)) return refuse(outOfStockText(product.currentStock, product.name));
   if (!(await addToCart(product))) return playScanErrorBeep();
   playScanSuccessBeep();
-  toast.success(`${product.name} agregado`, { description, id: 'producto-agregado' });
+  toast.success(`${product.name} agregado`, { description, ...ADDED_NOTICE });
 }
 
 export async function handleScannedCode(code: string, actions: ScanActions): Promise<void> {

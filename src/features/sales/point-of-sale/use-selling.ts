@@ -14,7 +14,7 @@ import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lo
 import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
 import type { BranchFeeConfig } from '@/features/settings/ticket-branding/public/branches';
 import type { CatalogProduct } from './catalog-products';
-import { handleScannedCode } from './scanned-code';
+import { ADDED_NOTICE, handleScannedCode } from './scanned-code';
 import { membershipLine, visitLine } from './service-lines';
 
 interface SellingContext {
@@ -50,7 +50,7 @@ export function useSelling(context: SellingContext) {
         if (!requireOpenSession('agregar productos')) return;
         if (exceedsStock(product)) return void toast.error(outOfStockText(product.currentStock));
         const isAdded = await latest.current.cart.addToCart(product);
-        if (isAdded && !silencioso) toast.success(`${product.name} agregado al carrito`, { id: 'producto-agregado' });
+        if (isAdded && !silencioso) toast.success(`${product.name} agregado al carrito`, ADDED_NOTICE);
       },
 
       removeOne({ id }: CatalogProduct) {

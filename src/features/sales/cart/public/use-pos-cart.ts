@@ -17,14 +17,14 @@ export type { ProductForSale } from '../add-product';
 
 export type PosCart = ReturnType<typeof usePosCart>;
 
-/** The operations stay the same functions from render to render. */
+/**
+ * The operations stay the same functions from render to render. What passes while a product is added stands in the store
+ * (`isLoading`, `recentlyAdded`), so that only who shows it is drawn again for it.
+ */
 export function usePosCart() {
   const cache = useQueryClient();
   const regime = useLatestRef(useBranchTaxRegime(useGymContext().branchId));
   const cartItems = usePosCartStore((state) => sortLines(state).visible);
-  const isLoading = usePosCartStore((state) => state.isLoading);
-  const recentlyAdded = usePosCartStore((state) => state.recentlyAdded);
-  const preselectedMemberId = usePosCartStore((state) => state.preselectedMemberId);
   const operations = useMemo(
     () => ({
       setCartItems,
@@ -43,9 +43,6 @@ export function usePosCart() {
     cartItems,
     cartTotal: sumMoney(cartItems.map(({ total }) => total)),
     cartCount: cartItems.reduce((count, { quantity }) => count + quantity, 0),
-    isLoading,
-    recentlyAdded,
-    preselectedMemberId,
   };
 }
 

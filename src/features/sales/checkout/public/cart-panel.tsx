@@ -21,7 +21,7 @@ import { soldDurations } from '../after-sale';
 import { CartLineList } from '../cart-line-list';
 import { CartTotalsBlock, TaxBreakdownPanel } from '../cart-totals';
 import { needsLockerClient, needsMember, pendingBlockedReason } from '../charge-guards';
-import { PaymentEntry } from '../payment-entry';
+import { PaidSummary, PaymentEntry } from '../payment-entry';
 import { PendingSaleDialog } from '../pending-sale-dialog';
 import { SaleCompletedDialog } from '../sale-completed-dialog';
 import { UnconfirmedSessionNotice } from '../unconfirmed-session-notice';
@@ -66,6 +66,7 @@ export function CartPanel(props: CartPanelProps) {
         <>
           <ClientSection sale={sale} />
           <div className="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto px-4 pb-3">
+            <MembershipNotices items={items} />
             <CartLineList
               items={items}
               discount={discount.applied}
@@ -77,15 +78,11 @@ export function CartPanel(props: CartPanelProps) {
             />
             <TaxBreakdownPanel totals={totals} desglosaImpuestos={desglosaImpuestos} />
             {/* The discount panel goes here, with the operations of `discount`. */}
-            <PaymentEntry
-              payments={payments}
-              total={totals.total}
-              disabled={isBusy}
-              onDone={() => chargeButton.current?.focus()}
-            />
+            <PaymentEntry payments={payments} disabled={isBusy} onDone={() => chargeButton.current?.focus()} />
           </div>
           <footer className="flex flex-col gap-2.5 border-t border-line px-4 py-3">
             <CartTotalsBlock totals={totals} desglosaImpuestos={desglosaImpuestos} />
+            <PaidSummary payments={payments} total={totals.total} />
             {currentSession && isNotYetSynced(currentSession) && <UnconfirmedSessionNotice conectado={connected} />}
             <PermissionGuard access="sales.pos.checkout">
               <ChargeButtons sale={sale} chargeButton={chargeButton} />
@@ -102,7 +99,6 @@ export function CartPanel(props: CartPanelProps) {
 function ClientSection({ sale: { items, client, isBusy, handleClientChange } }: { sale: Checkout }) {
   const [isMembership, isLocker] = [needsMember(items), needsLockerClient(items)];
   const isRequired = isMembership || isLocker;
-  const durations = soldDurations(items);
   const missing = isLocker
     ? `Cliente requerido para ${isMembership ? 'membresía y casillero' : 'renta de casillero'}`
     : 'Socio requerido para membresía';
@@ -125,20 +121,27 @@ function ClientSection({ sale: { items, client, isBusy, handleClientChange } }: 
       </h3>
       <UserAutocomplete value={client} onChange={handleClientChange} disabled={isBusy} placeholder={placeholder} />
       {isRequired && !client && <p className="text-sm text-danger">{missing}</p>}
-      {isMembership && (
-        <Alert title="Control de Acceso">
-          {isDesktopApp()
-            ? 'Datos del socio se registrarán automáticamente en el dispositivo.'
-            : 'Desde la web no se registra en el terminal de acceso. Al cobrar, sincroniza al socio desde el escritorio del mostrador (Socios → menú → «Sincronizar Control Acceso»).'}
-        </Alert>
-      )}
+    </section>
+  );
+}
+
+function MembershipNotices({ items }: { items: readonly CartItem[] }) {
+  const durations = soldDurations(items);
+  if (durations.length === 0) return null;
+  return (
+    <>
+      <Alert title="Control de Acceso">
+        {isDesktopApp()
+          ? 'Datos del socio se registrarán automáticamente en el dispositivo.'
+          : 'Desde la web no se registra en el terminal de acceso. Al cobrar, sincroniza al socio desde el escritorio del mostrador (Socios → menú → «Sincronizar Control Acceso»).'}
+      </Alert>
       {durations.length > 1 && (
         <Alert kind="warning">
           {durations.length} membresías en el carrito: al cobrar se suman al socio, una detrás de otra (
           {durations.reduce((sum, days) => sum + days, 0)} días). Verifica que sea lo que se quiere cobrar.
         </Alert>
       )}
-    </section>
+    </>
   );
 }
 

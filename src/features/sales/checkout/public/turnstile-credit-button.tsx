@@ -1,4 +1,4 @@
-/** Lets in, one press each, the visitors who have paid. It floats at the end of the column that holds it. */
+/** Lets in, one press each, the visitors who have paid. The page places it. */
 import { DoorOpen, LoaderCircle, Timer } from 'lucide-react';
 import { useState } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
@@ -58,6 +58,7 @@ function CreditButton({ credits }: { credits: number }) {
   return (
     <button
       type="button"
+      data-main-action
       disabled={isOpening}
       aria-busy={isOpening || undefined}
       onClick={() => {
@@ -65,7 +66,7 @@ function CreditButton({ credits }: { credits: number }) {
         void openTurnstile().finally(() => setIsOpening(false));
       }}
       className={mergeClassNames(
-        'sticky bottom-4 z-30 flex h-14 w-fit items-center self-end gap-2.5 rounded-full px-5 text-lg font-semibold shadow-float',
+        'flex h-14 items-center gap-2.5 rounded-full px-5 text-lg font-semibold shadow-float',
         isLate ? 'bg-warning-fill text-on-warning' : 'bg-success-fill text-white',
       )}
     >

@@ -1,0 +1,138 @@
+/** Filling the cart in the real window with nothing but keyboard and scanner. */
+import { randomUUID } from 'node:crypto';
+import { expect, onTestFinished, test } from 'vitest';
+import { DEMO_PASSWORD } from '../service/demo/essentials';
+import { startService } from '../service/start';
+import { startDesk } from './desk';
+
+interface StoredLine {
+  name: string;
+  quantity: number;
+}
+
+const insert = (table: string, row: Record<string, string | number | null>) => ({
+  sql: `INSERT INTO "${table}" (${Object.keys(row).join()}) VALUES (${Object.keys(row).fill('?').join()})`,
+  params: Object.values(row),
+});
+
+test('search, scan, count, choose a flavour, sell a visit and take over a renewal without the mouse', async () => {
+  const service = await startService();
+  onTestFinished(() => service.close());
+  const { page } = await startDesk({
+    env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address },
+  });
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  const type = async (text: string) => {
+    await page.keyboard.type(text);
+    await press('Enter');
+  };
+  const see = (text: string) => page.getByText(text).first().waitFor();
+  const write = (...statements: ReturnType<typeof insert>[]) =>
+    page.evaluate((batch) => window.api!.db.executeBatch(batch), statements);
+  const cart = () =>
+    page.evaluate<StoredLine[]>(`JSON.parse(localStorage.getItem('pos-cart-storage') ?? '{}').state?.items ?? []`);
+  const expectCart = (...lines: [name: string, quantity: number][]) =>
+    expect.poll(async () => (await cart()).map(({ name, quantity }) => [name, quantity])).toEqual(lines);
+
+  await page.locator('input[type=email]:focus').waitFor();
+  await page.keyboard.type('caja@animo.example');
+  await press('Tab');
+  await type(DEMO_PASSWORD);
+  await page.waitForURL(/#\/reception$/);
+  await page.getByRole('link', { name: 'Recepción' }).waitFor();
+
+  const [me] = (
+    await page.evaluate(() => window.api!.db.query(`SELECT id, branch_id FROM "USERS" WHERE email LIKE 'caja@%'`))
+  ).data as { id: string; branch_id: string }[];
+  const now = new Date().toISOString();
+  const common = { created_at: now, updated_at: now, is_synced: 0 };
+  const product = { ...common, category_id: 'drinks', sale_price: 20, current_stock: 9, tax_mode: 'INHERIT' };
+  await write(
+    insert('product_categories', { ...common, id: 'drinks', name: 'Bebidas', icon_url: 'CupSoda' }),
+    insert('product_variant_groups', { ...common, id: 'serum', name: 'Suero', option_name: 'Sabor' }),
+    insert('products', { ...product, id: randomUUID(), name: 'Agua', sku: 'BEB-1', barcode: '7501234567890' }),
+    insert('products', { ...product, id: randomUUID(), name: 'Té helado', sku: 'BEB-2' }),
+    ...['Coco', 'Uva'].map((variant_name, variant_position) =>
+      insert('products', {
+        ...product,
+        id: randomUUID(),
+        name: `Suero ${variant_name}`,
+        sku: variant_name,
+        variant_group_id: 'serum',
+        variant_name,
+        variant_position,
+      }),
+    ),
+  );
+  await page.evaluate("location.hash = '#/sales'");
+  await page.getByRole('button', { name: 'Agua' }).waitFor();
+
+  await type('7501234567890');
+  await see('Abre una sesión de caja para usar el escáner');
+  await write(
+    insert('cash_register_sessions', {
+      ...common,
+      id: randomUUID(),
+      register_id: 'MAIN-REGISTER',
+      user_id: me!.id,
+      branch_id: me!.branch_id,
+      status: 'OPEN',
+      opening_balance: 500,
+      opened_at: now,
+    }),
+  );
+  await see('Corte Activo');
+
+  await type('7501234567890');
+  await see('Código: 7501234567890');
+  // Inside a code "/" doesn't lead to the search.
+  await type('no/1');
+  await see('Producto no encontrado: no/1');
+  await type('beb-2');
+  await expectCart(['Agua', 1], ['Té helado', 1]);
+
+  // "/" leads to the search, Enter takes what was found, once more for each press; + and − count on the tile.
+  await press('/');
+  await type('te hel');
+  await expectCart(['Agua', 1], ['Té helado', 2]);
+  await press('Enter');
+  await expectCart(['Agua', 1], ['Té helado', 3]);
+  await press('ArrowDown', '-');
+  await expectCart(['Agua', 1], ['Té helado', 2]);
+  await press('+');
+  await expectCart(['Agua', 1], ['Té helado', 3]);
+
+  // A scan that meets the search field counts too: it replaces what stood there.
+  await press('/');
+  await type('7501234567890');
+  await expectCart(['Agua', 2], ['Té helado', 3]);
+
+  await press('/');
+  await type('suero');
+  await page.getByRole('dialog', { name: 'Suero' }).waitFor();
+  await press('ArrowRight', 'Enter');
+  await see('1 Suero en el carrito · 1 sabor · $20.00');
+  await press('Escape', 'Alt+v');
+  const filled: [string, number][] = [
+    ['Agua', 2],
+    ['Té helado', 3],
+    ['Suero Uva', 1],
+    ['Visita', 1],
+  ];
+  await expectCart(...filled);
+
+  await page.evaluate(() => {
+    const member = { memberId: 'm', userId: 'u', memberName: 'Ana Ruiz', needsMembership: false };
+    const plan = { membershipId: 'p', membershipName: 'Mensual', price: 500, durationDays: 30, description: '' };
+    sessionStorage.setItem('pos_preselected_member', JSON.stringify(member));
+    sessionStorage.setItem('pos_preselected_membership', JSON.stringify(plan));
+    location.hash = '#/members';
+  });
+  await page.getByRole('heading', { name: 'Socios' }).waitFor();
+  await page.evaluate("location.hash = '#/sales'");
+  await see('Ana Ruiz y membresía "Mensual" agregados');
+  await expectCart(...filled, ['Membresía: Mensual', 1]);
+  expect(await page.evaluate('Object.keys(sessionStorage).filter((key) => key.startsWith("pos_pre"))')).toEqual([]);
+});

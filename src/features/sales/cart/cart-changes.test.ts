@@ -1,0 +1,149 @@
+import { QueryClient } from '@tanstack/react-query';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { LOADING_TAX_REGIME, type TaxRegime } from '@/common/rules/sales/tax-regime';
+import { toast } from '@/common/ui/toast';
+
+vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {} });
+
+const { addProduct } = await import('./add-product');
+const { clearCart, freeStalePlaces, removeFromCart, setCartItems, updateQuantity } = await import('./change-cart');
+const { topupCartItem } = await import('./public/cart-item');
+const { usePosCartStore } = await import('./public/cart-store');
+const { beginCharge, endCharge } = await import('./public/charge-lock');
+const { recheckLines, sortLines, visibleLines } = await import('./visible-lines');
+
+const HALF_HOUR = 30 * 60_000;
+const START = new Date('2026-03-10T18:00:00Z').getTime();
+const BORDER: TaxRegime = { ...LOADING_TAX_REGIME, origen: 'sucursal', rate: 0.08 };
+
+const cache = new QueryClient();
+const server = vi.fn<typeof fetch>();
+const said: unknown[] = [];
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: START });
+  vi.stubGlobal('fetch', server);
+  usePosCartStore.setState({ items: [], lastCheckoutTime: null });
+  recheckLines();
+  said.length = 0;
+  for (const kind of ['info', 'error', 'warning'] as const)
+    vi.spyOn(toast, kind).mockImplementation((text) => String(said.push(text)));
+});
+afterEach(() => {
+  endCharge();
+  vi.useRealTimers();
+});
+
+const ids = () => visibleLines().map(({ id }) => id);
+const line = (id: string, changes: object = {}) => ({ ...topupCartItem(10, START), id, ...changes });
+
+const water = {
+  id: 'w',
+  name: 'Agua',
+  salePrice: 108,
+  currentStock: 2,
+  categoryId: 'c',
+  isService: false,
+  isDiscountable: true,
+  taxMode: 'INHERIT' as const,
+  taxable: true,
+  taxRate: null,
+  category: { isDiscountable: false },
+};
+
+test('two quick scans never sell the last piece twice', async () => {
+  const product = { ...water, currentStock: 1 };
+  const added = Promise.all([addProduct(product, () => BORDER), addProduct(product, () => BORDER)]);
+  await vi.runAllTimersAsync();
+  expect(await added).toEqual([true, false]);
+  expect(visibleLines()).toMatchObject([
+    { id: 'w', quantity: 1, basePrice: 100, taxRate: 0.08, taxable: true, categoryIsDiscountable: false },
+  ]);
+  expect(said).toEqual(['Stock insuficiente. Solo hay 1 unidades disponibles.']);
+});
+
+test('a product already in the cart counts up at the price it has there', async () => {
+  setCartItems([line('w', { price: 90, total: 90 })]);
+  const added = addProduct(water, () => BORDER);
+  await vi.runAllTimersAsync();
+  expect(await added).toBe(true);
+  expect(visibleLines()).toMatchObject([{ id: 'w', quantity: 2, total: 180 }]);
+});
+
+test('nothing is priced before the taxes of the branch are known', async () => {
+  let regime: TaxRegime = LOADING_TAX_REGIME;
+  const late = addProduct(water, () => regime);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(ids()).toEqual([]);
+  regime = BORDER;
+  await vi.advanceTimersByTimeAsync(100);
+  expect(await late).toBe(true);
+
+  const never = addProduct(water, () => LOADING_TAX_REGIME);
+  await vi.advanceTimersByTimeAsync(5500);
+  expect(await never).toBe(false);
+  expect(said).toEqual(['Cargando los impuestos de la sucursal. Vuelve a agregar el producto en un momento.']);
+});
+
+test('a charge that begins while a product is added finds the cart as it was, and may empty it', async () => {
+  setCartItems([line('other')]);
+  const added = addProduct(water, () => BORDER);
+  await vi.advanceTimersByTimeAsync(100);
+  beginCharge();
+  await vi.advanceTimersByTimeAsync(300);
+  expect(await added).toBe(false);
+  updateQuantity('other', 5);
+  await removeFromCart('other', cache);
+  clearCart(cache);
+  expect(setCartItems((lines) => [...lines, line('more')])).toBe(false);
+  expect(visibleLines()).toMatchObject([{ id: 'other', quantity: 1 }]);
+  expect(setCartItems([])).toBe(true);
+  expect(ids()).toEqual([]);
+});
+
+test('lines made for a moment vanish after half an hour or a checkout, at the next change', () => {
+  const visit = `visit-${START}`;
+  setCartItems([line(visit), line('2f1c0f5e-5a55-4d0e-9a36-123456789012')]);
+  const shown = ids();
+  vi.setSystemTime(START + HALF_HOUR + 1);
+  expect(ids()).toEqual(shown);
+  setCartItems((lines) => [...lines, line('w')]);
+  expect(ids()).toEqual(['2f1c0f5e-5a55-4d0e-9a36-123456789012', 'w']);
+
+  const now = Date.now();
+  usePosCartStore.setState({ items: [line(`topup-${now - 1}`), line(`topup-${now}`)], lastCheckoutTime: now });
+  expect(ids()).toEqual([`topup-${now}`]);
+});
+
+const place = (id: string) =>
+  line(id, { itemType: 'CLASS_ENROLLMENT', classEnrollmentData: { enrollmentId: `e-${id}` } });
+
+test('what leaves the cart unpaid is given back; what is still held comes back to the cart', async () => {
+  const locker = line('l', { itemType: 'LOCKER_RENTAL', lockerData: { lockerId: '7' } });
+  setCartItems([locker, place('p'), line('w')]);
+  server.mockResolvedValueOnce(Response.json({ message: 'En uso' }, { status: 409 }));
+  await removeFromCart('l', cache);
+  expect(ids()).toEqual(['p', 'w', 'l']);
+  expect(said).toEqual(['Producto eliminado del carrito', 'Error al liberar casillero: En uso']);
+  server.mockResolvedValueOnce(Response.json({}));
+  await removeFromCart('p', cache);
+  expect(ids()).toEqual(['w', 'l']);
+  expect(server.mock.calls.map(([request]) => request)).toEqual([
+    expect.stringMatching(/\/lockers\/7\/release$/),
+    expect.stringMatching(/\/class-enrollments\/e-p\/cancel$/),
+  ]);
+});
+
+test('a class place that nobody paid in time goes back to the class', async () => {
+  setCartItems([place(`class-enrollment-1-${START}`), line('w')]);
+  vi.setSystemTime(START + HALF_HOUR + 1);
+  recheckLines();
+  const { stale } = sortLines(usePosCartStore.getState());
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  server.mockRejectedValueOnce(new TypeError('offline'));
+  await freeStalePlaces(stale, cache);
+  expect(usePosCartStore.getState().items).toHaveLength(2);
+  server.mockResolvedValueOnce(Response.json({}));
+  await freeStalePlaces(stale, cache);
+  expect(usePosCartStore.getState().items).toMatchObject([{ id: 'w' }]);
+});

@@ -1,0 +1,212 @@
+/** A charge from the cart to the closed summary, with what can go wrong on the way. */
+import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { Router } from 'wouter';
+import { memoryLocation } from 'wouter/memory-location';
+import { registerReplicaAdapter } from '@/common/replica/adapter';
+import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
+import { signInWith } from '@/common/testing/fake-session';
+import { Toaster } from '@/common/ui/toaster';
+import type { CashRegisterSession } from '@/features/finance/cash-session/public/cash-sessions';
+import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { usePosCart } from '@/features/sales/cart/public/use-pos-cart';
+import { CartPanel, type PreselectedMember } from './public/cart-panel';
+import { useVisitCredits } from './visit-credits';
+
+const { keyboard } = userEvent;
+
+const line = (fields: Partial<CartItem>): CartItem => ({
+  id: '11111111-1111-4111-8111-111111111111',
+  name: 'Proteína 2 lb',
+  itemType: 'PRODUCT',
+  quantity: 1,
+  price: 350,
+  basePrice: 301.72,
+  total: 350,
+  taxRate: 0.16,
+  taxable: true,
+  ...fields,
+});
+
+const membership = (id = 'membership-m-1741540000000') =>
+  line({
+    id,
+    name: 'Membresía: Mensual',
+    itemType: 'MEMBERSHIP',
+    price: 600,
+    total: 600,
+    membershipData: { membershipId: 'm', membershipName: 'Mensual', durationDays: 30 },
+  });
+
+const ana: PreselectedMember = { memberId: 'ana', userId: 'u-ana', memberName: 'Ana Ruiz', needsMembership: false };
+
+const open = { id: 's1', status: 'OPEN', isSynced: true } as CashRegisterSession;
+
+/** The rows that a batch inserts, by table. */
+function inserted(statements: readonly SqlStatement[]) {
+  const rows: Record<string, SqlRow[]> = {};
+  for (const { sql, params = [] } of statements) {
+    const [, table, columns] = /^INSERT INTO (\w+) \(([^)]+)\)/.exec(sql)!;
+    const row = Object.fromEntries(columns!.split(', ').map((column, at) => [column, params[at]!]));
+    (rows[table!] ??= []).push(row);
+  }
+  return rows;
+}
+
+const answers: Record<string, SqlRow[]> = {};
+
+async function openPanel(
+  items: CartItem[],
+  { session = open, member = null }: { session?: CashRegisterSession | null; member?: PreselectedMember | null } = {},
+) {
+  const replica = createFakeReplica((sql): ResultEnvelope<SqlRow[]> => {
+    const table = Object.keys(answers).find((name) => sql.includes(`FROM ${name}`));
+    return rowsOf(...(table ? answers[table]! : []));
+  });
+  const executeBatch = vi.fn(async (_: readonly SqlStatement[]) => okResult({ changes: 1 }) as never);
+  replica.adapter.executeBatch = executeBatch;
+  registerReplicaAdapter(replica.adapter);
+  usePosCartStore.getState().setItems(items);
+
+  function Page() {
+    const { cartItems, setCartItems, removeFromCart } = usePosCart();
+    const [preselected, setPreselected] = useState(member);
+    return (
+      <div style={{ width: 368, height: 760, display: 'flex' }}>
+        <CartPanel
+          cartItems={cartItems}
+          setCartItems={setCartItems}
+          onRemoveItem={removeFromCart}
+          currentSession={session}
+          preselectedMember={preselected}
+          onClearPreselectedMember={() => setPreselected(null)}
+        />
+      </div>
+    );
+  }
+  const { hook } = memoryLocation({ path: '/sales' });
+  const screen = await render(
+    <Router hook={hook}>
+      <Toaster>
+        <Page />
+      </Toaster>
+    </Router>,
+    { wrapper: replica.wrapper },
+  );
+  return { screen, replica, executeBatch, written: () => inserted(executeBatch.mock.lastCall![0]) };
+}
+
+beforeEach(() => {
+  signInWith('all', { currentGymContext: { gymId: 'g', branchId: 'b', role: null } });
+
+  Object.assign(answers, {
+    tax_rates: [{ id: 't', branch_id: 'b', rate: 0.16, factor_type: 'TASA', confirmed_at: '2025-01-01' }],
+    '"BRANCHES"': [{ id: 'b', name: 'Centro', inscription_amount: 300 }],
+    members: [{ id: 'ana', user_id: 'u-ana', inscription_paid_at: null }],
+  });
+});
+
+afterEach(() => {
+  usePosCartStore.setState({ items: [] });
+});
+
+test('cash is taken with the keys alone; the change is no income', async () => {
+  const { screen, written } = await openPanel([line({})]);
+  screen.getByRole('button', { name: 'Efectivo' }).element().focus();
+  await keyboard('{Enter}500');
+  await expect.element(screen.getByText('$150.00')).toBeVisible();
+  await keyboard('{Enter}{Enter}');
+
+  await expect.element(screen.getByText('Venta completada exitosamente')).toBeVisible();
+  expect(usePosCartStore.getState().items).toEqual([]);
+  const { sales, sale_payments: payments } = written();
+  expect(sales).toMatchObject([{ total: 350, paid_amount: 350, cash_received: 500, change: 150, session_id: 's1' }]);
+  expect(payments).toMatchObject([{ payment_method: 'CASH', amount: 350 }]);
+  await expect.element(screen.getByRole('dialog', { name: 'Venta Completada' }), { timeout: 4000 }).toBeVisible();
+});
+
+test('a sale that was not written leaves everything for another attempt', async () => {
+  const { screen, executeBatch } = await openPanel([line({})]);
+  executeBatch.mockResolvedValueOnce(errorResult('DB_ERROR', 'El disco está lleno') as never);
+  await screen.getByRole('button', { name: 'Tarjeta' }).click();
+  const charge = screen.getByRole('button', { name: 'Completar Venta' });
+  await charge.click();
+  await new Promise((r) => setTimeout(r, 1500)); console.log(document.body.innerText, executeBatch.mock.calls.length);
+  await expect.element(screen.getByText('El disco está lleno')).toBeVisible();
+  expect(usePosCartStore.getState().items).toHaveLength(1);
+
+  await charge.click();
+  await expect.element(screen.getByText('Venta completada exitosamente')).toBeVisible();
+  expect(executeBatch).toHaveBeenCalledTimes(2);
+});
+
+test('once the sale is written the cart is empty, and one notice names all that failed', async () => {
+  const visit = line({ id: 'visit-1741540000000', itemType: 'VISIT' });
+  const { screen, executeBatch } = await openPanel([visit]);
+  executeBatch.mockImplementationOnce(async () => {
+    vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+      throw new DOMException('full', 'QuotaExceededError');
+    });
+    vi.spyOn(useVisitCredits.getState(), 'addCredits').mockImplementation(() => {
+      throw new Error('broken');
+    });
+    return okResult({ changes: 1 }) as never;
+  });
+  await screen.getByRole('button', { name: 'Tarjeta' }).click();
+  await screen.getByRole('button', { name: 'Completar Venta' }).click();
+  await expect
+    .element(screen.getByText(/^La venta se registró/), { timeout: 4000 })
+    .toHaveTextContent(
+      'La venta se registró, pero no se pudo vaciar el carrito y dar las entradas de la visita. No la cobres otra vez: ya está en Ventas del Corte.',
+    );
+  expect(usePosCartStore.getState().items).toEqual([]);
+  await expect.element(screen.getByText('Carrito vacío')).toBeInTheDocument();
+});
+
+test('who never paid his inscription pays it once, however he and the membership meet, and the payment follows', async () => {
+  const { screen, written } = await openPanel([line({})], { member: ana });
+  await screen.getByRole('button', { name: 'Tarjeta' }).click();
+  usePosCartStore.getState().setItems([membership(), membership('membership-m-1741540000001')]);
+  await expect.element(screen.getByText('Inscripción agregada automáticamente al carrito')).toBeVisible();
+  await screen.getByRole('button', { name: 'Completar Venta' }).click();
+
+  await expect.element(screen.getByText('Membresía activada exitosamente')).toBeVisible();
+  const { sale_details: details, sale_payments: payments } = written();
+  expect(details!.map((row) => [row.item_type, row.total])).toEqual([
+    ['MEMBERSHIP', 600],
+    ['MEMBERSHIP', 600],
+    ['INSCRIPTION', 300],
+  ]);
+  expect(payments).toMatchObject([{ payment_method: 'CARD', amount: 1500 }]);
+});
+
+test('a sale left unpaid needs an open session only for the money taken', async () => {
+  const paused = { ...open, status: 'PAUSED' as const };
+  const { screen, written, executeBatch } = await openPanel([line({})], { member: ana, session: paused });
+  await screen.getByRole('button', { name: 'Efectivo' }).click();
+  await keyboard('100');
+  await screen.getByRole('button', { name: 'Guardar Pendiente' }).click();
+  const save = screen.getByRole('button', { name: 'Guardar venta' });
+  await save.click();
+  await expect.element(screen.getByText('La sesión de caja está pausada.')).toBeVisible();
+  expect(executeBatch).not.toHaveBeenCalled();
+
+  await screen.getByRole('button', { name: 'Cancelar' }).click();
+  await screen.getByRole('button', { name: 'Quitar efectivo' }).click();
+  await screen.getByRole('button', { name: 'Guardar Pendiente' }).click();
+  await save.click();
+  await expect.element(screen.getByText('Venta guardada como pendiente')).toBeVisible();
+  const { sales, sale_payments: payments } = written();
+  expect(sales).toMatchObject([
+    { status: 'PENDING', payment_status: 'pending', user_id: 'u-ana', cash_received: null },
+  ]);
+  expect(payments).toMatchObject([{ payment_method: 'CASH', amount: 0 }]);
+  // The next sale is somebody else's.
+  usePosCartStore.getState().setItems([line({})]);
+  await expect.element(screen.getByPlaceholder('Buscar cliente...')).toBeVisible();
+});
