@@ -31,7 +31,7 @@ export interface IdentityRuleOptions {
 
 type Rule = readonly [message: string, isMet: (text: string) => boolean];
 
-const LETTERS = /^[a-zA-ZáéíóúüñÁÉÍÓÚÜÑ\s]*$/;
+export const ONLY_LETTERS = /^[a-zA-ZáéíóúüñÁÉÍÓÚÜÑ\s]*$/;
 const PHONE = /^\+?[\d\s()-]*$/;
 
 const atLeast = (length: number) => (text: string) => text.length >= length;
@@ -50,12 +50,12 @@ const rulesOf = (today: DayString): Record<IdentityField, readonly Rule[]> => ({
   firstName: [
     ['El nombre debe tener al menos 2 caracteres', atLeast(2)],
     ['El nombre no puede exceder los 50 caracteres', atMost(50)],
-    ['El nombre solo puede contener letras y espacios', (text) => LETTERS.test(text)],
+    ['El nombre solo puede contener letras y espacios', (text) => ONLY_LETTERS.test(text)],
   ],
   lastName: [
     ['Los apellidos deben tener al menos 2 caracteres', atLeast(2)],
     ['Los apellidos no pueden exceder los 100 caracteres', atMost(100)],
-    ['Los apellidos solo pueden contener letras y espacios', (text) => LETTERS.test(text)],
+    ['Los apellidos solo pueden contener letras y espacios', (text) => ONLY_LETTERS.test(text)],
   ],
   email: [
     ['Ingresa un correo electrónico válido', (text) => z.email().safeParse(text).success],

@@ -1,0 +1,74 @@
+/** Which of the gym's documents a member signs, and which he has signed. */
+import { GYM_DOCUMENT_TYPES, type GymDocumentType } from '@main/powersync/tables/enums';
+import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { useGymContext } from '@/common/session/use-gym-context';
+
+export const GYM_DOCUMENT_TYPE_LABELS: Readonly<Record<GymDocumentType, string>> = {
+  REGULATIONS: 'Reglamento',
+  CONTRACT: 'Contrato de membresía',
+  WAIVER: 'Carta responsiva',
+  PRIVACY_NOTICE: 'Aviso de privacidad',
+};
+
+export interface SignableDocument {
+  id: string;
+  documentType: GymDocumentType;
+  fileName: string;
+  r2Key: string;
+  uploadedAt: string;
+}
+
+export interface DocumentSignature {
+  id: string;
+  gymDocumentId: string;
+  documentType: GymDocumentType;
+  signedAt: string;
+  channel: string;
+}
+
+export interface EstadoDeFirma {
+  documento: SignableDocument;
+  /** Of this very document. */
+  firma: DocumentSignature | null;
+}
+
+const SIGNABLE_SQL = `SELECT id, document_type, file_name, r2_key, uploaded_at FROM "GYM_DOCUMENTS"
+  WHERE gym_id = ? AND is_active = 1 AND deleted_at IS NULL AND mime_type = 'application/pdf'`;
+
+const SIGNATURES_SQL = `SELECT id, gym_document_id, document_type, signed_at, channel FROM member_document_signatures
+  WHERE member_id = ? AND deleted_at IS NULL`;
+
+const placeOf = ({ documentType }: SignableDocument) => GYM_DOCUMENT_TYPES.indexOf(documentType);
+
+export const estadosDeFirma = (
+  documents: readonly SignableDocument[],
+  signatures: readonly DocumentSignature[],
+): EstadoDeFirma[] =>
+  documents
+    .toSorted((a, b) => placeOf(a) - placeOf(b) || a.uploadedAt.localeCompare(b.uploadedAt))
+    .map((documento) => ({
+      documento,
+      firma: signatures.find(({ gymDocumentId }) => gymDocumentId === documento.id) ?? null,
+    }));
+
+/** Live. Without a member nothing is signed. */
+export function useFirmasDelSocio(memberId: string | null) {
+  const { gymId } = useGymContext();
+  const documents = useReplicaQuery<SignableDocument>(['gym-documents', 'firmables', gymId ?? 'none'], SIGNABLE_SQL, [
+    gymId,
+  ]);
+  const signatures = useReplicaQuery<DocumentSignature>(
+    ['member-document-signatures', memberId ?? 'none'],
+    SIGNATURES_SQL,
+    [memberId],
+    { enabled: memberId !== null },
+  );
+  const estados = estadosDeFirma(documents.data?.data ?? [], signatures.data?.data ?? []);
+  return {
+    estados,
+    pendientes: estados.filter(({ firma }) => !firma),
+    isLoading: documents.isLoading || signatures.isLoading,
+    /** The gym's documents could not be read: that there are none would be a guess. */
+    hasFailed: documents.data?.success === false,
+  };
+}

@@ -1,0 +1,32 @@
+/** Finds out whether somebody already is a member, so that nobody becomes one twice. */
+import { USER_FULL_NAME_SQL } from '@/common/people/full-name';
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { phoneDigits } from '@/common/text/phone';
+import { sqlDigits } from '@/common/text/search';
+
+export interface KnownMember {
+  memberId: string;
+  name: string;
+}
+
+interface Person {
+  /** An account of the gym. */
+  userId?: string | null;
+  phone?: string;
+}
+
+/**
+ * The phone finds those whom this computer registered a moment ago and the server doesn't know yet. Throws when it can't
+ * be told.
+ */
+export async function findKnownMember({ userId, phone }: Person): Promise<KnownMember | null> {
+  const adapter = await getPowerSyncAdapter();
+  const answer = await adapter.query(
+    `SELECT m.id, ${USER_FULL_NAME_SQL} AS name FROM members m JOIN "USERS" u ON u.id = m.user_id
+      WHERE m.deleted_at IS NULL AND ${userId ? 'm.user_id' : `u.deleted_at IS NULL AND ${sqlDigits('u.phone')}`} = ? LIMIT 1`,
+    [userId || phoneDigits(phone ?? '')],
+  );
+  if (!answer.success) throw new Error('No se pudo comprobar si ya es socio. Intenta de nuevo.');
+  const row = answer.data[0];
+  return row ? { memberId: row.id as string, name: (row.name as string | null) ?? '' } : null;
+}

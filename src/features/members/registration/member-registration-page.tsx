@@ -1,0 +1,169 @@
+/** Registers a new member in four steps, which the keyboard alone can walk. */
+import { ArrowLeft, ArrowRight, UserPlus } from 'lucide-react';
+import { type FormEvent, useEffect, useRef } from 'react';
+import { PermissionDenied } from '@/common/access-guards/permission-denied';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { ROUTES } from '@/common/routing/routes';
+import { Alert } from '@/common/ui/alert';
+import { Button } from '@/common/ui/button';
+import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/card';
+import { useFirmasDelSocio } from '@/features/members/documents/public/member-document-states';
+import { usePrefillEmailFromUrl } from '@/features/people/identity/public/prefill-email';
+import { IdentityStep } from './identity-step';
+import type { KnownMember } from './known-member';
+import { DocumentsStep, EmergencyContactStep, HealthStep } from './later-steps';
+import { RegistrationStepIndicator } from './registration-step-indicator';
+import { RegistrationSuccessDialog } from './registration-success-dialog';
+import { REGISTRATION_STEPS, type StepNumber } from './registration-steps';
+import { useMemberRegistration } from './use-member-registration';
+
+const BACK_TO_LIST = {
+  label: 'Volver a Socios',
+  icon: <ArrowLeft aria-hidden />,
+  variant: 'neutral',
+  href: ROUTES.MEMBERS.LIST,
+} as const;
+
+export const MemberRegistrationPage = () => (
+  <PermissionGuard
+    access="members.new"
+    fallback={
+      <PermissionDenied
+        subtitle="No tienes permisos para registrar nuevos socios"
+        description="Necesitas permisos de creación en el módulo de Socios para acceder a esta página."
+        backTo={BACK_TO_LIST.href}
+        backLabel={BACK_TO_LIST.label}
+      />
+    }
+  >
+    <Page>
+      <PageHeader
+        title="Registro de Nuevo Socio"
+        subtitle="Proceso guiado para dar de alta un nuevo socio del gimnasio"
+        actions={[BACK_TO_LIST]}
+      />
+      <RegistrationForm />
+    </Page>
+  </PermissionGuard>
+);
+
+const STEP_DESCRIPTIONS: Record<Exclude<StepNumber, 4>, string> = {
+  1: 'Ingresa los datos básicos del nuevo socio',
+  2: 'Persona a contactar en caso de emergencia (recomendado pero no obligatorio)',
+  3: 'Información sobre salud y objetivos fitness del socio',
+};
+
+/** What is to be corrected, else what is asked first. */
+function focusFirst(content: HTMLElement | null): boolean {
+  const firstOf = (selector: string) =>
+    [...(content?.querySelectorAll<HTMLElement>(selector) ?? [])].find((control) => control.checkVisibility());
+  const control = firstOf('[aria-invalid="true"]') ?? firstOf('input:enabled:not([aria-hidden]), [role="checkbox"]');
+  control?.focus();
+  return control !== undefined;
+}
+
+function RegistrationForm() {
+  const registration = useMemberRegistration();
+  const { identity, step, isBusy, submitError, knownMember } = registration;
+  const documents = useFirmasDelSocio(null);
+  const content = useRef<HTMLDivElement>(null);
+  const mainButton = useRef<HTMLButtonElement>(null);
+  usePrefillEmailFromUrl(identity.prefillEmail);
+
+  useEffect(() => {
+    if (!focusFirst(content.current)) mainButton.current?.focus();
+  }, [step]);
+
+  // The button loses the focus while it is disabled.
+  useEffect(() => {
+    if (submitError && !isBusy) mainButton.current?.focus();
+  }, [submitError, isBusy]);
+
+  const goOn = async (event: FormEvent) => {
+    event.preventDefault();
+    if (step === 4) return registration.submit();
+    // Enter doesn't leave the field it is pressed in.
+    identity.emailProps.onBlur();
+    identity.phoneProps.onBlur();
+    if (!registration.next()) requestAnimationFrame(() => focusFirst(content.current));
+  };
+
+  const documentsDescription =
+    documents.estados.length > 0 || documents.isLoading || documents.hasFailed
+      ? 'Lo que el socio firmará al terminar el registro'
+      : 'No hay documentos configurados para este gimnasio';
+  return (
+    <form noValidate onSubmit={(event) => void goOn(event)} className="mx-auto flex w-full max-w-4xl flex-col gap-4">
+      <RegistrationStepIndicator step={step} isStepCompleted={registration.isStepValid} />
+      <Card aria-labelledby="registration-step">
+        <CardHeader className="px-6 pt-5">
+          <CardTitle id="registration-step">
+            {REGISTRATION_STEPS[step].title}
+            {step === 2 && <span className="font-normal text-secondary"> (opcional)</span>}
+          </CardTitle>
+          <CardDescription>{step === 4 ? documentsDescription : STEP_DESCRIPTIONS[step]}</CardDescription>
+        </CardHeader>
+        <div ref={content} className="px-6 py-4">
+          {/* Stays: an account that the server finds late is still asked about. */}
+          <div hidden={step !== 1} className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
+            <IdentityStep identity={identity} photo={registration.photo} />
+          </div>
+          {step !== 1 && (
+            <div className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
+              {step === 2 && <EmergencyContactStep {...registration} />}
+              {step === 3 && <HealthStep {...registration} />}
+              {step === 4 && <DocumentsStep documents={documents} />}
+            </div>
+          )}
+          {knownMember && <AlreadyMember member={knownMember} />}
+          {submitError && (
+            <Alert kind="danger" title="Error al registrar el socio" className="mt-3">
+              {submitError}
+            </Alert>
+          )}
+        </div>
+        <CardFooter className="justify-between px-6 py-3">
+          <Button
+            variant="neutral"
+            icon={<ArrowLeft aria-hidden />}
+            disabled={step === 1 || isBusy}
+            onClick={() => registration.goTo((step - 1) as StepNumber)}
+          >
+            Anterior
+          </Button>
+          <span>Paso {step} de 4</span>
+          {step === 4 ? (
+            <Button ref={mainButton} type="submit" icon={<UserPlus aria-hidden />} isLoading={isBusy}>
+              {isBusy ? 'Registrando...' : 'Registrar Socio'}
+            </Button>
+          ) : (
+            <Button ref={mainButton} type="submit" disabled={Boolean(knownMember)}>
+              Siguiente
+              <ArrowRight aria-hidden className="ml-1.5" />
+            </Button>
+          )}
+        </CardFooter>
+      </Card>
+      <RegistrationSuccessDialog member={registration.registered} onClose={registration.forgetRegistered} />
+    </form>
+  );
+}
+
+const AlreadyMember = ({ member: { memberId, name } }: { member: KnownMember }) => (
+  <Alert
+    kind="warning"
+    title={`${name} ya es socio del gimnasio`}
+    className="mt-3"
+    action={
+      <PermissionGuard access="members.renew">
+        <Button size="small" linkTo={ROUTES.MEMBERS.RENEW(memberId)}>
+          Renovar su membresía
+        </Button>
+      </PermissionGuard>
+    }
+  >
+    No hace falta registrarlo otra vez: renueva su membresía.
+  </Alert>
+);

@@ -1,0 +1,16 @@
+/** Registers a member in the replica and refreshes what counts or lists members. */
+import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { QUERY_KEYS } from '@/common/query-keys';
+import { membersLocalWriter } from '@/features/members/records/public/members-local-writer';
+
+const { LIST, STATS, WITH_MEMBERSHIP } = QUERY_KEYS.MEMBERS;
+
+export function useCreateMemberMutation() {
+  const cache = useQueryClient();
+  return useMutation({
+    mutationFn: membersLocalWriter.create,
+    onSettled: () => {
+      for (const queryKey of [LIST(), STATS(), WITH_MEMBERSHIP()]) void cache.invalidateQueries({ queryKey });
+    },
+  });
+}

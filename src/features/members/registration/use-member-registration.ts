@@ -1,0 +1,174 @@
+/** The registration of one member: its four steps and its one write, after the server has said who is new. */
+import { errorMessageOr } from '@main/bridge/envelope';
+import { useQuery } from '@tanstack/react-query';
+import { useRef, useState } from 'react';
+import { readTodayInGymZone } from '@/common/clock/read-gym-days';
+import { QUERY_KEYS } from '@/common/query-keys';
+import { toast } from '@/common/ui/toast';
+import { AVISO_FOTO_NO_GUARDADA } from '@/features/members/photo/public/member-photo-upload';
+import type { CreateMemberInput } from '@/features/members/records/public/members-local-writer';
+import {
+  type UserIdentityApi,
+  useUserIdentitySection,
+} from '@/features/people/identity/public/use-user-identity-section';
+import { findKnownMember, type KnownMember } from './known-member';
+import {
+  EMPTY_MEMBER_FORM,
+  type MemberForm,
+  type MemberFormErrors,
+  REGISTRATION_STEP_VALIDATORS,
+  type StepNumber,
+} from './registration-steps';
+import { useCreateMemberMutation } from './use-create-member-mutation';
+import { useRegistrationPhoto } from './use-registration-photo';
+
+export interface RegisteredMember {
+  memberId: string;
+  userId: string;
+  memberName: string;
+  phone: string;
+}
+
+const IDENTITY = {
+  mode: 'create',
+  collectFields: ['firstName', 'lastName', 'email', 'phone', 'birthDate', 'gender', 'address', 'colonyId'],
+  requiredFields: ['firstName', 'lastName', 'phone', 'birthDate', 'gender', 'colonyId'],
+} as const;
+
+export function toNewMemberFields(
+  form: MemberForm,
+  person: ReturnType<UserIdentityApi['toUserPayload']>,
+  rest: { userId: string | null; profilePictureUrl: string | null; joinDate: string },
+): CreateMemberInput {
+  return {
+    ...person,
+    ...form,
+    ...rest,
+    email: person.email || null,
+    address: person.address || null,
+    colonyId: person.colonyId || null,
+    previousGymExperience: form.previousGymExperience.trim() || null,
+    status: 'ACTIVE',
+    notifications: true,
+  };
+}
+
+export type MemberRegistration = ReturnType<typeof useMemberRegistration>;
+
+export function useMemberRegistration() {
+  const identity = useUserIdentitySection(IDENTITY);
+  const photo = useRegistrationPhoto();
+  const createMember = useCreateMemberMutation();
+  const [step, setStep] = useState<StepNumber>(1);
+  const [form, setForm] = useState(EMPTY_MEMBER_FORM);
+  const [errors, setErrors] = useState<MemberFormErrors>({});
+  const [submitError, setSubmitError] = useState('');
+  /** Found when the form was sent, under the phone that it had then. */
+  const [foundMember, setFoundMember] = useState<(KnownMember & { phone: string }) | null>(null);
+  const [registered, setRegistered] = useState<RegisteredMember | null>(null);
+  const [isBusy, setIsBusy] = useState(false);
+  // The state shows only after the next drawing, and two presses can come before it.
+  const isRunning = useRef(false);
+
+  const userId = identity.selectedUserId;
+  const linkedMember = useQuery({
+    queryKey: [...QUERY_KEYS.MEMBERS.BY_USER_ID(userId), 'registration'],
+    queryFn: () => findKnownMember({ userId }),
+    enabled: identity.isLinked,
+    staleTime: 0,
+  });
+  const knownMember =
+    (identity.isLinked && linkedMember.data) || (foundMember?.phone === identity.values.phone ? foundMember : null);
+
+  const isStepValid = (number: StepNumber) =>
+    number === 1 ? identity.isValid && !knownMember : REGISTRATION_STEP_VALIDATORS[number](form).isValid;
+
+  /** Shows what is wrong with the step. */
+  function validateStep(number: StepNumber): boolean {
+    if (number === 1) return identity.validate() && !identity.conflictError && !knownMember;
+    const result = REGISTRATION_STEP_VALIDATORS[number](form);
+    setErrors(result.errors);
+    return result.isValid;
+  }
+
+  async function write(): Promise<string | null> {
+    const resolution = await identity.ensureResolvedOnSubmit();
+    if (!resolution.ok) return resolution.message ?? 'Error al registrar el socio';
+    const person = identity.toUserPayload();
+    const known = await findKnownMember({ userId: resolution.userId, phone: person.phone });
+    if (known) {
+      setFoundMember({ ...known, phone: identity.values.phone });
+      return null;
+    }
+    const joinDate = await readTodayInGymZone();
+    const { clave, aviso } = await photo.settle();
+    const answer = await createMember.mutateAsync(
+      toNewMemberFields(form, person, { userId: resolution.userId, profilePictureUrl: clave, joinDate }),
+    );
+    if (!answer.success) return answer.error.message || 'Error al registrar el socio';
+
+    console.info('Member created successfully:', answer.data);
+    const warning = aviso ?? (answer.data.fotoNoGuardada ? AVISO_FOTO_NO_GUARDADA : null);
+    if (warning) toast.warning(warning);
+    setRegistered({
+      memberId: answer.data.id,
+      userId: answer.data.userId,
+      memberName: `${person.firstName} ${person.lastName}`.trim(),
+      phone: person.phone,
+    });
+    clear();
+    return null;
+  }
+
+  /** Entries that stayed would make the same member again with the next press. */
+  function clear() {
+    photo.drop();
+    identity.reset();
+    setForm(EMPTY_MEMBER_FORM);
+    setErrors({});
+    setStep(1);
+  }
+
+  return {
+    identity,
+    photo,
+    step,
+    form,
+    errors,
+    submitError,
+    knownMember,
+    registered,
+    isBusy,
+    isStepValid,
+    setField<Name extends keyof MemberForm>(name: Name, value: MemberForm[Name]) {
+      setForm((before) => ({ ...before, [name]: value }));
+      setErrors(({ [name]: _, ...rest }) => rest);
+    },
+    goTo: setStep,
+    /** False when the step has to be corrected first. */
+    next(): boolean {
+      if (!validateStep(step)) return false;
+      setStep(Math.min(step + 1, 4) as StepNumber);
+      return true;
+    },
+    forgetRegistered: () => setRegistered(null),
+    async submit() {
+      if (isRunning.current) return;
+      setSubmitError('');
+      // A dialog over a later step may have emptied the e-mail or the phone.
+      const wrong = ([1, 2, 3] as const).find((number) => !validateStep(number));
+      if (wrong) return setStep(wrong);
+      isRunning.current = true;
+      setIsBusy(true);
+      try {
+        setSubmitError((await write()) ?? '');
+      } catch (error) {
+        console.error('Failed to create member:', error);
+        setSubmitError(errorMessageOr(error, 'Error inesperado al registrar el socio'));
+      } finally {
+        isRunning.current = false;
+        setIsBusy(false);
+      }
+    },
+  };
+}
