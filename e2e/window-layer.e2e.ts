@@ -9,7 +9,7 @@ import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { createBrowserShell } from '../platform/browser/browser-shell';
 import type { AppWindow, DesktopShell, SandboxedWindow } from '../platform/port';
 import { hasDisplay, startVirtualDisplay } from '../scripts/display.mjs';
-import { interfacePage, joinWindow } from '../scripts/open-desk.mjs';
+import { interfacePage, joinWindow, removeFolder } from '../scripts/open-desk.mjs';
 import { startDesk } from './desk';
 
 const root = path.resolve(import.meta.dirname, '..');
@@ -302,12 +302,18 @@ describe('the window', () => {
 });
 
 describe('the program', () => {
-  test('answers over window.api and ends with code 0', async () => {
-    const desk = await startDesk();
+  test('answers over window.api, ends with code 0 and keeps what the page has just stored', async () => {
+    const userData = mkdtempSync(path.join(tmpdir(), 'nubo-window-'));
+    const desk = await startDesk({ userData });
     const answer = await desk.page.evaluate('api.system.nombreDelEquipo()');
     expect(answer).toMatchObject({ success: true });
+    await desk.page.evaluate("localStorage.setItem('cart', 'full')");
     await desk.close();
     expect(await desk.ended).toBe(0);
+    const next = await startDesk({ userData });
+    expect(await next.page.evaluate("localStorage.getItem('cart')")).toBe('full');
+    await next.close();
+    await removeFolder(userData);
   });
 
   test('leaves no browser behind when the main process is killed', async () => {

@@ -36,7 +36,7 @@ export interface ShellApp {
   on<E extends keyof LifecycleEvents>(event: E, listener: (...args: LifecycleEvents[E]) => void): Unsubscribe;
   /** Asks the program to end: `before-quit` first, then the windows close. */
   quit(): void;
-  /** Ends the process now. */
+  /** Ends the process without asking anyone, as soon as the window has stored what its page keeps. */
   exit(code: number): void;
   relaunch(): void;
 }

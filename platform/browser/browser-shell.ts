@@ -38,13 +38,14 @@ export function createBrowserShell(options: AppOptions): DesktopShell {
   };
 
   let window: BrowserAppWindow | null = null;
+  let lastBrowser = (): RunningBrowser | null => null;
   let sandboxed: BrowserSandboxedWindow | null = null;
   let warm: Promise<RunningBrowser> | null = null;
 
   const app = new BrowserShellApp(options, async () => {
-    if (!window) return;
-    window.close();
-    await window.browser.ended;
+    window?.close();
+    // A closed window's browser still writes down what the page stored.
+    await lastBrowser()?.ended;
   });
 
   const place = () => ({
@@ -92,6 +93,7 @@ export function createBrowserShell(options: AppOptions): DesktopShell {
       warm = null;
       const opened = new BrowserAppWindow(look, messages, await browser, () => start(look));
       window = opened;
+      lastBrowser = () => opened.browser;
       opened.on('closed', () => {
         if (window === opened) window = null;
         app.emit('window-all-closed');

@@ -8,6 +8,8 @@ import { Events, isCalledOff } from './events';
 import { lockAddress, takeInstanceLock, type InstanceLock } from './instance-lock';
 import { watchWake } from './wake-watch';
 
+const WINDOW_LIMIT_MS = 3000;
+
 export interface AppOptions {
   name: string;
   version: string;
@@ -32,6 +34,7 @@ export class BrowserShellApp implements ShellApp {
   readonly #closeWindows: () => Promise<void>;
   #lock: InstanceLock | null = null;
   #relaunches = false;
+  #isLeaving = false;
 
   constructor(options: AppOptions, closeWindows: () => Promise<void>) {
     this.version = options.version;
@@ -60,11 +63,18 @@ export class BrowserShellApp implements ShellApp {
   }
 
   quit(): void {
-    if (isCalledOff((event) => this.emit('before-quit', event), {})) return;
-    void this.#closeWindows().then(() => this.exit(0));
+    if (!isCalledOff((event) => this.emit('before-quit', event), {})) this.exit(0);
   }
 
+  /** A browser that loses its program ends at once, and with it what the page has just stored. */
   exit(code: number): void {
+    if (this.#isLeaving) return;
+    this.#isLeaving = true;
+    setTimeout(() => this.#leave(code), WINDOW_LIMIT_MS);
+    void this.#closeWindows().finally(() => this.#leave(code));
+  }
+
+  #leave(code: number): void {
     if (this.#relaunches) {
       this.#lock?.release();
       spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], {
