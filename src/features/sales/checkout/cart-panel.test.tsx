@@ -33,9 +33,10 @@ const line = (fields: Partial<CartItem>): CartItem => ({
   ...fields,
 });
 
-const membership = (id = 'membership-m-1741540000000') =>
+/** Each a millisecond after the one before; lines that were made long ago no longer count. */
+const membership = (place = 0) =>
   line({
-    id,
+    id: `membership-m-${Date.now() + place}`,
     name: 'Membresía: Mensual',
     itemType: 'MEMBERSHIP',
     price: 600,
@@ -112,6 +113,8 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  // A storage that a test broke must take this.
+  vi.restoreAllMocks();
   usePosCartStore.setState({ items: [] });
 });
 
@@ -136,8 +139,8 @@ test('a sale that was not written leaves everything for another attempt', async 
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
   const charge = screen.getByRole('button', { name: 'Completar Venta' });
   await charge.click();
-  await new Promise((r) => setTimeout(r, 1500)); console.log(document.body.innerText, executeBatch.mock.calls.length);
-  await expect.element(screen.getByText('El disco está lleno')).toBeVisible();
+  // An error is also announced, in a second element.
+  await expect.element(screen.getByText('El disco está lleno').first()).toBeVisible();
   expect(usePosCartStore.getState().items).toHaveLength(1);
 
   await charge.click();
@@ -146,7 +149,7 @@ test('a sale that was not written leaves everything for another attempt', async 
 });
 
 test('once the sale is written the cart is empty, and one notice names all that failed', async () => {
-  const visit = line({ id: 'visit-1741540000000', itemType: 'VISIT' });
+  const visit = line({ id: `visit-${Date.now()}`, itemType: 'VISIT' });
   const { screen, executeBatch } = await openPanel([visit]);
   executeBatch.mockImplementationOnce(async () => {
     vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
@@ -171,7 +174,7 @@ test('once the sale is written the cart is empty, and one notice names all that 
 test('who never paid his inscription pays it once, however he and the membership meet, and the payment follows', async () => {
   const { screen, written } = await openPanel([line({})], { member: ana });
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
-  usePosCartStore.getState().setItems([membership(), membership('membership-m-1741540000001')]);
+  usePosCartStore.getState().setItems([membership(), membership(1)]);
   await expect.element(screen.getByText('Inscripción agregada automáticamente al carrito')).toBeVisible();
   await screen.getByRole('button', { name: 'Completar Venta' }).click();
 
@@ -193,7 +196,7 @@ test('a sale left unpaid needs an open session only for the money taken', async 
   await screen.getByRole('button', { name: 'Guardar Pendiente' }).click();
   const save = screen.getByRole('button', { name: 'Guardar venta' });
   await save.click();
-  await expect.element(screen.getByText('La sesión de caja está pausada.')).toBeVisible();
+  await expect.element(screen.getByText('La sesión de caja está pausada.').first()).toBeVisible();
   expect(executeBatch).not.toHaveBeenCalled();
 
   await screen.getByRole('button', { name: 'Cancelar' }).click();
