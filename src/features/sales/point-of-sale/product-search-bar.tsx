@@ -1,10 +1,11 @@
 /** The catalogue's search field: "/" leads to it from anywhere on the page. */
 import { LoaderCircle, ScanBarcode } from 'lucide-react';
-import { type KeyboardEvent, type Ref, useEffect, useRef } from 'react';
+import { type KeyboardEvent, type Ref, useEffect, useRef, useState } from 'react';
 import { Button } from '@/common/ui/button';
 import { Input } from '@/common/ui/input';
 import { Kbd } from '@/common/ui/kbd';
 import { useMergedRefs } from '@/common/ui/use-merged-refs';
+import { createKeyBurst } from './key-burst';
 import { isDialogOpen } from './use-alt-keys';
 
 /** Where a key is text, not a command. */
@@ -14,7 +15,8 @@ export const isEditableElement = (element: Element | null): boolean =>
 export interface ProductSearchBarProps {
   searchQuery: string;
   onSearchChange: (text: string) => void;
-  onSearch: () => void;
+  /** Enter. `struck` is what came in at a scanner's speed, at the end of the text. */
+  onSearch: (struck: string) => void;
   onScan?: () => void;
   onClear?: () => void;
   isSearching?: boolean;
@@ -34,6 +36,7 @@ export function ProductSearchBar(props: ProductSearchBarProps) {
   const { searchQuery, onSearchChange, onSearch, onScan, onClear, isSearching = false, resultCount, onDown } = props;
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, props.ref);
+  const [burst] = useState(createKeyBurst);
 
   useEffect(() => {
     const onKeyDown = (event: globalThis.KeyboardEvent) => {
@@ -47,8 +50,14 @@ export function ProductSearchBar(props: ProductSearchBarProps) {
     return () => removeEventListener('keydown', onKeyDown);
   }, []);
 
-  const onKeyDown = (event: KeyboardEvent) => {
-    const act = { Enter: onSearch, ArrowDown: onDown, Escape: searchQuery ? onClear : undefined }[event.key];
+  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
+    const { value, selectionStart, selectionEnd } = event.currentTarget;
+    // Whoever is already here and asks for a new search gets just that.
+    if (event.key === '/' && selectionStart === 0 && selectionEnd === value.length) return event.preventDefault();
+    const struck = burst.follow(event.nativeEvent);
+    const act = { Enter: () => onSearch(struck), ArrowDown: onDown, Escape: searchQuery ? onClear : undefined }[
+      event.key
+    ];
     if (!act) return;
     event.preventDefault();
     act();

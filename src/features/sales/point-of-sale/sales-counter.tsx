@@ -29,6 +29,7 @@ import { EmptyCatalogState } from './empty-catalog-state';
 import { MembershipPickerDialog } from './membership-picker-dialog';
 import { PhoneTopupDialog } from './phone-topup-dialog';
 import { ProductSearchBar } from './product-search-bar';
+import { hasCode, isScannedCode } from './scanned-code';
 import { useAltKeys } from './use-alt-keys';
 import { useCatalogSearch } from './use-catalog-search';
 import { usePosBarcodeScanner } from './use-pos-barcode-scanner';
@@ -72,7 +73,8 @@ export function SalesCounter(props: SalesCounterProps) {
     [filteredProducts, variants, order, unitsSold],
   );
   const isSearched = searchQuery.trim() !== '';
-  const foundAt = isSearched ? firstSellable(entries) : -1;
+  const codeAt = entries.findIndex((entry) => entry.tipo === 'producto' && hasCode(entry.producto, searchQuery.trim()));
+  const foundAt = codeAt < 0 && isSearched ? firstSellable(entries) : codeAt;
   const unitsInCart = useMemo(
     () =>
       new Map(cart.cartItems.flatMap(({ id, quantity, itemType }) => (itemType === 'PRODUCT' ? [[id, quantity]] : []))),
@@ -113,9 +115,15 @@ export function SalesCounter(props: SalesCounterProps) {
   const take = (entry: CatalogEntry) =>
     entry.tipo === 'grupo' ? setOpenGroupId(entry.grupo.id) : void selling.addProductFromCatalog(entry.producto);
 
-  /** Enter takes the first of what was found; its text is marked, so that the next search or scan replaces it. */
-  const takeFound = () => {
+  /** Enter takes the product of that code, or the first of what was found. The text is marked, so that the next search replaces it. */
+  const takeFound = (struck: string) => {
     search.handleSearch();
+    if (isScannedCode(struck, products)) {
+      // What was typed before stays, as if the scanner had found the keyboard free.
+      search.setSearchQuery(searchQuery.slice(0, -struck.length));
+      void selling.scan(struck);
+      return;
+    }
     const found = entries[Math.max(0, foundAt)];
     if (!isSearched || !found || isCharging) return;
     searchField.current?.select();

@@ -31,6 +31,15 @@ async function addScanned(product: ProductForSale, description: string, { addToC
   toast.success(`${product.name} agregado`, { description, ...ADDED_NOTICE });
 }
 
+const hasSku = ({ sku }: CatalogProduct, code: string) => sku.toLowerCase() === code.toLowerCase();
+
+export const hasCode = (product: CatalogProduct, code: string): boolean =>
+  code !== '' && (product.barcode === code || hasSku(product, code));
+
+/** Whether a text that came in fast is a code and not the work of a quick hand: a product's, or digits as on packages. */
+export const isScannedCode = (text: string, products: readonly CatalogProduct[]): boolean =>
+  /^\d{8,14}$/.test(text) || (text.length > 2 && products.some((product) => hasCode(product, text)));
+
 export async function handleScannedCode(code: string, actions: ScanActions): Promise<void> {
   if (isCartLockedDuringCharge() || !actions.requireOpenSession()) return playScanErrorBeep();
 
@@ -39,11 +48,11 @@ export async function handleScannedCode(code: string, actions: ScanActions): Pro
     return refuse(`"${known.name}" no es un producto físico disponible para venta`);
   if (known) return addScanned(known, `Código: ${code}`, actions);
 
-  const wanted = code.toLowerCase();
   const goods = actions.products.filter(({ isService }) => !isService);
-  const bySku = goods.find(({ sku }) => sku.toLowerCase() === wanted);
+  const bySku = goods.find((product) => hasSku(product, code));
   if (bySku) return addScanned(bySku, `SKU: ${code}`, actions);
 
+  const wanted = code.toLowerCase();
   const partial = goods.filter(({ barcode, sku }) =>
     [barcode, sku].some((text) => text?.toLowerCase().includes(wanted)),
   );

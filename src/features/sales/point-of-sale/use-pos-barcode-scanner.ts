@@ -1,6 +1,7 @@
-/** A barcode scanner types like a keyboard, only faster than any hand: that is how its codes are told from typing. */
-import { useEffect, useRef } from 'react';
+/** Listens for the barcode scanner wherever the keyboard is, except in fields. */
+import { useEffect, useMemo } from 'react';
 import { useLatestRef } from '@/common/ui/use-latest-ref';
+import { createKeyBurst, isCharacter, SCANNER_DELAY_MS } from './key-burst';
 
 interface ScannerOptions {
   onScan: (code: string) => void;
@@ -13,44 +14,28 @@ interface ScannerOptions {
 const isTypingField = (element: Element | null) =>
   element instanceof HTMLElement && (element.isContentEditable || /^(INPUT|TEXTAREA)$/.test(element.tagName));
 
-export function usePosBarcodeScanner({ onScan, minLength = 3, maxDelay = 100, enabled = true }: ScannerOptions) {
-  const buffer = useRef('');
+/** "+", "-" and "/" struck one after the other are commands of a quick hand. */
+const isCode = (text: string) => /[\p{L}\d]/u.test(text);
+
+export function usePosBarcodeScanner(options: ScannerOptions) {
+  const { onScan, minLength = 3, maxDelay = SCANNER_DELAY_MS, enabled = true } = options;
   const latestOnScan = useLatestRef(onScan);
+  const burst = useMemo(() => createKeyBurst(maxDelay), [maxDelay]);
 
   useEffect(() => {
     if (!enabled) return;
-    let lastKeyAt = 0;
     const onKeyDown = (event: KeyboardEvent) => {
-      if (isTypingField(document.activeElement)) {
-        buffer.current = '';
-        return;
-      }
-      // Its own clock: keys that waited for a busy window are as fast as they were struck.
-      if (event.timeStamp - lastKeyAt > maxDelay) buffer.current = '';
-      lastKeyAt = event.timeStamp;
-      const code = buffer.current;
-      const stop = () => {
-        event.preventDefault();
-        event.stopPropagation();
-      };
-      if (event.key === 'Enter') {
-        buffer.current = '';
-        if (code.length < minLength) return;
-        stop();
-        latestOnScan.current(code);
-      } else if (event.key.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey) {
-        // Inside a code "/", "+" and "-" are no commands.
-        if (code !== '' && !event.repeat) stop();
-        buffer.current = code + event.key;
-      }
+      if (isTypingField(document.activeElement)) return burst.reset();
+      const code = burst.follow(event);
+      if (!isCode(code) || !(event.key === 'Enter' ? code.length >= minLength : isCharacter(event))) return;
+      // Inside a code no key is a command of the page.
+      event.preventDefault();
+      event.stopPropagation();
+      if (event.key === 'Enter') latestOnScan.current(code);
     };
     addEventListener('keydown', onKeyDown, true);
     return () => removeEventListener('keydown', onKeyDown, true);
-  }, [enabled, maxDelay, minLength, latestOnScan]);
+  }, [enabled, minLength, burst, latestOnScan]);
 
-  return {
-    resetBuffer() {
-      buffer.current = '';
-    },
-  };
+  return { resetBuffer: burst.reset };
 }
