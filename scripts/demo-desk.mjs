@@ -45,10 +45,13 @@ async function signIn(page, account) {
   await page.locator('nav a').first().waitFor();
 }
 
-/** @param {string} account @param {number} members @returns {Promise<string>} folder with `gym` and `desk` */
-async function preparedCopy(account, members) {
+/**
+ * @param {string} account @param {{ members: number, products: number }} size
+ * @returns {Promise<string>} folder with `gym` and `desk`
+ */
+async function preparedCopy(account, size) {
   const kind = currentKind();
-  const folder = path.join(copies, `${kind}-${account}-${members}`);
+  const folder = path.join(copies, `${kind}-${account}-${size.members}-${size.products}`);
   if (existsSync(folder)) return folder;
   mkdirSync(copies, { recursive: true });
   // Copies of other builds go, but not while someone may still be using or making them.
@@ -59,7 +62,7 @@ async function preparedCopy(account, members) {
   }
 
   const unfinished = `${folder}.${process.pid}`;
-  const gym = await startDemoGym({ folder: path.join(unfinished, 'gym'), members });
+  const gym = await startDemoGym({ folder: path.join(unfinished, 'gym'), ...size });
   const userData = path.join(unfinished, 'desk');
   mkdirSync(userData);
   const desk = await openDesk({ env: gym.env, userData });
@@ -75,14 +78,14 @@ async function preparedCopy(account, members) {
 }
 
 /**
- * @param {{ as: string, members?: number, env?: Record<string, string | undefined> }} options `as`: account's name
+ * @param {{ as: string, members?: number, products?: number, env?: Record<string, string | undefined> }} options `as`: account's name
  * @returns {Promise<import('./open-desk.mjs').Desk & { gym: import('./demo-gym.mjs').DemoGym }>}
  */
-export async function openDemoDesk({ as, members = 2000, env = {} }) {
-  const prepared = await preparedCopy(as, members);
+export async function openDemoDesk({ as, members = 2000, products = 0, env = {} }) {
+  const prepared = await preparedCopy(as, { members, products });
   const folder = mkdtempSync(path.join(tmpdir(), 'nubo-demo-'));
   cpSync(prepared, folder, { recursive: true, mode: constants.COPYFILE_FICLONE, verbatimSymlinks: true });
-  const gym = await startDemoGym({ folder: path.join(folder, 'gym'), members, forTests: true });
+  const gym = await startDemoGym({ folder: path.join(folder, 'gym'), forTests: true });
   const close = async () => {
     await gym.stop();
     rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });

@@ -17,13 +17,15 @@ const STORAGE = 'https://archivos.animo.example';
  */
 
 /**
- * @param {{ folder: string, members?: number, forTests?: boolean }} options `folder` keeps the gym's records
+ * @param {{ folder: string, members?: number, products?: number, forTests?: boolean }} options `folder` keeps the gym's
+ * records; without `products` it sells what its price list has
  * @returns {Promise<DemoGym>}
  */
-export async function startDemoGym({ folder, members = 2000, forTests = false }) {
+export async function startDemoGym({ folder, members = 2000, products = 0, forTests = false }) {
   const tickets = path.join(folder, 'tickets');
   mkdirSync(tickets, { recursive: true });
-  const options = ['--port', '0', '--data', folder, '--members', String(members), '--storage-origin', STORAGE];
+  const options = ['--port', '0', '--data', folder, '--storage-origin', STORAGE];
+  options.push('--members', String(members), '--products', String(products));
   if (forTests) options.push('--for-tests');
   const child = spawn(process.execPath, ['--enable-source-maps', service, ...options], {
     cwd: root,

@@ -16,7 +16,7 @@ import {
 import { roundMoney } from '@/common/money/cents';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
-import { readPriceList, SUPPLIERS, type PricedProduct } from './products-for-sale';
+import { moreBrands, readPriceList, SUPPLIERS, type PricedProduct } from './products-for-sale';
 
 export interface DemoProduct {
   id: string;
@@ -51,7 +51,8 @@ const skuPrefix = (text: string) =>
     .slice(0, 3)
     .toUpperCase();
 
-export function addCatalogue(demo: DemoBuilder, { branchIds }: Essentials): Catalogue {
+/** The price list, or as many products as asked for when it holds fewer. */
+export function addCatalogue(demo: DemoBuilder, { branchIds }: Essentials, productCount = 0): Catalogue {
   const { random } = demo;
   const created_at = demo.at(demo.daysAgo(900), '11:00');
   const units = {
@@ -92,7 +93,8 @@ export function addCatalogue(demo: DemoBuilder, { branchIds }: Essentials): Cata
       [random.int(2, 9), 4],
       [random.int(15, 60), 15],
     ]);
-    const current_stock = hasStock ? Math.round((weekly / 7) * days + (days > 10 ? random.int(1, 4) : 0)) : 0;
+    // What is made at the counter never runs out.
+    const current_stock = hasStock ? Math.round((weekly / 7) * days + (days > 10 ? random.int(1, 4) : 0)) : 100;
     const name = variant ? `${line.name} ${variant}` : line.name;
     const sku = `${skuPrefix(category.name)}-${String(number).padStart(4, '0')}`;
     const code = hasStock && line.isTaxed ? barcode(10_000 + number * 37) : null;
@@ -140,13 +142,20 @@ export function addCatalogue(demo: DemoBuilder, { branchIds }: Essentials): Cata
     });
   };
 
+  const addLine = (line: PricedProduct, category: { id: string; name: string }) => {
+    const { option: option_name, variants } = line;
+    const group = option_name && demo.add(productVariantGroups, { name: line.name, option_name, created_at });
+    for (let at = 0; at < Math.max(1, variants.length); at++) addProduct(line, category, group, at);
+  };
+  const categoryIds = new Map<string, string>();
   for (const { name, icon, color, colorDark, products: lines } of readPriceList()) {
     const id = demo.add(productCategories, { name, icon_url: icon, color, color_dark: colorDark, created_at });
-    for (const line of lines) {
-      const { option: option_name, variants } = line;
-      const group = option_name && demo.add(productVariantGroups, { name: line.name, option_name, created_at });
-      for (let at = 0; at < Math.max(1, variants.length); at++) addProduct(line, { id, name }, group, at);
-    }
+    categoryIds.set(name, id);
+    for (const line of lines) addLine(line, { id, name });
+  }
+  for (const { name, products: lines } of moreBrands()) {
+    if (list.length >= productCount) break;
+    for (const line of lines) addLine(line, { id: categoryIds.get(name)!, name });
   }
   demo.add(inventoryCountPolicies, {});
   for (const branch_id of Object.values(branchIds))

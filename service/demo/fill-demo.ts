@@ -15,14 +15,14 @@ import { addStaff } from './staff';
 import { Till } from './till';
 
 /** Without members the gym has only what a desk needs: branches, roles and accounts. */
-export function fillDemo(store: Store, now: number, memberCount: number): void {
+export function fillDemo(store: Store, now: number, memberCount: number, productCount?: number): void {
   const demo = new DemoBuilder(store, now);
   demo.fill(() => {
     const gym = addEssentials(demo);
     if (memberCount === 0) return;
     const people = new People(demo);
     const staff = addStaff(demo, gym, people);
-    const catalogue = addCatalogue(demo, gym);
+    const catalogue = addCatalogue(demo, gym, productCount);
     const till = new Till(demo, gym.branchIds, staff.cashiers);
     const members = addMembers(demo, gym, people, till, memberCount);
     addCounterSales(demo, gym, catalogue, till, members, memberCount / 2000);

@@ -126,6 +126,21 @@ function readProduct(line: string): PricedProduct {
   };
 }
 
+const BRANDS = 'Cumbre Norte Cóndor Volcán Laguna Quetzal Ceiba Halcón Maguey Jaguar Mezquite Cobre Roble Bravo'.split(
+  ' ',
+);
+
+/** The same shelves once more for each brand, which sells little: what a large store adds to the price list. */
+export function* moreBrands(): Generator<PricedCategory> {
+  for (let round = 1; ; round++)
+    for (const brand of BRANDS)
+      for (const category of readPriceList()) {
+        const nameOf = ({ name }: PricedProduct) => `${name} ${brand}${round > 1 ? ` ${round}` : ''}`;
+        const products = category.products.map((line) => ({ ...line, name: nameOf(line), weekly: line.weekly / 40 }));
+        yield { ...category, products };
+      }
+}
+
 export function readPriceList(): PricedCategory[] {
   const categories: PricedCategory[] = [];
   for (const line of PRICE_LIST.trim().split('\n')) {
