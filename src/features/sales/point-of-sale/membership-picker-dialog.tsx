@@ -9,22 +9,9 @@ import { Dialog, DialogClose, DialogContent } from '@/common/ui/dialog';
 import { FORM_DIALOG_CLASS, FormDialogFooter, FormDialogHeader } from '@/common/ui/form-dialog';
 import { LoadingSpinner } from '@/common/ui/loading-spinner';
 import type { MembershipPlan } from '@/features/members/plans/public/membership-plans';
+import { durationLabel } from '@/features/members/plans/public/plan-duration';
 import { useActiveMembershipPlans } from '@/features/members/plans/public/use-membership-plans';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
-
-const UNITS: [days: number, one: string, many: string][] = [
-  [365, 'año', 'años'],
-  [30, 'mes', 'meses'],
-  [7, 'semana', 'semanas'],
-  [1, 'día', 'días'],
-];
-
-/** "2 meses" for 60 days and more. */
-export function durationLabel(days: number): string {
-  const [length, one, many] = UNITS.find(([least]) => days >= least) ?? UNITS.at(-1)!;
-  const count = Math.floor(days / length);
-  return `${count} ${count === 1 ? one : many}`;
-}
 
 interface MembershipPickerDialogProps {
   open: boolean;

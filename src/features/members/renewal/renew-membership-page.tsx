@@ -1,0 +1,93 @@
+/** Renews or changes a member's membership: staff choose the plan here, the point of sale takes the payment. */
+import { ArrowLeft, UserX } from 'lucide-react';
+import { PermissionDenied } from '@/common/access-guards/permission-denied';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { formatDayLocale } from '@/common/days/date-texts';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { ROUTES } from '@/common/routing/routes';
+import { Badge, type BadgeColor } from '@/common/ui/badge';
+import { Button } from '@/common/ui/button';
+import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/card';
+import { Fact, Facts } from '@/common/ui/facts';
+import { LoadingSpinner } from '@/common/ui/loading-spinner';
+import { Notice } from '@/common/ui/notice';
+import { memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
+import { useMemberRecordQuery } from '@/features/members/records/public/use-member';
+import { PlanChoice } from './plan-choice';
+
+const BACK = 'Volver al Miembro';
+
+export function RenewMembershipPage({ id = '' }: { id?: string }) {
+  const { data: member, isLoading } = useMemberRecordQuery(id);
+  if (isLoading) return <LoadingSpinner size="lg" text="Cargando información del miembro..." className="m-auto" />;
+  if (!member)
+    return (
+      <Notice
+        icon={<UserX aria-hidden />}
+        title="No se encontró el miembro"
+        action={<Button linkTo={ROUTES.MEMBERS.LIST}>Volver a Miembros</Button>}
+      />
+    );
+
+  const detail = ROUTES.MEMBERS.DETAIL(member.id);
+  return (
+    <PermissionGuard
+      access="members.renew"
+      fallback={
+        <PermissionDenied
+          subtitle="No tienes permisos para renovar membresías"
+          description="Necesitas permisos de actualización en el módulo de Socios para renovar membresías."
+          backTo={detail}
+          backLabel={BACK}
+        />
+      }
+    >
+      <Page fill>
+        <PageHeader
+          title="Renovar / Actualizar Membresía"
+          subtitle={`Selecciona un plan para ${memberDisplayName(member)}`}
+          actions={[{ label: BACK, icon: <ArrowLeft aria-hidden />, variant: 'neutral', href: detail }]}
+        />
+        <div className="grid min-h-0 items-start gap-3 lg:grid-cols-[18rem_minmax(0,1fr)] lg:grid-rows-[minmax(0,1fr)]">
+          <CurrentMembership member={member} />
+          {/* Another member begins without a choice. */}
+          <PlanChoice key={member.id} member={member} />
+        </div>
+      </Page>
+    </PermissionGuard>
+  );
+}
+
+const NO_MEMBERSHIP = 'Sin membresía';
+
+const STATES: Readonly<Record<string, [label: string, color: BadgeColor]>> = {
+  ACTIVE: ['Activa', 'green'],
+  EXPIRED: ['Expirada', 'red'],
+  PENDING: ['Pendiente', 'default'],
+};
+
+function CurrentMembership({ member }: { member: MemberRecord }) {
+  const { membershipStatus: status, membershipExpirationDate: expiration, currentMembership } = member;
+  const [label, color] = STATES[status ?? ''] ?? [NO_MEMBERSHIP, 'default'];
+  return (
+    <Card>
+      <CardHeader>
+        <CardTitle>Membresía Actual</CardTitle>
+      </CardHeader>
+      <CardContent className="py-2">
+        <Facts>
+          <Fact name="Plan">{currentMembership?.name ?? NO_MEMBERSHIP}</Fact>
+          <Fact name="Estado">
+            <Badge color={color}>{label}</Badge>
+          </Fact>
+          <Fact name={status === 'ACTIVE' ? 'Vence el' : 'Venció el'}>
+            {expiration
+              ? formatDayLocale(expiration.slice(0, 10), { day: 'numeric', month: 'long', year: 'numeric' })
+              : 'N/A'}
+          </Fact>
+        </Facts>
+      </CardContent>
+    </Card>
+  );
+}
