@@ -8,6 +8,11 @@ test.each<[string, CachedRead<string[]>, object]>([
   ['no rows', { data: okResult([]) }, { kind: 'empty' }],
   ['a refusal in the envelope', { data: errorResult('DB_ERROR', ' disk ') }, { kind: 'failed', message: 'disk' }],
   ['a thrown error', { isError: true, error: { message: 'gone' } }, { kind: 'failed', message: 'gone' }],
+  [
+    'nothing of before a failure',
+    { data: okResult([]), isError: true, error: { message: 'gone' } },
+    { kind: 'failed', message: 'gone' },
+  ],
   ['rows of before a failure', { data: okResult(['a']), isError: true }, { kind: 'data', data: ['a'] }],
 ])('a read with %s', (_, read, state) => {
   expect(dataStateOf(read)).toMatchObject(state);

@@ -24,8 +24,8 @@ const isEmpty = (data: unknown) => data == null || (Array.isArray(data) && data.
  */
 export function dataStateOf<T>(read: CachedRead<T>, empty: (data: T) => boolean = isEmpty): DataState<T> {
   const { data: envelope, isError = false, error, isFetching = false, refetch } = read;
-  if (envelope?.success) return empty(envelope.data) ? { kind: 'empty' } : { kind: 'data', data: envelope.data };
-  if (!envelope && !isError) return { kind: 'loading' };
-  const message = (envelope?.error.message ?? error?.message ?? '').trim();
+  if (envelope?.success && !empty(envelope.data)) return { kind: 'data', data: envelope.data };
+  if (!isError && envelope?.success !== false) return { kind: envelope ? 'empty' : 'loading' };
+  const message = ((envelope?.success === false && envelope.error.message) || error?.message || '').trim();
   return { kind: 'failed', message, retry: refetch && (() => void refetch()), retrying: isFetching };
 }

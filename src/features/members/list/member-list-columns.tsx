@@ -20,28 +20,29 @@ export const memberListColumns = (options: ColumnOptions): DataTableColumn<Membe
     header: 'Socio',
     enableSorting: true,
     enableHiding: false,
-    meta: { width: '26%' },
+    meta: { width: '27%', className: 'max-w-0' },
     cell: ({ row }) => <MemberNameCell member={row.original} />,
   },
   {
     accessorKey: 'userEmail',
     header: 'Email',
     enableSorting: true,
-    meta: { width: '22%', className: 'text-secondary' },
-    cell: ({ row }) => row.original.userEmail || 'Sin email',
+    meta: { width: '23%', className: 'max-w-0 truncate text-secondary' },
+    cell: ({ row: { original: member } }) =>
+      member.userEmail ? <span title={member.userEmail}>{member.userEmail}</span> : 'Sin email',
   },
   {
     accessorKey: 'userPhone',
     header: 'Teléfono',
     enableSorting: false,
-    meta: { width: '12%', className: 'text-secondary whitespace-nowrap' },
+    meta: { className: 'text-secondary whitespace-nowrap' },
     cell: ({ row }) => row.original.userPhone || 'Sin teléfono',
   },
   {
     accessorKey: 'membershipExpirationDate',
     header: 'Membresía',
     enableSorting: true,
-    meta: { width: '18%', className: 'whitespace-nowrap' },
+    meta: { className: 'whitespace-nowrap' },
     cell: ({ row }) => (
       <MembershipStatusCell member={row.original} today={options.hoy} warningDays={options.expirationWarningDays} />
     ),

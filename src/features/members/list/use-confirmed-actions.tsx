@@ -23,10 +23,11 @@ export function useConfirmedActions(filters: TableFilters) {
   const { handleMenuAction } = useMemberActions();
   const forget = () => setAsked(null);
 
-  const dispatch = ({ action, member }: Asked) => {
-    handleMenuAction(action, member);
+  const dispatch = async ({ action, member }: Asked) => {
     const reason = rowLeavesListReason(action, filters);
-    if (reason)
+    // Who could not be suspended stays in the list.
+    const isDone = await handleMenuAction(action, member);
+    if (isDone && reason)
       toast.info(`${memberDisplayName(member)} sale de esta lista: ${reason}.`, {
         description: 'Sigue en el padrón. Cambia o quita el filtro para verlo.',
         duration: 6000,
@@ -36,11 +37,11 @@ export function useConfirmedActions(filters: TableFilters) {
   const dialogFor = (action: MemberMenuAction) => ({
     member: asked?.action === action ? asked.member : null,
     onOpenChange: forget,
-    onConfirm: () => asked && dispatch(asked),
+    onConfirm: () => void (asked && dispatch(asked)),
   });
   return {
     onMenuAction: (action: MemberMenuAction, member: MemberRecord) =>
-      ASKED_FIRST.has(action) ? setAsked({ action, member }) : dispatch({ action, member }),
+      ASKED_FIRST.has(action) ? setAsked({ action, member }) : void dispatch({ action, member }),
     dialogs: (
       <>
         <SuspendMemberDialog {...dialogFor('suspend')} />

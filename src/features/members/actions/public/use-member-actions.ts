@@ -62,6 +62,12 @@ const telling = (done: (answer: MemberAnswer) => string, failure: string): Callb
   onError: (error) => toast.error(error.message || failure),
 });
 
+const isDone = (write: Promise<MemberAnswer>) =>
+  write.then(
+    ({ success }) => success,
+    () => false,
+  );
+
 interface MemberActionsOptions {
   onRegisterFingerprintRequested?: (member: MemberRecord) => void;
   /** For a screen that asks first. */
@@ -87,20 +93,22 @@ export function useMemberActions(options: MemberActionsOptions = {}) {
     member: MemberRecord,
     work: () => Promise<ResultEnvelope<unknown>> | undefined,
     { done, failure, logged }: { done: string; failure: string; logged: string },
-  ) {
+  ): Promise<boolean> {
     try {
       const answer = await work();
       const summary = answer?.success ? (answer.data as MemberSyncResult | null)?.summary : undefined;
       if (!summary) {
         toast.error((answer?.success === false && answer.error.message) || failure);
-        return;
+        return false;
       }
       const count = `${summary.successCount}/${summary.totalDevices}`;
       toast.success(`${memberDisplayName(member)} ${done} ${count} dispositivo(s).`, { duration: 5000 });
       await refreshMember(cache, member.id);
+      return true;
     } catch (error) {
       console.error(`[useMemberActions] ${logged}:`, error);
       toast.error(errorMessageOr(error, failure) || failure);
+      return false;
     }
   }
 
@@ -124,16 +132,18 @@ export function useMemberActions(options: MemberActionsOptions = {}) {
   const actions: Record<MemberMenuAction, (member: MemberRecord) => unknown> = {
     view: ({ id }) => navigate(ROUTES.MEMBERS.DETAIL(id)),
     renew: ({ id }) => navigate(ROUTES.MEMBERS.RENEW(id)),
-    attendance: ({ id }) => checkIn.mutate(id),
-    suspend: ({ id }) => suspend.mutate(id),
-    reactivate: ({ id }) => reactivate.mutate(id),
+    attendance: ({ id }) => isDone(checkIn.mutateAsync(id)),
+    suspend: ({ id }) => isDone(suspend.mutateAsync(id)),
+    reactivate: ({ id }) => isDone(reactivate.mutateAsync(id)),
     syncToAccessControl,
     removeFromAccessControl: options.onRemoveFromAccessControlRequested ?? handleRemoveFromAccessControl,
     registerFingerprint,
   };
 
   return {
-    handleMenuAction: (action: MemberMenuAction, member: MemberRecord) => void actions[action](member),
+    /** False when it failed, of which the user then knows. */
+    handleMenuAction: async (action: MemberMenuAction, member: MemberRecord) =>
+      (await actions[action](member)) !== false,
     handleRemoveFromAccessControl,
     showFingerprintModal: fingerprintMember !== null,
     selectedMemberForFingerprint: fingerprintMember,
