@@ -124,25 +124,28 @@ test('marks survive pages and order, not another search or filter', async () => 
 
 test("columns have filters, over which the screen's own win", async () => {
   const { screen, press, update } = await show();
+  // By its title: the panel before it may still be fading away.
+  const inPanel = (title: string, button: string) =>
+    screen.getByRole('dialog', { name: title }).getByRole('button', { name: button }).click();
   await press('Filtrar Precio');
   await screen.getByPlaceholder('Máximo').fill('100');
-  await press('Aplicar');
+  await inPanel('Rango', 'Aplicar');
   expect(lastQuery().filters).toEqual({ price: ['', '100'] });
 
   await press('Filtrar kind_of');
   await screen.getByText('b', { exact: true }).click();
   await expect.element(screen.getByText('1 seleccionado(s)')).toBeVisible();
-  await press('Cancelar');
+  await inPanel('Filtrar por', 'Cancelar');
   expect(lastQuery().filters).toEqual({ price: ['', '100'] });
   await press('Filtrar kind_of');
   await screen.getByText('b', { exact: true }).click();
-  await press('Aplicar');
+  await inPanel('Filtrar por', 'Aplicar');
   expect(lastQuery()).toMatchObject({ sorting: [], filters: { price: ['', '100'], kind_of: ['b'] } });
 
   await update({ externalFilters: { filters: { kind_of: 'a' }, globalFilter: 'preset' } });
   expect(lastQuery()).toMatchObject({ globalFilter: 'preset', filters: { price: ['', '100'], kind_of: 'a' } });
   await press('Filtrar Precio');
-  await press('Limpiar');
+  await inPanel('Rango', 'Limpiar');
   expect(lastQuery().filters).toEqual({ kind_of: 'a' });
 });
 
