@@ -4,9 +4,9 @@ import { type KeyboardEvent, type Ref, useEffect, useRef, useState } from 'react
 import { Button } from '@/common/ui/button';
 import { Input } from '@/common/ui/input';
 import { Kbd } from '@/common/ui/kbd';
+import { isDialogOpen } from '@/common/ui/use-alt-keys';
 import { useMergedRefs } from '@/common/ui/use-merged-refs';
 import { createKeyBurst } from './key-burst';
-import { isDialogOpen } from './use-alt-keys';
 
 /** Where a key is text, not a command. */
 export const isEditableElement = (element: Element | null): boolean =>

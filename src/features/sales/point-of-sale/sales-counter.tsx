@@ -8,6 +8,7 @@ import { Card } from '@/common/ui/card';
 import { EmptyNotice, FailedNotice } from '@/common/ui/data-view';
 import { KeyHint } from '@/common/ui/kbd';
 import { LoadingSpinner } from '@/common/ui/loading-spinner';
+import { useAltKeys } from '@/common/ui/use-alt-keys';
 import type { CashRegisterSession } from '@/features/finance/cash-session/public/cash-sessions';
 import {
   useActiveProductCategories,
@@ -30,7 +31,6 @@ import { MembershipPickerDialog } from './membership-picker-dialog';
 import { PhoneTopupDialog } from './phone-topup-dialog';
 import { ProductSearchBar } from './product-search-bar';
 import { hasCode, isScannedCode } from './scanned-code';
-import { useAltKeys } from './use-alt-keys';
 import { useCatalogSearch } from './use-catalog-search';
 import { usePosBarcodeScanner } from './use-pos-barcode-scanner';
 import { useSelling } from './use-selling';

@@ -1,6 +1,6 @@
 /** Commands of a page by Alt and a letter; they rest while a dialog is open. */
 import { useEffect } from 'react';
-import { useLatestRef } from '@/common/ui/use-latest-ref';
+import { useLatestRef } from './use-latest-ref';
 
 /** Notices are dialogs too, but they hold nobody up. */
 export const isDialogOpen = (): boolean => document.querySelector('[role="dialog"]:not([data-toasts] *)') !== null;
