@@ -1,4 +1,14 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
+import {
+  afterAll,
+  afterEach,
+  beforeAll,
+  beforeEach,
+  expect,
+  type MockInstance,
+  onTestFinished,
+  test,
+  vi,
+} from 'vitest';
 import type { WindowApi } from '@main/bridge/contract';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { SyncStatus } from '@main/bridge/types/db.types';
@@ -196,6 +206,40 @@ test('what comes in after a sign-out changes nothing and reaches nobody else', a
   expect(storage.getItem('korvane_auth_token')).toBe(token);
   expect(state().user).toMatchObject({ name: 'Héctor' });
   expect(sent('/suppliers')).toHaveLength(1);
+});
+
+test('what the sync service refuses ends a session that was closed elsewhere, and no other', async () => {
+  const { renewForSync, state, tokens } = await signedIn();
+  await renewForSync();
+  expect([state().isAuthenticated, sent()]).toEqual([true, ['POST /auth/refresh']]);
+  service.identity.end(tokens.getToken()!);
+  await renewForSync();
+  expect(state().isAuthenticated).toBe(false);
+
+  const expired = await signedIn();
+  service.next({ route: 'POST /auth/refresh', refuse: 401, body: { motivo: 'sesion-vencida' } });
+  await expired.renewForSync();
+  expect([expired.state().isAuthenticated, expired.relogin.getState().abierto]).toEqual([true, false]);
+});
+
+test('a renewal never moves a session to another gym', async () => {
+  const { renewal, state, tokens } = await signedIn();
+  const before = tokens.getToken();
+  const move = (gym: string) => service.store.run('UPDATE "USERS" SET gym_id = ? WHERE id = ?', gym, state().user!.id);
+  const { gymId } = state().currentGymContext!;
+  move('another gym');
+  onTestFinished(() => move(gymId));
+  expect(await renewal.refreshNow()).toBe(false);
+  expect([tokens.getToken(), renewal.ultimoFalloDeRenovacion()]).toEqual([before, 'credencial']);
+});
+
+test('windows that share the storage sign out together', async () => {
+  const first = await signedIn();
+  const second = openWindow({ storage: first.storage });
+  await second.state().checkExistingSession();
+  await first.state().logout();
+  second.tokens.followStorage({ key: 'korvane_auth_token', newValue: null });
+  expect(second.state()).toMatchObject({ isAuthenticated: false, user: null, accessGrants: null });
 });
 
 test('signing out needs no network', async () => {

@@ -28,6 +28,7 @@ export const {
   permissionsWait,
   useAuthStore,
   createApiClient,
+  renewForSync,
   getInstallationId,
   volverAEntrar,
 } = session;

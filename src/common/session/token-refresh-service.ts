@@ -2,7 +2,7 @@
 import type { AuthTokenService } from './auth-token-service';
 import type { RemoteAuthService } from './remote-auth-service';
 import type { TextStorage } from './text-storage';
-import { elapsedSince, identityOfToken, tokenExpiryMs } from './token-claims';
+import { elapsedSince, identityOfToken, readTokenClaims, sameTokenSubject, tokenExpiryMs } from './token-claims';
 import type { TokenRejections } from './token-rejections';
 
 const REFRESH_TOKEN_KEY = 'korvane_refresh_token';
@@ -136,11 +136,25 @@ export class TokenRefreshService {
       console.warn(TAG, 'refresh failed', 'no access token');
       return false;
     }
+    if (!this.#isOfThisSession(answer.data.token)) {
+      this.#noteFailure(refreshToken, 'credencial');
+      console.warn(TAG, 'refresh failed', 'token of another gym or user');
+      return false;
+    }
     if (answer.data.refreshToken) this.#parts.storage.setItem(REFRESH_TOKEN_KEY, answer.data.refreshToken);
     tokens.setToken(answer.data.token);
     this.#forgetFailure();
     console.log(TAG, 'access token refreshed');
     return true;
+  }
+
+  /** Somebody who moved to another gym signs in anew: the replica and what it still has to send are the old gym's. */
+  #isOfThisSession(token: string): boolean {
+    const current = this.#parts.tokens.getToken();
+    return (
+      current === null ||
+      (sameTokenSubject(current, token) && readTokenClaims(current)?.gymId === readTokenClaims(token)?.gymId)
+    );
   }
 
   /** Every refresh token waits for itself: one from a new sign-in is tried at once. */
