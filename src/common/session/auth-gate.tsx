@@ -1,17 +1,28 @@
 /** Stands before the whole program: the sign-in screen, a password that must be changed, or what it guards. */
-import type { ReactNode } from 'react';
+import { Activity, type ReactNode, useState } from 'react';
 import { ChangePasswordDialog } from './change-password-dialog';
 import { LoginPage } from './login-page';
 import { useAuthStore } from './session';
 
 export function AuthGate({ children }: { children: ReactNode }) {
   const isAuthenticated = useAuthStore((state) => state.isAuthenticated);
+  return isAuthenticated ? <PasswordGate>{children}</PasswordGate> : <LoginPage />;
+}
+
+function PasswordGate({ children }: { children: ReactNode }) {
   const mustChangePassword = useAuthStore((state) => Boolean(state.user?.mustChangePassword));
-  if (!isAuthenticated) return <LoginPage />;
-  if (!mustChangePassword) return children;
+  const [beganClosed] = useState(mustChangePassword);
   return (
-    <main className="glass-canvas min-h-full">
-      <ChangePasswordDialog open forced />
-    </main>
+    <>
+      {/* Asked for in the middle of the work, the change hides what is open and gives it back as it was. */}
+      {!(mustChangePassword && beganClosed) && (
+        <Activity mode={mustChangePassword ? 'hidden' : 'visible'}>{children}</Activity>
+      )}
+      {mustChangePassword && (
+        <main className="glass-canvas min-h-full">
+          <ChangePasswordDialog open forced />
+        </main>
+      )}
+    </>
   );
 }

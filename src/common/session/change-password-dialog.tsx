@@ -6,7 +6,7 @@ import { Button } from '../ui/button';
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '../ui/dialog';
 import { Field } from '../ui/field';
 import { toast } from '../ui/toast';
-import { PasswordInput } from './password-input';
+import { PasswordInput, PasswordOwner } from './password-input';
 import { remoteAuthService, useAuthStore } from './session';
 
 const TEMP_PASSWORD_MIN_LENGTH = 8;
@@ -61,6 +61,7 @@ function ChangePasswordForm({ forced, onClose }: { forced: boolean; onClose: () 
   const [passwords, setPasswords] = useState(EMPTY);
   const [error, setError] = useState<string | null>(null);
   const [busyWith, setBusyWith] = useState<'change' | 'logout' | null>(null);
+  const email = useAuthStore((state) => state.user?.email);
   const texts = forced ? TEXTS.forced : TEXTS.chosen;
   const currentPassword = useRef<HTMLInputElement>(null);
 
@@ -115,6 +116,7 @@ function ChangePasswordForm({ forced, onClose }: { forced: boolean; onClose: () 
         <DialogDescription>{texts.description}</DialogDescription>
       </DialogHeader>
       {error ? <Alert kind="danger">{error}</Alert> : <Alert>{texts.hint}</Alert>}
+      <PasswordOwner email={email} />
       <div className="flex flex-col gap-1.5">
         {passwordField('current', 'Contraseña Actual *', texts.current, 'current-password')}
         {passwordField('next', 'Nueva Contraseña *', `Mínimo ${TEMP_PASSWORD_MIN_LENGTH} caracteres`, 'new-password')}

@@ -3,6 +3,11 @@ import { Eye, EyeOff } from 'lucide-react';
 import { type ComponentProps, useState } from 'react';
 import { Input } from '../ui/input';
 
+/** Tells the browser whose password a form asks for that has no field for the e-mail. */
+export const PasswordOwner = ({ email }: { email: string | null | undefined }) => (
+  <input type="text" hidden readOnly autoComplete="username" value={email ?? ''} />
+);
+
 export function PasswordInput(props: Omit<ComponentProps<typeof Input>, 'type' | 'error' | 'onClear'>) {
   const [isShown, setShown] = useState(false);
   const Icon = isShown ? EyeOff : Eye;

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { createPortal } from 'react-dom';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -93,6 +94,25 @@ test('a password that was reset must be changed before anything else opens', asy
   answer(201, { mustChangePassword: false });
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByText('Aplicación')).toBeVisible();
+});
+
+test('a password to be changed in the middle of the work hides what was typed, and gives it back', async () => {
+  signIn();
+  const work = (
+    <>
+      <input aria-label="Notas" />
+      {createPortal(<p>Diálogo abierto</p>, document.body)}
+    </>
+  );
+  const screen = await show(<AuthGate>{work}</AuthGate>);
+  await screen.getByLabelText('Notas').fill('sin azúcar');
+  const { setUser } = useAuthStore.getState();
+  setUser({ ...user, mustChangePassword: true });
+  await expect.element(screen.getByText('Tu contraseña fue reiniciada')).toBeVisible();
+  await expect.element(screen.getByText('Diálogo abierto')).not.toBeVisible();
+  setUser(user);
+  await expect.element(screen.getByLabelText('Notas')).toHaveValue('sin azúcar');
+  await expect.element(screen.getByText('Diálogo abierto')).toBeVisible();
 });
 
 test('a wrong password at the re-login is told at its field; a dialog put off stays closed for that token', async () => {

@@ -5,7 +5,7 @@ import { Button } from '../ui/button';
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '../ui/dialog';
 import { Field } from '../ui/field';
 import { toast } from '../ui/toast';
-import { PasswordInput } from './password-input';
+import { PasswordInput, PasswordOwner } from './password-input';
 import { RELOGIN_TEXTS, type ReloginMotive, type ReloginSession } from './relogin';
 import { authTokenService, useAuthStore, useVolverAEntrar, volverAEntrar } from './session';
 
@@ -84,6 +84,7 @@ function ReloginForm({ email, session, isEntering, onEntering, onPutOff, onDone 
       <p>
         Entras como <strong className="font-medium">{email}</strong>
       </p>
+      <PasswordOwner email={email} />
       {motive && motive !== 'contrasena' && <Alert kind="danger">{RELOGIN_TEXTS[motive]}</Alert>}
       <Field label="Contraseña" error={motive === 'contrasena' && RELOGIN_TEXTS.contrasena}>
         <PasswordInput
