@@ -7,6 +7,14 @@ const TRANSPORT_TEXTS: Record<TransportCode, string> = {
   TIMEOUT: 'El servidor tardó demasiado en responder. Vuelve a intentarlo en un momento.',
 };
 
+const STATUS_TEXTS: Readonly<Record<number, string>> = {
+  401: 'El servidor ya no acepta tu sesión. Vuelve a entrar e inténtalo de nuevo.',
+  403: 'Tu usuario no tiene permiso para hacer esto.',
+};
+
+/** What a server says when nobody wrote a reason: names of statuses, which tell a user nothing. */
+const BARE_MESSAGE = /^(unauthorized|forbidden( resource)?|internal server error)$/i;
+
 /** Carries no header and keeps the answer's body out of sight, so that whoever logs it gives nothing away. */
 export class HttpError extends Error {
   override readonly name = 'HttpError';
@@ -17,7 +25,9 @@ export class HttpError extends Error {
 
   constructor(failure: TransportCode | { status: number; body: unknown }) {
     super(
-      typeof failure === 'string' ? TRANSPORT_TEXTS[failure] : `El servidor respondió con el error ${failure.status}.`,
+      typeof failure === 'string'
+        ? TRANSPORT_TEXTS[failure]
+        : (STATUS_TEXTS[failure.status] ?? `El servidor respondió con el error ${failure.status}.`),
     );
     if (typeof failure === 'string') this.transportCode = failure;
     else {
@@ -47,7 +57,7 @@ export function isNoResponseError(error: unknown): boolean {
 /** What the server said, also when it gave a list of reasons. */
 export function serverMessageOf(error: unknown): string | undefined {
   const message = bodyRecordOf(error)?.message;
-  if (!Array.isArray(message)) return typeof message === 'string' ? message : undefined;
+  if (!Array.isArray(message)) return typeof message === 'string' && !BARE_MESSAGE.test(message) ? message : undefined;
   return message.filter((reason) => typeof reason === 'string').join(', ') || undefined;
 }
 

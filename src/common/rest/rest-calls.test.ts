@@ -24,6 +24,13 @@ const UNCERTAIN =
 test.each([
   ['a refusal with a code', 409, '{"code":"PEDIDO_CERRADO","message":"Ya se cerró"}', 'PEDIDO_CERRADO', 'Ya se cerró'],
   ['several reasons', 400, '{"message":["falta a","falta b"]}', 'REMOTE_API_ERROR', 'falta a, falta b'],
+  [
+    'a refusal without a reason',
+    403,
+    '{"message":"Forbidden resource"}',
+    'REMOTE_API_ERROR',
+    'Tu usuario no tiene permiso para hacer esto.',
+  ],
   ['an error page', 404, '<html>', 'REMOTE_API_ERROR', 'El servidor respondió con el error 404.'],
   ['a failing gateway', 502, '<html>', 'REMOTE_API_ERROR', UNCERTAIN],
   ["a page in the server's place", 200, '<html>', 'NETWORK_ERROR', UNCERTAIN],
