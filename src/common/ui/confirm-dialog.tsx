@@ -4,6 +4,7 @@ import type { MouseEvent, ReactNode } from 'react';
 import { Button } from './button';
 import type { ButtonVariant } from './button-variants';
 import { Backdrop, DialogDescription, DialogFooter, DialogHeader, DialogTitle, PANEL } from './dialog';
+import { DialogPopup } from './dialog-popup';
 
 export interface ConfirmDialogProps {
   open: boolean;
@@ -29,7 +30,7 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
       <Base.Portal>
         <Backdrop />
         <Base.Viewport className="fixed inset-0 flex items-center justify-center p-4">
-          <Base.Popup className={PANEL + ' max-w-md'}>
+          <DialogPopup className={PANEL + ' max-w-md'}>
             <DialogHeader className="pr-0">
               <DialogTitle>{title}</DialogTitle>
               {description && <DialogDescription>{description}</DialogDescription>}
@@ -51,7 +52,7 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
                 {actionLabel}
               </Button>
             </DialogFooter>
-          </Base.Popup>
+          </DialogPopup>
         </Base.Viewport>
       </Base.Portal>
     </Base.Root>

@@ -3,6 +3,7 @@ import { Dialog as Base } from '@base-ui/react/dialog';
 import { X } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { mergeClassNames } from './class-names';
+import { DialogPopup } from './dialog-popup';
 
 export const Dialog = Base.Root;
 export const DialogTrigger = Base.Trigger;
@@ -39,10 +40,10 @@ export const DialogContent = ({ className, hideClose, children, ...rest }: Dialo
   <Base.Portal>
     <Backdrop />
     <Base.Viewport className="fixed inset-0 flex items-center justify-center p-4">
-      <Base.Popup {...rest} className={mergeClassNames(PANEL, className)}>
+      <DialogPopup {...rest} className={mergeClassNames(PANEL, className)}>
         {children}
         {!hideClose && <CloseButton />}
-      </Base.Popup>
+      </DialogPopup>
     </Base.Viewport>
   </Base.Portal>
 );

@@ -8,6 +8,7 @@ import { Combobox } from './combobox';
 import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandItems } from './command';
 import { ConfirmDialog } from './confirm-dialog';
 import { Dialog, DialogContent, DialogTitle, DialogTrigger } from './dialog';
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './dropdown-menu';
 import { Field } from './field';
 import { SelectField, SelectGroup, SelectItem } from './select-field';
 import { VirtualTable, type VirtualColumn } from './virtual-table';
@@ -82,6 +83,52 @@ test('a confirmation starts on the harmless side, and its action can keep it ope
   expect(onOpenChange).not.toHaveBeenCalled();
   await act.click();
   expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
+});
+
+function Products() {
+  const [products, setProducts] = useState(['Agua', 'Proteína', 'Toalla']);
+  const [asked, setAsked] = useState('');
+  return (
+    <>
+      <ul>
+        {products.map((product) => (
+          <li key={product}>
+            <DropdownMenu>
+              <DropdownMenuTrigger>Acciones de {product}</DropdownMenuTrigger>
+              <DropdownMenuContent>
+                <DropdownMenuItem onClick={() => setAsked(product)}>Quitar</DropdownMenuItem>
+              </DropdownMenuContent>
+            </DropdownMenu>
+          </li>
+        ))}
+      </ul>
+      <ConfirmDialog
+        open={asked !== ''}
+        onOpenChange={() => setAsked('')}
+        title="¿Quitar?"
+        actionLabel="Sí, quitar"
+        onConfirm={() => setProducts((before) => before.filter((product) => product !== asked))}
+      />
+    </>
+  );
+}
+
+test("a question asked from a row's menu gives the focus back to the row, or to the one beside it", async () => {
+  const screen = await render(<Products />);
+  const actionsOf = (product: string) => screen.getByRole('button', { name: `Acciones de ${product}` });
+  const ask = async () => {
+    await keyboard('{Enter}');
+    await expect.element(screen.getByRole('menuitem', { name: 'Quitar' })).toHaveFocus();
+    await keyboard('{Enter}');
+    await expect.element(screen.getByRole('button', { name: 'Cancelar' })).toHaveFocus();
+  };
+  actionsOf('Proteína').element().focus();
+  await ask();
+  await keyboard('{Escape}');
+  await expect.element(actionsOf('Proteína')).toHaveFocus();
+  await ask();
+  await keyboard('{Tab}{Enter}');
+  await expect.element(actionsOf('Toalla')).toHaveFocus();
 });
 
 const COACHES = [

@@ -3,6 +3,7 @@ import { Dialog as Base } from '@base-ui/react/dialog';
 import type { ComponentProps, ReactNode } from 'react';
 import { mergeClassNames } from './class-names';
 import { Backdrop, CloseButton } from './dialog';
+import { DialogPopup } from './dialog-popup';
 
 export const Sheet = Base.Root;
 export const SheetTrigger = Base.Trigger;
@@ -18,7 +19,7 @@ export interface SheetContentProps extends Omit<Base.Popup.Props, 'className'> {
 export const SheetContent = ({ className, backdrop = true, children, ...rest }: SheetContentProps) => (
   <Base.Portal>
     {backdrop && <Backdrop />}
-    <Base.Popup
+    <DialogPopup
       {...rest}
       data-side-panel
       className={mergeClassNames(
@@ -29,7 +30,7 @@ export const SheetContent = ({ className, backdrop = true, children, ...rest }: 
     >
       {children}
       <CloseButton className="top-3.5 right-3.5" />
-    </Base.Popup>
+    </DialogPopup>
   </Base.Portal>
 );
 

@@ -1,0 +1,31 @@
+/** The panel of every dialog: when it closes, the focus goes back to whoever opened it. */
+import { Dialog as Base } from '@base-ui/react/dialog';
+import { useRef, useState } from 'react';
+import { useMergedRefs } from './use-merged-refs';
+
+/** An entry of a menu is gone when the dialog closes; the button that opened the menu is not. */
+function openerOf(focused: Element | null): Element | null {
+  const menu = focused?.closest('[role=menu]');
+  return menu ? document.getElementById(menu.getAttribute('aria-labelledby') ?? '') : focused;
+}
+
+/** What may take the focus: the opener or, when it went away with its row, a row beside it. */
+function heirsOf(opener: Element | null): Element[] {
+  const row = opener?.closest('li, tr');
+  const beside = [row?.nextElementSibling, row?.previousElementSibling];
+  return [opener, ...beside.map((next) => next?.querySelector('button') ?? next)].filter((heir) => heir != null);
+}
+
+export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
+  const [heirs] = useState(() => heirsOf(openerOf(document.activeElement)));
+  const popup = useRef<HTMLDivElement>(null);
+  const refs = useMergedRefs(popup, ref);
+
+  const returnFocus = () => {
+    const { activeElement, body } = document;
+    // Whatever the program gave the focus to in the meantime keeps it.
+    if (activeElement !== body && !popup.current?.contains(activeElement)) return false;
+    return (heirs.find((heir) => heir.isConnected && heir !== body) as HTMLElement | undefined) ?? null;
+  };
+  return <Base.Popup {...rest} ref={refs} finalFocus={finalFocus ?? returnFocus} />;
+}
