@@ -19,7 +19,7 @@ const ICONS: Record<ToastKind, ReactNode> = {
  * Notices never cover the main action: they stand beside a side panel, and above an action bar in the lower right corner
  * (which says so with `data-main-action`).
  */
-const KEEP_ACTIONS_FREE = 'lg:[:root:has([data-side-panel])_&]:right-96 [:root:has([data-main-action])_&]:bottom-24';
+const KEEP_ACTIONS_FREE = 'lg:[:root:has([data-side-panel])_&]:right-96 [:root:has([data-main-action])_&]:bottom-32';
 
 export const Toaster = ({ children }: { children?: ReactNode }) => (
   <Base.Provider toastManager={toastManager} timeout={3000} limit={4}>

@@ -68,12 +68,14 @@ export interface SaleSummaryState {
   /** Null until a sale was charged. */
   sale: CartTicketInput['sale'] | null;
   total: Pesos;
+  /** To be given back, in cash. */
+  change: Pesos;
   /** Null when it couldn't be prepared. */
   ticket: CartTicketInput | null;
   autoPrint: 'off' | 'running' | 'printed' | 'failed';
 }
 
-const NO_SUMMARY: SaleSummaryState = { open: false, sale: null, total: 0, ticket: null, autoPrint: 'off' };
+const NO_SUMMARY: SaleSummaryState = { open: false, sale: null, total: 0, change: 0, ticket: null, autoPrint: 'off' };
 
 const entriesText = (count: number) => `${count} entrada${count === 1 ? '' : 's'} disponible${count === 1 ? '' : 's'}`;
 
@@ -169,7 +171,14 @@ export function useAfterSale() {
 
     const { ticket = null, printing = null } = prepared ?? {};
     const autoPrint = printing ? 'running' : 'off';
-    setSummary({ open: true, sale: ticket?.sale ?? sale, total: totals.total, ticket, autoPrint });
+    setSummary({
+      open: true,
+      sale: ticket?.sale ?? sale,
+      total: totals.total,
+      change: sale.change ?? 0,
+      ticket,
+      autoPrint,
+    });
     void printing?.then((printed) =>
       // By now the next sale may stand in its place.
       setSummary((shown) =>

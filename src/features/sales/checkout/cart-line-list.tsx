@@ -12,7 +12,7 @@ import {
   Trash2,
   User,
 } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { CartItemType } from '@main/powersync/tables/enums';
 import { isLineEligibleFor } from '@/common/rules/sales/discount-rules';
 import { Button } from '@/common/ui/button';
@@ -50,8 +50,15 @@ interface CartLineListProps {
 
 export function CartLineList({ items, ...rest }: CartLineListProps) {
   const categories = useCategoryConfigs();
+  const list = useRef<HTMLUListElement>(null);
+  const shownCount = useRef(items.length);
+  useEffect(() => {
+    // Whoever scans one thing after the other sees each arrive.
+    if (items.length > shownCount.current) list.current?.lastElementChild?.scrollIntoView({ block: 'nearest' });
+    shownCount.current = items.length;
+  }, [items.length]);
   return (
-    <ul aria-label="Productos" className="flex flex-col">
+    <ul ref={list} aria-label="Productos" className="flex flex-col">
       {items.map((item) => (
         <CartLine key={item.id} item={item} category={categories[item.categoryId ?? '']} {...rest} />
       ))}
@@ -129,6 +136,8 @@ function QuantityField({ name, quantity, disabled, onChange }: QuantityFieldProp
       value={typed ?? quantity}
       onFocus={(event) => event.target.select()}
       onBlur={() => setTyped(null)}
+      // The number is entered: what is scanned next is no part of it.
+      onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.blur()}
       onChange={({ target }) => {
         setTyped(target.value);
         onChange(Math.max(1, Number.parseInt(target.value, 10) || 1));

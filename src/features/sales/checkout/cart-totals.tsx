@@ -10,18 +10,18 @@ interface TotalsProps {
 }
 
 const Amount = ({ label, value }: { label: string; value: string }) => (
-  <div className="flex justify-between text-secondary">
+  <div className="flex gap-1.5 text-sm text-secondary">
     <dt>{label}</dt>
     <dd className="tabular-nums">{value}</dd>
   </div>
 );
 
 export const CartTotalsBlock = ({ totals, desglosaImpuestos }: TotalsProps) => (
-  <dl className="flex flex-col gap-0.5">
+  <dl className="flex flex-wrap justify-between gap-x-3">
     {desglosaImpuestos && <Amount label="Subtotal" value={cartMoney(totals.subtotalBeforeDiscount)} />}
     {totals.discount > 0 && <Amount label="Descuento" value={`-${cartMoney(totals.discount)}`} />}
     {desglosaImpuestos && <Amount label="IVA" value={cartMoney(totals.vat)} />}
-    <div className="flex items-baseline justify-between font-display text-2xl font-semibold">
+    <div className="flex w-full items-baseline justify-between font-display text-2xl font-semibold">
       <dt className="text-xl">Total</dt>
       <dd className="tabular-nums">{cartMoney(totals.total)}</dd>
     </div>

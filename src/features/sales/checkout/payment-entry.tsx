@@ -5,7 +5,9 @@ import { fromCents, type Pesos, subtractCents, sumMoney, toCents } from '@/commo
 import { PAYMENT_METHOD_LABELS, type PaymentMethod } from '@/common/money/payment-methods';
 import { cashReceivedAndChange } from '@/common/rules/sales/sale-payments';
 import { Button } from '@/common/ui/button';
+import { KeyHint } from '@/common/ui/kbd';
 import { MoneyInput } from '@/common/ui/money-input';
+import { useAltKeys } from '@/common/ui/use-alt-keys';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import { isAmountFixed, type PaymentLine, type PaymentLines } from './payment-lines';
 
@@ -30,11 +32,21 @@ export function PaymentEntry({ payments, disabled, onDone }: PaymentEntryProps) 
   const isFixed = isAmountFixed(lines);
   // The cash comes last, where its change is read.
   const shown = lines.toSorted((a, b) => Number(a.method === 'CASH') - Number(b.method === 'CASH'));
+  const section = useRef<HTMLElement>(null);
+  useAltKeys({ C: () => section.current?.querySelector<HTMLElement>('button:enabled, input:enabled')?.focus() });
   return (
-    <section aria-label="Método de pago" className="flex flex-col gap-2">
-      <h3 className="flex items-baseline justify-between text-sm font-medium">
+    <section
+      ref={section}
+      aria-label="Método de pago"
+      aria-keyshortcuts="Alt+C"
+      className="flex flex-col gap-1.5 border-t border-line px-4 pt-2 pb-2.5"
+    >
+      <h3 className="flex items-center gap-2 text-sm font-medium">
         Método de pago
         {lines.length === 0 && <span className="text-xs font-normal text-secondary">Requerido</span>}
+        <span className="ml-auto">
+          <KeyHint keys={['Alt', 'C']}>cobrar</KeyHint>
+        </span>
       </h3>
       {unused.length > 0 && (
         <div className="flex gap-2">

@@ -15,7 +15,7 @@ interface SaleCompletedDialogProps extends SaleSummaryState {
 }
 
 export function SaleCompletedDialog(props: SaleCompletedDialogProps) {
-  const { open, sale, total, autoPrint, isPrinting, onClose, onPrint } = props;
+  const { open, sale, total, change, autoPrint, isPrinting, onClose, onPrint } = props;
   const isProvisional = !sale?.folio;
   return (
     <Dialog open={open} onOpenChange={(isOpen) => isOpen || onClose()}>
@@ -32,6 +32,11 @@ export function SaleCompletedDialog(props: SaleCompletedDialogProps) {
           {isProvisional && <p className="text-sm text-secondary">Folio pendiente de sincronizar</p>}
         </div>
         <p className="font-display text-3xl font-semibold tabular-nums">{cartMoney(total)}</p>
+        {change > 0 && (
+          <p className="rounded-control bg-recessed px-4 py-1.5 text-lg font-semibold tabular-nums">
+            Cambio {cartMoney(change)}
+          </p>
+        )}
         <p role="status" className="flex min-h-5 items-center gap-1.5 text-sm text-secondary [&_svg]:size-4">
           {autoPrint === 'running' && (
             <>

@@ -61,6 +61,8 @@ export function useCheckout(props: CartPanelProps) {
     [items, discount.amount, discount.eligibility],
   );
   const payments = usePaymentLines(totals.total);
+  // What somebody handed over for a cart that was given up is not the next customer's.
+  if (items.length === 0 && payments.lines.length > 0) payments.clear();
   const paid = sumMoney(payments.lines.map(({ amount }) => amount));
   const isInscriptionKnown = useInscriptionLine(items, setCartItems, client?.memberId);
 
@@ -103,8 +105,12 @@ export function useCheckout(props: CartPanelProps) {
     });
 
   /** Null when nothing was written; the cashier then knows why, and the cart is as it was. */
-  async function record(request: Partial<SaleRequest>, failure: string, log: string): Promise<RecordedSale | null> {
-    const cashierUserId = useAuthStore.getState().user!.id;
+  async function record(
+    cashierUserId: string,
+    request: Partial<SaleRequest>,
+    failure: string,
+    log: string,
+  ): Promise<RecordedSale | null> {
     try {
       return await createSale.mutateAsync({
         items,
@@ -130,7 +136,8 @@ export function useCheckout(props: CartPanelProps) {
   const typedNotes = notes.trim() || null;
 
   async function checkoutSale(): Promise<void> {
-    const refusal = chargeRefusal(inputNow());
+    const input = inputNow();
+    const refusal = chargeRefusal(input);
     if (refusal) return refuse(refusal);
     const memberId = client?.memberId;
     const opens = memberId !== undefined && (await memberHasTerminals(memberId));
@@ -140,6 +147,7 @@ export function useCheckout(props: CartPanelProps) {
     const saleNotes = typedNotes ?? discount.applied?.name ?? null;
     setCharged(items);
     const sale = await record(
+      input.cashierId!,
       {
         payments: paidWith,
         notes: saleNotes,
@@ -177,10 +185,12 @@ export function useCheckout(props: CartPanelProps) {
   }
 
   async function saveSaleAsPending(): Promise<void> {
-    const refusal = pendingRefusal(inputNow());
+    const input = inputNow();
+    const refusal = pendingRefusal(input);
     if (refusal) return refuse(refusal);
     const taken = enteredPayments();
     const sale = await record(
+      input.cashierId!,
       {
         status: 'PENDING',
         payments: taken.length > 0 ? taken : [{ method: 'CASH', amount: 0 }],

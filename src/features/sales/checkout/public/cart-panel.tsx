@@ -49,8 +49,13 @@ export function CartPanel(props: CartPanelProps) {
   const chargeButton = useRef<HTMLButtonElement>(null);
   const isEmpty = items.length === 0;
   return (
-    <Card aria-label="Carrito" data-side-panel className="min-h-0 flex-1 overflow-hidden">
-      <header className="flex items-baseline justify-between px-4 pt-4 pb-2">
+    // Behind the summary nothing has to be kept free of notices, and beside it there is room for them.
+    <Card
+      aria-label="Carrito"
+      data-side-panel={sale.dialog.open ? undefined : true}
+      className="min-h-0 flex-1 overflow-hidden"
+    >
+      <header className="flex items-baseline justify-between px-4 pt-3.5 pb-1.5">
         <h2 className="text-base font-semibold">Carrito</h2>
         <p className="text-sm text-secondary">
           {isEmpty ? 'Sin productos' : items.length === 1 ? '1 producto' : `${items.length} productos`}
@@ -65,27 +70,34 @@ export function CartPanel(props: CartPanelProps) {
       ) : (
         <>
           <ClientSection sale={sale} />
-          <div className="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto px-4 pb-3">
-            <MembershipNotices items={items} />
-            <CartLineList
-              items={items}
-              discount={discount.applied}
-              disabled={isBusy}
-              onRemove={onRemoveItem}
-              onQuantityChange={(id, quantity) =>
-                setCartItems((lines) => lines.map((line) => (line.id === id ? withQuantity(line, quantity) : line)))
-              }
-            />
-            <TaxBreakdownPanel totals={totals} desglosaImpuestos={desglosaImpuestos} />
-            {/* The discount panel goes here, with the operations of `discount`. */}
+          <div className="flex min-h-0 flex-1 flex-col overflow-y-auto">
+            {/* What is sold gives way to how it is paid, which must never have to be looked for. */}
+            <div className="flex min-h-28 flex-1 flex-col gap-2 overflow-y-auto px-4 pb-2">
+              <MembershipNotices items={items} />
+              <CartLineList
+                items={items}
+                discount={discount.applied}
+                disabled={isBusy}
+                onRemove={onRemoveItem}
+                onQuantityChange={(id, quantity) =>
+                  setCartItems((lines) => lines.map((line) => (line.id === id ? withQuantity(line, quantity) : line)))
+                }
+              />
+              <TaxBreakdownPanel totals={totals} desglosaImpuestos={desglosaImpuestos} />
+              {/* The discount panel goes here, with the operations of `discount`. */}
+            </div>
             <PaymentEntry payments={payments} disabled={isBusy} onDone={() => chargeButton.current?.focus()} />
           </div>
-          <footer className="flex flex-col gap-2.5 border-t border-line px-4 py-3">
+          <footer className="flex flex-col gap-2 border-t border-line px-4 pt-2.5 pb-4">
             <CartTotalsBlock totals={totals} desglosaImpuestos={desglosaImpuestos} />
             <PaidSummary payments={payments} total={totals.total} />
-            {currentSession && isNotYetSynced(currentSession) && <UnconfirmedSessionNotice conectado={connected} />}
+            {currentSession && isNotYetSynced(currentSession) && (
+              <UnconfirmedSessionNotice conectado={connected} isShort={payments.lines.length > 0} />
+            )}
             <PermissionGuard access="sales.pos.checkout">
-              <ChargeButtons sale={sale} chargeButton={chargeButton} />
+              <div className="flex gap-2">
+                <ChargeButtons sale={sale} chargeButton={chargeButton} />
+              </div>
             </PermissionGuard>
           </footer>
         </>
@@ -162,13 +174,14 @@ function ChargeButtons({ sale, chargeButton }: ChargeButtonsProps) {
       aria-disabled={isBlocked}
       icon={<Clock aria-hidden />}
       onClick={() => isBlocked || sale.setIsPendingOpen(true)}
-      className="aria-disabled:pointer-events-auto"
+      className="h-11 shrink-0 px-3 aria-disabled:pointer-events-auto"
     >
       Guardar Pendiente
     </Button>
   );
   return (
     <>
+      {blocked ? <Hint text={blocked}>{pendingButton}</Hint> : pendingButton}
       <Button
         ref={chargeButton}
         size="large"
@@ -177,11 +190,10 @@ function ChargeButtons({ sale, chargeButton }: ChargeButtonsProps) {
         // Enter held down on the way through the payment is no decision to charge.
         onKeyDown={(event) => event.repeat && event.preventDefault()}
         onClick={() => void sale.checkoutSale()}
-        className="h-11"
+        className="h-11 flex-1 px-2"
       >
         {isBusy ? 'Procesando...' : isComplete ? 'Completar Venta' : 'Pagar'}
       </Button>
-      {blocked ? <Hint text={blocked}>{pendingButton}</Hint> : pendingButton}
     </>
   );
 }
