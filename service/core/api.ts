@@ -12,7 +12,7 @@ import type { PlannedFaults } from './switches';
 export const API_PATH = '/api/v1';
 
 /** Calls that may be repeated without harm, so that clients send them without a key. */
-const KEYLESS = /^POST \/(auth\/(validate|logout)|permissions\/roles)$/;
+const KEYLESS = /^POST \/(auth\/(validate|logout)|permissions\/roles|members\/photo-upload-url)$/;
 
 interface Answer {
   status: number;
