@@ -25,6 +25,16 @@ export interface PersonRow {
 
 const NAMES = ['u.name', 'u.last_name', USER_FULL_NAME_SQL].map(sqlStripAccents);
 
+/** Everybody with the functions he holds; takes the conditions on "USERS" u, and `GROUP BY u.id`. */
+export const PEOPLE_SQL = `SELECT u.id AS user_id, u.name, u.last_name, u.email, u.phone, u.birth_date, u.gender,
+    MAX(m.id) AS member_id, MAX(m.current_membership_id) AS current_membership_id, MAX(e.id) AS employee_id,
+    MAX(s.id) AS specialist_id, MAX(i.id) AS instructor_id
+  FROM "USERS" u
+  LEFT JOIN members m ON m.user_id = u.id AND m.deleted_at IS NULL
+  LEFT JOIN "EMPLOYEES" e ON e.user_id = u.id AND e.deleted_at IS NULL AND e.is_active = 1
+  LEFT JOIN "SPECIALISTS" s ON s.user_id = u.id AND s.deleted_at IS NULL
+  LEFT JOIN "INSTRUCTORS" i ON i.user_id = u.id AND i.deleted_at IS NULL`;
+
 export function peopleSearchStatement(text: string, limit: number): SqlStatement {
   const word = stripAccents(text.trim());
   const contains = `%${word}%`;
@@ -36,14 +46,7 @@ export function peopleSearchStatement(text: string, limit: number): SqlStatement
     params.push(`%${digits}%`);
   }
   return {
-    sql: `SELECT u.id AS user_id, u.name, u.last_name, u.email, u.phone, u.birth_date, u.gender,
-        MAX(m.id) AS member_id, MAX(m.current_membership_id) AS current_membership_id, MAX(e.id) AS employee_id,
-        MAX(s.id) AS specialist_id, MAX(i.id) AS instructor_id
-      FROM "USERS" u
-      LEFT JOIN members m ON m.user_id = u.id AND m.deleted_at IS NULL
-      LEFT JOIN "EMPLOYEES" e ON e.user_id = u.id AND e.deleted_at IS NULL AND e.is_active = 1
-      LEFT JOIN "SPECIALISTS" s ON s.user_id = u.id AND s.deleted_at IS NULL
-      LEFT JOIN "INSTRUCTORS" i ON i.user_id = u.id AND i.deleted_at IS NULL
+    sql: `${PEOPLE_SQL}
       WHERE u.deleted_at IS NULL AND (${matches.join(' OR ')})
       GROUP BY u.id
       ORDER BY CASE WHEN ${NAMES.map((name) => `${name} LIKE ?`).join(' OR ')} THEN 0 ELSE 1 END,

@@ -24,7 +24,10 @@ function globClassOf(character: string): string {
  * What `column GLOB ?` takes to find the text anywhere in a column, with or without accents, in capitals or not. It
  * takes a third of the time of comparing with `sqlStripAccents`, and no character of the text has a meaning of its own.
  */
-export const globContaining = (text: string): string => `*${stripAccents(text).replace(/[\p{L}*?[]/gu, globClassOf)}*`;
+export const globContaining = (text: string): string => `*${globExactly(text)}*`;
+
+/** The same for a column that holds the text and nothing else. */
+export const globExactly = (text: string): string => stripAccents(text).replace(/[\p{L}*?[]/gu, globClassOf);
 
 const toKey = (text: string) => stripAccents(text).toLowerCase();
 
@@ -38,6 +41,9 @@ export const digitsOfNumber = (search: string): string =>
 /** A stored phone without its grouping, to be compared with `digitsOfNumber`. */
 export const sqlDigits = (expression: string): string =>
   BETWEEN_DIGITS.reduce((inner, character) => `REPLACE(${inner}, '${character}', '')`, expression);
+
+/** A stored phone as `phoneDigits` gives a whole number: also without its country code. */
+export const sqlPhoneDigits = (expression: string): string => `substr(${sqlDigits(expression)}, -10)`;
 
 /** Whether a text contains every word of a search, or the digits of a search that is a number. */
 export function matchesSearch(text: string, search: string): boolean {

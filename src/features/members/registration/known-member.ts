@@ -2,7 +2,7 @@
 import { USER_FULL_NAME_SQL } from '@/common/people/full-name';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { phoneDigits } from '@/common/text/phone';
-import { sqlDigits } from '@/common/text/search';
+import { sqlPhoneDigits } from '@/common/text/search';
 
 export interface KnownMember {
   memberId: string;
@@ -23,7 +23,7 @@ export async function findKnownMember({ userId, phone }: Person): Promise<KnownM
   const adapter = await getPowerSyncAdapter();
   const answer = await adapter.query(
     `SELECT m.id, ${USER_FULL_NAME_SQL} AS name FROM members m JOIN "USERS" u ON u.id = m.user_id
-      WHERE m.deleted_at IS NULL AND ${userId ? 'm.user_id' : `u.deleted_at IS NULL AND ${sqlDigits('u.phone')}`} = ? LIMIT 1`,
+      WHERE m.deleted_at IS NULL AND ${userId ? 'm.user_id' : `u.deleted_at IS NULL AND ${sqlPhoneDigits('u.phone')}`} = ? LIMIT 1`,
     [userId || phoneDigits(phone ?? '')],
   );
   if (!answer.success) throw new Error('No se pudo comprobar si ya es socio. Intenta de nuevo.');

@@ -64,7 +64,7 @@ interface CheckboxGroupProps<Value extends string> {
 }
 
 const CheckboxGroup = <Value extends string>({ legend, options, chosen, onChange }: CheckboxGroupProps<Value>) => (
-  <fieldset className="pb-3 sm:col-span-2">
+  <fieldset className="pb-1 sm:col-span-2">
     <legend className="pb-1 text-sm font-medium">{legend}</legend>
     <div className="grid grid-cols-2 gap-x-4 sm:grid-cols-4">
       {options.map(({ value, label }) => (

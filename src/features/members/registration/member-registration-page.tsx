@@ -38,7 +38,7 @@ export const MemberRegistrationPage = () => (
       />
     }
   >
-    <Page>
+    <Page fill>
       <PageHeader
         title="Registro de Nuevo Socio"
         subtitle="Proceso guiado para dar de alta un nuevo socio del gimnasio"
@@ -56,12 +56,11 @@ const STEP_DESCRIPTIONS: Record<Exclude<StepNumber, 4>, string> = {
 };
 
 /** What is to be corrected, else what is asked first. */
-function focusFirst(content: HTMLElement | null): boolean {
+function focusFirst(content: HTMLElement | null): void {
   const firstOf = (selector: string) =>
     [...(content?.querySelectorAll<HTMLElement>(selector) ?? [])].find((control) => control.checkVisibility());
   const control = firstOf('[aria-invalid="true"]') ?? firstOf('input:enabled:not([aria-hidden]), [role="checkbox"]');
   control?.focus();
-  return control !== undefined;
 }
 
 function RegistrationForm() {
@@ -70,16 +69,18 @@ function RegistrationForm() {
   const documents = useFirmasDelSocio(null);
   const content = useRef<HTMLDivElement>(null);
   const mainButton = useRef<HTMLButtonElement>(null);
+  const memberNotice = useRef<HTMLDivElement>(null);
   usePrefillEmailFromUrl(identity.prefillEmail);
 
   useEffect(() => {
-    if (!focusFirst(content.current)) mainButton.current?.focus();
+    if (step < 4) focusFirst(content.current);
   }, [step]);
 
-  // The button loses the focus while it is disabled.
+  // The button loses the focus while it is disabled, and whatever stands over the page gives it back to nobody.
+  const isAsked = identity.dialogProps.open;
   useEffect(() => {
-    if (submitError && !isBusy) mainButton.current?.focus();
-  }, [submitError, isBusy]);
+    if (step === 4 && !isBusy && !isAsked) (memberNotice.current?.querySelector('a') ?? mainButton.current)?.focus();
+  }, [step, isBusy, isAsked]);
 
   const goOn = async (event: FormEvent) => {
     event.preventDefault();
@@ -95,17 +96,21 @@ function RegistrationForm() {
       ? 'Lo que el socio firmará al terminar el registro'
       : 'No hay documentos configurados para este gimnasio';
   return (
-    <form noValidate onSubmit={(event) => void goOn(event)} className="mx-auto flex w-full max-w-4xl flex-col gap-4">
+    <form
+      noValidate
+      onSubmit={(event) => void goOn(event)}
+      className="mx-auto flex min-h-0 w-full max-w-5xl flex-col gap-3"
+    >
       <RegistrationStepIndicator step={step} isStepCompleted={registration.isStepValid} />
-      <Card aria-labelledby="registration-step">
-        <CardHeader className="px-6 pt-5">
+      <Card aria-labelledby="registration-step" className="min-h-0">
+        <CardHeader className="px-6">
           <CardTitle id="registration-step">
             {REGISTRATION_STEPS[step].title}
             {step === 2 && <span className="font-normal text-secondary"> (opcional)</span>}
           </CardTitle>
           <CardDescription>{step === 4 ? documentsDescription : STEP_DESCRIPTIONS[step]}</CardDescription>
         </CardHeader>
-        <div ref={content} className="px-6 py-4">
+        <div ref={content} className="min-h-0 overflow-y-auto px-6 py-3">
           {/* Stays: an account that the server finds late is still asked about. */}
           <div hidden={step !== 1} className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
             <IdentityStep identity={identity} photo={registration.photo} />
@@ -117,13 +122,13 @@ function RegistrationForm() {
               {step === 4 && <DocumentsStep documents={documents} />}
             </div>
           )}
-          {knownMember && <AlreadyMember member={knownMember} />}
-          {submitError && (
-            <Alert kind="danger" title="Error al registrar el socio" className="mt-3">
-              {submitError}
-            </Alert>
-          )}
         </div>
+        <div ref={memberNotice}>{knownMember && <AlreadyMember member={knownMember} />}</div>
+        {submitError && (
+          <Alert kind="danger" title="Error al registrar el socio" className="mx-6 mb-4">
+            {submitError}
+          </Alert>
+        )}
         <CardFooter className="justify-between px-6 py-3">
           <Button
             variant="neutral"
@@ -155,7 +160,7 @@ const AlreadyMember = ({ member: { memberId, name } }: { member: KnownMember }) 
   <Alert
     kind="warning"
     title={`${name} ya es socio del gimnasio`}
-    className="mt-3"
+    className="mx-6 mb-4"
     action={
       <PermissionGuard access="members.renew">
         <Button size="small" linkTo={ROUTES.MEMBERS.RENEW(memberId)}>

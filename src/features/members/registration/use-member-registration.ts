@@ -81,11 +81,13 @@ export function useMemberRegistration() {
     (identity.isLinked && linkedMember.data) || (foundMember?.phone === identity.values.phone ? foundMember : null);
 
   const isStepValid = (number: StepNumber) =>
-    number === 1 ? identity.isValid && !knownMember : REGISTRATION_STEP_VALIDATORS[number](form).isValid;
+    number === 1
+      ? identity.isValid && !identity.blockedError && !identity.conflictError && !knownMember
+      : REGISTRATION_STEP_VALIDATORS[number](form).isValid;
 
   /** Shows what is wrong with the step. */
   function validateStep(number: StepNumber): boolean {
-    if (number === 1) return identity.validate() && !identity.conflictError && !knownMember;
+    if (number === 1) return identity.validate() && isStepValid(1);
     const result = REGISTRATION_STEP_VALIDATORS[number](form);
     setErrors(result.errors);
     return result.isValid;
@@ -93,6 +95,11 @@ export function useMemberRegistration() {
 
   async function write(): Promise<string | null> {
     const resolution = await identity.ensureResolvedOnSubmit();
+    if (resolution.mustChange) {
+      // What is wrong stands there, beside its field.
+      setStep(1);
+      return null;
+    }
     if (!resolution.ok) return resolution.message ?? 'Error al registrar el socio';
     const person = identity.toUserPayload();
     const known = await findKnownMember({ userId: resolution.userId, phone: person.phone });
@@ -129,8 +136,24 @@ export function useMemberRegistration() {
     setStep(1);
   }
 
+  const { dialogProps } = identity;
   return {
-    identity,
+    identity: {
+      ...identity,
+      dialogProps: {
+        ...dialogProps,
+        onUseExisting() {
+          dialogProps.onUseExisting();
+          setSubmitError('');
+        },
+        /** The emptied field stands in the first step, and the dialog may have opened over a later one. */
+        onUseDifferent() {
+          dialogProps.onUseDifferent();
+          setSubmitError('');
+          setStep(1);
+        },
+      },
+    },
     photo,
     step,
     form,

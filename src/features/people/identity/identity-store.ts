@@ -10,6 +10,7 @@ import {
   type IdentityErrors,
   type IdentityField,
   type IdentityValues,
+  takenEmailText,
   validateIdentity,
 } from './public/identity-rules';
 
@@ -31,6 +32,8 @@ export interface IdentityResolution {
   /** The account to link; null makes a new one. */
   userId: string | null;
   message?: string;
+  /** What was typed can't stay; otherwise it is enough to try again or to answer the dialog. */
+  mustChange?: boolean;
 }
 
 export interface IdentitySectionOptions {
@@ -76,12 +79,6 @@ export const IDENTITY_CONFLICT_TEXT =
   'El correo y teléfono ingresados pertenecen a usuarios diferentes. Por favor, verifica los datos.';
 
 const EMAIL_SHAPE = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
-
-/** Who has an e-mail of which the server names no person. */
-export const takenEmailText = ({ deleted }: UserExistsCheck): string =>
-  deleted
-    ? 'Este correo pertenece a un usuario eliminado. Usa un correo diferente.'
-    : 'Este correo ya está en uso por otro usuario. Usa un correo diferente.';
 
 export const defaultClassifyEmailHit = (found: UserExistsCheck): EmailHit =>
   found.user ? { kind: 'link' } : { kind: 'blocked', message: takenEmailText(found) };
@@ -170,7 +167,12 @@ export function createIdentityStore(ask: Record<Identifier, AskServer>, initial:
   const onLeavingEmail = checkOnLeaving('email', checkEmail);
   const onLeavingPhone = checkOnLeaving('phone', checkPhone);
 
-  const refuse = (message: string): IdentityResolution => ({ ok: false, userId: null, message });
+  const refuse = (message: string, mustChange = false): IdentityResolution => ({
+    ok: false,
+    userId: null,
+    message,
+    mustChange,
+  });
   const failed = (): IdentityCheckOutcome => ({ kind: 'error' });
 
   return {
@@ -234,7 +236,7 @@ export function createIdentityStore(ask: Record<Identifier, AskServer>, initial:
     },
     async ensureResolvedOnSubmit(): Promise<IdentityResolution> {
       const { conflictError, blockedError, selectedUserId } = read();
-      if (conflictError || blockedError) return refuse(conflictError || blockedError);
+      if (conflictError || blockedError) return refuse(conflictError || blockedError, true);
       if (selectedUserId || !isCreating()) return { ok: true, userId: selectedUserId || null };
 
       const byEmail = await checkEmail().catch(failed);
@@ -242,12 +244,12 @@ export function createIdentityStore(ask: Record<Identifier, AskServer>, initial:
         return refuse('No se pudo verificar el correo. Revisa tu conexión e intenta de nuevo.');
       if (byEmail.kind === 'link')
         return refuse('Este correo ya pertenece a un usuario. Vincula la cuenta existente o usa otro correo.');
-      if (byEmail.kind === 'blocked') return refuse(read().blockedError);
+      if (byEmail.kind === 'blocked') return refuse(read().blockedError, true);
 
       const byPhone = await checkPhone().catch(failed);
       if (byPhone.kind === 'error')
         return refuse('No se pudo verificar el teléfono. Revisa tu conexión e intenta de nuevo.');
-      if (byPhone.kind === 'conflict') return refuse(IDENTITY_CONFLICT_TEXT);
+      if (byPhone.kind === 'conflict') return refuse(IDENTITY_CONFLICT_TEXT, true);
       if (byPhone.kind === 'link')
         return refuse('Este teléfono ya pertenece a un usuario. Vincula la cuenta existente o usa otro teléfono.');
       return { ok: true, userId: null };

@@ -54,9 +54,9 @@ export function ColonySearch({
 const ColonyLine = ({ colony: { name, postalCode, zone } }: { colony: Colony }) => (
   <>
     <MapPin aria-hidden className="size-4 shrink-0 text-accent-tone" />
-    <span className="min-w-0 flex-1">
+    <span className="min-w-0 flex-1 leading-tight">
       <span className="block truncate">{name}</span>
-      <span className="block truncate text-xs text-secondary">
+      <span className="block truncate text-xs leading-tight text-secondary">
         C.P. {postalCode}
         {zone && ` - ${zone}`}
       </span>

@@ -93,3 +93,9 @@ export function validateIdentity(values: IdentityValues, options: IdentityRuleOp
   }
   return { isValid: Object.keys(errors).length === 0, errors };
 }
+
+/** Of an e-mail that somebody has whom the server doesn't name. */
+export const takenEmailText = ({ deleted }: { deleted?: boolean }): string =>
+  deleted
+    ? 'Este correo pertenece a un usuario eliminado. Usa un correo diferente.'
+    : 'Este correo ya está en uso por otro usuario. Usa un correo diferente.';

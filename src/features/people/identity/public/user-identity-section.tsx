@@ -1,6 +1,6 @@
 /** Asks who a person is, or shows it where it is edited elsewhere. */
 import { CircleHelp } from 'lucide-react';
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { personFullName } from '@/common/people/person-name';
 import { ROUTES } from '@/common/routing/routes';
@@ -68,11 +68,19 @@ function IdentityFields({ api, colonySlot }: UserIdentitySectionProps) {
     autoComplete: 'off',
   });
 
-  /** What stood in focus before may be disabled or empty by now. */
+  // The fields close when an account is linked, and its notice goes when it isn't any more.
+  const wasLinked = useRef(isLinked);
+  useEffect(() => {
+    if (wasLinked.current === isLinked) return;
+    wasLinked.current = isLinked;
+    (isLinked ? linkedNotice : identifierFields.email).current?.focus();
+  });
+
+  /** Back to the field that was emptied; where an account was linked, the notice has the focus. */
   const focusAfterDialog = () => {
-    if (linkedNotice.current) return linkedNotice.current;
+    if (wasLinked.current) return false;
     const field = identifierFields[dialogProps.identifierType].current;
-    return field && !field.value ? field : true;
+    return field?.checkVisibility() && !field.value ? field : true;
   };
 
   return (

@@ -69,7 +69,7 @@ function toSelectedPerson(person: PersonRow): SelectedPerson {
   };
 }
 
-const KindBadge = ({ kind }: { kind: UserKind }) => (
+export const KindBadge = ({ kind }: { kind: UserKind }) => (
   <Badge className={USER_KIND_BADGES[kind].className}>{USER_KIND_BADGES[kind].label}</Badge>
 );
 

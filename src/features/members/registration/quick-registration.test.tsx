@@ -1,0 +1,138 @@
+import { errorResult, okResult } from '@main/bridge/envelope';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import { useState } from 'react';
+import { beforeEach, expect, type MockInstance, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { SessionUser } from '@/common/session/auth-state';
+import { registerReplicaAdapter } from '@/common/replica/adapter';
+import { usersService } from '@/common/session/session';
+import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
+import { toast } from '@/common/ui/toast';
+import { type QuickUser, QuickUserRegistrationDialog } from './public/quick-user-registration-dialog';
+
+const NOBODY = { exists: false, user: null, isEmployee: false };
+const ANA = { id: 'ana', name: 'Ana', lastName: 'Paz', email: 'ana@correo.mx', phone: '(442) 111 2233' };
+
+let similar: SqlRow[];
+let told: MockInstance<typeof toast.error>;
+let checkByEmail: MockInstance<typeof usersService.checkByEmail>;
+let create: MockInstance<typeof usersService.create>;
+
+beforeEach(() => {
+  similar = [];
+  told = vi.spyOn(toast, 'error').mockReturnValue('');
+  vi.spyOn(toast, 'success').mockReturnValue('');
+  checkByEmail = vi.spyOn(usersService, 'checkByEmail').mockResolvedValue(okResult(NOBODY));
+  create = vi
+    .spyOn(usersService, 'create')
+    .mockImplementation(async (user) => okResult({ ...user, id: 'new' } as unknown as SessionUser));
+});
+
+async function open() {
+  const replica = createFakeReplica((sql) =>
+    rowsOf(...(sql.includes('FROM members m') ? [{ id: 'm-ana', name: 'Ana Paz' }] : similar)),
+  );
+  registerReplicaAdapter(replica.adapter);
+  const created = vi.fn<(user: QuickUser) => void>();
+  function Host() {
+    const [isOpen, setIsOpen] = useState(false);
+    return (
+      <>
+        <button onClick={() => setIsOpen(true)}>Abrir</button>
+        <QuickUserRegistrationDialog
+          open={isOpen}
+          onOpenChange={setIsOpen}
+          onUserCreated={created}
+          defaultValues={{ name: 'Eva' }}
+        />
+      </>
+    );
+  }
+  const screen = await render(<Host />, { wrapper: replica.wrapper });
+  await screen.getByRole('button', { name: 'Abrir' }).click();
+  const dialog = screen.getByRole('dialog', { name: 'Registro Rápido de Usuario' });
+  await expect.element(dialog).toBeVisible();
+  return { screen, created, dialog };
+}
+
+const { keyboard } = userEvent;
+
+/** From the first field on, which holds "Eva" already. */
+const fill = () => keyboard('{Tab}Ruiz{Tab}EVA@correo.mx{Tab}4425556677');
+
+test('a client is registered once by keyboard, under a password that nobody knows, and the form is empty again', async () => {
+  const { screen, created, dialog } = await open();
+  await keyboard('{Enter}');
+  await expect.element(screen.getByText('El apellido debe tener al menos 2 caracteres')).toBeVisible();
+  await expect.element(screen.getByText('Ingresa un correo electrónico válido')).toBeVisible();
+  await expect.element(screen.getByText('El teléfono debe tener al menos 10 dígitos')).toBeVisible();
+  await expect.element(screen.getByLabelText('Apellido *')).toHaveFocus();
+
+  await keyboard('Ruiz{Tab}EVA@correo.mx{Tab}4425556677{Enter}{Enter}');
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(created).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: 'new', memberId: null }));
+  expect(create).toHaveBeenCalledOnce();
+  const { password, ...sent } = create.mock.lastCall![0];
+  expect(sent).toEqual({
+    name: 'Eva',
+    lastName: 'Ruiz',
+    email: 'eva@correo.mx',
+    phone: '(442) 555 6677',
+    birthDate: null,
+    gender: null,
+    address: null,
+    profilePictureUrl: null,
+  });
+  expect(password).toHaveLength(32);
+
+  await screen.getByRole('button', { name: 'Abrir' }).click();
+  await expect.element(screen.getByLabelText('Apellido *')).toHaveValue('');
+  await expect.element(screen.getByLabelText('Nombre *', { exact: true })).toHaveValue('Eva');
+});
+
+test('whoever has the e-mail is offered, with his membership number if he is a member', async () => {
+  checkByEmail.mockResolvedValue(okResult({ ...NOBODY, exists: true, user: ANA }));
+  const { screen, created } = await open();
+  await fill();
+  await keyboard('{Enter}');
+  await screen.getByRole('button', { name: 'Usar otro correo' }).click();
+  await expect.element(screen.getByLabelText('Correo Electrónico *')).toHaveFocus();
+  await expect.element(screen.getByLabelText('Correo Electrónico *')).toHaveValue('');
+  await keyboard('ana@correo.mx{Enter}');
+  await screen.getByRole('button', { name: 'Usar cuenta existente' }).click();
+  await expect.poll(() => created.mock.lastCall?.[0]).toMatchObject({ id: 'ana', memberId: 'm-ana' });
+  expect(create).not.toHaveBeenCalled();
+});
+
+test('somebody with the same phone or name is shown first; another name brings the question back', async () => {
+  similar = [{ user_id: 'ana', name: 'Ana', last_name: 'Paz', phone: '4425556677', member_id: 'm-ana' }];
+  create.mockResolvedValueOnce(errorResult('NETWORK_ERROR', 'Sin respuesta'));
+  const { screen, created } = await open();
+  await fill();
+  await keyboard('{Enter}');
+  const question = screen.getByRole('dialog', { name: 'Posible duplicado' });
+  await expect.element(question.getByText('4425556677 · mismo teléfono')).toBeVisible();
+  await question.getByRole('button', { name: 'Crear de todos modos' }).click();
+  await expect.poll(() => told.mock.lastCall).toEqual(['Sin respuesta']);
+  await expect.element(screen.getByLabelText('Teléfono *')).toHaveFocus();
+
+  await screen.getByLabelText('Apellido *').fill('Rojas');
+  await keyboard('{Enter}');
+  await question.getByRole('button', { name: /Ana Paz/ }).click();
+  expect(created).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: 'ana', memberId: 'm-ana' }));
+  expect(create).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['offline', errorResult('NETWORK_ERROR', 'x'), /^No se pudo verificar el correo/],
+  ['of a deleted account', okResult({ ...NOBODY, exists: true, deleted: true }), /usuario eliminado/],
+])('an e-mail %s makes nobody and keeps what was typed', async (_, answer, message) => {
+  checkByEmail.mockResolvedValue(answer as never);
+  const { screen } = await open();
+  await fill();
+  await keyboard('{Enter}');
+  await expect.poll(() => told.mock.lastCall?.[0]).toMatch(message);
+  await expect.element(screen.getByLabelText('Teléfono *')).toHaveFocus();
+  expect(create).not.toHaveBeenCalled();
+});

@@ -1,0 +1,35 @@
+/** Who of the gym's people may be the one that is about to be registered again. */
+import type { SqlValue } from '@main/bridge/types/db.types';
+import { USER_FULL_NAME_SQL } from '@/common/people/full-name';
+import { PEOPLE_SQL, type PersonRow, toPersonRow } from '@/common/people/people-search';
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { phoneDigits } from '@/common/text/phone';
+import { globExactly, sqlPhoneDigits } from '@/common/text/search';
+
+export interface SimilarUser extends PersonRow {
+  matchedBy: 'phone' | 'name';
+}
+
+const HAS_PHONE = `${sqlPhoneDigits('u.phone')} = ?`;
+
+export const SIMILAR_USERS_SQL = `${PEOPLE_SQL}
+  WHERE u.deleted_at IS NULL AND (${HAS_PHONE} OR ${USER_FULL_NAME_SQL} GLOB ?)
+  GROUP BY u.id ORDER BY ${HAS_PHONE} DESC, u.name COLLATE NOCASE LIMIT 5`;
+
+/** A part of a phone or an empty name matches nobody. */
+export function similarUsersParams(phone: string, fullName: string): SqlValue[] {
+  const digits = phoneDigits(phone);
+  const whole = digits.length === 10 ? digits : null;
+  return [whole, globExactly(fullName.trim()) || null, whole];
+}
+
+/** Asked when the form is sent: what follows the typing may still be a word behind. Nobody when it can't be told. */
+export async function findSimilarUsers(phone: string, fullName: string): Promise<SimilarUser[]> {
+  const adapter = await getPowerSyncAdapter();
+  const answer = await adapter.query(SIMILAR_USERS_SQL, similarUsersParams(phone, fullName));
+  if (!answer.success) return [];
+  return answer.data.map(toPersonRow).map((person) => ({
+    ...person,
+    matchedBy: phoneDigits(person.phone ?? '') === phoneDigits(phone) ? 'phone' : 'name',
+  }));
+}
