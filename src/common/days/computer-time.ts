@@ -1,5 +1,8 @@
-/** Stored instants as this computer writes date and time: for what happened on computers, not on the gym's calendar. */
-import { parseDateTime } from './date-texts';
+/** Stored instants on this computer's clock: for what happened on computers, not on the gym's calendar. */
+import { formatDayTime, parseDateTime } from './date-texts';
 
-/** A text that is no date stays as it is. */
-export const formatComputerTime = (stored: string): string => parseDateTime(stored)?.toLocaleString() ?? stored;
+/** "09/03/2025 14:30"; a text that is no date stays as it is. */
+export function formatComputerTime(stored: string): string {
+  const date = parseDateTime(stored);
+  return date ? formatDayTime(date) : stored;
+}

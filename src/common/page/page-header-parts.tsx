@@ -95,7 +95,7 @@ export const HEADER_BADGE_COLORS = {
   amber: 'bg-warning-soft text-warning',
   yellow: 'bg-warning-soft text-warning',
   rose: 'bg-danger-soft text-danger',
-  violet: 'bg-accent-soft text-accent-tone',
+  violet: 'bg-help-soft text-help',
   neutral: 'bg-recessed text-secondary',
 };
 

@@ -11,7 +11,7 @@ import { Popover, PopoverContent, PopoverTrigger } from './popover';
 
 export interface DatePickerProps {
   date?: Date | undefined;
-  onDateChange: (date: Date | undefined) => void;
+  onDateChange: (date: Date) => void;
   /** Days that can't be chosen. */
   disabled?: Matcher | Matcher[];
   placeholder?: string;
@@ -44,6 +44,8 @@ export function DatePicker({
         <Calendar
           autoFocus
           mode="single"
+          // Enter on the day that is chosen already chooses it again.
+          required
           selected={date}
           defaultMonth={date}
           disabled={disabled}

@@ -1,5 +1,5 @@
 /** The period of a report: quick presets and any range of days. */
-import { format } from 'date-fns';
+import { differenceInCalendarMonths, format } from 'date-fns';
 import { CalendarRange, X } from 'lucide-react';
 import { useState } from 'react';
 import { useTodayDateString } from '@/common/clock/use-today';
@@ -51,9 +51,11 @@ export function DateRangePicker({
   className,
 }: DateRangePickerProps) {
   const today = useTodayDateString();
+  const applied: PartRange = { from: initialDateFrom, to: initialDateTo };
   const [open, setOpen] = useState(false);
   const [draft, setDraft] = useState<Draft | null>(null);
-  const applied: PartRange = { from: initialDateFrom, to: initialDateTo };
+  /** The first of the two months in sight. */
+  const [month, setMonth] = useState(applied.from ?? parseDay(today));
   const range = draft ?? applied;
 
   const ofPreset = (preset: DateRangePresetKey): ChosenRange => {
@@ -63,6 +65,11 @@ export function DateRangePicker({
   const report = ({ from, to, cleared = false, preset }: Draft) =>
     from && to && onUpdate({ range: { from, to }, limpiado: cleared, ...(preset && { preset }) });
 
+  const bringIntoSight = (from: Date) => {
+    const ahead = differenceInCalendarMonths(from, month);
+    if (ahead !== 0 && ahead !== 1) setMonth(from);
+  };
+
   const pickDay = (day: Date) => {
     const { from, to } = range;
     setDraft(from && !to && day >= from ? { from, to: day } : { from: day });
@@ -70,6 +77,7 @@ export function DateRangePicker({
   const pickPreset = (preset: DateRangePresetKey) => {
     const next = { ...ofPreset(preset), preset };
     setDraft(next);
+    bringIntoSight(next.from);
     if (showActionButtons) return;
     report(next);
     setOpen(false);
@@ -78,6 +86,7 @@ export function DateRangePicker({
     const target = typeof clearRange === 'function' ? clearRange() : (clearRange ?? ofPreset('mes'));
     const next = { ...target, cleared: true };
     setDraft(next);
+    bringIntoSight(next.from);
     if (!showActionButtons) report(next);
   };
   const apply = () => {
@@ -91,6 +100,7 @@ export function DateRangePicker({
       open={open}
       onOpenChange={(next) => {
         setDraft(null);
+        setMonth(applied.from ?? parseDay(today));
         setOpen(next);
       }}
     >
@@ -150,7 +160,8 @@ export function DateRangePicker({
             <Calendar
               mode="range"
               numberOfMonths={2}
-              defaultMonth={range.from}
+              month={month}
+              onMonthChange={setMonth}
               selected={range.from && { from: range.from, to: range.to }}
               onSelect={(_, day) => pickDay(day)}
             />

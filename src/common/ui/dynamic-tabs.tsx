@@ -43,12 +43,13 @@ export function DynamicTabs(props: DynamicTabsProps) {
   const [own, setOwn] = useState(defaultValue !== undefined && isVisible(defaultValue) ? defaultValue : first);
   const current = value ?? own;
   if (first !== '' && own !== first && !isVisible(current)) setOwn(first);
+  if (visible.length === 0) return null;
 
   return (
     <Tabs
       value={current}
       onValueChange={(key) => {
-        setOwn(String(key));
+        if (value === undefined) setOwn(String(key));
         onValueChange?.(String(key));
       }}
       className={props.className}

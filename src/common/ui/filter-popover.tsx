@@ -142,5 +142,5 @@ export function FilterResultCount(props: FilterResultCountProps) {
       </span>
     );
   if (count === null || count === undefined) return null;
-  return count === 0 ? ninguno : `${count} ${count === 1 ? uno : varios}`;
+  return count === 0 ? ninguno : `${count.toLocaleString('es-MX')} ${count === 1 ? uno : varios}`;
 }

@@ -4,7 +4,6 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { createFakeReplica, rowsOf } from '../testing/fake-replica';
 import { Button } from './button';
-import { CalendarHoursPopover } from './calendar-hours-popover';
 import { DateRangePicker } from './date-range-picker';
 import { DateRangeFields } from './filter-popover';
 import { useBorradorDeFiltros } from './use-filter-draft';
@@ -53,7 +52,8 @@ test('a period is reported when something was chosen and applied, with its prese
   expect(onUpdate).toHaveBeenLastCalledWith({ range, limpiado: false });
 
   await open();
-  await screen.getByRole('button', { name: 'Ayer' }).click();
+  await screen.getByRole('button', { name: 'Este año' }).click();
+  await expect.element(screen.getByRole('grid', { name: 'enero 2026' })).toBeVisible();
   await userEvent.keyboard('{Escape}');
   expect(onUpdate).toHaveBeenCalledTimes(2);
   vi.useRealTimers();
@@ -137,25 +137,4 @@ test('a day still being typed bounds nothing', async () => {
   await userEvent.keyboard('{Delete}');
   expect(onDesde).toHaveBeenLastCalledWith(undefined);
   await expect.element(screen.getByLabelText('Hasta')).toHaveAccessibleDescription('Revisa el periodo');
-});
-
-test("a calendar's hours are taken only in their order; the usual ones come back at once", async () => {
-  const onChange = vi.fn();
-  const screen = await render(
-    <CalendarHoursPopover currentStartHour={6} currentEndHour={22} onSettingsChange={onChange} />,
-  );
-  const open = () => screen.getByRole('button', { name: 'Configuración' }).click();
-  const choose = async (hour: string) => {
-    await screen.getByRole('combobox', { name: 'Hora de inicio' }).click();
-    await screen.getByRole('option', { name: hour }).click();
-    await screen.getByRole('button', { name: 'Guardar' }).click();
-  };
-  await open();
-  await choose('22:00');
-  expect(onChange).not.toHaveBeenCalled();
-  await choose('08:00');
-  expect(onChange).toHaveBeenLastCalledWith(8, 22);
-  await open();
-  await screen.getByRole('button', { name: 'Restablecer' }).click();
-  expect(onChange).toHaveBeenLastCalledWith(5, 23);
 });

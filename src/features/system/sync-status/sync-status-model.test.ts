@@ -14,7 +14,7 @@ test.each<[Partial<SyncStatusInput>, string, string, string]>([
   [{ retenidoPorVersion: true, pendingUploads: 3, connected: false }, 'retained', 'Retenido · 3', 'Actualiza'],
   [{ retenidoPorVersion: true }, 'ok', 'Sincronizado', 'Aún sin sincronización completa'],
   [{ connected: false, pendingUploads: 1 }, 'offline', 'Sin conexión · 1', '1 cambio en cola'],
-  [{ connected: false, lastSyncedAt: AT }, 'offline', 'Sin conexión', new Date(AT).toLocaleString()],
+  [{ connected: false, lastSyncedAt: AT }, 'offline', 'Sin conexión', '26/12/2026 10:30'],
   [{ pendingUploads: 4 }, 'pending', 'Subiendo 4…', '4 cambios en cola'],
 ])('%j shows %s: %s', (state, tone, label, detail) => {
   const model = syncStatusModel({ ...synced, ...state });

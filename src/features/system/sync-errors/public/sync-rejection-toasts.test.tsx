@@ -45,5 +45,5 @@ test('25 old refusals are told once; later only what is new, not what moves up; 
 
   await screen.getByText('Revisar').first().click();
   expect(history).toEqual(['/members', '/admin/sync-errors']);
-  await expect.poll(told).toHaveLength(1);
+  await expect.poll(told).toEqual([]);
 });

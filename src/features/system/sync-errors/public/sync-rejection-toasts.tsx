@@ -29,13 +29,18 @@ interface Announced {
 export function SyncRejectionToasts() {
   const navigate = useAppNavigate();
   const announced = useRef<Announced | null>(null);
+  const shown = useRef<string[]>([]);
 
   const announce = (kind: 'warning' | 'error', title: string, description?: ReactNode) => {
     const review = () => {
-      toast.dismiss(id);
+      // The page says all that they say, and has its buttons where they stand.
+      shown.current.forEach(toast.dismiss);
+      shown.current = [];
       navigate(ROUTES.SETTINGS.SYNC_ERRORS);
     };
-    const id = toast[kind](title, { description, duration: TOAST_MS, action: { label: 'Revisar', onClick: review } });
+    shown.current.push(
+      toast[kind](title, { description, duration: TOAST_MS, action: { label: 'Revisar', onClick: review } }),
+    );
   };
 
   useReplicaWatch(READ_NEWEST, [], {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { toast } from '../ui/toast';
+import { toast } from './toast';
 import { CalendarHoursPopover } from './calendar-hours-popover';
 
 async function open(start: number, end: number) {
