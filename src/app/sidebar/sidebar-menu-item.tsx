@@ -135,6 +135,10 @@ function SubMenuItem({ entry, isActive, isCollapsed, onNavigate }: SubMenuItemPr
       <div
         id={listId}
         inert={!isOpen}
+        // Opened near the foot of the column it would lie below its edge.
+        onTransitionEnd={({ currentTarget, propertyName }) => {
+          if (isOpen && propertyName === 'grid-template-rows') currentTarget.scrollIntoView({ block: 'nearest' });
+        }}
         className={mergeClassNames(
           'grid transition-[grid-template-rows,opacity] duration-200',
           isOpen ? 'grid-rows-[1fr]' : 'grid-rows-[0fr] opacity-0',

@@ -60,12 +60,20 @@ test('in the collapsed column a submenu opens beside its entry; Esc closes it an
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
-test('in a narrow window the menu is a drawer that a link closes', async () => {
+test('in a narrow window the menu is a drawer that Esc and a link close', async () => {
   signInWith('all');
   const { screen } = await open('/dashboard', 900);
   const members = screen.getByRole('link', { name: 'Socios' });
   expect(members.query()).toBeNull();
-  await screen.getByRole('button', { name: 'Menú' }).click();
+  const opener = screen.getByRole('button', { name: 'Menú' });
+  await opener.click();
+  await expect.element(members).toBeVisible();
+  members.element().focus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(opener).toHaveFocus();
+  await expect.element(members).not.toBeInTheDocument();
+
+  await opener.click();
   await members.click();
   await expect.element(members).not.toBeInTheDocument();
 });

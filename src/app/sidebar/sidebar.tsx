@@ -1,6 +1,6 @@
 /** The column at the left of every screen; in narrow windows a drawer. */
 import { Menu, PanelLeftClose, PanelLeftOpen } from 'lucide-react';
-import { useMemo, useState, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { firstAllowedPath } from '@/common/access/session-access';
 import { BrandMark } from '@/common/brand-mark';
@@ -45,13 +45,29 @@ export function Sidebar({ isCollapsed: wantsCollapsed, onCollapseChange }: Sideb
   const isCollapsed = wantsCollapsed && isWide;
   const [isDrawerOpen, setDrawerOpen] = useState(false);
   const closeDrawer = () => setDrawerOpen(false);
+  const drawer = useRef<HTMLElement>(null);
+  const drawerButton = useRef<HTMLButtonElement>(null);
   const menu = useSessionMenu();
   const { gymName } = useGymIdentity();
+
+  useEffect(() => {
+    if (!isDrawerOpen) return;
+    const leave = ({ key, target }: KeyboardEvent) => {
+      // A menu opened from the drawer has its own Esc.
+      const isHere = target === drawerButton.current || drawer.current?.contains(target as Node);
+      if (key !== 'Escape' || !isHere) return;
+      setDrawerOpen(false);
+      drawerButton.current?.focus();
+    };
+    addEventListener('keydown', leave);
+    return () => removeEventListener('keydown', leave);
+  }, [isDrawerOpen]);
 
   return (
     <>
       <Button
         variant="neutral"
+        ref={drawerButton}
         aria-label="Menú"
         aria-expanded={isDrawerOpen}
         icon={<Menu aria-hidden />}
@@ -60,6 +76,7 @@ export function Sidebar({ isCollapsed: wantsCollapsed, onCollapseChange }: Sideb
       />
       {isDrawerOpen && <div aria-hidden className="fixed inset-0 z-30 bg-black/50 lg:hidden" onClick={closeDrawer} />}
       <aside
+        ref={drawer}
         data-collapsed={isCollapsed}
         className={mergeClassNames(
           'glass-sidebar flex flex-col transition-[width,translate,visibility] duration-200',
