@@ -130,7 +130,7 @@ export function readsOfSpan({ dateFrom, dateTo, branchId, timeZone }: ReportSpan
            ${centsSumSql('sd.total')} AS total
          FROM sale_details sd JOIN sales sa ON sa.id = sd.sale_id
          LEFT JOIN products p ON p.id = sd.item_reference_id AND p.deleted_at IS NULL
-         WHERE ${sold.clause} AND ${LIVE_SALE_DETAIL_CLAUSE} AND sd.item_type = 'PRODUCT'
+         WHERE ${sold.clause} AND ${LIVE_SALE_DETAIL_CLAUSE} AND +sd.item_type = 'PRODUCT'
            AND sd.item_reference_id IS NOT NULL
          GROUP BY 1, 2 ORDER BY quantity DESC LIMIT 10`,
         sold.params,

@@ -10,7 +10,7 @@ import { Button } from '@/common/ui/button';
 import { Card } from '@/common/ui/card';
 import { CASH_OUTFLOW_LABELS } from '@/features/finance/expenses/public/expense-labels';
 import { subtractMoney } from '@/features/finance/cash-report/public/drawer-cash';
-import { useCashSessionDaySummary } from '@/features/finance/cash-report/public/use-cash-reports';
+import type { useCashSessionDaySummary } from '@/features/finance/cash-report/public/use-cash-reports';
 
 const CUT_FIGURES = 'sales.day_sales.cut_figures';
 const EXPECTED_CASH = 'sales.day_sales.expected_cash';
@@ -22,11 +22,16 @@ const FigureCard = ({ title, children }: { title: string; children: ReactNode })
   </Card>
 );
 
-export function CutFiguresPanel({ sessionId, isVisible }: { sessionId: string; isVisible: boolean }) {
+interface CutFiguresPanelProps {
+  read: Pick<ReturnType<typeof useCashSessionDaySummary>, 'data' | 'error' | 'refetch'>;
+  isVisible: boolean;
+}
+
+export function CutFiguresPanel({ read, isVisible }: CutFiguresPanelProps) {
   const mode = useFigure(CUT_FIGURES);
   const hidesExpected = useFigure(EXPECTED_CASH) === 'hide';
-  const { data, error, refetch } = useCashSessionDaySummary(sessionId, { enabled: mode !== 'hide' });
   if (mode === 'hide') return null;
+  const { data, error, refetch } = read;
   if (error)
     return (
       <Alert

@@ -68,7 +68,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
   const [cancelled, setCancelled] = useState<SaleListEntry | null>(null);
   const userId = useAuthStore(({ user }) => user?.id);
   const hidesFigures = useFigure('sales.day_sales.cut_figures') === 'hide';
-  const { data } = useCashSessionDaySummary(session.id);
+  const figures = useCashSessionDaySummary(session.id);
 
   const mayCancel = usePermissionGuard({
     access: 'sales.day_sales.cancel_sale',
@@ -102,7 +102,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
     }
   };
 
-  const { completed, pending, partial } = data?.salesStats ?? {};
+  const { completed, pending, partial } = figures.data?.salesStats ?? {};
   const counts = { COMPLETED: completed?.count, PENDING: pending && pending.count + partial!.count, CANCELLED: 0 };
   return (
     <Page fill>
@@ -137,7 +137,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
           },
         ]}
       />
-      <CutFiguresPanel sessionId={session.id} isVisible={!isCovered} />
+      <CutFiguresPanel read={figures} isVisible={!isCovered} />
       <Tabs value={status} onValueChange={setStatus} className="flex min-h-0 flex-1 flex-col gap-3">
         <TabsList aria-label="Ventas" className="self-start">
           {STATES.map(([value, label]) => (
