@@ -17,6 +17,7 @@ import { SelectField, SelectItem } from '@/common/ui/select-field';
 import { Textarea } from '@/common/ui/textarea';
 import { toast } from '@/common/ui/toast';
 import { useRecordSalePayment } from '@/features/sales/records/public/sale-payments-recorder';
+import { useSaleDetail } from '@/features/sales/records/public/use-sales';
 
 export interface PayableSale {
   id: string;
@@ -49,12 +50,22 @@ interface RecordPaymentDialogProps {
   onSuccess?: (payment: { saleId: string; amount: Pesos }) => void;
 }
 
+/** What is owed now: a colleague may have taken a payment since the sale was chosen, or cancelled it. */
+function useOwed(sale: PayableSale, enabled: boolean): PayableSale {
+  const { data } = useSaleDetail(sale.id, { enabled });
+  const now = data?.success ? data.data : null;
+  if (typeof now?.paidAmount !== 'number' || typeof now.remainingAmount !== 'number') return sale;
+  const { status, paymentStatus, paidAmount } = now;
+  return { ...sale, paymentStatus, paidAmount, remainingAmount: status === 'CANCELLED' ? 0 : now.remainingAmount };
+}
+
 export function RecordPaymentDialog({ open, onOpenChange, ...form }: RecordPaymentDialogProps) {
+  const sale = useOwed(form.sale, open);
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent className={FORM_DIALOG_CLASS}>
-        {/* Starts over when another payment changed what is owed. */}
-        <PaymentForm key={form.sale.remainingAmount} {...form} onClose={() => onOpenChange(false)} />
+        {/* Starts over when what is owed changed. */}
+        <PaymentForm key={sale.remainingAmount} {...form} sale={sale} onClose={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>
   );
