@@ -27,7 +27,7 @@ export const memberListColumns = (options: ColumnOptions): DataTableColumn<Membe
     accessorKey: 'userEmail',
     header: 'Email',
     enableSorting: true,
-    meta: { width: '23%', className: 'max-w-0 truncate text-secondary' },
+    meta: { width: '21%', className: 'max-w-0 truncate text-secondary' },
     cell: ({ row: { original: member } }) =>
       member.userEmail ? <span title={member.userEmail}>{member.userEmail}</span> : 'Sin email',
   },
@@ -35,14 +35,14 @@ export const memberListColumns = (options: ColumnOptions): DataTableColumn<Membe
     accessorKey: 'userPhone',
     header: 'Teléfono',
     enableSorting: false,
-    meta: { className: 'text-secondary whitespace-nowrap' },
+    meta: { width: '108px', className: 'text-secondary whitespace-nowrap' },
     cell: ({ row }) => row.original.userPhone || 'Sin teléfono',
   },
   {
     accessorKey: 'membershipExpirationDate',
     header: 'Membresía',
     enableSorting: true,
-    meta: { className: 'whitespace-nowrap' },
+    meta: { width: '186px', className: 'whitespace-nowrap' },
     cell: ({ row }) => (
       <MembershipStatusCell member={row.original} today={options.hoy} warningDays={options.expirationWarningDays} />
     ),
@@ -52,6 +52,7 @@ export const memberListColumns = (options: ColumnOptions): DataTableColumn<Membe
     header: 'Control de Acceso',
     enableSorting: true,
     meta: {
+      width: '152px',
       filterVariant: 'select',
       filterOptions: Object.entries(ACCESS_CONTROL_BADGES).map(([value, { label }]) => ({ value, label })),
     },
@@ -62,7 +63,7 @@ export const memberListColumns = (options: ColumnOptions): DataTableColumn<Membe
     header: 'Acciones',
     enableSorting: false,
     enableHiding: false,
-    meta: { align: 'right' },
+    meta: { align: 'right', width: '72px' },
     cell: ({ row }) => (
       <MemberRowActions
         member={row.original}

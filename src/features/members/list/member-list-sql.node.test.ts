@@ -26,7 +26,7 @@ beforeAll(() => {
   };
   member(
     'ana',
-    'Ana',
+    'Ána',
     { membership_status: 'ACTIVE', membership_expiration_date: '2025-03-10' },
     { last_name: 'Núñez Peña', phone: '(553) 609 8515', email: 'a_1@animo.example' },
   );

@@ -6,7 +6,7 @@ import { instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
 import { USER_FULL_NAME_SQL } from '@/common/people/full-name';
 import { isStaffColumnSql, isStaffSql, USER_COLUMNS_SQL } from '@/common/people/user-columns';
 import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
-import { digitsOfNumber, globContaining, sqlDigits } from '@/common/text/search';
+import { digitsOfNumber, globContaining, sqlDigits, sqlStripAccents } from '@/common/text/search';
 import type { TableSorting } from '@/common/data-table/table-query';
 import { propertyOf } from '@main/powersync/tables/rows';
 import { MEMBER_USER_JOIN_SQL } from '@/features/members/records/public/member-sql';
@@ -149,7 +149,8 @@ const MEMBER_SORT_COLUMNS: Readonly<Record<string, string>> = {
   totalCheckIns: 'm.total_check_ins',
   lastCheckIn: 'm.last_check_in',
   membershipExpirationDate: 'm.membership_expiration_date',
-  userName: USER_FULL_NAME_SQL,
+  // As in a phone book: Óscar stands between Olga and Pedro.
+  userName: `${sqlStripAccents(USER_FULL_NAME_SQL)} COLLATE NOCASE`,
   userEmail: 'u.email',
   userPhone: 'u.phone',
   accessControlStatus: 'm.access_control_status',
