@@ -4,7 +4,7 @@ import { DEMO_PASSWORD } from '../service/demo/essentials';
 import { startService } from '../service/start';
 import { startDesk } from './desk';
 
-test('reception finds a member by keyboard, suspends one, and sees the list follow the server', async () => {
+test('reception finds members by keyboard, suspends one, renews another, and sees the list follow the server', async () => {
   const service = await startService({ members: 60 });
   onTestFinished(() => service.close());
   const { page } = await startDesk({
@@ -36,7 +36,10 @@ test('reception finds a member by keyboard, suspends one, and sees the list foll
   await page.getByText(`Zoraida ${member.last_name}`).waitFor();
 
   await page.getByRole('button', { name: 'Filtros' }).click();
-  await page.getByRole('group', { name: 'Estado de la cuenta' }).getByRole('button', { name: 'Activa', exact: true }).click();
+  await page
+    .getByRole('group', { name: 'Estado de la cuenta' })
+    .getByRole('button', { name: 'Activa', exact: true })
+    .click();
   await page.getByText('1 socio coincide').waitFor();
   await page.getByRole('button', { name: 'Aplicar' }).click();
   await page.getByRole('button', { name: 'Filtros (1)' }).waitFor();
@@ -54,4 +57,17 @@ test('reception finds a member by keyboard, suspends one, and sees the list foll
   await search.press('ArrowDown');
   await page.keyboard.press('Enter');
   await page.waitForURL(/#\/members\/[0-9a-f-]{36}$/);
+  await page.goBack();
+
+  const { price } = service.store.get<{ price: number }>(`SELECT price FROM "MEMBERSHIPS" WHERE name = 'Anual'`)!;
+  const name = await names.first().locator('.font-medium').textContent();
+  await page.getByRole('button', { name: 'Acciones del socio' }).first().click();
+  await page.getByRole('menuitem', { name: 'Renovar Membresía' }).click();
+  await page.getByRole('radio', { name: 'Anual' }).click();
+  await page.keyboard.press('Enter');
+  await page.getByText(`${name} y membresía "Anual" agregados`).waitFor();
+  await page
+    .getByText(`$${price.toFixed(2)}`, { exact: true })
+    .first()
+    .waitFor();
 });

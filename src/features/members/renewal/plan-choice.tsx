@@ -114,7 +114,7 @@ const PlanTile = ({ plan, isCurrent, isSelected, onSelect }: PlanTileProps) => (
       autoFocus={isSelected}
       checked={isSelected}
       onChange={onSelect}
-      className="absolute inset-0 appearance-none outline-none"
+      className="absolute top-3 right-3 size-4 appearance-none outline-none"
     />
     <span className="flex items-center gap-2">
       <span className="min-w-0 flex-1 truncate text-base font-medium" title={plan.name}>

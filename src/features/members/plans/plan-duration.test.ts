@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { durationLabel } from './public/plan-duration';
+
+test.each([
+  [1, '1 día'],
+  [5, '5 días'],
+  [7, '1 semana'],
+  [14, '2 semanas'],
+  [30, '1 mes'],
+  [364, '12 meses'],
+  [365, '1 año'],
+  [730, '2 años'],
+])('%i days are "%s"', (days, label) => expect(durationLabel(days)).toBe(label));
