@@ -7,6 +7,9 @@ beforeEach(() => void vi.useFakeTimers());
 function startBridge() {
   const tokens = new AuthTokenService({ getItem: () => null, setItem: () => {}, removeItem: () => {} });
   const calls: string[] = [];
+  let endAttempt = () => {};
+  /** No answer comes until the main process is told to disconnect. */
+  const hang = () => connect.mockImplementationOnce(() => new Promise<void>((resolve) => (endAttempt = resolve)));
   const connect = vi.fn(async (token: string): Promise<void> => void calls.push(`connect ${token}`));
   const failTimes = (times: number) => {
     for (let time = 0; time < times; time++) connect.mockRejectedValueOnce(new Error('replica not ready'));
@@ -14,10 +17,13 @@ function startBridge() {
   createAuthPowerSyncBridge({
     tokens,
     connect,
-    disconnect: async () => void calls.push('disconnect'),
+    disconnect: async () => {
+      calls.push('disconnect');
+      endAttempt();
+    },
     onTokenRotated: (token) => calls.push(`rotate ${token}`),
   });
-  return { tokens, calls, connect, failTimes };
+  return { tokens, calls, connect, failTimes, hang };
 }
 
 test('a failed connection is tried again after 5 and 15 seconds; after a success the waits begin anew', async () => {
@@ -48,18 +54,14 @@ test('a failed connection is tried again after 5 and 15 seconds; after a success
 });
 
 test('a renewed token is handed over without a new connection; the next person gets one of his own', async () => {
-  const { tokens, calls, connect } = startBridge();
-  let open = () => {};
-  connect.mockImplementationOnce(() => new Promise<void>((resolve) => (open = resolve)));
+  const { tokens, calls, hang } = startBridge();
+  hang();
   tokens.setToken('ana');
   await vi.advanceTimersByTimeAsync(1000);
   tokens.clearToken();
   tokens.setToken('eva');
   await vi.advanceTimersByTimeAsync(1000);
-  expect(calls).toEqual([]);
-  open();
-  await vi.advanceTimersByTimeAsync(1000);
   tokens.setToken('eva 2');
   await vi.advanceTimersByTimeAsync(1000);
-  expect(calls).toEqual(['disconnect', 'connect eva', 'rotate eva 2']);
+  expect(calls).toEqual(['disconnect', 'disconnect', 'connect eva', 'rotate eva 2']);
 });

@@ -16,6 +16,7 @@ interface BridgeParts {
 
 /** Keeps the stream connected while there is a token. Returns what stops it. */
 export function createAuthPowerSyncBridge({ tokens, connect, disconnect, onTokenRotated }: BridgeParts): () => void {
+  let isConnecting = false;
   let isConnected = false;
   let failures = 0;
   let retry: ReturnType<typeof setTimeout> | undefined;
@@ -28,6 +29,7 @@ export function createAuthPowerSyncBridge({ tokens, connect, disconnect, onToken
     // Only another token is worth an attempt before its time.
     if (isConnected || token === null || token === failedToken) return;
     clearTimeout(retry);
+    isConnecting = true;
     try {
       await connect(token);
       isConnected = true;
@@ -36,6 +38,8 @@ export function createAuthPowerSyncBridge({ tokens, connect, disconnect, onToken
       console.error(`${TAG} connect failed:`, error);
       failedToken = token;
       retry = setTimeout(tryAgain, BRIDGE_BACKOFF_MS[Math.min(failures++, BRIDGE_BACKOFF_MS.length - 1)]);
+    } finally {
+      isConnecting = false;
     }
   };
   const leave = async () => {
@@ -55,6 +59,8 @@ export function createAuthPowerSyncBridge({ tokens, connect, disconnect, onToken
       clearTimeout(retry);
       failures = 0;
       failedToken = null;
+      // Ends an attempt that still waits for its answer: the next person would wait with it.
+      if (isConnecting) void disconnect();
       turn = turn.then(leave);
       return;
     }
