@@ -16,8 +16,20 @@ function heirsOf(opener: Element | null): Element[] {
   return [opener, ...beside.map((next) => next?.querySelector('button') ?? next)].filter((heir) => heir != null);
 }
 
+const CONTROL = 'button:enabled, input:enabled, a[href], [tabindex]';
+
+/** Where the opener stood, from the closest on: another control may have taken its place. */
+function surroundingsOf(opener: Element | null): Element[] {
+  const around: Element[] = [];
+  for (let next = opener?.parentElement; next && next !== document.body; next = next.parentElement) around.push(next);
+  return around;
+}
+
 export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
-  const [heirs] = useState(() => heirsOf(openerOf(document.activeElement)));
+  const [{ heirs, surroundings }] = useState(() => {
+    const opener = openerOf(document.activeElement);
+    return { heirs: heirsOf(opener), surroundings: surroundingsOf(opener) };
+  });
   const popup = useRef<HTMLDivElement>(null);
   const refs = useMergedRefs(popup, ref);
 
@@ -25,7 +37,9 @@ export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
     const { activeElement, body } = document;
     // Whatever the program gave the focus to in the meantime keeps it.
     if (activeElement !== body && !popup.current?.contains(activeElement)) return false;
-    return (heirs.find((heir) => heir.isConnected && heir !== body) as HTMLElement | undefined) ?? null;
+    const heir = heirs.find((candidate) => candidate.isConnected && candidate !== body);
+    const beside = () => surroundings.find((place) => place.isConnected && place.querySelector(CONTROL));
+    return (heir ?? beside()?.querySelector(CONTROL) ?? null) as HTMLElement | null;
   };
   return <Base.Popup {...rest} ref={refs} finalFocus={finalFocus ?? returnFocus} />;
 }

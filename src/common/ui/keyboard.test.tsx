@@ -137,6 +137,37 @@ const COACHES = [
   { value: 'r', label: 'Renata Cruz', disabled: true },
 ];
 
+function Client() {
+  const [name, setName] = useState('');
+  const [isOpen, setOpen] = useState(false);
+  const register = () => {
+    setName('Ana');
+    setOpen(false);
+  };
+  return (
+    <>
+      <button type="button">Antes</button>
+      <div>
+        {name ? <a href="#ana">{name}</a> : <Button onClick={() => setOpen(true)}>Registrar</Button>}
+        <Dialog open={isOpen} onOpenChange={setOpen}>
+          <DialogContent>
+            <Button onClick={register}>Guardar</Button>
+          </DialogContent>
+        </Dialog>
+      </div>
+    </>
+  );
+}
+
+test('the focus goes on with what took the place of the button that opened the dialog', async () => {
+  const screen = await render(<Client />);
+  screen.getByRole('button', { name: 'Registrar' }).element().focus();
+  await keyboard('{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'Guardar' })).toHaveFocus();
+  await keyboard('{Enter}');
+  await expect.element(screen.getByRole('link', { name: 'Ana' })).toHaveFocus();
+});
+
 test('one among many is found by name or hint, without accents, and chosen again when chosen again', async () => {
   const onChange = vi.fn();
   const screen = await render(
