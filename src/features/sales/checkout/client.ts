@@ -3,7 +3,7 @@ import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
 import type { PreselectedMember } from './public/cart-panel';
 
-const person = (userId: string, memberId: string | null | undefined, name: string | null | undefined) =>
+export const personOf = (userId: string, memberId: string | null | undefined, name: string | null | undefined) =>
   ({
     userId,
     ...(memberId && { memberId }),
@@ -15,12 +15,12 @@ const person = (userId: string, memberId: string | null | undefined, name: strin
   }) satisfies SelectedPerson;
 
 export const clientOfHandOff = ({ userId, memberId, memberName }: PreselectedMember): SelectedPerson =>
-  person(userId, memberId, memberName);
+  personOf(userId, memberId, memberName);
 
 /** A locker or a class place is somebody's already. */
 export function clientOfLines(items: readonly CartItem[]): SelectedPerson | null {
   const locker = items.find(({ lockerData }) => lockerData?.clientId && lockerData.clientMemberId)?.lockerData;
-  if (locker) return person(locker.clientId!, locker.clientMemberId, locker.clientName);
+  if (locker) return personOf(locker.clientId!, locker.clientMemberId, locker.clientName);
   const place = items.find(({ classEnrollmentData: data }) => data?.memberId && data.userId)?.classEnrollmentData;
-  return place ? person(place.userId!, place.memberId, place.memberName) : null;
+  return place ? personOf(place.userId!, place.memberId, place.memberName) : null;
 }

@@ -4,8 +4,8 @@ import { Dialog, DialogContent } from '@/common/ui/dialog';
 import { Field } from '@/common/ui/field';
 import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogFooter, FormDialogHeader } from '@/common/ui/form-dialog';
 import { Textarea } from '@/common/ui/textarea';
-import { UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
+import { ClientField } from './client-field';
 import type { Checkout } from './use-checkout';
 
 export function PendingSaleDialog({ sale, desglosaImpuestos }: { sale: Checkout; desglosaImpuestos: boolean }) {
@@ -29,11 +29,12 @@ export function PendingSaleDialog({ sale, desglosaImpuestos }: { sale: Checkout;
             error={client ? undefined : 'Debe seleccionar un cliente para guardar la venta'}
             className="col-span-full"
           >
-            <UserAutocomplete
+            <ClientField
               value={client}
               onChange={sale.handleClientChange}
               disabled={client !== null || isBusy}
               placeholder="Buscar usuario por nombre, email o teléfono..."
+              mustBeMember={false}
             />
           </Field>
           <Field label="Notas adicionales" className="col-span-full">

@@ -12,7 +12,7 @@ import { Card } from '@/common/ui/card';
 import { EmptyNotice } from '@/common/ui/data-view';
 import { Hint } from '@/common/ui/tooltip';
 import { type CashRegisterSession, isNotYetSynced } from '@/features/finance/cash-session/public/cash-sessions';
-import { EmployeeBadge, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
+import { EmployeeBadge } from '@/features/people/picker/public/user-autocomplete';
 import { type CartItem, withQuantity } from '@/features/sales/cart/public/cart-item';
 import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
 import { useDesglosaImpuestos } from '@/features/sales/taxes/public/use-tax-regime';
@@ -20,6 +20,7 @@ import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-sta
 import { soldDurations } from '../after-sale';
 import { CartLineList } from '../cart-line-list';
 import { CartTotalsBlock, TaxBreakdownPanel } from '../cart-totals';
+import { ClientField } from '../client-field';
 import { needsLockerClient, needsMember, pendingBlockedReason } from '../charge-guards';
 import { PaidSummary, PaymentEntry } from '../payment-entry';
 import { PendingSaleDialog } from '../pending-sale-dialog';
@@ -131,7 +132,13 @@ function ClientSection({ sale: { items, client, isBusy, handleClientChange } }: 
         {client?.isEmployee && <EmployeeBadge />}
         {isMembership && <Badge color="purple">Membresía</Badge>}
       </h3>
-      <UserAutocomplete value={client} onChange={handleClientChange} disabled={isBusy} placeholder={placeholder} />
+      <ClientField
+        value={client}
+        onChange={handleClientChange}
+        disabled={isBusy}
+        placeholder={placeholder}
+        mustBeMember={isMembership}
+      />
       {isRequired && !client && <p className="text-sm text-danger">{missing}</p>}
     </section>
   );
