@@ -14,6 +14,7 @@ import {
 import { Kbd } from '@/common/ui/kbd';
 import { useRowWindow } from '@/common/ui/use-row-window';
 import type { CategoryConfigs } from '@/features/inventory/products/public/category-look';
+import { unitsInCartNow } from '@/features/sales/cart/public/use-units-in-cart';
 import { type CatalogEntry, firstSellable, stateOf } from './catalog-entries';
 import type { CatalogProduct } from './catalog-products';
 import { ProductTile, VariantGroupTile } from './catalog-tiles';
@@ -40,8 +41,6 @@ function useColumns(element: RefObject<HTMLElement | null>): number {
 interface CatalogGridProps {
   entries: readonly CatalogEntry[];
   categories: CategoryConfigs;
-  /** By product id. */
-  unitsInCart: ReadonlyMap<string, number>;
   onAdd: (product: CatalogProduct) => void;
   onRemoveOne: (product: CatalogProduct) => void;
   onChoose: (groupId: string) => void;
@@ -54,7 +53,7 @@ interface CatalogGridProps {
 }
 
 export function CatalogGrid(props: CatalogGridProps) {
-  const { entries, categories, unitsInCart, onAdd, onRemoveOne, onChoose, onLeave, foundAt, listKey } = props;
+  const { entries, categories, onAdd, onRemoveOne, onChoose, onLeave, foundAt, listKey } = props;
   const scroller = useRef<HTMLDivElement>(null);
   const columns = useColumns(scroller);
   const rows = Math.ceil(entries.length / columns);
@@ -65,7 +64,6 @@ export function CatalogGrid(props: CatalogGridProps) {
   const [stop, setStop] = useState({ listKey, at: 0 });
   const tabStop = stop.listKey === listKey ? stop.at : 0;
   const reachable = entries[tabStop] && stateOf(entries[tabStop]).vendible ? tabStop : firstSellable(entries);
-  const unitsOf = (id: string) => unitsInCart.get(id) ?? 0;
 
   useLayoutEffect(() => {
     scroller.current!.scrollTop = 0;
@@ -89,7 +87,7 @@ export function CatalogGrid(props: CatalogGridProps) {
       ArrowDown: () => go(columns),
       ArrowUp: () => go(-columns),
       '+': () => (entry.tipo === 'producto' ? onAdd(entry.producto) : onChoose(entry.grupo.id)),
-      '-': () => entry.tipo === 'producto' && unitsOf(entry.id) > 0 && onRemoveOne(entry.producto),
+      '-': () => entry.tipo === 'producto' && unitsInCartNow(entry.id) > 0 && onRemoveOne(entry.producto),
     }[event.key];
     if (!act) return;
     event.preventDefault();
@@ -128,7 +126,6 @@ export function CatalogGrid(props: CatalogGridProps) {
                   <ProductTile
                     product={entry.producto}
                     category={categories[entry.producto.categoryId]}
-                    unitsInCart={unitsOf(entry.id)}
                     isTabStop={isTabStop}
                     onAdd={onAdd}
                     onRemoveOne={onRemoveOne}
@@ -138,7 +135,6 @@ export function CatalogGrid(props: CatalogGridProps) {
                     group={entry.grupo}
                     variants={entry.variantes}
                     category={categories[entry.variantes[0]!.categoryId]}
-                    unitsInCart={entry.variantes.reduce((sum, { id }) => sum + unitsOf(id), 0)}
                     isTabStop={isTabStop}
                     onChoose={onChoose}
                   />

@@ -2,6 +2,7 @@
 import { memo, type ReactNode } from 'react';
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
 import type { CategoryConfig } from '@/features/inventory/products/public/category-look';
+import { useUnitsInCart } from '@/features/sales/cart/public/use-units-in-cart';
 import type { CatalogProduct } from './catalog-products';
 import type { ProductVariantGroup } from './catalog-entries';
 import { CatalogTile, type CatalogTileProps } from './catalog-tile';
@@ -46,15 +47,15 @@ function PressableTile({ imageKey, label, isDisabled, isTabStop, onPress, badge,
 export interface ProductTileProps {
   product: CatalogProduct;
   category: CategoryConfig | undefined;
-  unitsInCart: number;
   isTabStop: boolean;
   onAdd: (product: CatalogProduct) => void;
   onRemoveOne: (product: CatalogProduct) => void;
 }
 
 export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
-  const { product, category, unitsInCart, isTabStop, onAdd, onRemoveOne } = props;
-  const { name, salePrice, imageUrl, currentStock } = product;
+  const { product, category, isTabStop, onAdd, onRemoveOne } = props;
+  const { id, name, salePrice, imageUrl, currentStock } = product;
+  const unitsInCart = useUnitsInCart([id]);
   const state = catalogTileState(product);
   return (
     <PressableTile
@@ -88,13 +89,13 @@ export interface VariantGroupTileProps {
   /** In their order. */
   variants: readonly CatalogProduct[];
   category: CategoryConfig | undefined;
-  unitsInCart: number;
   isTabStop: boolean;
   onChoose: (groupId: string) => void;
 }
 
 export const VariantGroupTile = memo(function VariantGroupTile(props: VariantGroupTileProps) {
-  const { group, variants, category, unitsInCart, isTabStop, onChoose } = props;
+  const { group, variants, category, isTabStop, onChoose } = props;
+  const unitsInCart = useUnitsInCart(variants.map(({ id }) => id));
   const { precio, desde } = precioDesde(variants);
   const state = estadoDeGrupoDeVariantes(variants, group.optionName);
   return (

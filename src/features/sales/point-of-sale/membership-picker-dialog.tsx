@@ -102,18 +102,19 @@ function PlanList({ plans, chosenId, onChoose, onConfirm }: PlanListProps) {
     );
   return (
     <ul aria-label="Planes" className="flex flex-col gap-2">
-      {plans.map((plan) => {
+      {plans.map((plan, at) => {
         const { id, name, description, durationDays, price } = plan;
         const isChosen = id === chosenId;
         return (
           <li key={id}>
             <button
               type="button"
+              autoFocus={chosenId === null ? at === 0 : isChosen}
               aria-pressed={isChosen}
               onClick={() => onChoose(id)}
               onKeyDown={(event) => {
                 moveFocus(event);
-                if (event.key !== 'Enter' || !isChosen) return;
+                if (event.key !== 'Enter' || event.repeat || !isChosen) return;
                 event.preventDefault();
                 onConfirm(plan);
               }}

@@ -68,6 +68,8 @@ function TopupForm({ onAdd }: Pick<PhoneTopupDialogProps, 'onAdd'>) {
         </div>
         <Field label="Otro importe" error={wasTried && error}>
           <Input
+            // Whoever types an amount at once must not press the first button.
+            autoFocus
             inputMode="decimal"
             autoComplete="off"
             placeholder={`Hasta $${TOPUP_MAX_AMOUNT}`}

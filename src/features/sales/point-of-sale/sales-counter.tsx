@@ -1,6 +1,6 @@
 /** The selling side of the sales screen: search, scanner, quick sales and the catalogue. */
 import { Medal, PackageSearch, Smartphone, Ticket } from 'lucide-react';
-import { useMemo, useRef, useState } from 'react';
+import { memo, useMemo, useRef, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Button } from '@/common/ui/button';
@@ -15,7 +15,7 @@ import {
   useCategoryConfigs,
 } from '@/features/inventory/products/public/use-active-product-categories';
 import { useChargeInProgress } from '@/features/sales/cart/public/use-charge-runner';
-import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
+import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
 import { useBranchFeeConfigQuery } from '@/features/settings/ticket-branding/public/branches';
 import { useBestSellerUnits } from './best-sellers';
 import { type CatalogEntry, firstSellable, groupByVariantGroup, variantsByGroup } from './catalog-entries';
@@ -37,7 +37,6 @@ import { useSelling } from './use-selling';
 import { VariantPickerDialog } from './variant-picker-dialog';
 
 interface SalesCounterProps {
-  cart: PosCart;
   session: CashRegisterSession | null;
   /** Who was sent here to be sold to. */
   memberName: string | undefined;
@@ -51,8 +50,9 @@ function useLooks() {
   return useActiveProductCategories().length > 0 ? own : DEFAULT_PRODUCT_CATEGORIES;
 }
 
-export function SalesCounter(props: SalesCounterProps) {
-  const { cart, session, memberName, isChoosingMembership, onChoosingMembershipChange } = props;
+/** Drawn again for what it shows, not for every line of the cart. */
+export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps) {
+  const { session, memberName, isChoosingMembership, onChoosingMembershipChange } = props;
   const { data: fees } = useBranchFeeConfigQuery(useGymContext().branchId);
   const isCharging = useChargeInProgress();
   const categories = useLooks();
@@ -75,14 +75,9 @@ export function SalesCounter(props: SalesCounterProps) {
   const isSearched = searchQuery.trim() !== '';
   const codeAt = entries.findIndex((entry) => entry.tipo === 'producto' && hasCode(entry.producto, searchQuery.trim()));
   const foundAt = codeAt < 0 && isSearched ? firstSellable(entries) : codeAt;
-  const unitsInCart = useMemo(
-    () =>
-      new Map(cart.cartItems.flatMap(({ id, quantity, itemType }) => (itemType === 'PRODUCT' ? [[id, quantity]] : []))),
-    [cart.cartItems],
-  );
 
   const selling = useSelling({
-    cart,
+    cart: useCartOperations(),
     session,
     fees,
     products,
@@ -217,7 +212,6 @@ export function SalesCounter(props: SalesCounterProps) {
               <CatalogGrid
                 entries={entries}
                 categories={categories}
-                unitsInCart={unitsInCart}
                 onAdd={selling.addProductFromCatalog}
                 onRemoveOne={selling.removeOne}
                 onChoose={setOpenGroupId}
@@ -243,7 +237,6 @@ export function SalesCounter(props: SalesCounterProps) {
         group={openGroup?.[0]?.variantGroup ?? null}
         variants={openGroup ?? []}
         category={openGroup && categories[openGroup[0]!.categoryId]}
-        unitsInCart={unitsInCart}
         onAdd={(product) => void selling.addProductFromCatalog(product, { silencioso: true })}
         onRemoveOne={selling.removeOne}
       />
@@ -255,4 +248,4 @@ export function SalesCounter(props: SalesCounterProps) {
       />
     </Card>
   );
-}
+});

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { PageHeader } from '@/common/page/page-header';
 import { Page } from '@/common/page/page';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { MAIN_REGISTER_ID } from '@/features/finance/cash-session/public/cash-sessions';
+import { type CashRegisterSession, MAIN_REGISTER_ID } from '@/features/finance/cash-session/public/cash-sessions';
 import { useCurrentCashSession } from '@/features/finance/cash-session/public/use-cash-sessions';
 import { useCartUpkeep, usePosCart } from '@/features/sales/cart/public/use-pos-cart';
 import { CartPanel } from '@/features/sales/checkout/public/cart-panel';
@@ -15,14 +15,9 @@ import { useHandOff } from './use-hand-off';
 export function SalesPage() {
   useCartUpkeep();
   const { branchId } = useGymContext();
-  const cart = usePosCart();
-  const [isChoosingMembership, setIsChoosingMembership] = useState(false);
   const { data: session = null, isLoading } = useCurrentCashSession(
     { branchId, registerId: MAIN_REGISTER_ID },
     { enabled: branchId !== null },
-  );
-  const { preselectedMember, clearPreselectedMember } = useHandOff(cart.setCartItems, () =>
-    setIsChoosingMembership(true),
   );
   return (
     <Page fill>
@@ -33,29 +28,39 @@ export function SalesPage() {
         rightContent={<CashSessionBadge session={session} isLoading={isLoading} />}
       />
       <div className="grid min-h-0 flex-1 gap-3 max-lg:auto-rows-[minmax(30rem,max-content)] max-lg:overflow-y-auto lg:grid-cols-[minmax(0,1fr)_22.5rem]">
-        <div className="relative flex min-h-0 min-w-0 flex-col">
-          <SalesCounter
-            cart={cart}
-            session={session}
-            memberName={preselectedMember?.memberName}
-            isChoosingMembership={isChoosingMembership}
-            onChoosingMembershipChange={setIsChoosingMembership}
-          />
-          <div className="pointer-events-none absolute right-4 bottom-12 flex *:pointer-events-auto">
-            <TurnstileCreditButton />
-          </div>
-        </div>
-        <div className="flex min-h-0 min-w-0 flex-col">
-          <CartPanel
-            cartItems={cart.cartItems}
-            setCartItems={cart.setCartItems}
-            onRemoveItem={cart.removeFromCart}
-            currentSession={session}
-            preselectedMember={preselectedMember}
-            onClearPreselectedMember={clearPreselectedMember}
-          />
-        </div>
+        <Selling session={session} />
       </div>
     </Page>
+  );
+}
+
+function Selling({ session }: { session: CashRegisterSession | null }) {
+  const { cartItems, setCartItems, removeFromCart } = usePosCart();
+  const [isChoosingMembership, setIsChoosingMembership] = useState(false);
+  const { preselectedMember, clearPreselectedMember } = useHandOff(setCartItems, () => setIsChoosingMembership(true));
+  return (
+    <>
+      <div className="relative flex min-h-0 min-w-0 flex-col">
+        <SalesCounter
+          session={session}
+          memberName={preselectedMember?.memberName}
+          isChoosingMembership={isChoosingMembership}
+          onChoosingMembershipChange={setIsChoosingMembership}
+        />
+        <div className="pointer-events-none absolute right-4 bottom-12 flex *:pointer-events-auto">
+          <TurnstileCreditButton />
+        </div>
+      </div>
+      <div className="flex min-h-0 min-w-0 flex-col">
+        <CartPanel
+          cartItems={cartItems}
+          setCartItems={setCartItems}
+          onRemoveItem={removeFromCart}
+          currentSession={session}
+          preselectedMember={preselectedMember}
+          onClearPreselectedMember={clearPreselectedMember}
+        />
+      </div>
+    </>
   );
 }

@@ -43,8 +43,10 @@ export const isScannedCode = (text: string, products: readonly CatalogProduct[])
 export async function handleScannedCode(code: string, actions: ScanActions): Promise<void> {
   if (isCartLockedDuringCharge() || !actions.requireOpenSession()) return playScanErrorBeep();
 
-  const known = await buscarProductoPorCodigo(code);
-  if (known?.isService || known?.isActive === false)
+  const onSale = actions.products.find(({ barcode }) => barcode === code);
+  const stored = onSale ? null : await buscarProductoPorCodigo(code);
+  const known = onSale ?? stored;
+  if (known && (known.isService || stored?.isActive === false))
     return refuse(`"${known.name}" no es un producto físico disponible para venta`);
   if (known) return addScanned(known, `Código: ${code}`, actions);
 

@@ -9,16 +9,17 @@ import type { CashRegisterSession } from '@/features/finance/cash-session/public
 import type { MembershipPlan } from '@/features/members/plans/public/membership-plans';
 import { type CartItem, topupCartItem } from '@/features/sales/cart/public/cart-item';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
-import { exceedsStock, outOfStockText, unitsInCart } from '@/features/sales/cart/public/cart-stock';
+import { exceedsStock, outOfStockText } from '@/features/sales/cart/public/cart-stock';
 import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
-import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
+import type { CartOperations } from '@/features/sales/cart/public/use-pos-cart';
+import { unitsInCartNow } from '@/features/sales/cart/public/use-units-in-cart';
 import type { BranchFeeConfig } from '@/features/settings/ticket-branding/public/branches';
 import type { CatalogProduct } from './catalog-products';
 import { ADDED_NOTICE, handleScannedCode } from './scanned-code';
 import { membershipLine, visitLine } from './service-lines';
 
 interface SellingContext {
-  cart: PosCart;
+  cart: CartOperations;
   session: CashRegisterSession | null;
   fees: BranchFeeConfig | null;
   products: readonly CatalogProduct[];
@@ -54,8 +55,8 @@ export function useSelling(context: SellingContext) {
       },
 
       removeOne({ id }: CatalogProduct) {
-        const { cartItems, removeFromCart, updateQuantity } = latest.current.cart;
-        const units = unitsInCart(cartItems, id);
+        const { removeFromCart, updateQuantity } = latest.current.cart;
+        const units = unitsInCartNow(id);
         if (units > 1) updateQuantity(id, units - 1);
         else removeFromCart(id);
       },

@@ -12,6 +12,8 @@ import {
   estiloDeCategoria,
 } from '@/features/inventory/products/public/category-look';
 import { contarVariantes, pistaDeVariante } from '@/features/inventory/products/public/variant-count';
+import { unitsInCart } from '@/features/sales/cart/public/cart-stock';
+import { useVisibleLines } from '@/features/sales/cart/public/use-units-in-cart';
 import { Package } from 'lucide-react';
 import type { ProductVariantGroup } from './catalog-entries';
 import type { CatalogProduct } from './catalog-products';
@@ -26,8 +28,6 @@ interface VariantPickerDialogProps {
   /** In their order. */
   variants: readonly CatalogProduct[];
   category: CategoryConfig | undefined;
-  /** By product id. */
-  unitsInCart: ReadonlyMap<string, number>;
   onAdd: (product: CatalogProduct) => void;
   onRemoveOne: (product: CatalogProduct) => void;
 }
@@ -55,13 +55,14 @@ function moveFocus(event: KeyboardEvent<HTMLElement>) {
 }
 
 function VariantPicker(props: VariantPickerProps) {
-  const { group, variants, category, unitsInCart, onAdd, onRemoveOne } = props;
+  const { group, variants, category, onAdd, onRemoveOne } = props;
+  const lines = useVisibleLines();
   const { name, optionName } = group;
   const { precio, desde } = precioDesde(variants);
   const Icon = category?.icon ?? Package;
-  const chosen = variants.filter(({ id }) => unitsInCart.has(id));
-  const units = chosen.reduce((sum, { id }) => sum + unitsInCart.get(id)!, 0);
-  const amount = sumCents(chosen.map(({ id, salePrice }) => multiplyCents(toCents(salePrice), unitsInCart.get(id)!)));
+  const chosen = variants.filter(({ id }) => unitsInCart(lines, id) > 0);
+  const units = chosen.reduce((sum, { id }) => sum + unitsInCart(lines, id), 0);
+  const amount = sumCents(chosen.map(({ id, salePrice }) => multiplyCents(toCents(salePrice), unitsInCart(lines, id))));
   return (
     <DialogContent className={FORM_DIALOG_CLASS}>
       <header className="flex items-center gap-3 px-6 pt-5 pr-14 pb-4">
@@ -87,7 +88,7 @@ function VariantPicker(props: VariantPickerProps) {
           <VariantButton
             key={variant.id}
             variant={variant}
-            units={unitsInCart.get(variant.id) ?? 0}
+            units={unitsInCart(lines, variant.id)}
             showsPrice={desde && variant.salePrice > 0}
             onAdd={() => onAdd(variant)}
             onRemove={() => onRemoveOne(variant)}

@@ -17,15 +17,13 @@ export type { ProductForSale } from '../add-product';
 
 export type PosCart = ReturnType<typeof usePosCart>;
 
-/**
- * The operations stay the same functions from render to render. What passes while a product is added stands in the store
- * (`isLoading`, `recentlyAdded`), so that only who shows it is drawn again for it.
- */
-export function usePosCart() {
+export type CartOperations = ReturnType<typeof useCartOperations>;
+
+/** The same functions from render to render, for whoever changes the cart without showing it. */
+export function useCartOperations() {
   const cache = useQueryClient();
   const regime = useLatestRef(useBranchTaxRegime(useGymContext().branchId));
-  const cartItems = usePosCartStore((state) => sortLines(state).visible);
-  const operations = useMemo(
+  return useMemo(
     () => ({
       setCartItems,
       updateQuantity,
@@ -38,8 +36,16 @@ export function usePosCart() {
     }),
     [cache, regime],
   );
+}
+
+/**
+ * What passes while a product is added stands in the store (`isLoading`, `recentlyAdded`), so that only who shows it is
+ * drawn again for it.
+ */
+export function usePosCart() {
+  const cartItems = usePosCartStore((state) => sortLines(state).visible);
   return {
-    ...operations,
+    ...useCartOperations(),
     cartItems,
     cartTotal: sumMoney(cartItems.map(({ total }) => total)),
     cartCount: cartItems.reduce((count, { quantity }) => count + quantity, 0),

@@ -1,0 +1,16 @@
+/** How much of a product the cart holds, for what shows it: drawn again only when that number changes. */
+import { sortLines, visibleLines } from '../visible-lines';
+import type { CartItem } from './cart-item';
+import { unitsInCart } from './cart-stock';
+import { usePosCartStore } from './cart-store';
+
+export const useVisibleLines = (): readonly CartItem[] => usePosCartStore((state) => sortLines(state).visible);
+
+/** Of all these products together. */
+export const useUnitsInCart = (productIds: readonly string[]): number =>
+  usePosCartStore((state) => {
+    const lines = sortLines(state).visible;
+    return productIds.reduce((sum, id) => sum + unitsInCart(lines, id), 0);
+  });
+
+export const unitsInCartNow = (productId: string): number => unitsInCart(visibleLines(), productId);
