@@ -20,7 +20,9 @@ export function MemberNameCell({ member }: { member: MemberRecord }) {
         iniciales={name === 'Sin nombre' ? '' : initialsOf(name)}
       />
       <span className="min-w-0">
-        <span className="block truncate font-medium">{name}</span>
+        <span className="block truncate font-medium" title={name}>
+          {name}
+        </span>
         <span className="block text-xs text-secondary">{member.memberNumber}</span>
       </span>
     </Link>

@@ -79,7 +79,7 @@ export function MemberListSection({ initialFilters }: { initialFilters: MemberLi
             onApply={setApplied}
             onPreviewChange={setDraft}
             resultCount={count.data}
-            isCounting={count.isFetching}
+            isCounting={count.isLoading}
           />
         }
       />

@@ -1,8 +1,8 @@
 /** The plans for their table: a few dozen at most, so they are searched, sorted and paged in memory. */
-import { okListResult } from '@main/bridge/envelope';
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useTodayDateString } from '@/common/clock/use-today';
-import type { TableQuery, TableSorting } from '@/common/data-table/table-query';
+import { pageOf, sortRows, wantedState } from '@/common/data-table/rows-in-memory';
+import type { TableQuery } from '@/common/data-table/table-query';
 import { diaComparado } from '@/common/days/day-clauses';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { type MembershipPlan, readMembershipPlans } from './public/membership-plans';
@@ -24,35 +24,17 @@ interface PlanCount {
   count: number;
 }
 
-/** Missing values stand last in both directions. */
-export function sortPlans(plans: readonly MembershipPlan[], [first]: TableSorting): MembershipPlan[] {
-  if (!first) return [...plans];
-  const valueOf = (plan: MembershipPlan) => (plan as unknown as Record<string, unknown>)[first.id] ?? null;
-  const direction = first.desc ? -1 : 1;
-  return plans.toSorted((one, other) => {
-    const [a, b] = [valueOf(one), valueOf(other)];
-    if (a === null || b === null) return Number(a === null) - Number(b === null);
-    if (typeof a === 'string' && typeof b === 'string') return direction * a.localeCompare(b);
-    if (typeof a !== typeof b) return 0;
-    return direction * (Number(a) - Number(b));
-  });
-}
-
 type PlansQuery = Partial<TableQuery>;
 
-export function selectPlans(
-  plans: readonly MembershipPlan[],
-  { page = 1, pageSize = 10, sorting = [], filters, globalFilter }: PlansQuery,
-) {
-  const search = globalFilter?.toLowerCase() ?? '';
-  const [state, ...others] = [filters?.isActive ?? []].flat();
-  const wanted = state === undefined || others.length > 0 ? null : state === 'true';
+export function selectPlans(plans: readonly MembershipPlan[], query: PlansQuery) {
+  const search = query.globalFilter?.toLowerCase() ?? '';
+  const wanted = wantedState(query.filters);
   const found = plans.filter(
     ({ name, description, isActive }) =>
       [name, description ?? ''].some((text) => text.toLowerCase().includes(search)) &&
-      (wanted === null || isActive === wanted),
+      (wanted === undefined || isActive === wanted),
   );
-  return okListResult(sortPlans(found, sorting).slice((page - 1) * pageSize, page * pageSize), found.length);
+  return pageOf(sortRows(found, query.sorting), query);
 }
 
 export function useMembershipsDataTable(params: PlansQuery, options: { retry?: number; enabled?: boolean } = {}) {
