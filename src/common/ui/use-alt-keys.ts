@@ -2,8 +2,10 @@
 import { useEffect } from 'react';
 import { useLatestRef } from './use-latest-ref';
 
-/** Notices are dialogs too, but they hold nobody up. */
-export const isDialogOpen = (): boolean => document.querySelector('[role="dialog"]:not([data-toasts] *)') !== null;
+/** Notices are dialogs too, but they hold nobody up; nor does a dialog that is fading away. */
+const OPEN_DIALOG = ':is([role="dialog"], [role="alertdialog"]):not([data-toasts] *, [data-closed])';
+
+export const isDialogOpen = (): boolean => document.querySelector(OPEN_DIALOG) !== null;
 
 /** By capital letter. */
 export function useAltKeys(commands: Readonly<Record<string, () => void>>): void {
