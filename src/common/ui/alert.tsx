@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { mergeClassNames } from './class-names';
 
 const KINDS = {
-  info: [Info, 'from-accent-soft to-accent-soft', 'text-accent-tone'],
+  info: [Info, 'from-notice-soft to-notice-soft', 'text-notice'],
   success: [CircleCheck, 'from-success-soft to-success-soft', 'text-success'],
   warning: [TriangleAlert, 'from-warning-soft to-warning-soft', 'text-warning'],
   danger: [CircleAlert, 'from-danger-soft to-danger-soft', 'text-danger'],

@@ -9,7 +9,7 @@ import { toastManager, type ToastKind } from './toast';
 const ICONS: Record<ToastKind, ReactNode> = {
   plain: null,
   success: <CircleCheck aria-hidden className="text-success" />,
-  info: <Info aria-hidden className="text-accent-tone" />,
+  info: <Info aria-hidden className="text-notice" />,
   warning: <TriangleAlert aria-hidden className="text-warning" />,
   error: <CircleAlert aria-hidden className="text-danger" />,
   loading: <LoaderCircle aria-hidden className="animate-spin text-secondary" />,

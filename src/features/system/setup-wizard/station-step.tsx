@@ -17,7 +17,7 @@ import { StepAction, WizardStepCard } from './wizard-step-card';
 
 type StationSettings = Pick<WorkstationConfig, 'workstationName' | 'printerName' | 'autoPrintTicket'>;
 
-const NO_PRINTER = '';
+const NO_PRINTER = 'sin-impresora';
 const UNKNOWN: StationSettings = { workstationName: '', printerName: null, autoPrintTicket: false };
 
 /** What a failed request leaves unsaid is asked of the user, so neither failure keeps the step from opening. */
@@ -132,7 +132,7 @@ function StationFields({ settings, onChange, printers, branchName }: StationFiel
           <SelectField
             placeholder="Selecciona una impresora"
             value={printerName ?? NO_PRINTER}
-            onValueChange={(chosen) => onChange({ printerName: chosen || null })}
+            onValueChange={(chosen) => onChange({ printerName: chosen === NO_PRINTER ? null : chosen })}
           >
             <SelectItem value={NO_PRINTER}>Sin impresora (configurar después)</SelectItem>
             {printers.map(({ name, displayName, isDefault }) => (
