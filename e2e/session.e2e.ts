@@ -3,7 +3,7 @@ import { DEMO_PASSWORD } from '../service/demo/essentials';
 import { startService } from '../service/start';
 import { startDesk } from './desk';
 
-test('without the server whoever was here before signs in again, a colleague who never was does not', async () => {
+async function startBoth() {
   const service = await startService({ members: 20 });
   onTestFinished(() => service.close());
   const { page } = await startDesk({
@@ -15,7 +15,11 @@ test('without the server whoever was here before signs in again, a colleague who
     await page.keyboard.press('Enter');
   };
   const seesTill = () => page.getByRole('navigation').getByText('Ventas / Rentas').waitFor();
+  return { service, page, signIn, seesTill };
+}
 
+test('without the server whoever was here before signs in again, a colleague who never was does not', async () => {
+  const { service, page, signIn, seesTill } = await startBoth();
   await signIn('caja@animo.example');
   await seesTill();
 
@@ -31,4 +35,37 @@ test('without the server whoever was here before signs in again, a colleague who
   await page.reload();
   await seesTill();
   expect(await page.getByText('Sesión local sin conexión con el servidor').isVisible()).toBe(true);
+});
+
+test('a session that is over in the middle of a sale is renewed in place; what was charged meanwhile goes up', async () => {
+  const { service, page, signIn, seesTill } = await startBoth();
+  await signIn('caja@animo.example');
+  await seesTill();
+  await page.evaluate("location.hash = '#/sales'");
+  await page.getByText('Corte Activo').waitFor();
+  await page.keyboard.press('Alt+v');
+  await page.getByRole('button', { name: 'Efectivo' }).click();
+  await page.keyboard.type('90');
+
+  service.store.run('UPDATE _sessions SET renewable_until = 1');
+  service.set({ clockOffsetMs: 13 * 3_600_000, syncUp: false });
+  service.set({ syncUp: true });
+  const renew = page.getByRole('button', { name: 'Volver a entrar' });
+  await renew.click();
+  await page.keyboard.type('not the password');
+  await page.keyboard.press('Enter');
+  await page.getByText('No se pudo entrar: la contraseña no es correcta').first().waitFor();
+  await page.keyboard.press('Escape');
+
+  const sales = () => service.store.get<{ count: number }>('SELECT count(*) AS count FROM sales')!.count;
+  const before = sales();
+  await page.getByRole('button', { name: 'Completar Venta' }).click();
+  await page.getByRole('heading', { name: 'Venta Completada' }).waitFor();
+  await page.keyboard.press('Escape');
+  expect(sales()).toBe(before);
+  await renew.click();
+  await page.keyboard.type(DEMO_PASSWORD);
+  await page.keyboard.press('Enter');
+  await page.getByText('Listo: tu sesión se renovó.').waitFor();
+  await expect.poll(sales).toBe(before + 1);
 });
