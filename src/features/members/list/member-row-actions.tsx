@@ -10,7 +10,7 @@ import {
   UserCheck,
   UserX,
 } from 'lucide-react';
-import { cloneElement, Fragment, useState } from 'react';
+import { cloneElement, Fragment, useEffect, useRef, useState } from 'react';
 import { isDesktopApp } from '@/common/desktop-app';
 import { Button } from '@/common/ui/button';
 import {
@@ -89,6 +89,11 @@ interface MemberRowActionsProps {
 export function MemberRowActions({ member, permissions, onMenuAction }: MemberRowActionsProps) {
   // A menu takes longer to prepare than the rest of its row, and most are never opened.
   const [isWanted, setIsWanted] = useState(false);
+  const trigger = useRef<HTMLButtonElement>(null);
+  // Like the press that asked for it, and every later one.
+  useEffect(() => {
+    if (isWanted) trigger.current!.click();
+  }, [isWanted]);
   const button = (
     <Button
       variant="neutral"
@@ -101,8 +106,8 @@ export function MemberRowActions({ member, permissions, onMenuAction }: MemberRo
   );
   if (!isWanted) return cloneElement(button, { 'aria-haspopup': 'menu', onClick: () => setIsWanted(true) });
   return (
-    <DropdownMenu defaultOpen>
-      <DropdownMenuTrigger render={button} />
+    <DropdownMenu>
+      <DropdownMenuTrigger ref={trigger} render={button} />
       <DropdownMenuContent align="end" onClick={(event) => event.stopPropagation()}>
         {menuEntriesOf(member, permissions, isDesktopApp()).map((group, index) => (
           <Fragment key={group[0]!.action}>
