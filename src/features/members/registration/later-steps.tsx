@@ -1,6 +1,7 @@
 /** What the registration asks once it knows who the member is: all of it but one declaration may stay empty. */
 import { FileText } from 'lucide-react';
 import { getPresignedDownloadUrl } from '@/common/files/presigned-image';
+import { openExternal } from '@/common/links/outside-links';
 import { Alert } from '@/common/ui/alert';
 import { Button } from '@/common/ui/button';
 import { EmptyNotice, FailedNotice } from '@/common/ui/data-view';
@@ -125,7 +126,7 @@ export const HealthStep = ({ form, errors, setField }: FormProps) => (
 
 async function openDocument(key: string) {
   const url = await getPresignedDownloadUrl(key);
-  if (url) window.open(url, '_blank', 'noopener,noreferrer');
+  if (url) openExternal(url, 'Ver documento');
   else toast.error('No se pudo abrir el documento. Intenta de nuevo.');
 }
 

@@ -80,7 +80,7 @@ function RegistrationForm() {
   const isAsked = identity.dialogProps.open;
   useEffect(() => {
     if (step === 4 && !isBusy && !isAsked) (memberNotice.current?.querySelector('a') ?? mainButton.current)?.focus();
-  }, [step, isBusy, isAsked]);
+  }, [step, isBusy, isAsked, knownMember?.memberId]);
 
   const goOn = async (event: FormEvent) => {
     event.preventDefault();

@@ -1,0 +1,229 @@
+/** Registering members in the real window by keyboard, down to the gym's books and the first membership in the cart. */
+import { chmodSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
+import { cashRegisterSessions } from '../main/powersync/tables/cash.tables';
+import { gymDocuments } from '../main/powersync/tables/gym.tables';
+import { users } from '../main/powersync/tables/users.tables';
+import { findBrowser } from '../platform/browser/find-browser.mjs';
+import { DEMO_PASSWORD } from '../service/demo/essentials';
+import { startService } from '../service/start';
+import { startDesk } from './desk';
+
+/** The installed browser with a moving test picture in place of a camera. */
+function browserWithCamera(): string {
+  const file = path.join(temporaryFolder(), 'browser');
+  writeFileSync(file, `#!/bin/sh\nexec '${findBrowser(process.env)}' --use-fake-device-for-media-stream "$@"\n`);
+  chmodSync(file, 0o755);
+  return file;
+}
+
+interface Known {
+  id: string;
+  name: string;
+  last_name: string;
+  email: string;
+  phone: string;
+  branch_id: string;
+}
+
+async function openRegistration(account: string) {
+  const service = await startService({ members: 60 });
+  onTestFinished(() => service.close());
+  const { store } = service;
+  const find = (condition: string) =>
+    store.get<Known>(`SELECT u.* FROM "USERS" u WHERE u.deleted_at IS NULL AND ${condition} LIMIT 1`)!;
+  const me = find(`u.email = '${account}@animo.example'`);
+  const { gym_id } = store.get<{ gym_id: string }>('SELECT gym_id FROM "USERS" WHERE id = ?', me.id)!;
+  store.transaction(() => {
+    store.insert(gymDocuments, {
+      gym_id,
+      document_type: 'REGULATIONS',
+      file_name: 'reglamento.pdf',
+      mime_type: 'application/pdf',
+      r2_key: 'documents/reglamento.pdf',
+      public_url: 'https://archivos.example/reglamento.pdf',
+    });
+    store.insert(cashRegisterSessions, {
+      gym_id,
+      register_id: 'MAIN-REGISTER',
+      user_id: me.id,
+      branch_id: me.branch_id,
+      opening_balance: 500,
+      opened_at: new Date().toISOString(),
+    });
+  });
+
+  const { page } = await startDesk({
+    env: {
+      VITE_API_URL: service.apiAddress,
+      VITE_POWERSYNC_URL: service.address,
+      KORVANE_BROWSER: browserWithCamera(),
+    },
+  });
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  const type = (text: string) => page.keyboard.type(text);
+  const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+  const focused = (label: string) =>
+    page.waitForFunction(`document.activeElement?.labels?.[0]?.textContent.startsWith(${JSON.stringify(label)}) ||
+    document.activeElement?.textContent === ${JSON.stringify(label)}`);
+
+  /** From the second step to the button that registers. */
+  const walkToEnd = async () => {
+    await focused('Nombre completo');
+    await press('Enter');
+    await see('Condiciones de salud (opcional)');
+    await press('Enter');
+    await see('Debes aceptar la declaración médica para continuar');
+    await press('Space', 'Enter');
+    await focused('Registrar Socio');
+  };
+
+  await page.locator('input[type=email]:focus').waitFor();
+  await type(`${account}@animo.example`);
+  await press('Tab');
+  await type(DEMO_PASSWORD);
+  await press('Enter');
+  await page.getByRole('link', { name: 'Socios' }).click();
+  await page.getByRole('link', { name: 'Nuevo Socio' }).click();
+  await focused('Correo Electrónico');
+
+  return {
+    service,
+    store,
+    page,
+    press,
+    type,
+    see,
+    focused,
+    find,
+    countMembers: () => store.get<{ count: number }>('SELECT COUNT(*) AS count FROM members')!.count,
+    walkToEnd,
+    /** From the e-mail on, to the button that registers. */
+    async fillToEnd({ email, phone }: { email: string; phone: string }) {
+      await type(email);
+      await press('Tab');
+      await type(phone);
+      await press('Tab');
+      await type('Zoraida');
+      await press('Tab');
+      await type('Núñez Peña');
+      await press('Tab');
+      await type('05051990');
+      await press('Tab', 'Tab');
+      await type('Fem');
+      await press('Tab');
+      await type('cent');
+      await page.getByRole('option').first().waitFor();
+      await press('Enter', 'Tab', 'Tab', 'Enter');
+      await walkToEnd();
+    },
+  };
+}
+
+test('a new member with his photo is registered once, stands in the books and the list, and buys his membership', async () => {
+  const { service, store, page, press, see, focused, fillToEnd, countMembers } = await openRegistration('caja');
+  const before = countMembers();
+  await press('Shift+Tab', 'Enter');
+  await focused('Tomar');
+  await press('Enter');
+  await focused('Usar foto');
+  await press('Enter');
+  await see('Lista');
+  await focused('Cambiar foto');
+  await press('Tab');
+  await fillToEnd({ email: 'Zoraida@correo.mx', phone: '4429990011' });
+  await see('reglamento.pdf');
+
+  service.next({ route: 'GET /users/check-email/:email', delayMs: 300 });
+  // Twice before anything can be drawn in between.
+  await page.evaluate('document.activeElement.click(); document.activeElement.click()');
+  await see('Documentos por firmar');
+  await focused('Ir al Punto de Venta');
+
+  const read = () =>
+    store.get<Record<string, string>>(
+      `SELECT m.id, member_number, health_conditions, u.name, email, phone, birth_date, profile_picture_url
+        FROM members m JOIN "USERS" u ON u.id = m.user_id WHERE email = 'zoraida@correo.mx'`,
+    );
+  await expect.poll(read).toMatchObject({
+    name: 'Zoraida',
+    phone: '(442) 999 0011',
+    birth_date: expect.stringMatching(/^1990-05-05/),
+    profile_picture_url: expect.stringMatching(/^members\/photos\//),
+  });
+  const member = read()!;
+  expect(store.get<{ type: string }>('SELECT type FROM _objects WHERE key = ?', member.profile_picture_url!)).toEqual({
+    type: 'image/jpeg',
+  });
+
+  await press('Enter');
+  await page.getByLabel('Avisos').getByRole('button', { name: 'Agregar Membresía' }).click();
+  await page.getByRole('list', { name: 'Planes' }).getByRole('button').first().click();
+  await press('Enter');
+  const cart = page.getByRole('region', { name: 'Carrito' });
+  for (const text of ['Zoraida Núñez Peña', /^Membresía: /, /^Inscripción/])
+    await cart.getByText(text).first().waitFor();
+
+  await page.getByRole('link', { name: 'Socios' }).click();
+  await page.getByPlaceholder('Buscar...').fill('zoraida nunez');
+  await press('Enter');
+  await page.getByRole('row', { name: member.member_number }).waitFor();
+  expect(countMembers()).toBe(before + 1);
+});
+
+test('nobody becomes a member twice: offline, a taken e-mail, a member, an employee, a deleted account', async () => {
+  const { service, store, page, press, type, see, focused, find, fillToEnd, walkToEnd, countMembers } =
+    await openRegistration('recepcion');
+  const isMember = 'u.id IN (SELECT user_id FROM members WHERE deleted_at IS NULL)';
+  const member = find(`${isMember} AND u.email IS NOT NULL`);
+  const employee = find(`u.id IN (SELECT user_id FROM "EMPLOYEES" WHERE is_active = 1) AND NOT ${isMember}`);
+  const before = countMembers();
+
+  service.set({ restUp: false });
+  await fillToEnd({ email: member.email, phone: '4429990022' });
+  await press('Enter');
+  await see('No se pudo verificar el correo. Revisa tu conexión e intenta de nuevo.');
+
+  service.set({ restUp: true });
+  await focused('Registrar Socio');
+  await press('Enter');
+  await page.getByRole('dialog', { name: 'Usuario Existente Detectado' }).waitFor();
+  await press('Tab', 'Tab', 'Enter');
+  await see(`${member.name} ${member.last_name} ya es socio del gimnasio`);
+  expect(await page.getByRole('link', { name: 'Renovar su membresía' }).getAttribute('href')).toMatch(
+    /members\/renew\//,
+  );
+  await focused('Renovar su membresía');
+  expect(countMembers()).toBe(before);
+
+  const startAgain = async () => {
+    await page.getByRole('link', { name: 'Volver a Socios' }).click();
+    await page.getByRole('link', { name: 'Nuevo Socio' }).click();
+    await focused('Correo Electrónico');
+  };
+  const deleted = find(`${isMember} AND u.email IS NOT NULL AND u.id <> '${member.id}'`);
+  store.transaction(() => store.update(users, deleted.id, { deleted_at: new Date().toISOString() }));
+  await startAgain();
+  await type(deleted.email);
+  await press('Tab');
+  await see('Este correo pertenece a un usuario eliminado. Usa un correo diferente.');
+
+  await startAgain();
+  await type(employee.email);
+  await press('Tab');
+  await see('Este usuario es un empleado activo');
+  await press('Tab', 'Tab', 'Enter');
+  await see('Usando cuenta de usuario existente');
+  await press('Tab', 'Tab');
+  await focused('Siguiente');
+  await press('Enter');
+  await walkToEnd();
+  await press('Enter');
+  await see('Socio Registrado Exitosamente');
+  await expect.poll(countMembers).toBe(before + 1);
+  expect(store.get('SELECT COUNT(*) AS n FROM members WHERE user_id = ?', employee.id)).toEqual({ n: 1 });
+});
