@@ -130,6 +130,7 @@ function QuantityField({ name, quantity, disabled, onChange }: QuantityFieldProp
   return (
     <Input
       type="number"
+      data-no-codes
       min={1}
       aria-label={`Cantidad de ${name}`}
       disabled={disabled}

@@ -113,6 +113,7 @@ function PaymentRow({ line, isFixed, disabled, onChange, onRemove, onDone }: Pay
       </span>
       <MoneyInput
         ref={field}
+        data-no-codes
         aria-label={`Importe en ${label.toLowerCase()}`}
         value={amount === 0 ? null : toCents(amount)}
         disabled={disabled || isFixed}

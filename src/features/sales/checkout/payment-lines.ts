@@ -1,6 +1,6 @@
 /** The payments of a sale while the cashier enters them: each method once, with any split between them. */
 import { useState } from 'react';
-import { type Pesos, roundMoney } from '@/common/money/cents';
+import { type Pesos, roundMoney, toCents } from '@/common/money/cents';
 import type { PaymentMethod } from '@/common/money/payment-methods';
 import type { SalePayment } from '@/common/rules/sales/sale-payments';
 
@@ -28,8 +28,11 @@ export function usePaymentLines(total: Pesos) {
       if (lines.every((line) => line.method !== method)) setEntered([...lines, { method, amount, isTyped: false }]);
     },
     remove: (method: PaymentMethod) => setEntered(lines.filter((line) => line.method !== method)),
-    change: (method: PaymentMethod, amount: Pesos) =>
-      setEntered(lines.map((line) => (line.method === method ? { method, amount, isTyped: true } : line))),
+    change(method: PaymentMethod, amount: Pesos) {
+      // The whole total, written again, is still the whole total.
+      const isTyped = toCents(amount) !== toCents(total);
+      setEntered(lines.map((line) => (line.method === method ? { method, amount, isTyped } : line)));
+    },
     clear: () => setEntered([]),
   };
 }

@@ -1,5 +1,6 @@
-/** Listens for the barcode scanner wherever the keyboard is, except in fields. */
+/** Listens for the barcode scanner wherever the keyboard is, except in fields that may hold a code. */
 import { useEffect, useMemo } from 'react';
+import { setNativeValue } from '@/common/ui/set-native-value';
 import { useLatestRef } from '@/common/ui/use-latest-ref';
 import { createKeyBurst, isCharacter, SCANNER_DELAY_MS } from './key-burst';
 
@@ -14,6 +15,13 @@ interface ScannerOptions {
 const isTypingField = (element: Element | null) =>
   element instanceof HTMLElement && (element.isContentEditable || /^(INPUT|TEXTAREA)$/.test(element.tagName));
 
+/** A quantity or an amount says so with `data-no-codes`: the next product's code must not become money. */
+const isNumberField = (element: Element | null): element is HTMLInputElement =>
+  element instanceof HTMLInputElement && element.matches('[data-no-codes]');
+
+/** What no cashier enters as a number: digits as on packages, or letters. */
+const isNoNumber = (text: string) => /^\d{8,14}$|^(?=.*\p{L}).{3,}$/u.test(text);
+
 /** "+", "-" and "/" struck one after the other are commands of a quick hand. */
 const isCode = (text: string) => /[\p{L}\d]/u.test(text);
 
@@ -24,8 +32,21 @@ export function usePosBarcodeScanner(options: ScannerOptions) {
 
   useEffect(() => {
     if (!enabled) return;
+    let textBefore = '';
+    const followIn = (field: HTMLInputElement, event: KeyboardEvent) => {
+      const code = burst.follow(event);
+      if (code === '') textBefore = field.value;
+      if (event.key !== 'Enter' || !isNoNumber(code)) return;
+      event.preventDefault();
+      event.stopPropagation();
+      setNativeValue(field, textBefore);
+      field.select();
+      latestOnScan.current(code);
+    };
     const onKeyDown = (event: KeyboardEvent) => {
-      if (isTypingField(document.activeElement)) return burst.reset();
+      const focused = document.activeElement;
+      if (isNumberField(focused)) return followIn(focused, event);
+      if (isTypingField(focused)) return burst.reset();
       const code = burst.follow(event);
       if (!isCode(code) || !(event.key === 'Enter' ? code.length >= minLength : isCharacter(event))) return;
       // Inside a code no key is a command of the page.

@@ -1,0 +1,35 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { setNativeValue } from '@/common/ui/set-native-value';
+import { usePosBarcodeScanner } from './use-pos-barcode-scanner';
+
+function Payment({ onScan }: { onScan: (code: string) => void }) {
+  const [amount, setAmount] = useState('145.00');
+  usePosBarcodeScanner({ onScan });
+  return (
+    <input data-no-codes aria-label="Importe" value={amount} onChange={(event) => setAmount(event.target.value)} />
+  );
+}
+
+test.each([
+  ['7500000103334', ['7500000103334'], '145.00'],
+  ['BEB-0009', ['BEB-0009'], '145.00'],
+  ['500', [], '500'],
+])('%s and Enter, struck at once in an amount', async (keys, scanned, left) => {
+  const onScan = vi.fn();
+  const screen = await render(<Payment onScan={onScan} />);
+  const field = screen.getByLabelText('Importe').element() as HTMLInputElement;
+  field.focus();
+  field.select();
+  const strike = (key: string) =>
+    field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  for (let at = 0; at < keys.length; at++) {
+    strike(keys[at]!);
+    setNativeValue(field, keys.slice(0, at + 1));
+  }
+  // An Enter that goes through leads on to the charge.
+  expect(strike('Enter')).toBe(scanned.length === 0);
+  expect(onScan.mock.calls.flat()).toEqual(scanned);
+  await expect.element(screen.getByLabelText('Importe')).toHaveValue(left);
+});
