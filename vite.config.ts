@@ -6,8 +6,9 @@ import { defineConfig } from 'vite';
 const root = import.meta.dirname;
 const at = (...parts: string[]) => path.join(root, ...parts);
 
-// These two load native code or worker files by their own path, so they stay outside the bundles.
-const notBundled = ['@powersync/node', 'better-sqlite3'];
+// The sync client and SQLite load native code and threads by their own path, so they stay outside the bundles; the HTTP
+// client, so that both halves of the program share one.
+const notBundled = ['@powersync/node', 'better-sqlite3', 'undici'];
 
 const nodeProgram = (outDir: string, input: Record<string, string>) => ({
   consumer: 'server' as const,

@@ -5,10 +5,10 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
+import { deskArguments, deskMain } from './desk-command.mjs';
 import { hasDisplay, startVirtualDisplay } from './display.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
-const main = path.join(root, 'dist-main/main.js');
 const INTERFACE = 'https://nubo-desk.internal/';
 const START_LIMIT_MS = 30_000;
 const END_LIMIT_MS = 10_000;
@@ -82,12 +82,12 @@ export async function joinWindow(userData, hasEnded = () => false) {
 
 /** @param {DeskOptions} [options] @returns {Promise<Desk>} */
 export async function openDesk({ env = {}, userData } = {}) {
-  if (!existsSync(main)) throw new Error('The desk is not built yet: run "npm run build" first.');
+  if (!existsSync(deskMain)) throw new Error('The desk is not built yet: run "npm run build" first.');
   const folder = userData ?? mkdtempSync(path.join(tmpdir(), 'nubo-desk-'));
   // In a copied folder the port of the browser before may be another desk's by now.
   rmSync(path.join(folder, 'window', 'DevToolsActivePort'), { force: true });
   const display = hasDisplay() ? null : await startVirtualDisplay();
-  const child = spawn(process.execPath, ['--enable-source-maps', main], {
+  const child = spawn(process.execPath, deskArguments, {
     cwd: root,
     stdio: ['ignore', 'pipe', 'pipe'],
     env: {

@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs';
 import path from 'node:path';
 import { parseArgs } from 'node:util';
 import { buildIfNeeded } from './build-if-needed.mjs';
+import { deskArguments } from './desk-command.mjs';
 import { prepare } from './prepare.mjs';
 
 const { values } = parseArgs({ options: { members: { type: 'string', default: '2000' } } });
@@ -24,7 +25,7 @@ await withDisplay(async () => {
   const gym = namesItsService
     ? null
     : await startDemoGym({ folder: path.join(cache, 'gym'), members: Number(values.members) });
-  const desk = spawn(process.execPath, ['--enable-source-maps', path.join(root, 'dist-main/main.js')], {
+  const desk = spawn(process.execPath, deskArguments, {
     cwd: root,
     stdio: 'inherit',
     // The demo's files stay apart from those of an installed desk.

@@ -38,6 +38,11 @@ const logger: PowerSyncLogger = {
   },
 };
 
+/** Commits pass through the writer once: a larger cache makes no sync faster. The readers keep SQLite's own 16 MB. */
+const WRITER_CACHE_KB = 4000;
+/** A first sync swells the log to hundreds of megabytes, which the disk gets back. */
+const LOG_SIZE_LIMIT = 16 * 1024 * 1024;
+
 /** The service writes something at least every 20 seconds: a stream that stays silent for longer is dead. */
 const STREAM_SILENCE_LIMIT_MS = 60_000;
 
@@ -63,14 +68,24 @@ export function openDatabase(file: string): OpenedDatabase {
       // Two answer as fast as the usual five and save 70 MB.
       readWorkerCount: 2,
       openWorker(script, options) {
-        // They copy rows and forget them at once: a small nursery is enough, and keeps memory low.
-        const thread = new Worker(script, { ...options, resourceLimits: { maxYoungGenerationSizeMb: 4 } });
+        const thread = new Worker(script, {
+          ...options,
+          // They copy rows and forget them at once: a small nursery is enough, and keeps memory low.
+          resourceLimits: { maxYoungGenerationSizeMb: 4 },
+          // Without the program's own switches: each thread would hold the source maps once more.
+          execArgv: [],
+        });
         threads.add(thread);
         thread.on('error', (error) => {
           console.error('[PowerSync Worker] error:', error);
           threadFailed(error);
         });
         return thread;
+      },
+      async initializeConnection(connection, isWriter) {
+        if (!isWriter) return;
+        await connection.execute(`PRAGMA cache_size = -${WRITER_CACHE_KB}`);
+        await connection.execute(`PRAGMA journal_size_limit = ${LOG_SIZE_LIMIT}`);
       },
     },
     remoteOptions: { dispatcher: new EnvHttpProxyAgent({ bodyTimeout: STREAM_SILENCE_LIMIT_MS }) },
