@@ -75,6 +75,16 @@ test('asks for a page at a time and shows the last one there is when its rows go
   await expect.element(screen.getByText('Página 2 de 2')).toBeVisible();
 });
 
+test('another page begins at its first row', async () => {
+  const { screen, press } = await show();
+  Object.assign(screen.container.style, { display: 'flex', height: '320px' });
+  const scrolled = screen.container.querySelector('table')!.parentElement!;
+  scrolled.scrollTop = 100;
+  expect(scrolled.scrollTop).toBe(100);
+  await press('Página siguiente');
+  expect(scrolled.scrollTop).toBe(0);
+});
+
 test('a search counts after the pause; one that is cleared before asks for nothing', async () => {
   const { screen, press } = await show();
   await press('Página siguiente');

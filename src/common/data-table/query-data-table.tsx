@@ -167,7 +167,8 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
 
   const { rows } = table.getRowModel();
   const searchBox = useRef<HTMLInputElement>(null);
-  const { focusRow, bodyProps } = useRowKeys({
+  const body = useRef<HTMLTableSectionElement>(null);
+  const { focusRow, bodyProps } = useRowKeys(body, {
     onMark: (index) => enableSelection && rows[index]?.getCanSelect() && rows[index].toggleSelected(),
     onTurn: (pages) => {
       const pageIndex = pagination.pageIndex + pages;
@@ -175,6 +176,11 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
     },
     onLeave: () => searchBox.current?.focus(),
   });
+
+  // What is asked for next is read from its beginning.
+  useEffect(() => {
+    body.current?.closest('table')?.parentElement?.scrollTo({ top: 0 });
+  }, [body, pagination.pageIndex, sorting, effectiveKey]);
 
   const onConfirm = props.onConfirmRowSelection;
   const selectedCount = Object.keys(rowSelection).length;
@@ -229,7 +235,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
           rowCount={rowCount}
         />
       )}
-      <Table containerClassName="min-h-0 flex-1">
+      <Table containerClassName="min-h-0 flex-1 scroll-pt-9">
         <TableHeader className="sticky top-0 z-1">
           {table.getHeaderGroups().map((group) => (
             <tr key={group.id}>
@@ -246,7 +252,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
             </tr>
           ))}
         </TableHeader>
-        <TableBody {...bodyProps}>
+        <TableBody ref={body} {...bodyProps}>
           {rows.map((row) => (
             <DataRow
               key={row.id}

@@ -1,5 +1,5 @@
 /** Moves through a table's rows with the keyboard: ↑ ↓ go from row to row, Enter opens, Space marks, Page keys turn. */
-import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef } from 'react';
 
 interface RowKeys {
   /** By its place on the page. */
@@ -9,8 +9,7 @@ interface RowKeys {
   onLeave: () => void;
 }
 
-export function useRowKeys({ onMark, onTurn, onLeave }: RowKeys) {
-  const body = useRef<HTMLTableSectionElement>(null);
+export function useRowKeys(body: RefObject<HTMLTableSectionElement | null>, { onMark, onTurn, onLeave }: RowKeys) {
   const focusedPlace = useRef(-1);
 
   const focusRow = (index: number) => {
@@ -54,7 +53,6 @@ export function useRowKeys({ onMark, onTurn, onLeave }: RowKeys) {
   return {
     focusRow,
     bodyProps: {
-      ref: body,
       onKeyDown,
       onFocus: (event: { target: Element }) => {
         focusedPlace.current = event.target.closest('tr')?.sectionRowIndex ?? -1;
