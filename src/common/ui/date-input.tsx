@@ -38,7 +38,10 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
         )}
       />
       {shown && (
-        <span aria-hidden className="pointer-events-none absolute inset-y-0 left-3 flex items-center peer-focus:hidden peer-disabled:opacity-55">
+        <span
+          aria-hidden
+          className="pointer-events-none absolute inset-y-0 left-3 flex items-center peer-focus:hidden peer-disabled:opacity-55"
+        >
           {formatDayLocale(shown, { day: 'numeric', month: 'long', year: 'numeric' })}
         </span>
       )}
