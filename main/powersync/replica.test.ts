@@ -1,7 +1,10 @@
 import { randomUUID } from 'node:crypto';
+import path from 'node:path';
+import Sqlite from 'better-sqlite3';
 import { SignJWT } from 'jose';
 import { expect, test } from 'vitest';
 import type { UploadPass } from '@/common/powersync/upload-contract';
+import { temporaryFolder } from '../shell/files/testing/temporary-folder';
 import { closeReplica, getReplicaStatus, initPowerSync, isReplicaInitialized } from './local-replica';
 import { openTestDesk, signInAs, signInElsewhere, soon, startTestService } from '../../service/testing/test-desk';
 
@@ -119,6 +122,30 @@ test('another gym finds an empty replica; what the first had not sent stays as o
     { table: 'suppliers', op: 'PUT', id: 'a', opData: { name: 'A' } },
     { table: 'suppliers', op: 'PATCH', id: 'a', opData: { phone: '1' } },
   ]);
+});
+
+test('a change of gym that fails leaves everything to the first gym, whose people may go on', async () => {
+  const service = await startTestService();
+  const folder = temporaryFolder();
+  const desk = openTestDesk(service, { folder, upload: uploadNothing });
+  await desk.connect((await signInAs(service, 'cashier')).token);
+  await soon(connected);
+  await desk.write(insertSupplier('A'));
+  const onDisk = new Sqlite(path.join(folder, 'korvane.powersync.db'));
+  onDisk.exec(`CREATE TRIGGER full BEFORE INSERT ON ps_data_local__replica_owner
+    BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END`);
+
+  const elsewhere = signInElsewhere(service);
+  await expect(desk.connect(elsewhere.token)).rejects.toThrow('disk is full');
+  await expect(desk.rows(SUPPLIERS)).rejects.toThrow('preparando los datos de tu gimnasio');
+  await desk.ask('db:powersync:disconnect');
+  expect(await desk.rows(SUPPLIERS)).toEqual([{ name: 'A' }]);
+  expect(await desk.rows('SELECT count(*) AS waiting FROM ps_crud')).toEqual([{ waiting: 1 }]);
+
+  onDisk.exec('DROP TRIGGER full');
+  onDisk.close();
+  await desk.connect(elsewhere.token);
+  await soon(async () => expect(await desk.rows('SELECT name FROM GYMS')).toEqual([{ name: 'Otro gimnasio' }]));
 });
 
 test('a sign-out ends an upload that hangs, and keeps what it was sending', async () => {

@@ -214,9 +214,14 @@ export class Replica {
 
   /** Resolves when the stream is open, and after ten seconds in any case; fails when the first attempt did. */
   async connect(token: string): Promise<void> {
-    this.#session = ownerOfToken(token) ?? this.#session;
+    this.#noteSession(token);
     await this.#inTurn(() => this.#connectFor(token));
     await this.#firstAnswer();
+  }
+
+  /** Holds from this moment on, whatever still waits for its turn. */
+  #noteSession(token: string): void {
+    this.#session = ownerOfToken(token) ?? this.#session;
   }
 
   async #connectFor(token: string): Promise<void> {
@@ -278,10 +283,11 @@ export class Replica {
 
   /** The replica and its queue stay on disk. */
   disconnect(): Promise<void> {
+    // Also when no connection came about: the next person may be one of the gym whose data is here.
+    this.#session = null;
     return this.#inTurn(async () => {
       if (!this.#link) return;
       await this.#disconnect(await this.#ready);
-      this.#session = null;
       console.log('[PowerSync] disconnected');
     });
   }
@@ -295,12 +301,10 @@ export class Replica {
 
   /** A renewed token of the same person needs no new connection. */
   updateToken(token: string): Promise<void> {
+    this.#noteSession(token);
     return this.#inTurn(async () => {
       if (!this.#link) return;
-      if (this.#link.identity !== identityOfToken(token)) {
-        this.#session = ownerOfToken(token) ?? this.#session;
-        return this.#connectFor(token);
-      }
+      if (this.#link.identity !== identityOfToken(token)) return this.#connectFor(token);
       this.#token = token;
       const db = await this.#ready;
       // Else the client would sit out its pause after the refusal of the old one.

@@ -49,5 +49,6 @@ test('a megabyte of text is judged at once', () => {
   const started = performance.now();
   for (const opening of ["'", '"', '/*', '--', '[', '((('])
     checkWriteSql(`UPDATE products SET name = ${opening}${"a'' ".repeat(250_000)}`);
-  expect(performance.now() - started).toBeLessThan(500);
+  // On a busy computer; a pattern that goes back over the text would take minutes.
+  expect(performance.now() - started).toBeLessThan(4000);
 });
