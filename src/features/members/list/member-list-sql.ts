@@ -6,6 +6,7 @@ import { instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
 import { USER_FULL_NAME_SQL } from '@/common/people/full-name';
 import { isStaffColumnSql, isStaffSql, USER_COLUMNS_SQL } from '@/common/people/user-columns';
 import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
+import { phoneDigits } from '@/common/text/phone';
 import { digitsOfNumber, globContaining, sqlDigits, sqlStripAccents } from '@/common/text/search';
 import type { TableSorting } from '@/common/data-table/table-query';
 import { propertyOf } from '@main/powersync/tables/rows';
@@ -130,7 +131,7 @@ export function buildMemberListWhere(filters: MemberListFilters | undefined, zon
  */
 function searchClause(search: string) {
   const pattern = globContaining(search);
-  const digits = digitsOfNumber(search);
+  const digits = phoneDigits(digitsOfNumber(search));
   return {
     clause: `(m.member_number IN (SELECT member_number FROM members WHERE member_number GLOB ?)
       OR m.user_id IN (SELECT u.id FROM "USERS" u
