@@ -53,7 +53,12 @@ export function RemoveFromDevicesConfirmation(props: MemberActionDialogProps) {
   return (
     <MemberQuestion
       {...props}
-      title="Eliminar del Dispositivo"
+      title={
+        <>
+          Eliminar del Dispositivo
+          <span className="block font-sans text-sm font-normal text-secondary">Control de acceso biométrico</span>
+        </>
+      }
       describe={(name) => (
         <>¿Está seguro de que desea eliminar a {name} de todos los dispositivos de control de acceso?</>
       )}
