@@ -74,7 +74,7 @@ export function PageHeader(props: PageHeaderProps) {
             )}
           </div>
         </div>
-        <div className="flex flex-wrap items-center gap-2">
+        <div className="flex flex-wrap items-center gap-2 lg:justify-end">
           {props.showDate && <PageHeaderDate />}
           <PageHeaderActions actions={actions} />
           {props.rightContent}
