@@ -14,7 +14,10 @@ export const PANEL =
   'transition-[opacity,scale] duration-150 data-ending-style:scale-98 data-ending-style:opacity-0 data-starting-style:scale-98 data-starting-style:opacity-0';
 
 export const Backdrop = () => (
-  <Base.Backdrop className="fixed inset-0 bg-(--backdrop) transition-opacity duration-150 data-ending-style:opacity-0 data-starting-style:opacity-0" />
+  <Base.Backdrop
+    forceRender
+    className="fixed inset-0 bg-(--backdrop) transition-opacity duration-150 data-ending-style:opacity-0 data-starting-style:opacity-0"
+  />
 );
 
 export const CloseButton = ({ className }: { className?: string }) => (
