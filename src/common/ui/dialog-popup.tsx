@@ -18,10 +18,15 @@ function heirsOf(opener: Element | null): Element[] {
 
 const CONTROL = 'button:enabled, input:enabled, a[href], [tabindex]';
 
-/** Where the opener stood, from the closest on: another control may have taken its place. */
+/**
+ * Where the opener stood, from the closest on: another control may have taken its place. Outside its own part of the page
+ * the focus would only seem lost.
+ */
 function surroundingsOf(opener: Element | null): Element[] {
+  const part = opener?.closest('section, form, [role=dialog]') ?? opener?.parentElement;
   const around: Element[] = [];
-  for (let next = opener?.parentElement; next && next !== document.body; next = next.parentElement) around.push(next);
+  if (opener === document.body) return around;
+  for (let next = opener?.parentElement; next && part?.contains(next); next = next.parentElement) around.push(next);
   return around;
 }
 
