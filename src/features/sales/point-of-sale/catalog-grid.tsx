@@ -4,6 +4,7 @@
  */
 import {
   type KeyboardEvent,
+  memo,
   type RefObject,
   useCallback,
   useLayoutEffect,
@@ -52,7 +53,7 @@ interface CatalogGridProps {
   listKey: string;
 }
 
-export function CatalogGrid(props: CatalogGridProps) {
+export const CatalogGrid = memo(function CatalogGrid(props: CatalogGridProps) {
   const { entries, categories, onAdd, onRemoveOne, onChoose, onLeave, foundAt, listKey } = props;
   const scroller = useRef<HTMLDivElement>(null);
   const columns = useColumns(scroller);
@@ -151,4 +152,4 @@ export function CatalogGrid(props: CatalogGridProps) {
       </div>
     </div>
   );
-}
+});

@@ -1,5 +1,5 @@
 /** What can be sold from the shelf: every active product, live, with only what selling needs. */
-import type { SqlRow } from '@main/bridge/types/db.types';
+import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import type { RecordOf } from '@main/powersync/tables/define-table';
 import { products } from '@main/powersync/tables/products.tables';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -33,7 +33,7 @@ const {
   variant_position,
 } = products.columns;
 
-/** Thousands of rows come again after every sale: what stays behind saves half of their time. Costs never come here. */
+/** Only what selling needs; costs never come here. */
 const sold = {
   ...products,
   columns: {
@@ -59,19 +59,37 @@ const sold = {
 
 export type CatalogProduct = RecordOf<typeof sold> & Pick<ProductListItem, 'category' | 'variantGroup'>;
 
+const COLUMNS = Object.keys(sold.columns);
+
+const RELATED = {
+  category_name: 'c.name',
+  category_is_discountable: 'c.is_discountable',
+  group_name: 'g.name',
+  group_option_name: 'g.option_name',
+};
+
+const KEYS = [...COLUMNS, ...Object.keys(RELATED)];
+
+/** Thousands of products come again after every sale: as one text each they take a third of the time. */
 export const CATALOG_SQL = `
-  SELECT ${Object.keys(sold.columns)
-    .map((column) => `p.${column}`)
-    .join()}, c.name AS category_name,
-    c.is_discountable AS category_is_discountable, g.name AS group_name, g.option_name AS group_option_name
+  SELECT json_array(${[...COLUMNS.map((column) => `p.${column}`), ...Object.values(RELATED)].join()}) AS product
   FROM products p ${CATEGORY_JOIN} ${GROUP_JOIN}
   WHERE p.deleted_at IS NULL AND p.is_active IS NOT 0 ORDER BY p.name`;
 
-export const catalogProductOf = (row: SqlRow): CatalogProduct => ({
-  ...recordOf(sold, row),
-  category: categoryOf(row),
-  variantGroup: variantGroupOf(row),
-});
+/** By their texts: what hasn't changed stays the same object, so that nothing is worked out or drawn again for it. */
+const known = new Map<string, CatalogProduct>();
+const KNOWN_MAX = 20_000;
+
+export function catalogProductOf({ product: text }: SqlRow): CatalogProduct {
+  const same = known.get(text as string);
+  if (same) return same;
+  const values = JSON.parse(text as string) as SqlValue[];
+  const row: SqlRow = Object.fromEntries(KEYS.map((key, at) => [key, values[at]!]));
+  const product = { ...recordOf(sold, row), category: categoryOf(row), variantGroup: variantGroupOf(row) };
+  if (known.size >= KNOWN_MAX) known.clear();
+  known.set(text as string, product);
+  return product;
+}
 
 /** The same list each time, so that nothing is drawn again for it. */
 const NONE: CatalogProduct[] = [];

@@ -7,7 +7,7 @@ import type { CatalogOrder } from './catalog-order';
 import { CATALOG_SQL, type CatalogProduct, catalogProductOf } from './catalog-products';
 import { categoryChips, chipsThatFit, splitChips } from './category-chips';
 import { catalogTileState, estadoDeGrupoDeVariantes, precioDesde, variantStockBadge } from './public/tile-state';
-import { indexCatalog, searchCatalog } from './use-catalog-search';
+import { searchCatalog } from './use-catalog-search';
 
 const replica = createMemoryReplica();
 replica.put('product_categories', { id: 'c', name: 'Bebidas' }, { id: 'd', name: 'Café' });
@@ -39,8 +39,8 @@ replica.put(
   { ...plain, id: 'off', name: 'Viejo', sku: 'V', is_active: 0 },
 );
 const products = (replica.db.prepare(CATALOG_SQL).all() as Record<string, string>[]).map(catalogProductOf);
-const find = (search: string, category = '') => searchCatalog(indexCatalog(products), search, category);
-const entriesOf = (found: CatalogProduct[], order: CatalogOrder = 'a-z', sold: [string, number][] = []) =>
+const find = (search: string, category = '') => searchCatalog(products, search, category);
+const entriesOf = (found: readonly CatalogProduct[], order: CatalogOrder = 'a-z', sold: [string, number][] = []) =>
   groupByVariantGroup(found, variantsByGroup(products), order, new Map(sold));
 
 test('a search meets names and codes however they are typed; one variant found stands for itself, several for all', () => {

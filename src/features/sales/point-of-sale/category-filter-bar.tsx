@@ -57,7 +57,9 @@ export function CategoryFilterBar({ chips, total, activeId, onChange }: Category
     const [all = 0, overflow = 0, ...widths] = Array.from(copies.current!.children, (item) => item.clientWidth);
     setCount(chipsThatFit({ room: bar.current!.clientWidth, all, overflow, chips: widths }));
   }, []);
-  useLayoutEffect(measure, [measure, chips, total]);
+  // Measuring holds up the drawing: only for other texts, not for every sale.
+  const texts = chips.map(({ config, cantidad }) => `${config.label} ${cantidad}`).join();
+  useLayoutEffect(measure, [measure, texts, total]);
   useLayoutEffect(() => {
     const resized = new ResizeObserver(measure);
     resized.observe(bar.current!);

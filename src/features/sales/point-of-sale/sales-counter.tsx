@@ -1,6 +1,6 @@
 /** The selling side of the sales screen: search, scanner, quick sales and the catalogue. */
 import { Medal, PackageSearch, Smartphone, Ticket } from 'lucide-react';
-import { memo, useMemo, useRef, useState } from 'react';
+import { memo, useCallback, useMemo, useRef, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Button } from '@/common/ui/button';
@@ -103,10 +103,10 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
       : {},
   );
 
-  const focusSearch = () => {
+  const focusSearch = useCallback(() => {
     searchField.current?.focus();
     searchField.current?.select();
-  };
+  }, []);
   const take = (entry: CatalogEntry) =>
     entry.tipo === 'grupo' ? setOpenGroupId(entry.grupo.id) : void selling.addProductFromCatalog(entry.producto);
 

@@ -5,19 +5,28 @@ import type { CatalogProduct } from './catalog-products';
 
 const SEARCHING_MS = 1000;
 
-/** Worked out once for each list, not at each key. */
-export type CatalogIndex = readonly { product: CatalogProduct; texts: readonly string[] }[];
+const texts = new WeakMap<CatalogProduct, string>();
 
-export const indexCatalog = (products: readonly CatalogProduct[]): CatalogIndex =>
-  products.map((product) => ({
-    product,
-    texts: [product.name, product.description, product.sku, product.barcode].map((text) => normalizarIdentidad(text)),
-  }));
+/** Each on a line of its own, which no search reaches beyond. Worked out once for each product, not at each key. */
+function searchedText(product: CatalogProduct): string {
+  let text = texts.get(product);
+  if (text === undefined) {
+    const { name, description, sku, barcode } = product;
+    text = [name, description, sku, barcode].map((part) => normalizarIdentidad(part)).join('\n');
+    texts.set(product, text);
+  }
+  return text;
+}
 
-export function searchCatalog(index: CatalogIndex, search: string, categoryId: string): CatalogProduct[] {
+export function searchCatalog(
+  products: readonly CatalogProduct[],
+  search: string,
+  categoryId: string,
+): readonly CatalogProduct[] {
   const key = normalizarIdentidad(search);
-  return index.flatMap(({ product, texts }) =>
-    (categoryId === '' || product.categoryId === categoryId) && texts.some((text) => text.includes(key)) ? product : [],
+  if (key === '' && categoryId === '') return products;
+  return products.filter(
+    (product) => (categoryId === '' || product.categoryId === categoryId) && searchedText(product).includes(key),
   );
 }
 
@@ -27,10 +36,9 @@ export function useCatalogSearch(products: readonly CatalogProduct[]) {
   const [activeCategory, setActiveCategory] = useState('');
   const [isSearching, setIsSearching] = useState(false);
   const timer = useRef<number>(undefined);
-  const index = useMemo(() => indexCatalog(products), [products]);
   const filteredProducts = useMemo(
-    () => searchCatalog(index, searchQuery, activeCategory),
-    [index, searchQuery, activeCategory],
+    () => searchCatalog(products, searchQuery, activeCategory),
+    [products, searchQuery, activeCategory],
   );
   return {
     searchQuery,
