@@ -213,3 +213,15 @@ test('a sale left unpaid needs an open session only for the money taken', async 
   usePosCartStore.getState().setItems([line({})]);
   await expect.element(screen.getByPlaceholder('Buscar cliente...')).toBeVisible();
 });
+
+test('what was handed over for a cart that was given up is not the next customer’s', async () => {
+  const { screen } = await openPanel([line({})]);
+  await screen.getByRole('button', { name: 'Efectivo' }).click();
+  await keyboard('500');
+  await expect.element(screen.getByText('$150.00')).toBeVisible();
+  usePosCartStore.getState().setItems([]);
+  await expect.element(screen.getByText('Carrito vacío')).toBeVisible();
+  usePosCartStore.getState().setItems([line({ price: 480, total: 480 })]);
+  await expect.element(screen.getByText('Requerido')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Pagar' })).toBeDisabled();
+});
