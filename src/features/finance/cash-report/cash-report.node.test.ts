@@ -132,6 +132,18 @@ test('the drawer: cash that came, went and was given back; nothing of cards, and
   expect(summary.session).toMatchObject({ user: { name: 'Laura' }, branch: { name: 'Centro' }, isSynced: true });
 });
 
+test('cash that a colleague took in this drawer is in it, though his payments are kept from this computer', async () => {
+  await desk.write(
+    session('s'),
+    payment('own', 'CASH', 100),
+    movement('SALE_PAYMENT', 100),
+    payment('waits for its upload', 'CASH', 30.1, { is_synced: 0 }),
+    movement('SALE_PAYMENT', 50.1),
+  );
+  const { cashDrawer, summary } = await loadCashSessionDaySummary('s', ZONE);
+  expect([cashDrawer.expectedCash, summary.cashIncome]).toEqual([680.2, 180.2]);
+});
+
 test('sales by how they stand, and top-ups that earn only their commission', async () => {
   await desk.write(
     session('s'),

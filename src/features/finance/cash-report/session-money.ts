@@ -1,7 +1,8 @@
 /** The sums of one cash session: what was paid by each method, what moved in the drawer, and how its sales stand. */
-import { fromCents, type Pesos } from '@/common/money/cents';
+import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
 import type { PaymentMethod } from '@/common/money/payment-methods';
 import { centsSumSql, COUNTED_PAYMENT_CLAUSE, LIVE_SALE_OR_NONE_CLAUSE, saleCostSql } from './public/cash-clauses';
+import { subtractMoney } from './public/drawer-cash';
 import { currentStatusOf } from './public/sale-state';
 import { readRows } from './read-rows';
 
@@ -23,6 +24,9 @@ const MONEY_SQL = `
   FROM sale_payments sp LEFT JOIN sales sa ON sa.id = sp.sale_id
   WHERE sp.session_id = ? AND ${COUNTED_PAYMENT_CLAUSE} AND ${LIVE_SALE_OR_NONE_CLAUSE} GROUP BY sp.payment_method
   UNION ALL
+  SELECT 'uploadedCash', NULL, NULL, COUNT(*), ${centsSumSql('amount')}, 0
+  FROM sale_payments WHERE session_id = ? AND payment_method = 'CASH' AND is_synced IS NOT 0
+  UNION ALL
   SELECT 'movement', transaction_type, NULL, COUNT(*), ${centsSumSql('ABS(amount)')}, 0
   FROM cash_register_transactions WHERE session_id = ? AND deleted_at IS NULL GROUP BY transaction_type
   UNION ALL
@@ -32,7 +36,7 @@ const MONEY_SQL = `
   SELECT 'topupCost', NULL, NULL, 0, cost, 0 FROM (${saleCostSql('sa.session_id = ?')})`;
 
 interface MoneyRow {
-  part: 'payment' | 'movement' | 'sale' | 'topupCost';
+  part: 'payment' | 'uploadedCash' | 'movement' | 'sale' | 'topupCost';
   name: string | null;
   state: string | null;
   count: number;
@@ -70,13 +74,17 @@ export function salesStatsOf(groups: readonly SalesGroup[]): SalesStats {
 }
 
 export async function readSessionMoney(sessionId: string) {
-  const rows = (await readRows(MONEY_SQL, [sessionId, sessionId, sessionId, sessionId])) as unknown as MoneyRow[];
+  const rows = (await readRows(MONEY_SQL, Array(5).fill(sessionId))) as unknown as MoneyRow[];
   const sumsOf = (part: MoneyRow['part'], name: string | null): SalesCount => {
     const row = rows.find((one) => one.part === part && one.name === name);
     return { count: row?.count ?? 0, total: fromCents(row?.total ?? 0) };
   };
+  const cash = sumsOf('payment', 'CASH');
+  // A colleague's payments may be kept from this computer. The drawer's owner still has their movements in it, and must
+  // not sign for a surplus that is none.
+  const unseen = subtractMoney(sumsOf('movement', 'SALE_PAYMENT').total, sumsOf('uploadedCash', null).total);
   const paymentsByMethod: Record<PaymentMethod, SalesCount> = {
-    CASH: sumsOf('payment', 'CASH'),
+    CASH: { ...cash, total: sumMoney([cash.total, Math.max(0, unseen)]) },
     CARD: sumsOf('payment', 'CARD'),
     TRANSFER: sumsOf('payment', 'TRANSFER'),
   };
