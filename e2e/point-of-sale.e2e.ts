@@ -28,6 +28,8 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
     await page.keyboard.type(text);
     await press('Enter');
   };
+  /** All keys at once, as a scanner sends them, however busy the computer is. */
+  const scan = (code: string) => Promise.all([...code, 'Enter'].map((key) => page.keyboard.press(key)));
   const see = (text: string) => page.getByText(text).first().waitFor();
   const write = (...statements: ReturnType<typeof insert>[]) =>
     page.evaluate((batch) => window.api!.db.executeBatch(batch), statements);
@@ -69,7 +71,7 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
   await page.evaluate("location.hash = '#/sales'");
   await page.getByRole('button', { name: 'Agua' }).waitFor();
 
-  await type('7501234567890');
+  await scan('7501234567890');
   await see('Abre una sesión de caja para usar el escáner');
   await write(
     insert('cash_register_sessions', {
@@ -85,12 +87,12 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
   );
   await see('Corte Activo');
 
-  await type('7501234567890');
+  await scan('7501234567890');
   await see('Código: 7501234567890');
   // Inside a code "/" doesn't lead to the search.
-  await type('no/1');
+  await scan('no/1');
   await see('Producto no encontrado: no/1');
-  await type('beb-2');
+  await scan('beb-2');
   await expectCart(['Agua', 1], ['Té helado', 1]);
 
   // "/" leads to the search, Enter takes what was found, once more for each press; + and − count on the tile.
@@ -104,19 +106,23 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
   await press('+');
   await expectCart(['Agua', 1], ['Té helado', 3]);
 
-  // A scan that meets the search field counts too: it replaces what stood there.
+  // A scan that meets the search field counts too, whatever stands there.
   await press('/');
-  await type('7501234567890');
+  await page.keyboard.type('suero', { delay: 120 });
+  await scan('7501234567890');
   await expectCart(['Agua', 2], ['Té helado', 3]);
+  expect(await page.getByLabel('Buscar producto').inputValue()).toBe('suero');
 
-  await press('/');
-  await type('suero');
+  await press('Enter');
   await page.getByRole('dialog', { name: 'Suero' }).waitFor();
   await press('ArrowRight', 'Enter');
   await see('1 Suero en el carrito · 1 sabor · $20.00');
+  // The scanner goes on beside an open dialog.
+  await scan('7501234567890');
+  await expectCart(['Agua', 3], ['Té helado', 3], ['Suero Uva', 1]);
   await press('Escape', 'Alt+v');
   const filled: [string, number][] = [
-    ['Agua', 2],
+    ['Agua', 3],
     ['Té helado', 3],
     ['Suero Uva', 1],
     ['Visita', 1],

@@ -70,6 +70,7 @@ function TopupForm({ onAdd }: Pick<PhoneTopupDialogProps, 'onAdd'>) {
           <Input
             // Whoever types an amount at once must not press the first button.
             autoFocus
+            data-no-codes
             inputMode="decimal"
             autoComplete="off"
             placeholder={`Hasta $${TOPUP_MAX_AMOUNT}`}

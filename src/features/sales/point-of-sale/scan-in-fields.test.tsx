@@ -33,3 +33,17 @@ test.each([
   expect(onScan.mock.calls.flat()).toEqual(scanned);
   await expect.element(screen.getByLabelText('Importe')).toHaveValue(left);
 });
+
+test.each([
+  // A quick hand on a tile: one less, one more.
+  ['-+/', [], ['-', '+', '/', 'Enter']],
+  // In a code the same keys are no commands, and its Enter presses nothing.
+  ['A+B/1', ['A+B/1'], ['A']],
+])('%s and Enter, struck at once on the page', async (keys, scanned, passed) => {
+  const onScan = vi.fn();
+  await render(<Payment onScan={onScan} />);
+  const strike = (key: string) =>
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  expect([...keys, 'Enter'].filter(strike)).toEqual(passed);
+  expect(onScan.mock.calls.flat()).toEqual(scanned);
+});
