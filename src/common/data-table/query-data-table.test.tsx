@@ -1,5 +1,5 @@
 import { okListResult } from '@main/bridge/envelope';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setPreviewLabel } from '../preview/preview-writes';
@@ -89,10 +89,14 @@ test('a search counts after the pause; one that is cleared before asks for nothi
   const { screen, press } = await show();
   await press('Página siguiente');
   const box = screen.getByPlaceholder('Buscar...');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   await box.fill('men');
   await press('Limpiar búsqueda');
   await box.fill('anual');
+  vi.advanceTimersByTime(499);
   expect(lastQuery()).toMatchObject({ page: 2, globalFilter: '' });
+  vi.advanceTimersByTime(1);
   await vi.waitFor(() => expect(lastQuery()).toMatchObject({ page: 1, globalFilter: 'anual' }));
   expect(asked.mock.calls.map(([query]) => query.globalFilter)).not.toContain('men');
 
