@@ -113,6 +113,10 @@ test('lines made for a moment vanish after half an hour or a checkout, at the ne
   const now = Date.now();
   usePosCartStore.setState({ items: [line(`topup-${now - 1}`), line(`topup-${now}`)], lastCheckoutTime: now });
   expect(ids()).toEqual([`topup-${now}`]);
+
+  // The clock ran an hour ahead at the last checkout.
+  usePosCartStore.setState({ items: [line(`visit-${now}`)], lastCheckoutTime: now + 2 * HALF_HOUR });
+  expect(ids()).toEqual([`visit-${now}`]);
 });
 
 const place = (id: string) =>

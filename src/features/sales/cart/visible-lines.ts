@@ -10,7 +10,10 @@ const createdAtOf = ({ id }: Pick<CartItem, 'id'>) => Number(/-(\d{13})$/.exec(i
 
 export function isStaleCartLine(line: Pick<CartItem, 'id'>, lastCheckoutTime: number | null): boolean {
   const createdAt = createdAtOf(line);
-  return createdAt < (lastCheckoutTime ?? 0) || createdAt < Date.now() - LIFETIME_MS;
+  const now = Date.now();
+  // A checkout to come was made before the computer's clock was put right, and says nothing about new lines.
+  const isLeftOver = lastCheckoutTime !== null && lastCheckoutTime <= now && createdAt < lastCheckoutTime;
+  return isLeftOver || createdAt < now - LIFETIME_MS;
 }
 
 interface StoredLines {
