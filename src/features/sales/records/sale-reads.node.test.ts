@@ -79,12 +79,12 @@ test("someone else's sale shows no amount until it comes down whole", async () =
   expect(await readOne('of others')).toMatchObject({ total: 99 });
 });
 
-test('the list of a session counts lines and units', async () => {
+test('the list of a session', async () => {
   const { sql, params } = saleListQuery({ clause: 's.session_id = ?', params: ['s'] });
   const rows = await desk.rows(sql, ...params);
   expect(rows.map(saleListEntryOf)).toMatchObject([
-    { id: 'sold', itemCount: 2, totalQuantity: 4, total: 350.2, vendedor: 'Laura Mendoza' },
+    { id: 'sold', itemCount: 2, total: 350.2, vendedor: 'Laura Mendoza' },
     // A buyer who is no member has no name here.
-    { id: 'staff', itemCount: 0, totalQuantity: 0, vendedor: '', user: null },
+    { id: 'staff', itemCount: 0, vendedor: '', user: null },
   ]);
 });

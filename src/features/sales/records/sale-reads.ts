@@ -3,7 +3,7 @@ import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { salesPublic } from '@main/powersync/tables/replica-only.tables';
 import type { SaleDetailRecord, SalePaymentRecord, SaleRecord } from '@main/powersync/tables/row-types';
-import { recordOf } from '@main/powersync/tables/rows';
+import { propertyOf, recordOf } from '@main/powersync/tables/rows';
 import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
 import type { ClauseWithParams } from '@/common/days/day-clauses';
 import { parseDateTime } from '@/common/days/date-texts';
@@ -35,11 +35,25 @@ export interface ReadSale extends Omit<SaleRecord, keyof SaleAmounts | 'vatBreak
   vendedor: string;
 }
 
-export interface SaleListEntry extends ReadSale {
+/** No more than a list shows: all sales of a day are read again after each one. */
+const LISTED = [
+  'id',
+  'folio',
+  'createdAt',
+  'cashierUserId',
+  'paymentMethod',
+  'status',
+  'paymentStatus',
+  'total',
+  'paidAmount',
+  'remainingAmount',
+  'user',
+  'vendedor',
+] as const satisfies (keyof ReadSale)[];
+
+export interface SaleListEntry extends Pick<ReadSale, (typeof LISTED)[number]> {
   /** Lines. */
   itemCount: number;
-  /** Units in all lines. */
-  totalQuantity: number;
 }
 
 export interface PaymentHistoryEntry extends SalePaymentRecord {
@@ -75,21 +89,25 @@ function readSaleOf(row: SqlRow): ReadSale {
   };
 }
 
+const LISTED_COLUMNS = Object.keys(sales.columns)
+  .filter((column) => (LISTED as readonly string[]).includes(propertyOf(column)))
+  .map((column) => `s.${column}`)
+  .join();
+
 /** The newest first. `s` is the sale; every sale in this table came down whole. */
 export const saleListQuery = ({ clause, params }: ClauseWithParams): Required<SqlStatement> => ({
-  sql: `SELECT s.*, 1 AS amounts_visible, ${PEOPLE_COLUMNS},
-      (SELECT COUNT(*) FROM sale_details d WHERE d.sale_id = s.id AND d.deleted_at IS NULL) AS item_count,
-      (SELECT SUM(d.quantity) FROM sale_details d WHERE d.sale_id = s.id AND d.deleted_at IS NULL) AS total_quantity
+  sql: `SELECT ${LISTED_COLUMNS}, 1 AS amounts_visible, ${PEOPLE_COLUMNS},
+      (SELECT COUNT(*) FROM sale_details d WHERE d.sale_id = s.id AND d.deleted_at IS NULL) AS item_count
     FROM sales s ${PEOPLE_JOINS}
     WHERE ${clause} AND s.deleted_at IS NULL ORDER BY s.created_at DESC`,
   params,
 });
 
-export const saleListEntryOf = (row: SqlRow): SaleListEntry => ({
-  ...readSaleOf(row),
-  itemCount: Number(row.item_count),
-  totalQuantity: Number(row.total_quantity ?? 0),
-});
+export function saleListEntryOf(row: SqlRow): SaleListEntry {
+  const sale = readSaleOf(row);
+  const listed = Object.fromEntries(LISTED.map((property) => [property, sale[property]]));
+  return { ...(listed as Pick<ReadSale, (typeof LISTED)[number]>), itemCount: Number(row.item_count) };
+}
 
 const columnsOf = (table: TableDefinition) => Object.keys(table.columns);
 

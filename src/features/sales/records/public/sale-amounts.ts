@@ -21,9 +21,7 @@ export function useSaleAmountsViewer(figure?: FigureKey): SaleAmountsViewer {
 export const maySeeSaleAmounts = ({ modo, yo }: SaleAmountsViewer, cashierUserId: string | null): boolean =>
   modo === null || modo === 'show' || (yo !== null && yo === cashierUserId);
 
-export const maskSaleAmounts = <Sale extends SaleAmounts>(sale: Sale): Sale => ({
-  ...sale,
-  ...(Object.fromEntries(
-    Object.keys(SALE_AMOUNT_COLUMNS).map((property) => [property, MASKED_AMOUNT]),
-  ) as unknown as SaleAmounts),
-});
+export const maskSaleAmounts = <Sale extends Partial<SaleAmounts>>(sale: Sale): Sale => {
+  const amounts = Object.keys(SALE_AMOUNT_COLUMNS).filter((property) => property in sale);
+  return { ...sale, ...Object.fromEntries(amounts.map((property) => [property, MASKED_AMOUNT])) };
+};
