@@ -1,9 +1,12 @@
 /** Crashes, a full disk: whatever befalls the desk, nothing that it confirmed is lost and nothing is done twice. */
+import { randomUUID } from 'node:crypto';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
+import { decodeJwtPayload } from '@/common/access/jwt-payload';
+import { saleOf, salesOnRecord } from '@/common/powersync/testing/sale-of';
 import { suppliers } from '@main/powersync/tables/products.tables';
 import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
-import { signInAs, soon, startTestService } from '../service/testing/test-desk';
+import { signInAs, signInElsewhere, soon, startTestService } from '../service/testing/test-desk';
 import { startHeadlessDesk } from './replica/start-headless-desk';
 
 vi.setConfig({ testTimeout: 90_000 });
@@ -82,6 +85,66 @@ test('killed between the server’s answer and the queue’s knowing of it, the 
   await soon(async () => expect(await desk.rows('SELECT count(*) AS waiting FROM ps_crud')).toEqual([{ waiting: 0 }]));
   expect(service.store.all('SELECT name FROM suppliers')).toEqual([{ name: 'Proveedor 1' }]);
   expect(await desk.rows('SELECT id FROM upload_dead_letters')).toEqual([]);
+});
+
+test('500 sales made without the service arrive once each, though the desk is killed again and again while it sends them', async () => {
+  const service = await startTestService();
+  const setup = { powerSyncUrl: service.address, apiUrl: service.apiAddress, folder: temporaryFolder() };
+  const { token } = await signInAs(service, 'owner');
+  service.set({ restUp: false, syncUp: false });
+  const offline = startHeadlessDesk(setup);
+  offline.connect(token).catch(() => {});
+  await Promise.all(Array.from({ length: 500 }, () => offline.write(...saleOf(randomUUID()))));
+  await offline.kill();
+
+  service.set({ restUp: true, syncUp: true });
+  const arrived = () => service.store.get<{ n: number }>('SELECT count(*) AS n FROM sales')!.n;
+  for (const before of [0, 60, 120]) {
+    const dying = startHeadlessDesk(setup);
+    dying.connect(token).catch(() => {});
+    await soon(() => expect(arrived()).toBeGreaterThan(before), 30_000);
+    await dying.kill();
+  }
+  expect(arrived()).toBeLessThan(500);
+
+  const desk = startHeadlessDesk(setup);
+  await desk.connect(token);
+  const everything = [{ sales: 500, folios: 500, lines: 500, paid: 29_000 }];
+  // The folios came back from the server.
+  await soon(async () => expect(await desk.rows(salesOnRecord)).toEqual(everything), 60_000);
+  expect(service.store.all(salesOnRecord)).toEqual(everything);
+  expect(await desk.rows('SELECT id FROM upload_dead_letters')).toEqual([]);
+});
+
+test('killed while it changes gym, the desk is wholly the one gym’s or wholly the other’s', async () => {
+  const service = await startTestService();
+  const setup = { powerSyncUrl: service.address, apiUrl: service.apiAddress, folder: temporaryFolder() };
+  const { token } = await signInAs(service, 'owner');
+  const elsewhere = signInElsewhere(service).token;
+  const first = startHeadlessDesk(setup);
+  await first.connect(token);
+  await soon(async () => expect((await first.status()).hasSynced).toBe(true));
+  service.set({ restUp: false });
+  await Promise.all(Array.from({ length: 400 }, (_, n) => first.write(...batch(n))));
+  await first.kill();
+
+  const holdings = `SELECT (SELECT count(*) FROM ps_crud) AS waiting, (SELECT count(*) FROM suppliers) AS suppliers,
+    (SELECT count(*) FROM upload_dead_letters WHERE status = 'orphaned') AS orphaned,
+    (SELECT gym_id FROM replica_owner) = '${decodeJwtPayload(token)!.gym_id}' AS isFirst`;
+  const before = [{ waiting: 800, suppliers: 400, orphaned: 0, isFirst: 1 }];
+  const after = [{ waiting: 0, suppliers: 0, orphaned: 400, isFirst: 0 }];
+  let found = before;
+  for (let moment = 30; found[0]!.isFirst === 1; moment *= 3) {
+    const dying = startHeadlessDesk(setup);
+    await dying.rows('SELECT 1');
+    dying.connect(elsewhere).catch(() => {});
+    await pause(moment);
+    await dying.kill();
+    const desk = startHeadlessDesk(setup);
+    found = (await desk.rows(holdings)) as typeof before;
+    expect([before, after]).toContainEqual(found);
+    await desk.kill();
+  }
 });
 
 test('on a full disk a batch fails whole; what was confirmed before stays and is sent once there is room', async () => {

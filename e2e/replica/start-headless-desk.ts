@@ -2,6 +2,7 @@
 import { spawn } from 'node:child_process';
 import path from 'node:path';
 import process from 'node:process';
+import { build } from 'vite';
 import { onTestFinished } from 'vitest';
 import type { SqlRow, SqlStatement, SyncStatus, WriteResult } from '@main/bridge/types/db.types';
 
@@ -21,9 +22,24 @@ export interface Order {
 }
 
 const root = path.resolve(import.meta.dirname, '../..');
+
+/** Built once, since most tests start it many times. It finds its packages from there. */
+const built = path.join(root, 'node_modules/.cache/headless-desk');
+await build({
+  configFile: false,
+  logLevel: 'error',
+  resolve: { alias: { '@main': path.join(root, 'main'), '@': path.join(root, 'src') } },
+  build: {
+    ssr: path.join(import.meta.dirname, 'headless-desk.ts'),
+    outDir: built,
+    copyPublicDir: false,
+    target: 'node20',
+  },
+});
+
 /** `limitKb`: no file of this desk can grow beyond it, as on a full disk. */
 export function startHeadlessDesk(setup: Setup, limitKb?: number) {
-  const node = [process.execPath, path.join(root, 'e2e/replica/run-headless-desk.mjs')];
+  const node = [process.execPath, path.join(built, 'headless-desk.js')];
   const [command, ...args] = limitKb
     ? ['bash', '-c', `trap '' XFSZ; ulimit -f ${limitKb}; exec "$@"`, 'desk', ...node]
     : node;

@@ -14,6 +14,7 @@ import { createUploadPass } from './connector';
 import { parseDeadLetterOps } from './dead-letters';
 import { INLINE_CHILD_PARENT } from './inline-children';
 import { NEVER_SENT_KEYS } from './request-body';
+import { saleOf, salesOnRecord } from './testing/sale-of';
 import type { UploadSession } from './upload-contract';
 import { buildInsert, buildUpdate } from './write-builders';
 
@@ -73,21 +74,6 @@ async function openUploadingDesk(changed: (session: UploadSession) => Partial<Up
 }
 
 const stored = (sql: string) => service.store.all(sql);
-
-/** A sale of 58 pesos, paid in cash, as the point of sale writes it. */
-function saleOf(id: string): SqlStatement[] {
-  const at = new Date().toISOString();
-  const common = { createdAt: at, updatedAt: at, isSynced: false };
-  const amounts = { subtotal: 50, total: 58 };
-  return [
-    buildInsert('sales', { id, ...amounts, paymentMethod: 'CASH', status: 'COMPLETED', ...common }),
-    buildInsert('sale_details', { id: randomUUID(), saleId: id, quantity: 1, unitPrice: 58, ...amounts, ...common }),
-    buildInsert('sale_payments', { id: randomUUID(), saleId: id, paymentMethod: 'CASH', amount: 58, ...common }),
-  ];
-}
-
-const salesOnRecord = `SELECT count(DISTINCT s.id) AS sales, count(DISTINCT s.folio) AS folios,
-  (SELECT count(*) FROM sale_details) AS lines, (SELECT sum(amount) FROM sale_payments) AS paid FROM sales s`;
 
 test(
   '500 sales made without the service arrive once each, with answers lost and a desk that stops in between',
