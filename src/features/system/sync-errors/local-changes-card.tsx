@@ -77,8 +77,9 @@ export function LocalChangesCard() {
                         <Button
                           variant="neutral"
                           size="small"
-                          disabled={retryMutation.isPending}
-                          onClick={() => retryMutation.mutate(letter)}
+                          // A disabled button would lose the focus.
+                          aria-disabled={retryMutation.isPending || undefined}
+                          onClick={() => retryMutation.isPending || retryMutation.mutate(letter)}
                         >
                           Reintentar
                         </Button>
@@ -87,8 +88,8 @@ export function LocalChangesCard() {
                         variant="danger"
                         text
                         size="small"
-                        disabled={discardMutation.isPending}
-                        onClick={() => setDiscarding(letter)}
+                        aria-disabled={discardMutation.isPending || undefined}
+                        onClick={() => discardMutation.isPending || setDiscarding(letter)}
                       >
                         Descartar
                       </Button>

@@ -1,6 +1,7 @@
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { AccessGrants } from '@/common/access/effective-access';
 import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
@@ -47,7 +48,7 @@ async function open(rows: SqlRow[] | null, grants: AccessGrants | 'all' = 'all')
   );
   const buttons = () =>
     [...document.querySelectorAll('li button')].map((button) => button.textContent).filter((name) => name !== 'Copiar');
-  return { screen, written, buttons };
+  return { screen, written, buttons, replica };
 }
 
 test('a list that could not be read never looks as if all were well', async () => {
@@ -75,6 +76,23 @@ test('each change offers what can still be done with it, and discarding asks fir
   await dialog.getByRole('button', { name: 'Descartar' }).click();
   await expect.element(screen.getByText('Registro descartado.').first()).toBeVisible();
   expect(written.mock.calls).toMatchObject([[expect.stringContaining("'discarded'"), [expect.any(String), 'a']]]);
+});
+
+test('the keyboard goes on with the next change when one was sent again, and stays where one was not', async () => {
+  answer(200, []);
+  const { screen, written, replica } = await open([letter('a', 'pending'), letter('b', 'pending')]);
+  const retry = (index: number) => screen.getByRole('button', { name: 'Reintentar' }).nth(index);
+  await expect.element(retry(1)).toBeVisible();
+  written.mockResolvedValueOnce(errorResult('X', 'disk full') as never);
+  retry(0).element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByText('disk full').first()).toBeVisible();
+  await expect.element(retry(0)).toHaveFocus();
+
+  const [list] = [...replica.liveReads].filter((live) => live.sql.includes('ops_json'));
+  list!.onResult([letter('a', 'retried'), letter('b', 'pending')]);
+  await expect.element(screen.getByText('Reintentado', { exact: true })).toBeVisible();
+  await expect.element(retry(0)).toHaveFocus();
 });
 
 test('who may only look sees no actions, and the server is not asked for what he may not see', async () => {

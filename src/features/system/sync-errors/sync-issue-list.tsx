@@ -13,23 +13,24 @@ interface SyncIssueListProps<T> {
 export function SyncIssueList<T>({ summary, issues, children }: SyncIssueListProps<T>) {
   const shown = useDeferredValue(issues, issues.slice(0, AT_ONCE));
   const list = useRef<HTMLUListElement>(null);
-  const focused = useRef<{ row: Element | null; index: number }>({ row: null, index: 0 });
+  const focused = useRef<{ element: Element; row: Element; index: number } | null>(null);
 
   useEffect(() => {
     const element = list.current!;
     const noteFocus = ({ target }: FocusEvent) => {
-      const row = (target as Element).closest('li');
-      focused.current = { row, index: [...element.children].indexOf(row!) };
+      const row = (target as Element).closest('li')!;
+      focused.current = { element: target as Element, row, index: [...element.children].indexOf(row) };
     };
     element.addEventListener('focusin', noteFocus);
     return () => element.removeEventListener('focusin', noteFocus);
   }, []);
-  // Who works through the list by keyboard goes on where the last entry went away.
+  // Who works through the list by keyboard goes on with the next entry when one is settled or goes away.
   useLayoutEffect(() => {
+    if (!focused.current || focused.current.element.isConnected || document.activeElement !== document.body) return;
     const { row, index } = focused.current;
-    if (!row || row.isConnected || document.activeElement !== document.body) return;
-    const rows = list.current!.children;
-    (rows[index] ?? rows[rows.length - 1])?.querySelector('button')?.focus();
+    const rows = [...list.current!.children];
+    const next = rows[row.isConnected ? index + 1 : index] ?? rows.at(-1);
+    (next?.querySelector('button') ?? next?.querySelector('summary'))?.focus();
   }, [shown]);
 
   return (
