@@ -1,5 +1,5 @@
 /** What staff start on one member, from the list's menu or from his own page. */
-import { errorMessageOr, type ResultEnvelope } from '@main/bridge/envelope';
+import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { MemberSyncResult } from '@main/bridge/types/access-control.types';
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
@@ -92,7 +92,7 @@ export function useMemberActions(options: MemberActionsOptions = {}) {
   async function workOnTerminals(
     member: MemberRecord,
     work: () => Promise<ResultEnvelope<unknown>> | undefined,
-    { done, failure, logged }: { done: string; failure: string; logged: string },
+    { done, failure, crash = failure }: { done: string; failure: string; crash?: string },
   ): Promise<boolean> {
     try {
       const answer = await work();
@@ -106,8 +106,8 @@ export function useMemberActions(options: MemberActionsOptions = {}) {
       await refreshMember(cache, member.id);
       return true;
     } catch (error) {
-      console.error(`[useMemberActions] ${logged}:`, error);
-      toast.error(errorMessageOr(error, failure) || failure);
+      console.error(`[useMemberActions] ${crash}:`, error);
+      toast.error(crash);
       return false;
     }
   }
@@ -118,7 +118,7 @@ export function useMemberActions(options: MemberActionsOptions = {}) {
     return workOnTerminals(member, () => window.api?.accessControl.syncMember(member.id), {
       done: 'sincronizado exitosamente en',
       failure: 'Error al sincronizar socio',
-      logged: 'Error al sincronizar socio',
+      crash: 'Error al sincronizar socio con control de acceso',
     });
   };
 
@@ -126,7 +126,6 @@ export function useMemberActions(options: MemberActionsOptions = {}) {
     workOnTerminals(member, () => window.api?.accessControl.removeMemberFromDevices(member.id), {
       done: 'eliminado exitosamente de',
       failure: 'Error al eliminar socio del control de acceso',
-      logged: 'Error al eliminar socio',
     });
 
   const actions: Record<MemberMenuAction, (member: MemberRecord) => unknown> = {

@@ -1,0 +1,62 @@
+import { errorResult, okResult } from '@main/bridge/envelope';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
+import { Toaster } from '@/common/ui/toaster';
+import type { MemberRecord } from '@/features/members/records/public/member-record';
+import { membersWritesService } from '@/features/members/records/public/members-writes-service';
+import { type MemberMenuAction, useMemberActions } from './public/use-member-actions';
+
+const ana = { id: 'ana', userName: 'Ana Ruiz', deviceEmployeeNo: '7' } as MemberRecord;
+
+async function act(action: MemberMenuAction, member = ana) {
+  let actions!: ReturnType<typeof useMemberActions>;
+  function Page() {
+    actions = useMemberActions();
+    return <Toaster />;
+  }
+  const screen = await render(<Page />, { wrapper: createFakeReplica(() => rowsOf()).wrapper });
+  const isDone = actions.handleMenuAction(action, member);
+  /** Errors are also announced, out of sight. */
+  const notice = (text: string) => screen.getByText(text, { exact: true }).first();
+  return { notice, isDone, asksForFingerprint: () => actions.selectedMemberForFingerprint?.id };
+}
+
+const onTerminals = (successCount: number) => okResult({ summary: { successCount, totalDevices: 2 } });
+
+test.each<[string, () => unknown, string, boolean]>([
+  ['take him', () => onTerminals(1), 'Ana Ruiz sincronizado exitosamente en 1/2 dispositivo(s).', true],
+  ['have no place for him', () => okResult({}), 'Error al sincronizar socio', false],
+  ['say why not', () => errorResult('X', 'Sin terminales'), 'Sin terminales', false],
+  [
+    'fall over',
+    () => {
+      throw new Error('ECONNRESET');
+    },
+    'Error al sincronizar socio con control de acceso',
+    false,
+  ],
+])('when the terminals %s staff read it', async (_, answer, text, done) => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.stubGlobal('api', { accessControl: { syncMember: async () => answer() } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { notice, isDone } = await act('syncToAccessControl');
+  await expect.element(notice(text)).toBeVisible();
+  expect(await isDone).toBe(done);
+});
+
+test('who was never on a terminal is asked for his fingerprint meanwhile', async () => {
+  const syncMember = vi.fn(async () => onTerminals(2));
+  vi.stubGlobal('api', { accessControl: { syncMember } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { asksForFingerprint } = await act('syncToAccessControl', { ...ana, deviceEmployeeNo: null });
+  expect(syncMember).toHaveBeenCalledExactlyOnceWith('ana');
+  await vi.waitFor(() => expect(asksForFingerprint()).toBe('ana'));
+});
+
+test('a suspension that the server refuses is no success', async () => {
+  vi.spyOn(membersWritesService, 'suspend').mockResolvedValue({ ...errorResult('X', 'Ya no es socio'), data: null });
+  const { notice, isDone } = await act('suspend');
+  await expect.element(notice('Ya no es socio')).toBeVisible();
+  expect(await isDone).toBe(false);
+});
