@@ -5,19 +5,20 @@ export const SCANNER_DELAY_MS = 100;
 
 type StruckKey = Pick<KeyboardEvent, 'key' | 'timeStamp' | 'ctrlKey' | 'altKey' | 'metaKey'>;
 
-export const isCharacter = ({ key, ctrlKey, altKey, metaKey }: StruckKey): boolean =>
-  key.length === 1 && !ctrlKey && !altKey && !metaKey;
+const isCommand = ({ ctrlKey, altKey, metaKey }: StruckKey) => ctrlKey || altKey || metaKey;
+
+export const isCharacter = (event: StruckKey): boolean => event.key.length === 1 && !isCommand(event);
 
 export function createKeyBurst(maxDelay = SCANNER_DELAY_MS) {
   let text = '';
   let lastKeyAt = 0;
   return {
-    /** What came right before this key. Enter ends it. */
+    /** What came right before this key. Enter ends it, and so does a command, which no scanner strikes. */
     follow(event: StruckKey): string {
       // The key's own clock: keys that waited for a busy window are as fast as they were struck.
       const before = event.timeStamp - lastKeyAt > maxDelay ? '' : text;
       lastKeyAt = event.timeStamp;
-      text = event.key === 'Enter' ? '' : isCharacter(event) ? before + event.key : before;
+      text = event.key === 'Enter' || isCommand(event) ? '' : isCharacter(event) ? before + event.key : before;
       return before;
     },
     reset() {

@@ -47,3 +47,19 @@ test.each([
   expect([...keys, 'Enter'].filter(strike)).toEqual(passed);
   expect(onScan.mock.calls.flat()).toEqual(scanned);
 });
+
+test('an amount, Alt+C and Enter: however fast they come, the Enter presses what it stands on', async () => {
+  const onScan = vi.fn();
+  const screen = await render(<Payment onScan={onScan} />);
+  const field = screen.getByLabelText('Importe').element() as HTMLInputElement;
+  const strike = (key: string, altKey = false) =>
+    document.activeElement!.dispatchEvent(
+      new KeyboardEvent('keydown', { key, altKey, bubbles: true, cancelable: true }),
+    );
+  field.focus();
+  for (const key of '200') strike(key);
+  strike('c', true);
+  field.blur();
+  expect(strike('Enter')).toBe(true);
+  expect(onScan).not.toHaveBeenCalled();
+});
