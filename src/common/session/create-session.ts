@@ -12,7 +12,7 @@ import { type ReloginSession, volverAEntrar } from './relogin';
 import { createReloginStore } from './relogin-store';
 import { RemoteAuthService } from './remote-auth-service';
 import type { TextStorage } from './text-storage';
-import { identityOfToken } from './token-claims';
+import { esTokenDeSesionLocal, identityOfToken } from './token-claims';
 import { TokenRefreshService } from './token-refresh-service';
 import { TokenRejections } from './token-rejections';
 import { createPermissionReader } from './user-permissions';
@@ -59,12 +59,17 @@ export function createSession({ apiAddress, storage, bridge, getReplica }: Sessi
     permissions: createPermissionReader(getReplica),
   });
   const { logout, setUser } = useAuthStore.getState();
-  const { recoverFrom401, renewForSync } = createRefusalRecovery({ tokens, renewal, rejections, relogin, logout });
+  const recoverFrom401 = createRefusalRecovery({ tokens, renewal, rejections, relogin, logout });
 
   // Another window that shares the storage signed out.
   tokens.onTokenChange(({ token }) => {
     const { isAuthenticated, user, checkExistingSession } = useAuthStore.getState();
     if (isAuthenticated && identityOfToken(token) !== user?.id) void checkExistingSession();
+  });
+  // Closed from another computer. Going on, it would sell and nothing would reach the server.
+  renewal.alCambiarLaRenovacion(() => {
+    const isRefused = renewal.ultimoFalloDeRenovacion() === 'credencial' && !esTokenDeSesionLocal(tokens.getToken());
+    if (isRefused && useAuthStore.getState().isAuthenticated) void logout();
   });
 
   const permissionsWait = new PermissionsWait();
@@ -83,7 +88,6 @@ export function createSession({ apiAddress, storage, bridge, getReplica }: Sessi
     permissionsWait,
     useAuthStore,
     createApiClient,
-    renewForSync,
     getInstallationId: identity.getInstallationId,
     volverAEntrar: (email: string, password: string, session: ReloginSession) =>
       volverAEntrar(email, password, session, reloginParts),

@@ -1,7 +1,7 @@
 /** Connects this window's session with the main process's sync stream. */
 import { waitForReplicaReady } from '../replica/replica-ready';
 import { createAuthPowerSyncBridge, TAG } from './auth-power-sync-bridge';
-import { authTokenService, renewForSync } from './session';
+import { authTokenService, tokenRefreshService } from './session';
 
 /** Once, before the first render; it lives as long as the window. Does nothing in a plain browser. */
 export function installAuthPowerSyncBridge(): () => void {
@@ -9,7 +9,7 @@ export function installAuthPowerSyncBridge(): () => void {
   const channels = window.rawChannelBridge;
   if (!db || !channels) return () => {};
 
-  const renew = () => void renewForSync();
+  const renew = () => void tokenRefreshService.refreshNow();
   channels.on('db:powersync:refresh-token-request', renew);
   const stop = createAuthPowerSyncBridge({
     tokens: authTokenService,

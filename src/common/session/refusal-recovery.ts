@@ -42,11 +42,20 @@ interface RecoveryParts {
 }
 
 export function createRefusalRecovery({ tokens, renewal, rejections, relogin, logout }: RecoveryParts) {
-  /** Ends the session when the server will have no more of it. Null when it ended by itself meanwhile. */
-  async function renewOrEnd(): Promise<UnauthorizedDecision | null> {
-    const { epoch } = renewal;
+  /** True when the request shall be sent again. */
+  return async function recoverFrom401({ token, epoch, isResend }: RefusedRequest): Promise<boolean> {
+    // Asked in a session that has ended since: the present one has nothing to do with it.
+    if (epoch !== renewal.epoch) return false;
+    if (isResend) rejections.anotarRechazoTrasRenovar(token);
+    if (isResend || rejections.apiRechazaElToken(tokens.getToken())) {
+      console.warn('[Auth] 401 que renovar no arregla: la sesión se queda como está');
+      return false;
+    }
+    // Another refusal has had the session renewed already.
+    if (tokens.getToken() !== null && tokens.getToken() !== token) return true;
+
     const renovo = await renewal.refreshNow();
-    if (epoch !== renewal.epoch) return null;
+    if (epoch !== renewal.epoch) return false;
     const current = tokens.getToken();
     const fallo = renewal.ultimoFalloDeRenovacion();
     const decision = decideOn401({
@@ -58,36 +67,10 @@ export function createRefusalRecovery({ tokens, renewal, rejections, relogin, lo
       sesionLocal: esTokenDeSesionLocal(current),
       fallo,
     });
+    if (decision === 'pedir-contrasena') relogin.getState().pedir(current);
     if (decision === 'cerrar-sesion') await logout();
-    return decision;
-  }
-
-  /** True when the request shall be sent again. */
-  async function recoverFrom401({ token, epoch, isResend }: RefusedRequest): Promise<boolean> {
-    // Asked in a session that has ended since: the present one has nothing to do with it.
-    if (epoch !== renewal.epoch) return false;
-    if (isResend) rejections.anotarRechazoTrasRenovar(token);
-    if (isResend || rejections.apiRechazaElToken(tokens.getToken())) {
-      console.warn('[Auth] 401 que renovar no arregla: la sesión se queda como está');
-      return false;
-    }
-    // Another refusal has had the session renewed already.
-    if (tokens.getToken() !== null && tokens.getToken() !== token) return true;
-
-    const decision = await renewOrEnd();
-    if (decision === 'pedir-contrasena') relogin.getState().pedir(tokens.getToken());
     if (decision === 'dejar-la-sesion')
       console.warn('[Auth] la renovación falló por el servidor: la sesión se queda como está');
     return decision === 'reintentar';
-  }
-
-  /**
-   * The sync service refused the token. Without this a session that was closed from elsewhere would go on selling, and
-   * nothing would reach the server. No dialog opens by itself: someone may be scanning.
-   */
-  async function renewForSync(): Promise<void> {
-    if (tokens.getToken()) await renewOrEnd();
-  }
-
-  return { recoverFrom401, renewForSync };
+  };
 }

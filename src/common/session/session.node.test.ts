@@ -208,29 +208,28 @@ test('what comes in after a sign-out changes nothing and reaches nobody else', a
   expect(sent('/suppliers')).toHaveLength(1);
 });
 
-test('what the sync service refuses ends a session that was closed elsewhere, and no other', async () => {
-  const { renewForSync, state, tokens } = await signedIn();
-  await renewForSync();
-  expect([state().isAuthenticated, sent()]).toEqual([true, ['POST /auth/refresh']]);
+test('a session that was closed elsewhere ends at its next renewal; one that is only over does not', async () => {
+  const { renewal, state, tokens } = await signedIn();
+  expect(await renewal.refreshNow()).toBe(true);
   service.identity.end(tokens.getToken()!);
-  await renewForSync();
-  expect(state().isAuthenticated).toBe(false);
+  await renewal.refreshNow();
+  expect([state().isAuthenticated, tokens.getToken()]).toEqual([false, null]);
 
   const expired = await signedIn();
   service.next({ route: 'POST /auth/refresh', refuse: 401, body: { motivo: 'sesion-vencida' } });
-  await expired.renewForSync();
-  expect([expired.state().isAuthenticated, expired.relogin.getState().abierto]).toEqual([true, false]);
+  await expired.renewal.refreshNow();
+  expect(expired.state().isAuthenticated).toBe(true);
 });
 
 test('a renewal never moves a session to another gym', async () => {
   const { renewal, state, tokens } = await signedIn();
-  const before = tokens.getToken();
-  const move = (gym: string) => service.store.run('UPDATE "USERS" SET gym_id = ? WHERE id = ?', gym, state().user!.id);
+  const owner = state().user!.id;
+  const move = (gym: string) => service.store.run('UPDATE "USERS" SET gym_id = ? WHERE id = ?', gym, owner);
   const { gymId } = state().currentGymContext!;
   move('another gym');
   onTestFinished(() => move(gymId));
   expect(await renewal.refreshNow()).toBe(false);
-  expect([tokens.getToken(), renewal.ultimoFalloDeRenovacion()]).toEqual([before, 'credencial']);
+  expect([state().isAuthenticated, tokens.getToken()]).toEqual([false, null]);
 });
 
 test('windows that share the storage sign out together', async () => {

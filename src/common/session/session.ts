@@ -28,7 +28,6 @@ export const {
   permissionsWait,
   useAuthStore,
   createApiClient,
-  renewForSync,
   getInstallationId,
   volverAEntrar,
 } = session;
