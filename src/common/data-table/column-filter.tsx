@@ -6,7 +6,7 @@ import { mergeClassNames } from '../ui/class-names';
 import { toggleInList } from '../ui/filter-criteria';
 import { Input } from '../ui/input';
 import { LabeledCheckbox } from '../ui/labeled-checkbox';
-import { Popover, PopoverClose, PopoverContent, PopoverTitle, PopoverTrigger } from '../ui/popover';
+import { Popover, PopoverClose, PopoverContent, PopoverForm, PopoverTitle, PopoverTrigger } from '../ui/popover';
 import type { FilterOption } from './table-columns';
 
 interface FilterPanelProps<Value> {
@@ -40,24 +40,29 @@ function FilterPanel<Value>(props: FilterPanelProps<Value>) {
         <ListFilter aria-hidden className="size-3.5" />
       </PopoverTrigger>
       <PopoverContent initialFocus={false} className={mergeClassNames('flex flex-col gap-2', props.className)}>
-        <header className="flex items-baseline justify-between gap-2">
-          <PopoverTitle className="text-sm font-medium">{props.title}</PopoverTitle>
-          <span className="text-xs text-secondary">{props.note}</span>
-        </header>
-        {props.children}
-        <footer className="flex justify-end gap-1">
-          <PopoverClose render={<Button variant="neutral" text size="small" />}>Cancelar</PopoverClose>
-          <PopoverClose
-            disabled={isEmpty(applied) && isEmpty(draft)}
-            onClick={() => onApply(undefined)}
-            render={<Button variant="neutral" text size="small" />}
-          >
-            Limpiar
-          </PopoverClose>
-          <PopoverClose onClick={() => onApply(isEmpty(draft) ? undefined : draft)} render={<Button size="small" />}>
-            Aplicar
-          </PopoverClose>
-        </footer>
+        <PopoverForm>
+          <header className="flex items-baseline justify-between gap-2">
+            <PopoverTitle className="text-sm font-medium">{props.title}</PopoverTitle>
+            <span className="text-xs text-secondary">{props.note}</span>
+          </header>
+          {props.children}
+          <footer className="flex justify-end gap-1">
+            <PopoverClose render={<Button variant="neutral" text size="small" />}>Cancelar</PopoverClose>
+            <PopoverClose
+              disabled={isEmpty(applied) && isEmpty(draft)}
+              onClick={() => onApply(undefined)}
+              render={<Button variant="neutral" text size="small" />}
+            >
+              Limpiar
+            </PopoverClose>
+            <PopoverClose
+              onClick={() => onApply(isEmpty(draft) ? undefined : draft)}
+              render={<Button type="submit" size="small" />}
+            >
+              Aplicar
+            </PopoverClose>
+          </footer>
+        </PopoverForm>
       </PopoverContent>
     </Popover>
   );

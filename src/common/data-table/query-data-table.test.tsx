@@ -143,7 +143,7 @@ test("columns have filters, over which the screen's own win", async () => {
     screen.getByRole('dialog', { name: title }).getByRole('button', { name: button }).click();
   await press('Filtrar Precio');
   await screen.getByPlaceholder('Máximo').fill('100');
-  await inPanel('Rango', 'Aplicar');
+  await userEvent.keyboard('{Enter}');
   expect(lastQuery().filters).toEqual({ price: ['', '100'] });
 
   await press('Filtrar kind_of');

@@ -7,7 +7,7 @@ import { mergeClassNames } from './class-names';
 import { Field } from './field';
 import { Input } from './input';
 import { LoadingSpinner } from './loading-spinner';
-import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from './popover';
+import { Popover, PopoverContent, PopoverForm, PopoverTitle, PopoverTrigger } from './popover';
 
 export interface FilterPopoverProps {
   abierto: boolean;
@@ -40,32 +40,34 @@ export const FilterPopover = (props: FilterPopoverProps) => (
     <PopoverContent
       className={mergeClassNames('flex w-96 max-w-(--available-width) flex-col overflow-hidden p-0', props.className)}
     >
-      <header className="flex items-center justify-between gap-3 border-b border-line py-2 pr-2 pl-4">
-        <PopoverTitle className="flex items-center gap-2 text-base font-semibold">
-          <Funnel aria-hidden className="size-4 text-secondary" />
-          Filtros
-        </PopoverTitle>
-        <Button
-          variant="neutral"
-          text
-          size="small"
-          icon={<X aria-hidden />}
-          disabled={props.criteriosBorrador === 0}
-          onClick={props.onLimpiar}
-        >
-          Limpiar
-        </Button>
-      </header>
-      <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-4">{props.children}</div>
-      <footer className="flex items-center gap-2 border-t border-line bg-recessed px-4 py-3">
-        <div className="min-w-0 flex-1 text-sm text-secondary">{props.pie}</div>
-        <Button variant="neutral" text onClick={props.onDescartar}>
-          Cancelar
-        </Button>
-        <Button disabled={props.aplicarDeshabilitado} onClick={props.onAplicar}>
-          Aplicar
-        </Button>
-      </footer>
+      <PopoverForm>
+        <header className="flex items-center justify-between gap-3 border-b border-line py-2 pr-2 pl-4">
+          <PopoverTitle className="flex items-center gap-2 text-base font-semibold">
+            <Funnel aria-hidden className="size-4 text-secondary" />
+            Filtros
+          </PopoverTitle>
+          <Button
+            variant="neutral"
+            text
+            size="small"
+            icon={<X aria-hidden />}
+            disabled={props.criteriosBorrador === 0}
+            onClick={props.onLimpiar}
+          >
+            Limpiar
+          </Button>
+        </header>
+        <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-4">{props.children}</div>
+        <footer className="flex items-center gap-2 border-t border-line bg-recessed px-4 py-3">
+          <div className="min-w-0 flex-1 text-sm text-secondary">{props.pie}</div>
+          <Button variant="neutral" text onClick={props.onDescartar}>
+            Cancelar
+          </Button>
+          <Button type="submit" disabled={props.aplicarDeshabilitado} onClick={props.onAplicar}>
+            Aplicar
+          </Button>
+        </footer>
+      </PopoverForm>
     </PopoverContent>
   </Popover>
 );

@@ -1,5 +1,6 @@
 /** A floating panel opened from a trigger. */
 import { Popover as Base } from '@base-ui/react/popover';
+import type { ReactNode } from 'react';
 import { mergeClassNames } from './class-names';
 import { POP } from './motion';
 
@@ -7,6 +8,20 @@ export const Popover = Base.Root;
 export const PopoverTrigger = Base.Trigger;
 export const PopoverTitle = Base.Title;
 export const PopoverClose = Base.Close;
+
+/** Lets Enter in a field press the panel's submit button, and no form around the trigger. */
+export const PopoverForm = ({ children }: { children: ReactNode }) => (
+  <form
+    noValidate
+    className="contents"
+    onSubmit={(event) => {
+      event.preventDefault();
+      event.stopPropagation();
+    }}
+  >
+    {children}
+  </form>
+);
 
 type Placing = Pick<Base.Positioner.Props, 'side' | 'align' | 'sideOffset' | 'anchor' | 'collisionPadding'>;
 
