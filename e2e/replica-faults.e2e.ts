@@ -2,7 +2,6 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
-import { decodeJwtPayload } from '@/common/access/jwt-payload';
 import { saleOf, salesOnRecord } from '@/common/powersync/testing/sale-of';
 import { suppliers } from '@main/powersync/tables/products.tables';
 import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
@@ -120,6 +119,7 @@ test('killed while it changes gym, the desk is wholly the one gym’s or wholly 
   const service = await startTestService();
   const setup = { powerSyncUrl: service.address, apiUrl: service.apiAddress, folder: temporaryFolder() };
   const { token } = await signInAs(service, 'owner');
+  const gymId = service.store.get<{ id: string }>('SELECT id FROM "GYMS"')!.id;
   const elsewhere = signInElsewhere(service).token;
   const first = startHeadlessDesk(setup);
   await first.connect(token);
@@ -130,7 +130,7 @@ test('killed while it changes gym, the desk is wholly the one gym’s or wholly 
 
   const holdings = `SELECT (SELECT count(*) FROM ps_crud) AS waiting, (SELECT count(*) FROM suppliers) AS suppliers,
     (SELECT count(*) FROM upload_dead_letters WHERE status = 'orphaned') AS orphaned,
-    (SELECT gym_id FROM replica_owner) = '${decodeJwtPayload(token)!.gym_id}' AS isFirst`;
+    (SELECT gym_id FROM replica_owner) = '${gymId}' AS isFirst`;
   const before = [{ waiting: 800, suppliers: 400, orphaned: 0, isFirst: 1 }];
   const after = [{ waiting: 0, suppliers: 0, orphaned: 400, isFirst: 0 }];
   let found = before;

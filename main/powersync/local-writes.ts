@@ -32,23 +32,27 @@ async function run(tx: LockContext, statements: readonly SqlStatement[]): Promis
   const figure = async (sql: string) => (await tx.get<{ n: number | null }>(sql)).n ?? 0;
   const queued = () => figure(`SELECT (SELECT seq FROM sqlite_sequence WHERE name = 'ps_crud') AS n`);
   const changed = () => figure('SELECT total_changes() AS n');
-  const before = await queued();
-  let local = 0;
+  let rowsAffected = 0;
   for (let next = 0; next < statements.length;) {
     const { sql, params } = statements[next]!;
     const times = repetitions(statements, next);
-    const isLocal = LOCAL_ONLY.test(sql);
-    if (isLocal) local -= await changed();
-    if (times === 1) await tx.execute(sql, bound(params));
-    else
-      await tx.executeBatch(
-        sql,
-        statements.slice(next, next + times).map((statement) => bound(statement.params)),
-      );
-    if (isLocal) local += await changed();
+    const alike = statements.slice(next, next + times);
+    const count = LOCAL_ONLY.test(sql) ? changed : queued;
+    // Sent together, since the thread keeps their order: on a busy computer each wait for it costs milliseconds.
+    const [before, , after] = await Promise.all([
+      count(),
+      times === 1
+        ? tx.execute(sql, bound(params))
+        : tx.executeBatch(
+            sql,
+            alike.map((statement) => bound(statement.params)),
+          ),
+      count(),
+    ]);
+    rowsAffected += after - before;
     next += times;
   }
-  return { rowsAffected: (await queued()) - before + local };
+  return { rowsAffected };
 }
 
 /**
@@ -63,9 +67,8 @@ export function writeDurably(
 ): Promise<WriteResult> {
   return db.writeLock(async (connection) => {
     check();
-    await connection.execute('PRAGMA synchronous = FULL');
     try {
-      await connection.execute('BEGIN IMMEDIATE');
+      await Promise.all([connection.execute('PRAGMA synchronous = FULL'), connection.execute('BEGIN IMMEDIATE')]);
       const result = await run(connection, statements);
       await connection.execute('COMMIT');
       return result;
@@ -74,7 +77,8 @@ export function writeDurably(
       await connection.execute('ROLLBACK').catch(() => {});
       throw error;
     } finally {
-      await connection.execute('PRAGMA synchronous = NORMAL');
+      // Nobody waits for it: whatever is written next comes after it.
+      connection.execute('PRAGMA synchronous = NORMAL').catch(() => {});
     }
   });
 }

@@ -4,7 +4,7 @@ import { bodyRules, isSyncBookkeepingOnly, reportStrippedNulls, toRequestBody } 
 import { dispatcherFor, DispatcherTerminalError, refuse, requireOpData } from '../upload-dispatcher';
 import { rowPath, sendUploadRequest } from '../upload-request';
 
-const rules = bodyRules(classSessions);
+const rules = bodyRules(classSessions, { extraBlacklist: ['template_id'] });
 
 export const classSessionsDispatcher = dispatcherFor(classSessions, {
   PUT: refuse(() => '[class-sessions dispatcher] PUT not supported; sessions are server-generated from templates.'),
