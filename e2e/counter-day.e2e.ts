@@ -1,0 +1,338 @@
+/** A whole day at the counter in the real window, while the network comes and goes: no peso is lost or there twice. */
+import { readdirSync, readFileSync } from 'node:fs';
+import path from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { products } from '../main/powersync/tables/products.tables';
+import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
+import { DEMO_PRINTER } from '../main/services/printing/print-outlet';
+import { readTicket } from '../main/services/printing/ticket-picture';
+import { DEMO_PASSWORD } from '../service/demo/essentials';
+import { startService } from '../service/start';
+import { startDesk } from './desk';
+
+type Product = Record<'id' | 'name' | 'barcode', string> & { current_stock: number };
+
+async function openCounter() {
+  const service = await startService({ members: 60 });
+  onTestFinished(() => service.close());
+  const { store } = service;
+  const shelf = store.all<Product>(
+    `SELECT id, name, barcode, current_stock FROM products
+     WHERE barcode IS NOT NULL AND variant_group_id IS NULL AND current_stock > 5 ORDER BY name LIMIT 2`,
+  );
+  store.transaction(() => {
+    // Amounts that binary fractions can't hold.
+    store.update(products, shelf[0]!.id, { sale_price: 50.1 });
+    store.update(products, shelf[1]!.id, { sale_price: 148.7 });
+    store.sql.exec('UPDATE memberships SET price = 549.9');
+    store.sql.exec(`UPDATE cash_register_sessions SET status = 'CLOSED' WHERE status <> 'CLOSED'`);
+  });
+
+  const tickets = temporaryFolder();
+  const desk = await startDesk({
+    env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address, KORVANE_PRINTER_FOLDER: tickets },
+  });
+  const { page } = desk;
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  const type = (text: string) => page.keyboard.type(text);
+  const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+  const rows = async (sql: string, ...params: string[]) => {
+    const read = await page.evaluate(([query, values]) => window.api!.db.query(query, values), [sql, params] as const);
+    return read.success ? read.data : [];
+  };
+  /** With cash first, then by card. */
+  const pay = async (amount: string) => {
+    await press('Alt+c', 'Enter');
+    await page.locator('input:focus').waitFor();
+    await type(amount);
+  };
+
+  await page.locator('input[type=email]:focus').waitFor();
+  await type('gerencia@animo.example');
+  await press('Tab');
+  await type(DEMO_PASSWORD);
+  await press('Enter');
+  await page.getByRole('link', { name: 'Socios' }).waitFor();
+  await page.evaluate(
+    (printerName) => window.api!.workstation.updatePrinterConfig({ printerName, autoPrintTicket: true }),
+    DEMO_PRINTER,
+  );
+
+  return {
+    service,
+    store,
+    page,
+    shelf,
+    press,
+    type,
+    see,
+    focused: (label: string) =>
+      page.waitForFunction(`document.activeElement?.labels?.[0]?.textContent.startsWith(${JSON.stringify(label)}) ||
+        document.activeElement?.textContent === ${JSON.stringify(label)}`),
+    /** By keyboard: what Tab reaches, Enter presses. */
+    async pressButton(name: string | RegExp) {
+      const button = page.getByRole('button', { name }).first();
+      await button.waitFor();
+      for (let steps = 0; !(await button.evaluate((element) => element === document.activeElement)); steps++) {
+        if (steps > 80) throw new Error(`Tab never reaches ${name}`);
+        await press('Tab');
+      }
+      await press('Enter');
+    },
+    /** All keys at once: a scanner waits for no window, however busy the computer is. */
+    async scan({ barcode, name }: Product) {
+      await Promise.all([...barcode.split(''), 'Enter'].map((key) => page.keyboard.press(key)));
+      await page.getByLabel('Carrito').getByText(name).waitFor();
+    },
+    goTo: (route: string) => page.evaluate((hash) => void (location.hash = hash), route),
+    goOffline: () => service.set({ restUp: false, syncUp: false }),
+    goOnline: () => service.set({ restUp: true, syncUp: true }),
+    pay,
+    async charge(done: string, cash: string, card?: string) {
+      await pay(cash);
+      if (card) await pay(card);
+      await press('Enter', 'Enter');
+      await see(done);
+      await see('Venta Completada');
+      await see('Ticket impreso automáticamente');
+      await press('Enter');
+      await page.getByText('Venta Completada').waitFor({ state: 'hidden' });
+    },
+    /** Of the desk's own copy. */
+    rows,
+    /** What waits for its upload, and what was refused for good. */
+    unsent: async () =>
+      (
+        await rows(
+          'SELECT (SELECT COUNT(*) FROM ps_crud) AS waiting, (SELECT COUNT(*) FROM upload_dead_letters) AS refused',
+        )
+      )[0],
+    /** Given by the server: waits until it has the sale of that total. */
+    async folioOf(total: number) {
+      const find = () => store.get<{ folio: string }>('SELECT folio FROM sales WHERE total = ?', total)?.folio;
+      await expect.poll(find, { timeout: 30_000 }).toBeTruthy();
+      return find()!;
+    },
+    /** The lines of each ticket in the order of their printing. */
+    printed: () =>
+      readdirSync(tickets)
+        .toSorted()
+        .map((job) =>
+          readTicket(readFileSync(path.join(tickets, job))).flatMap((piece) =>
+            piece.kind === 'line' ? piece.text.replace(/ +/g, ' ').trim() : [],
+          ),
+        ),
+  };
+}
+
+test('open, sell, register, owe, cancel, count and close: drawer, books and tickets agree to the cent', async () => {
+  const counter = await openCounter();
+  const { service, store, page, press, type, see, focused, pressButton, scan, pay, charge } = counter;
+  const { goTo, goOffline, goOnline } = counter;
+  const [water, juice] = counter.shelf as [Product, Product];
+  const began = new Date().toISOString();
+
+  // The day begins without internet.
+  goOffline();
+  await goTo('#/day-sales');
+  await pressButton('Abrir Corte de Caja');
+  await see('Balance Inicial');
+  await type('500.10');
+  await press('Enter');
+  await page.waitForURL(/#\/sales$/);
+  await see('Corte Activo');
+  await scan(water);
+  await scan(water);
+  await scan(juice);
+  await charge('Venta completada exitosamente', '200', '100');
+
+  // It comes back, but breaks off before the desk hears that the server has done what was asked.
+  for (const route of ['POST /cash-register-sessions/open', 'POST /sales', 'POST /members'])
+    service.next({ route, dropAnswer: true });
+  goOnline();
+  await goTo('#/members/new');
+  await focused('Correo Electrónico');
+  for (const text of ['zoraida@correo.mx', '4429990011', 'Zoraida', 'Núñez Peña', '05061990']) {
+    await type(text);
+    await press('Tab');
+  }
+  await press('Tab');
+  await type('Fem');
+  await press('Tab');
+  await type('cent');
+  await page.getByRole('option').first().waitFor();
+  await press('Enter', 'Tab', 'Tab', 'Enter');
+  await focused('Nombre completo');
+  await press('Enter');
+  await page.getByRole('checkbox', { name: /^Declaro/ }).press('Space');
+  await press('Enter');
+  await focused('Registrar Socio');
+  await press('Enter');
+  await focused('Ir al Punto de Venta');
+  await press('Enter');
+
+  await page.getByRole('button', { name: 'Agregar Membresía' }).first().click();
+  const plans = page.getByRole('list', { name: 'Planes' });
+  await plans.getByRole('button').first().click();
+  await press('Enter');
+  await plans.waitFor({ state: 'hidden' });
+  await see('Inscripción agregada automáticamente al carrito');
+  await charge('Membresía activada exitosamente', '1000');
+
+  // Without internet again she pays a part of her juice, and owes the rest.
+  goOffline();
+  await scan(juice);
+  await page.getByPlaceholder('Buscar cliente...').fill('zoraida');
+  await page.getByRole('option').first().click();
+  await pay('50.10');
+  await pressButton('Guardar Pendiente');
+  await pressButton('Guardar venta');
+  await see('Venta guardada como pendiente');
+
+  goOnline();
+  await goTo('#/day-sales');
+  const regretted = await counter.folioOf(248.9);
+  const owed = await counter.folioOf(148.7);
+  await pressButton(`Acciones de la venta ${regretted}`);
+  await press('ArrowUp', 'Enter');
+  await see('¿Anular esta venta?');
+  await type('Se arrepintió');
+  service.next({ route: 'POST /sales/:id/cancel', dropAnswer: true });
+  await pressButton('Anular venta');
+  await see('Venta anulada');
+  await page.getByRole('row', { name: regretted }).waitFor({ state: 'hidden' });
+
+  await page.getByRole('tab', { name: 'Pendientes' }).press('Enter');
+  await pressButton(`Acciones de la venta ${owed}`);
+  await press('ArrowDown', 'Enter');
+  await see('Monto a Pagar');
+  service.next({ route: 'POST /sale-payments', dropAnswer: true });
+  await press('Enter');
+  await see('Pago de $98.60 registrado exitosamente');
+  await page.getByRole('tab', { name: 'Completadas' }).press('Enter');
+  await pressButton(`Acciones de la venta ${owed}`);
+  await press('Enter');
+  await pressButton('Reimprimir Ticket');
+  await see('Ticket reimpreso correctamente');
+  await press('Escape');
+
+  // Counted wrong, lost with the window, counted again and signed, all without internet.
+  goOffline();
+  const count = page.getByLabel('¿Cuánto efectivo hay en el cajón?');
+  await pressButton('Cerrar Corte');
+  await count.and(page.locator(':focus')).waitFor();
+  await type('1500');
+  await expect.poll(() => page.evaluate("localStorage['cash-cut:count-drafts']")).toContain('1500');
+  await page.reload();
+  await pressButton('Cerrar Corte');
+  await see('Retomamos tu conteo');
+  await count.press('Enter');
+  await see('Faltan $98.70 en el cajón');
+  await pressButton('Volver a contar');
+  await count.focus();
+  await type('1598.70');
+  await press('Enter');
+  await see('La caja cuadra');
+  await pressButton('Cerrar corte');
+  await see('Corte cerrado');
+  await pressButton('Imprimir ticket');
+  await see('Corte de caja impreso correctamente');
+  await pressButton('Listo');
+  await see('Sin Corte Activo');
+
+  goOnline();
+  await expect.poll(counter.unsent, { timeout: 30_000 }).toEqual({ waiting: 0, refused: 0 });
+
+  // Every amount on every ticket.
+  expect(counter.printed().map((lines) => lines.filter((line) => line.includes('$')))).toEqual([
+    [
+      '2 x $50.10 $100.20',
+      '1 x $148.70 $148.70',
+      'Subtotal $214.57',
+      'IVA $34.33',
+      'TOTAL $248.90',
+      'Efectivo $148.90',
+      'Recibido $200.00',
+      'Cambio -$51.10',
+      'Tarjeta $100.00',
+    ],
+    [
+      '1 x $549.90 $549.90',
+      '1 x $400.00 $400.00',
+      'Subtotal $818.88',
+      'IVA $131.02',
+      'TOTAL $949.90',
+      'Efectivo $949.90',
+      'Recibido $1000.00',
+      'Cambio -$50.10',
+    ],
+    ['1 x $148.70 $148.70', 'Subtotal $128.19', 'IVA $20.51', 'TOTAL $148.70', 'Efectivo $50.10', 'Efectivo $98.60'],
+    [
+      'Ingresos: $1247.50',
+      'Egresos: -$148.90',
+      'Balance: $1098.60',
+      'Efectivo Ing: $1247.50',
+      'Efectivo Egr: -$148.90',
+      'Tarjeta Ing: $0.00',
+      'Tarjeta Egr: $0.00',
+      'Transfer Ing: $0.00',
+      'Transfer Egr: $0.00',
+      'Completadas (2) $1098.60',
+      'Devoluciones -$148.90',
+      'Total: -$148.90',
+      'Fondo Inicial: $500.10',
+      'Esperado: $1598.70',
+      'Contado: $1598.70',
+      'Contado: $1,598.70 / Esperado:',
+      '$1,598.70 1er conteo: $1,500.00',
+    ],
+  ]);
+
+  // The gym's books, and the desk's copy of them.
+  const books = {
+    drawers: [['CLOSED', 500.1, 1247.5, 148.9, 1598.7, 1598.7, 0]],
+    sales: [
+      ['CANCELLED', 248.9, 0],
+      ['COMPLETED', 949.9, 949.9],
+      ['COMPLETED', 148.7, 148.7],
+    ],
+    payments: [
+      ['CARD', 100, 1],
+      ['CASH', 50.1, 0],
+      ['CASH', 98.6, 0],
+      ['CASH', 148.9, 1],
+      ['CASH', 949.9, 0],
+    ],
+    movements: [
+      ['RETURN', 148.9],
+      ['SALE_PAYMENT', 50.1],
+      ['SALE_PAYMENT', 98.6],
+      ['SALE_PAYMENT', 148.9],
+      ['SALE_PAYMENT', 949.9],
+    ],
+    memberships: [['ACTIVE']],
+    members: [['Zoraida', 1]],
+    stock: [[water.current_stock], [juice.current_stock - 1]],
+  };
+  const read: Record<keyof typeof books, string> = {
+    drawers: `SELECT status, opening_balance, total_sales, total_returns, expected_closing_balance,
+      actual_closing_balance, discrepancy FROM cash_register_sessions WHERE opened_at > ?`,
+    sales: 'SELECT status, total, paid_amount FROM sales WHERE created_at > ? ORDER BY folio',
+    payments: 'SELECT payment_method, amount, is_reversal FROM sale_payments WHERE created_at > ? ORDER BY 1, 2',
+    movements: 'SELECT transaction_type, amount FROM cash_register_transactions WHERE date_time > ? ORDER BY 1, 2',
+    memberships: 'SELECT status FROM membership_history WHERE created_at > ?',
+    members: `SELECT u.name, m.inscription_paid_at > ? FROM members m JOIN "USERS" u ON u.id = m.user_id
+      WHERE u.email = 'zoraida@correo.mx'`,
+    stock: `SELECT current_stock FROM products WHERE ? > '' AND sale_price IN (50.1, 148.7) ORDER BY sale_price`,
+  };
+  const readAll = async (rowsOf: (sql: string) => object[] | Promise<object[]>) =>
+    Object.fromEntries(
+      await Promise.all(
+        Object.entries(read).map(async ([name, sql]) => [name, (await rowsOf(sql)).map((row) => Object.values(row))]),
+      ),
+    );
+  expect(await readAll((sql) => store.all(sql, began))).toEqual(books);
+  await expect.poll(() => readAll((sql) => counter.rows(sql, began)), { timeout: 20_000 }).toEqual(books);
+}, 180_000);
