@@ -44,7 +44,7 @@ test.each([
   await render(<Payment onScan={onScan} />);
   const strike = (key: string) =>
     document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
-  expect([...keys, 'Enter'].filter(strike)).toEqual(passed);
+  expect([...keys.split(''), 'Enter'].filter(strike)).toEqual(passed);
   expect(onScan.mock.calls.flat()).toEqual(scanned);
 });
 
