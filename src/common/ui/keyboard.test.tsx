@@ -85,6 +85,25 @@ test('a confirmation starts on the harmless side, and its action can keep it ope
   expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
 });
 
+test('a button has the focus again when its work is over, unless the user went on', async () => {
+  const form = (isLoading: boolean) => (
+    <>
+      <Button isLoading={isLoading}>Guardar</Button>
+      <input aria-label="Notas" />
+    </>
+  );
+  const screen = await render(form(false));
+  const save = screen.getByRole('button', { name: 'Guardar' });
+  for (const goesOn of [false, true]) {
+    save.element().focus();
+    await screen.rerender(form(true));
+    await expect.element(save).not.toHaveFocus();
+    if (goesOn) screen.getByLabelText('Notas').element().focus();
+    await screen.rerender(form(false));
+    await expect.element(goesOn ? screen.getByLabelText('Notas') : save).toHaveFocus();
+  }
+});
+
 function Products() {
   const [products, setProducts] = useState(['Agua', 'Proteína', 'Toalla']);
   const [asked, setAsked] = useState('');
