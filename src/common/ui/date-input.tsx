@@ -13,6 +13,9 @@ import { Popover, PopoverContent, PopoverTrigger } from './popover';
 import { setNativeValue } from './set-native-value';
 import { useMergedRefs } from './use-merged-refs';
 
+const dayText = (day: string, month: 'short' | 'long') =>
+  formatDayLocale(day, { day: 'numeric', month, year: 'numeric' });
+
 export function DateInput({ className, ref, ...props }: ComponentProps<'input'>) {
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, ref);
@@ -25,7 +28,7 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
   ];
 
   return (
-    <div className={mergeClassNames('relative h-10 w-full', className)}>
+    <div className={mergeClassNames('@container relative h-10 w-full', className)}>
       <input
         {...props}
         ref={refs}
@@ -42,7 +45,8 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
           aria-hidden
           className="pointer-events-none absolute inset-y-0 left-3 flex items-center peer-focus:hidden peer-disabled:opacity-55"
         >
-          {formatDayLocale(shown, { day: 'numeric', month: 'long', year: 'numeric' })}
+          <span className="@min-[13rem]:hidden">{dayText(shown, 'short')}</span>
+          <span className="hidden @min-[13rem]:inline">{dayText(shown, 'long')}</span>
         </span>
       )}
       <Popover
