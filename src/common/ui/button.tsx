@@ -1,17 +1,10 @@
 /** The kit's button; with `linkTo` a link of the router that looks like one. */
 import { LoaderCircle } from 'lucide-react';
-import {
-  cloneElement,
-  isValidElement,
-  useLayoutEffect,
-  useRef,
-  type ComponentProps,
-  type ReactElement,
-  type ReactNode,
-} from 'react';
+import { cloneElement, isValidElement, type ComponentProps, type ReactElement, type ReactNode } from 'react';
 import { Link } from 'wouter';
 import { buttonVariants, type ButtonLook } from './button-variants';
 import { mergeClassNames } from './class-names';
+import { useFocusWhenBack } from './use-focus-when-back';
 import { useMergedRefs } from './use-merged-refs';
 
 export interface ButtonProps extends Omit<ComponentProps<'button'>, 'className'>, Omit<ButtonLook, 'hasIcon'> {
@@ -21,19 +14,6 @@ export interface ButtonProps extends Omit<ComponentProps<'button'>, 'className'>
   asChild?: boolean;
   /** A path of the router. A link takes no click handler and is never disabled. */
   linkTo?: string | undefined;
-}
-
-/** A button that is disabled while its work is under way loses the focus; here it gets it back, to be pressed again. */
-function useFocusAfter(isLoading: boolean) {
-  const button = useRef<HTMLButtonElement>(null);
-  const hadFocus = useRef(false);
-  useLayoutEffect(() => {
-    const { activeElement } = document;
-    if (isLoading) hadFocus.current = activeElement === button.current;
-    // Still where it fell: on the page or on the dialog around the button.
-    else if (hadFocus.current && activeElement?.contains(button.current)) button.current?.focus();
-  }, [isLoading]);
-  return button;
 }
 
 export function Button({
@@ -52,7 +32,7 @@ export function Button({
   type = 'button',
   ...rest
 }: ButtonProps) {
-  const refs = useMergedRefs(useFocusAfter(isLoading), rest.ref);
+  const refs = useMergedRefs(useFocusWhenBack<HTMLButtonElement>(isLoading), rest.ref);
   const shownIcon = isLoading ? <LoaderCircle aria-hidden className="size-4 animate-spin" /> : icon;
   const look = buttonVariants({ variant, size, rounded, outline, text, className, hasIcon: shownIcon != null });
 

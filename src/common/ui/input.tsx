@@ -7,6 +7,7 @@ import { DateInput } from './date-input';
 import { WithError } from './error-line';
 import { useControlState } from './field-context';
 import { setNativeValue } from './set-native-value';
+import { useFocusWhenBack } from './use-focus-when-back';
 import { useMergedRefs } from './use-merged-refs';
 
 export interface InputProps extends ComponentProps<'input'> {
@@ -17,7 +18,8 @@ export interface InputProps extends ComponentProps<'input'> {
 
 export function Input({ error, onClear, ...props }: InputProps) {
   const state = useControlState({ ...props, error });
-  const shared = { ...props, ...state };
+  const ref = useMergedRefs(useFocusWhenBack<HTMLInputElement>(Boolean(props.disabled)), props.ref);
+  const shared = { ...props, ...state, ref };
   return (
     <WithError error={error}>
       {props.type === 'search' ? (

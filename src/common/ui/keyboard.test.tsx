@@ -10,6 +10,7 @@ import { ConfirmDialog } from './confirm-dialog';
 import { Dialog, DialogContent, DialogTitle, DialogTrigger } from './dialog';
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './dropdown-menu';
 import { Field } from './field';
+import { Input } from './input';
 import { SelectField, SelectGroup, SelectItem } from './select-field';
 import { VirtualTable, type VirtualColumn } from './virtual-table';
 
@@ -85,23 +86,25 @@ test('a confirmation starts on the harmless side, and its action can keep it ope
   expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
 });
 
-test('a button has the focus again when its work is over, unless the user went on', async () => {
-  const form = (isLoading: boolean) => (
+test('what was pressed or typed in has the focus again after saving, unless the user went on', async () => {
+  const form = (isSaving: boolean) => (
     <>
-      <Button isLoading={isLoading}>Guardar</Button>
-      <input aria-label="Notas" />
+      <Input aria-label="Monto" disabled={isSaving} />
+      <Button isLoading={isSaving}>Guardar</Button>
+      <Button>Ayuda</Button>
     </>
   );
   const screen = await render(form(false));
-  const save = screen.getByRole('button', { name: 'Guardar' });
-  for (const goesOn of [false, true]) {
-    save.element().focus();
-    await screen.rerender(form(true));
-    await expect.element(save).not.toHaveFocus();
-    if (goesOn) screen.getByLabelText('Notas').element().focus();
-    await screen.rerender(form(false));
-    await expect.element(goesOn ? screen.getByLabelText('Notas') : save).toHaveFocus();
-  }
+  const help = screen.getByRole('button', { name: 'Ayuda' });
+  for (const control of [screen.getByLabelText('Monto'), screen.getByRole('button', { name: 'Guardar' })])
+    for (const goesOn of [false, true]) {
+      control.element().focus();
+      await screen.rerender(form(true));
+      await expect.element(control).not.toHaveFocus();
+      if (goesOn) help.element().focus();
+      await screen.rerender(form(false));
+      await expect.element(goesOn ? help : control).toHaveFocus();
+    }
 });
 
 function Products() {
