@@ -1,8 +1,11 @@
 /** Cash figures over the real replica, which is never connected: what is written here stays here. */
+import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test } from 'vitest';
+import { closeReplica } from '@main/powersync/local-replica';
 import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
-import { openTestDesk, type TestDesk } from '../../../../service/testing/test-desk';
+import { type SignedIn, signIn } from '../../../../service/testing/rest-client';
+import { openTestDesk, soon, startTestService, type TestDesk } from '../../../../service/testing/test-desk';
 import { loadCashSessionDaySummary } from './public/cash-day-summary';
 import { loadCashSessionsRangeSummary } from './public/cash-range-summary';
 import { loadFinancialTrend, type TrendGranularity } from './public/financial-trend';
@@ -132,16 +135,39 @@ test('the drawer: cash that came, went and was given back; nothing of cards, and
   expect(summary.session).toMatchObject({ user: { name: 'Laura' }, branch: { name: 'Centro' }, isSynced: true });
 });
 
-test('cash that a colleague took in this drawer is in it, though his payments are kept from this computer', async () => {
-  await desk.write(
-    session('s'),
-    payment('own', 'CASH', 100),
-    movement('SALE_PAYMENT', 100),
-    payment('waits for its upload', 'CASH', 30.1, { is_synced: 0 }),
-    movement('SALE_PAYMENT', 50.1),
-  );
-  const { cashDrawer, summary } = await loadCashSessionDaySummary('s', ZONE);
-  expect([cashDrawer.expectedCash, summary.cashIncome]).toEqual([680.2, 180.2]);
+test("cash that the manager takes in a cashier's drawer is in it, though his sales are kept from her", async () => {
+  const service = await startTestService();
+  const caja = await signIn(service, 'caja@animo.example');
+  const manager = await signIn(service, 'gerencia@animo.example');
+  const branchId = String(service.store.get('SELECT branch_id FROM "USERS" WHERE id = ?', caja.userId)!.branch_id);
+  const common = { branchId, registerId: 'MAIN-REGISTER', openedAt: new Date().toISOString() };
+  const drawer = { ...common, id: randomUUID(), userId: caja.userId, openingBalance: 500 };
+  await caja.call('POST /cash-register-sessions/open', drawer);
+  const sell = (seller: SignedIn, total: number) => {
+    const money = { subtotal: total, total };
+    return seller.call('POST /sales', {
+      ...money,
+      id: randomUUID(),
+      branchId,
+      sessionId: drawer.id,
+      paymentMethod: 'CASH',
+      status: 'COMPLETED',
+      items: [{ ...money, id: randomUUID(), itemType: 'VISIT', description: 'Visita', quantity: 1, unitPrice: total }],
+      payments: [{ id: randomUUID(), paymentMethod: 'CASH', amount: total, sessionId: drawer.id }],
+    });
+  };
+  await sell(caja, 100);
+  await sell(manager, 50.1);
+
+  await closeReplica();
+  desk = openTestDesk(service);
+  await desk.connect(caja.token);
+  const expected = async () => (await loadCashSessionDaySummary(drawer.id, ZONE)).cashDrawer.expectedCash;
+  await soon(async () => expect(await expected()).toBe(650.1));
+  expect(await desk.rows('SELECT amount FROM sale_payments')).toEqual([{ amount: 100 }]);
+  service.set({ restUp: false, syncUp: false });
+  await desk.write(payment('new', 'CASH', 30.1, { session_id: drawer.id, is_synced: 0 }));
+  expect(await expected()).toBe(680.2);
 });
 
 test('sales by how they stand, and top-ups that earn only their commission', async () => {
