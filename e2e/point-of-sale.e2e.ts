@@ -29,7 +29,7 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
     await press('Enter');
   };
   /** All keys at once, as a scanner sends them, however busy the computer is. */
-  const scan = (code: string) => Promise.all([...code, 'Enter'].map((key) => page.keyboard.press(key)));
+  const scan = (code: string) => Promise.all([...code.split(''), 'Enter'].map((key) => page.keyboard.press(key)));
   const see = (text: string) => page.getByText(text).first().waitFor();
   const write = (...statements: ReturnType<typeof insert>[]) =>
     page.evaluate((batch) => window.api!.db.executeBatch(batch), statements);
