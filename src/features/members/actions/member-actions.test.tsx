@@ -1,4 +1,4 @@
-import { errorResult, okResult } from '@main/bridge/envelope';
+import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
@@ -16,10 +16,10 @@ async function act(action: MemberMenuAction, member = ana) {
     return <Toaster />;
   }
   const screen = await render(<Page />, { wrapper: createFakeReplica(() => rowsOf()).wrapper });
-  const isDone = actions.handleMenuAction(action, member);
   /** Errors are also announced, out of sight. */
   const notice = (text: string) => screen.getByText(text, { exact: true }).first();
-  return { notice, isDone, asksForFingerprint: () => actions.selectedMemberForFingerprint?.id };
+  const press = () => actions.handleMenuAction(action, member);
+  return { notice, isDone: press(), press, asksForFingerprint: () => actions.selectedMemberForFingerprint?.id };
 }
 
 const onTerminals = (successCount: number) => okResult({ summary: { successCount, totalDevices: 2 } });
@@ -59,4 +59,19 @@ test('a suspension that the server refuses is no success', async () => {
   const { notice, isDone } = await act('suspend');
   await expect.element(notice('Ya no es socio')).toBeVisible();
   expect(await isDone).toBe(false);
+});
+
+test('an attendance is taken once, however often it is pressed while the server is slow', async () => {
+  let answer!: (result: ResultEnvelope<MemberRecord, null>) => void;
+  const checkIn = vi
+    .spyOn(membersWritesService, 'checkIn')
+    .mockReturnValue(new Promise((resolve) => void (answer = resolve)));
+  const { notice, isDone, press } = await act('attendance');
+  expect(await press()).toBe(false);
+  answer(okResult(ana));
+  expect(await isDone).toBe(true);
+  await expect.element(notice('Asistencia registrada para Ana Ruiz')).toBeVisible();
+  expect(checkIn).toHaveBeenCalledOnce();
+  await press();
+  expect(checkIn).toHaveBeenCalledTimes(2);
 });

@@ -2,7 +2,7 @@
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { MemberSyncResult } from '@main/bridge/types/access-control.types';
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
@@ -77,6 +77,7 @@ interface MemberActionsOptions {
 export function useMemberActions(options: MemberActionsOptions = {}) {
   const navigate = useAppNavigate();
   const cache = useQueryClient();
+  const underWay = useRef(new Set<string>()).current;
   const [fingerprintMember, setFingerprintMember] = useState<MemberRecord | null>(null);
   const checkIn = useCheckInMember(
     telling(
@@ -139,10 +140,21 @@ export function useMemberActions(options: MemberActionsOptions = {}) {
     registerFingerprint,
   };
 
+  /** False when it failed, of which the user then knows. */
+  async function handleMenuAction(action: MemberMenuAction, member: MemberRecord): Promise<boolean> {
+    // Pressed again while the server is slow: one visit is one attendance.
+    const name = `${action} ${member.id}`;
+    if (underWay.has(name)) return false;
+    underWay.add(name);
+    try {
+      return (await actions[action](member)) !== false;
+    } finally {
+      underWay.delete(name);
+    }
+  }
+
   return {
-    /** False when it failed, of which the user then knows. */
-    handleMenuAction: async (action: MemberMenuAction, member: MemberRecord) =>
-      (await actions[action](member)) !== false,
+    handleMenuAction,
     handleRemoveFromAccessControl,
     showFingerprintModal: fingerprintMember !== null,
     selectedMemberForFingerprint: fingerprintMember,
