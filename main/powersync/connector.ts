@@ -1,7 +1,7 @@
 /** What the sync client asks of the program: a token for its stream, and the upload of what waits in its queue. */
 import type { PowerSyncBackendConnector, PowerSyncDatabase } from '@powersync/node';
 import { decodeJwtPayload } from '@/common/access/jwt-payload';
-import type { UploadPass } from '@/common/powersync/upload-contract';
+import type { UploadPass, UploadSession } from '@/common/powersync/upload-contract';
 import { nextUpload } from './upload-queue';
 import type { VersionPolicy } from './version-policy';
 
@@ -55,7 +55,7 @@ export function createConnector(options: ConnectorOptions): PowerSyncBackendConn
     async uploadData(client) {
       const db = client as PowerSyncDatabase;
       const replicaId = await db.getClientId();
-      await options.upload({
+      const session: UploadSession = {
         apiUrl,
         clientVersion: options.version,
         replicaId,
@@ -65,6 +65,11 @@ export function createConnector(options: ConnectorOptions): PowerSyncBackendConn
         nextTransaction: () => nextUpload(db, replicaId),
         getAll: (sql, params = []) => db.getAll(sql, [...params]),
         getOptional: (sql, params = []) => db.getOptional(sql, [...params]),
+      };
+      await options.upload(session).catch((error: unknown) => {
+        // It would be refused with the same token for hours, and what the server changed would wait with it.
+        if ((error as { status?: unknown }).status === 401) requestCredentialRefresh('upload-refused');
+        throw error;
       });
     },
   };

@@ -182,6 +182,16 @@ test('a refused token is asked for anew, and the next one opens the stream witho
   await soon(connected);
 }, 15_000);
 
+test('an upload that is refused for its token asks for another', async () => {
+  const service = await startTestService();
+  const desk = openTestDesk(service);
+  await desk.connect((await signInAs(service, 'cashier')).token);
+  await soon(connected);
+  service.next({ route: 'POST /suppliers', refuse: 401 });
+  await desk.write(insertSupplier('Uno'));
+  await soon(() => expect(desk.requestToken).toHaveBeenCalledTimes(1));
+});
+
 test('a refused transaction leaves the queue for the dead letters, once, and those behind it go on', async () => {
   const service = await startTestService();
   const desk = openTestDesk(service);
