@@ -97,15 +97,13 @@ test('tables under names of another letter case don’t keep the replica from op
   ]);
 });
 
-/** Destroys the page on which a table begins. */
-function damage(table: string) {
+/** Destroys the page on which a table begins, or another one of its pages. */
+function damage(table: string, which = 0) {
   const db = new Sqlite(file);
-  const { rootpage } = db
-    .prepare<[string], { rootpage: number }>('SELECT * FROM sqlite_master WHERE name = ?')
-    .get(table)!;
+  const pages = db.prepare('SELECT pageno FROM dbstat WHERE name = ? ORDER BY path').pluck().all(table) as number[];
   const pageSize = db.pragma('page_size', { simple: true }) as number;
   db.close();
-  overwrite((rootpage - 1) * pageSize, pageSize);
+  overwrite((pages[which]! - 1) * pageSize, pageSize);
 }
 
 test('a damaged file is set aside, and what is readable of it comes along', async () => {
@@ -138,6 +136,27 @@ test('damage found while in use: the rest stays readable without internet, then 
   expect(setAsideFiles()).toHaveLength(1);
 });
 
+test('a queue that can’t be read to its end keeps nothing back: what is readable of it arrives or can be retried', async () => {
+  const before = open();
+  const notes = 'x'.repeat(1500);
+  for (let i = 0; i < 30; i++)
+    await before.write({ sql: `INSERT INTO suppliers (id, name, notes) VALUES ('s${i}', 's${i}', '${notes}')` });
+  await closeReplica();
+  damage('ps_crud', 8);
+
+  const service = await startTestService();
+  const desk = openTestDesk(service, { folder });
+  await desk.connect((await signInAs(service, 'owner')).token);
+  await soon(() => expect(setAsideFiles()).toHaveLength(1), 15_000);
+  const arrived = service.store.all<{ id: string }>('SELECT id FROM suppliers').map(({ id }) => id);
+  const letters = await desk.rows(`SELECT row_id FROM upload_dead_letters WHERE status = 'pending'`);
+  // One may be both: sent, while the queue couldn't be told. The server takes it again without doing it twice.
+  const kept = new Set([...arrived, ...letters.map(({ row_id }) => row_id)]);
+  expect(Math.min(arrived.length, letters.length)).toBeGreaterThan(5);
+  // The destroyed page held two or three.
+  expect(kept.size).toBeGreaterThanOrEqual(27);
+});
+
 test('a file that is no database any more is kept beside the new one', async () => {
   await fillReplica();
   overwrite(0, 8192);
@@ -153,6 +172,8 @@ test('failures that pass, or that a query brings on itself, cost no replica', ()
     'unable to open database file',
   ];
   expect(messages.filter((message) => isBeyondUse(new Error(message)))).toEqual([]);
+  const ofTheServer = Object.assign(new Error('→ 500: database disk image is malformed'), { status: 500 });
+  expect(isBeyondUse(ofTheServer)).toBe(false);
 });
 
 test('a crash while a replica is replaced loses nothing and adds nothing twice', async () => {

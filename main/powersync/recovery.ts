@@ -17,6 +17,8 @@ const BEYOND_USE = /powersync_replace_schema|file is not a database|disk image i
 const PASSING = /\bfull\b|locked|busy|read-?only|disk i\/o|out of memory/i;
 
 export function isBeyondUse(error: unknown): boolean {
+  // A server speaks of its own database.
+  if (typeof (error as { status?: unknown } | undefined)?.status === 'number') return false;
   const message = errorMessageOr(error, String(error));
   return BEYOND_USE.test(message) && !PASSING.test(message);
 }

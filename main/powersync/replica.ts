@@ -156,8 +156,8 @@ export class Replica {
     this.#owner = await readReplicaOwner(db);
     db.database.registerListener({ tablesUpdated: ({ tables }) => this.#liveReads.changed(tables.map(declaredName)) });
     db.registerListener({
-      statusChanged: ({ downloadError }) => {
-        const damage = this.#damage ?? (isBeyondUse(downloadError) ? downloadError : null);
+      statusChanged: ({ downloadError, uploadError }) => {
+        const damage = this.#damage ?? [downloadError, uploadError].find(isBeyondUse);
         if (damage) this.#noteDamage(damage);
       },
     });
@@ -179,7 +179,7 @@ export class Replica {
 
   /**
    * A file that turns out to be damaged while in use is replaced as soon as the service can send its rows again and
-   * nothing waits in its queue. Until then the desk works with what is readable.
+   * nothing more of its queue can be sent. Until then the desk works with what is readable.
    */
   #noteDamage(damage: unknown): void {
     this.#damage ??= damage;
@@ -191,10 +191,12 @@ export class Replica {
 
   async #replaceDamaged(): Promise<void> {
     const opened = this.#opened!;
-    const { connected, downloadError } = opened.db.currentStatus;
+    const { connected, downloadError, uploadError } = opened.db.currentStatus;
     const canSyncAgain = this.#token !== null && (connected || isBeyondUse(downloadError));
     if (this.#isClosed || this.#hasReplaced || !canSyncAgain) return;
-    if (await opened.db.getOptional('SELECT 1 FROM ps_crud LIMIT 1').catch(() => null)) return;
+    // A queue that can't be read to its end never empties.
+    const isStuck = isBeyondUse(uploadError);
+    if (!isStuck && (await opened.db.getOptional('SELECT 1 FROM ps_crud LIMIT 1').catch(() => null))) return;
     this.#hasReplaced = true;
     console.error('[PowerSync] la réplica está dañada; se rehace:', this.#damage);
     const token = this.#token!;
