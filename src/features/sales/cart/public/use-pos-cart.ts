@@ -9,6 +9,7 @@ import { useLatestRef } from '@/common/ui/use-latest-ref';
 import { useBranchTaxRegime } from '@/features/sales/taxes/public/use-tax-regime';
 import { addProduct, knownRegime, type ProductForSale } from '../add-product';
 import { clearCart, freeStalePlaces, removeFromCart, setCartItems, updateQuantity } from '../change-cart';
+import { forgetChargedCart } from '../charged-cart';
 import { recheckLines, sortLines } from '../visible-lines';
 import type { CartItem } from './cart-item';
 import { usePosCartStore } from './cart-store';
@@ -67,11 +68,16 @@ function restoredText(items: readonly CartItem[]): string {
 export function useCartUpkeep(): void {
   const cache = useQueryClient();
   useState(recheckLines);
+  const [isChecked, setIsChecked] = useState(false);
   const stale = usePosCartStore((state) => sortLines(state).stale);
   useEffect(() => {
+    const isSilent = sessionStorage.getItem('pos_silent_entry' satisfies keyof PosHandOffs) === '1';
     const text = restoredText(usePosCartStore.getState().items);
-    if (text && sessionStorage.getItem('pos_silent_entry' satisfies keyof PosHandOffs) !== '1')
-      toast.success(`Carrito restaurado: ${text}`, { duration: 4000 });
+    void forgetChargedCart().then((wasCharged) => {
+      setIsChecked(true);
+      if (text && !isSilent && !wasCharged) toast.success(`Carrito restaurado: ${text}`, { duration: 4000 });
+    });
   }, []);
-  useEffect(() => void freeStalePlaces(stale, cache), [stale, cache]);
+  // A class place that was paid is nobody's to give back.
+  useEffect(() => void (isChecked && freeStalePlaces(stale, cache)), [isChecked, stale, cache]);
 }
