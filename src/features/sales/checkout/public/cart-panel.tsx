@@ -54,7 +54,7 @@ export function CartPanel(props: CartPanelProps) {
     <Card
       aria-label="Carrito"
       data-side-panel={sale.dialog.open ? undefined : true}
-      className="min-h-0 flex-1 overflow-hidden"
+      className="min-h-0 flex-1 overflow-hidden max-lg:min-h-152"
     >
       <header className="flex items-baseline justify-between px-4 pt-3.5 pb-1.5">
         <h2 className="text-base font-semibold">Carrito</h2>
