@@ -122,7 +122,11 @@ function PaymentForm({ sale, sessionId, receivedById, onSuccess, onClose }: Paym
         </Facts>
         <Field
           label="Monto a Pagar"
-          error={isTooMuch && `El monto no puede exceder ${formatMoney(sale.remainingAmount)}`}
+          error={
+            isTooMuch
+              ? `El monto no puede exceder ${formatMoney(sale.remainingAmount)}`
+              : !cents && 'El monto debe ser mayor a 0'
+          }
         >
           <MoneyInput autoFocus value={cents} onChange={setCents} disabled={isPending} />
         </Field>
