@@ -2,7 +2,10 @@
 import { mergeClassNames } from './class-names';
 
 export const Skeleton = ({ className }: { className?: string }) => (
-  <div aria-hidden className={mergeClassNames('h-3 animate-pulse rounded-sm bg-recessed', className)} />
+  <div
+    aria-hidden
+    className={mergeClassNames('h-3 animate-pulse rounded-sm bg-recessed dark:bg-line-strong', className)}
+  />
 );
 
 const WIDTHS = ['w-3/5', 'w-4/5', 'w-2/5', 'w-2/3'];
