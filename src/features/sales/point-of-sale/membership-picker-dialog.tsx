@@ -8,6 +8,7 @@ import { EmptyNotice, FailedNotice } from '@/common/ui/data-view';
 import { Dialog, DialogClose, DialogContent } from '@/common/ui/dialog';
 import { FORM_DIALOG_CLASS, FormDialogFooter, FormDialogHeader } from '@/common/ui/form-dialog';
 import { LoadingSpinner } from '@/common/ui/loading-spinner';
+import { toast } from '@/common/ui/toast';
 import type { MembershipPlan } from '@/features/members/plans/public/membership-plans';
 import { durationLabel } from '@/features/members/plans/public/plan-duration';
 import { useActiveMembershipPlans } from '@/features/members/plans/public/use-membership-plans';
@@ -27,11 +28,16 @@ export function MembershipPickerDialog({ open, onOpenChange, onSelectMembership 
   const chosen = plans?.find(({ id }) => id === chosenId);
 
   const add = async (plan: MembershipPlan) => {
+    // The second half of a double click meets the dialog as it closes.
+    if (!open || isAdding) return;
     setIsAdding(true);
     try {
       if (!(await onSelectMembership(plan))) return;
       setChosenId(null);
       onOpenChange(false);
+    } catch (error) {
+      console.error('Error adding a membership to the cart:', error);
+      toast.error('Error al verificar inscripción');
     } finally {
       setIsAdding(false);
     }
