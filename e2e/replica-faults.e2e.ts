@@ -13,13 +13,15 @@ vi.setConfig({ testTimeout: 90_000 });
 const NO_SERVICE = { powerSyncUrl: 'http://127.0.0.1:9', apiUrl: 'http://127.0.0.1:9' };
 
 const ROWS = 40_000;
+/** No file of a desk on a full disk grows beyond it. */
+const LITTLE_KB = 12_000;
 
 /** A batch that is only right when it is whole. */
 const batch = (n: number, notes = '') => [
   { sql: `INSERT INTO suppliers (id, name, notes) VALUES ('s${n}', 'Proveedor ${n}', '${notes}')` },
-  { sql: `INSERT INTO products (id, supplier_id) VALUES ('p${n}', 's${n}')` },
+  { sql: `INSERT INTO product_categories (id, name) VALUES ('c${n}', 'Categoría ${n}')` },
 ];
-const WHOLE = `SELECT (SELECT count(*) FROM suppliers) AS suppliers, (SELECT count(*) FROM products) AS products,
+const WHOLE = `SELECT (SELECT count(*) FROM suppliers) AS suppliers, (SELECT count(*) FROM product_categories) AS categories,
   (SELECT count(*) FROM ps_crud) AS waiting`;
 
 test('killed during a first sync, the desk goes on and has every row', async () => {
@@ -63,7 +65,7 @@ test('killed while it writes, the desk has every batch that it confirmed, and no
   expect(found!.suppliers).toBeGreaterThanOrEqual(confirmed);
   expect(found).toEqual({
     suppliers: found!.suppliers,
-    products: found!.suppliers,
+    categories: found!.suppliers,
     waiting: Number(found!.suppliers) * 2,
   });
 });
@@ -147,10 +149,10 @@ test('killed while it changes gym, the desk is wholly the one gym’s or wholly 
   }
 });
 
-test('on a full disk a batch fails whole; what was confirmed before stays and is sent once there is room', async () => {
+test('on a full disk a batch fails whole; what was confirmed before stays, and is sent once', async () => {
   const service = await startTestService();
   const setup = { powerSyncUrl: service.address, apiUrl: service.apiAddress, folder: temporaryFolder() };
-  const full = startHeadlessDesk(setup, 12_000);
+  const full = startHeadlessDesk(setup, LITTLE_KB);
   const fill = async () => {
     for (let n = 0; ; n++) await full.write(batch(n, 'x'.repeat(100_000))[0]!, ...batch(n).slice(1));
   };
@@ -158,15 +160,28 @@ test('on a full disk a batch fails whole; what was confirmed before stays and is
   const [kept] = await full.rows(WHOLE);
   const count = Number(kept!.suppliers);
   expect(count).toBeGreaterThan(5);
-  expect(kept).toEqual({ suppliers: count, products: count, waiting: count * 2 });
+  expect(kept).toEqual({ suppliers: count, categories: count, waiting: count * 2 });
   await full.kill();
 
+  // Still full, it sends what it can, though it may be unable to note what arrived and what was refused.
+  const { token } = await signInAs(service, 'owner');
+  const stillFull = startHeadlessDesk(setup, LITTLE_KB);
+  expect(await stillFull.rows(WHOLE)).toEqual([kept]);
+  service.next({ route: 'POST /suppliers', refuse: 422 });
+  stillFull.connect(token).catch(() => {});
+  await pause(3000);
+  await stillFull.kill();
+
   const desk = startHeadlessDesk(setup);
-  expect(await desk.rows(WHOLE)).toEqual([kept]);
-  await desk.connect((await signInAs(service, 'owner')).token);
+  await desk.connect(token);
   await soon(
     async () => expect(await desk.rows('SELECT count(*) AS waiting FROM ps_crud')).toEqual([{ waiting: 0 }]),
     20_000,
   );
-  expect(service.store.all('SELECT count(*) AS n FROM suppliers')).toEqual([{ n: count }]);
+  const arrived = service.store.all<{ id: string }>('SELECT id FROM suppliers').map(({ id }) => id);
+  const letters = await desk.rows('SELECT row_id FROM upload_dead_letters');
+  // Nothing but what the server refused, if it was told to refuse before the disk failed the desk.
+  expect(letters.length).toBeLessThanOrEqual(1);
+  const found = new Set([...arrived, ...letters.map(({ row_id }) => row_id)]);
+  expect(found).toEqual(new Set(Array.from({ length: count }, (_, n) => `s${n}`)));
 });
