@@ -20,14 +20,14 @@ export const memberListColumns = (options: ColumnOptions): DataTableColumn<Membe
     header: 'Socio',
     enableSorting: true,
     enableHiding: false,
-    meta: { width: '28%', className: 'max-w-0' },
+    meta: { width: '28%', className: 'max-w-0 min-w-48' },
     cell: ({ row }) => <MemberNameCell member={row.original} />,
   },
   {
     accessorKey: 'userEmail',
     header: 'Email',
     enableSorting: true,
-    meta: { width: '20%', className: 'max-w-0 truncate text-secondary' },
+    meta: { width: '20%', className: 'max-w-0 min-w-28 truncate text-secondary' },
     cell: ({ row: { original: member } }) =>
       member.userEmail ? <span title={member.userEmail}>{member.userEmail}</span> : 'Sin email',
   },
