@@ -78,8 +78,11 @@ function CartLine({ item, category, discount, disabled, onRemove, onQuantityChan
   return (
     <li
       style={category && estiloDeCategoria(category.color, category.colorDark)}
-      className="group grid grid-cols-[1rem_1fr_auto] items-center gap-x-2.5 gap-y-1 border-b border-line-faint py-2"
+      className="group relative grid grid-cols-[1rem_1fr_auto] items-center gap-x-2.5 gap-y-1 border-b border-line-faint py-2"
     >
+      {Icon !== Package && (
+        <span aria-hidden className={mergeClassNames('absolute inset-y-2 -left-4 w-0.5 rounded-r bg-current', tone)} />
+      )}
       <Icon aria-hidden className={mergeClassNames('size-4', tone)} />
       <span title={item.name} className="line-clamp-2 font-medium">
         {item.name}
