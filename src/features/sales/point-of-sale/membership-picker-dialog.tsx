@@ -28,8 +28,8 @@ export function MembershipPickerDialog({ open, onOpenChange, onSelectMembership 
   const chosen = plans?.find(({ id }) => id === chosenId);
 
   const add = async (plan: MembershipPlan) => {
-    // The second half of a double click meets the dialog as it closes.
-    if (!open || isAdding) return;
+    // It may wait for the branch's taxes, and so may an impatient cashier.
+    if (isAdding) return;
     setIsAdding(true);
     try {
       if (!(await onSelectMembership(plan))) return;

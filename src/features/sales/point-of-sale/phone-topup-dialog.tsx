@@ -20,8 +20,6 @@ export const PhoneTopupDialog = ({ open, onOpenChange, onAdd }: PhoneTopupDialog
     <DialogContent className={`${FORM_DIALOG_CLASS} w-[440px]`}>
       <TopupForm
         onAdd={(amount) => {
-          // The second half of a double click meets the dialog as it closes.
-          if (!open) return;
           onAdd(amount);
           onOpenChange(false);
         }}

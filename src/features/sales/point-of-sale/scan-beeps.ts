@@ -23,18 +23,18 @@ function play({ hertz, volume, seconds }: Tone): void {
   oscillator.stop(context.currentTime + seconds);
 }
 
-/** After the next frame: the first sound wakes the computer's audio, which must not hold up what the cashier sees. */
-function playSafely(tone: Tone, failureText: string): void {
-  requestAnimationFrame(() =>
-    setTimeout(() => {
-      try {
-        play(tone);
-      } catch (error) {
-        console.error(failureText, error);
-      }
-    }),
-  );
-}
+/** Once the cashier sees the line in the cart, which nothing else may hold up. */
+export const afterNextFrame = (act: () => void): void => void requestAnimationFrame(() => setTimeout(act));
+
+/** The first sound wakes the computer's audio, which takes a moment. */
+const playSafely = (tone: Tone, failureText: string): void =>
+  afterNextFrame(() => {
+    try {
+      play(tone);
+    } catch (error) {
+      console.error(failureText, error);
+    }
+  });
 
 export const playScanSuccessBeep = (): void =>
   playSafely({ hertz: 1200, volume: 0.3, seconds: 0.1 }, 'Error playing scan sound:');

@@ -5,7 +5,7 @@ import { exceedsStock, outOfStockText } from '@/features/sales/cart/public/cart-
 import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
 import type { ProductForSale } from '@/features/sales/cart/public/use-pos-cart';
 import type { CatalogProduct } from './catalog-products';
-import { playScanErrorBeep, playScanSuccessBeep } from './scan-beeps';
+import { afterNextFrame, playScanErrorBeep, playScanSuccessBeep } from './scan-beeps';
 
 /** One notice for all, gone before the next customer: the cart beside it says the same. */
 export const ADDED_NOTICE = { id: 'producto-agregado', duration: 1500 };
@@ -28,7 +28,7 @@ async function addScanned(product: ProductForSale, description: string, { addToC
   if (exceedsStock(product)) return refuse(outOfStockText(product.currentStock, product.name));
   if (!(await addToCart(product))) return playScanErrorBeep();
   playScanSuccessBeep();
-  toast.success(`${product.name} agregado`, { description, ...ADDED_NOTICE });
+  afterNextFrame(() => toast.success(`${product.name} agregado`, { description, ...ADDED_NOTICE }));
 }
 
 const hasSku = ({ sku }: CatalogProduct, code: string) => sku.toLowerCase() === code.toLowerCase();
