@@ -78,6 +78,7 @@ async function openRegistration(account: string) {
     await see('Condiciones de salud (opcional)');
     await press('Enter');
     await see('Debes aceptar la declaración médica para continuar');
+    await page.locator('[role=checkbox][aria-invalid=true]:focus').waitFor();
     await press('Space', 'Enter');
     await focused('Registrar Socio');
   };
@@ -118,7 +119,9 @@ async function openRegistration(account: string) {
       await press('Tab');
       await type('cent');
       await page.getByRole('option').first().waitFor();
-      await press('Enter', 'Tab', 'Tab', 'Enter');
+      await press('Enter');
+      await page.locator('[role=group]:focus').waitFor();
+      await press('Tab', 'Tab', 'Enter');
       await walkToEnd();
     },
   };
@@ -182,6 +185,10 @@ test('nobody becomes a member twice: offline, a taken e-mail, a member, an emplo
   const member = find(`${isMember} AND u.email IS NOT NULL`);
   const employee = find(`u.id IN (SELECT user_id FROM "EMPLOYEES" WHERE is_active = 1) AND NOT ${isMember}`);
   const before = countMembers();
+  const linkAccount = async () => {
+    await page.locator('[role=dialog]:focus').waitFor();
+    await press('Tab', 'Tab', 'Enter');
+  };
 
   service.set({ restUp: false });
   await fillToEnd({ email: member.email, phone: '4429990022' });
@@ -191,8 +198,7 @@ test('nobody becomes a member twice: offline, a taken e-mail, a member, an emplo
   service.set({ restUp: true });
   await focused('Registrar Socio');
   await press('Enter');
-  await page.getByRole('dialog', { name: 'Usuario Existente Detectado' }).waitFor();
-  await press('Tab', 'Tab', 'Enter');
+  await linkAccount();
   await see(`${member.name} ${member.last_name} ya es socio del gimnasio`);
   expect(await page.getByRole('link', { name: 'Renovar su membresía' }).getAttribute('href')).toMatch(
     /members\/renew\//,
@@ -216,7 +222,7 @@ test('nobody becomes a member twice: offline, a taken e-mail, a member, an emplo
   await type(employee.email);
   await press('Tab');
   await see('Este usuario es un empleado activo');
-  await press('Tab', 'Tab', 'Enter');
+  await linkAccount();
   await see('Usando cuenta de usuario existente');
   await press('Tab', 'Tab');
   await focused('Siguiente');

@@ -171,6 +171,7 @@ export function useMemberRegistration() {
     /** False when the step has to be corrected first. */
     next(): boolean {
       if (!validateStep(step)) return false;
+      setSubmitError('');
       setStep(Math.min(step + 1, 4) as StepNumber);
       return true;
     },

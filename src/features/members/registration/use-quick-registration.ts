@@ -1,6 +1,6 @@
 /** Makes a client of somebody at the counter, unless the gym knows him already. */
 import { errorMessageOr } from '@main/bridge/envelope';
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { z } from 'zod';
 import { personFullName } from '@/common/people/person-name';
 import type { SessionUser } from '@/common/session/auth-state';
@@ -65,17 +65,18 @@ export function useQuickRegistration(isOpen: boolean, onDone: (user: QuickUser) 
   // The state shows only after the next drawing, and two presses can come before it.
   const isRunning = useRef(false);
   // A form that is closing still takes the next Enter.
-  const isDone = useRef(false);
+  const done = useRef(false);
+  const isDone = useCallback(() => done.current, []);
   const isSureOf = useRef('');
   useEffect(() => {
     if (!isOpen) return;
-    isDone.current = false;
+    done.current = false;
     isSureOf.current = '';
   }, [isOpen]);
 
   /** One at a time; whatever is thrown is told. */
   async function run(work: () => Promise<void>) {
-    if (isRunning.current || isDone.current) return;
+    if (isRunning.current || done.current) return;
     isRunning.current = true;
     setIsBusy(true);
     try {
@@ -92,8 +93,8 @@ export function useQuickRegistration(isOpen: boolean, onDone: (user: QuickUser) 
   const closeDoubt = () => setDoubt((before) => ({ ...before, open: null }));
 
   const finish = (user: QuickUser, whatHappened: string) => {
-    if (isDone.current) return;
-    isDone.current = true;
+    if (done.current) return;
+    done.current = true;
     closeDoubt();
     toast.success(`${personFullName(user)} ${whatHappened}`);
     onDone(user);
@@ -119,6 +120,7 @@ export function useQuickRegistration(isOpen: boolean, onDone: (user: QuickUser) 
 
   return {
     isBusy,
+    isDone,
     doubt,
     closeDoubt,
     register: (person: QuickRegistration) =>

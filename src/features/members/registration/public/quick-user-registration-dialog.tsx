@@ -64,7 +64,7 @@ function QuickRegistrationForm({
   title = 'Registro Rápido de Usuario',
   description = 'Completa los datos básicos para registrar un nuevo usuario en el sistema.',
 }: QuickRegistrationFormProps) {
-  const { isBusy, doubt, closeDoubt } = registration;
+  const { isBusy, isDone, doubt, closeDoubt } = registration;
   const { control, handleSubmit, setValue, getValues } = useForm({
     resolver: zodResolver(QUICK_REGISTRATION_SCHEMA),
     defaultValues: { ...EMPTY, ...defaultValues },
@@ -76,8 +76,9 @@ function QuickRegistrationForm({
   const focusAgain = () =>
     getValues('email') ? sentFrom.current : form.current!.querySelector<HTMLElement>('input[type=email]');
   useEffect(() => {
-    if (!isBusy && doubt.open === null) sentFrom.current?.focus();
-  }, [isBusy, doubt.open]);
+    // Once somebody is chosen, the focus belongs to whoever receives him.
+    if (!isBusy && doubt.open === null && !isDone()) sentFrom.current?.focus();
+  }, [isBusy, isDone, doubt.open]);
 
   return (
     <form
