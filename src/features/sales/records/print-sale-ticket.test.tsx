@@ -24,15 +24,18 @@ function openDesk(station: object) {
   const printSaleTicket = vi.fn(async () => okResult({}));
   vi.stubGlobal('api', { printer: { printSaleTicket }, workstation: { getConfig: async () => okResult(station) } });
   signInWith('all', { currentGymContext: context });
-  const replica = createFakeReplica((sql) =>
-    sql.includes('tax_rates') ? rowsOf({ id: 't', branch_id: 'b', rate: 0.16, factor_type: 'SIN_DESGLOSE' }) : rowsOf(),
-  );
+  const replica = createFakeReplica((sql) => {
+    if (sql.includes('tax_rates')) return rowsOf({ id: 't', branch_id: 'b', rate: 0.16, factor_type: 'SIN_DESGLOSE' });
+    return sql.includes('TICKET_BRANDING') ? rowsOf({ branch_id: 'b', ticket_logo_r2_key: 'logo' }) : rowsOf();
+  });
   registerReplicaAdapter(replica.adapter);
   return { printSaleTicket, replica };
 }
 
 test('a ticket prints by itself only where that is set, and tells whether it did', async () => {
   const failure = vi.spyOn(toast, 'error').mockReturnValue('');
+  // Each time that the logo is asked for can cost seconds.
+  const signLogo = vi.spyOn(window, 'fetch').mockImplementation(async () => Response.json({ url: 'https://logo' }));
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const station = { printerName: 'EPSON', autoPrintTicket: false };
   const { printSaleTicket, replica } = openDesk(station);
@@ -43,12 +46,19 @@ test('a ticket prints by itself only where that is set, and tells whether it did
   expect(printSaleTicket).not.toHaveBeenCalled();
 
   station.autoPrintTicket = true;
+  signLogo.mockClear();
   let printed: boolean | undefined;
   await act(async () => (printed = await result.current.autoPrintIfEnabled(input)));
   expect(printed).toBe(true);
   expect(printSaleTicket.mock.calls).toMatchObject([
-    [{ saleData: { folio: 'ABCD1234', desglosaImpuestos: false }, printerConfig: { printerName: 'EPSON' } }],
+    [
+      {
+        saleData: { folio: 'ABCD1234', desglosaImpuestos: false },
+        printerConfig: { printerName: 'EPSON', ticketLogoUrl: 'https://logo' },
+      },
+    ],
   ]);
+  expect(signLogo).toHaveBeenCalledOnce();
 
   printSaleTicket.mockResolvedValueOnce(errorResult('PRINT_ERROR', 'Sin papel') as never);
   await act(async () => (printed = await result.current.autoPrintIfEnabled(input)));

@@ -1,5 +1,5 @@
 /** Prints a sale's ticket on this computer's printer: at the charge, by itself where that is set, and again later. */
-import type { TicketSaleData } from '@main/bridge/types/printer.types';
+import type { PrinterConfig, TicketSaleData } from '@main/bridge/types/printer.types';
 import { useMutation } from '@tanstack/react-query';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { regimeForBranch } from '@/common/rules/sales/tax-regime';
@@ -28,13 +28,13 @@ export function usePrintSaleTicket() {
     employeeName,
     desglosaImpuestos: regimeForBranch(regimes, branch).factor !== 'SIN_DESGLOSE',
   });
-  const send = (saleData: TicketSaleData, failureText: string) =>
-    printTicket((settings) => window.api!.printer.printSaleTicket({ saleData, ...settings }), failureText);
+  const send = (saleData: TicketSaleData, failureText: string, config?: PrinterConfig) =>
+    printTicket((settings) => window.api!.printer.printSaleTicket({ saleData, ...settings }), failureText, config);
 
   const print = useMutation({
     mutationKey: ['sale-ticket', 'print'],
-    mutationFn: (input: CartTicketInput) =>
-      send(cartTicketOf(input, frameFor(branchId)), 'Error al imprimir el ticket'),
+    mutationFn: ({ input, config }: { input: CartTicketInput; config?: PrinterConfig }) =>
+      send(cartTicketOf(input, frameFor(branchId)), 'Error al imprimir el ticket', config),
     onError: showFailure,
   });
   const reprint = useMutation({
@@ -50,7 +50,7 @@ export function usePrintSaleTicket() {
 
   return {
     /** Rejects when it didn't print, after telling why. */
-    printFromCart: print.mutateAsync,
+    printFromCart: (input: CartTicketInput) => print.mutateAsync({ input }),
     /** Tells how it went. */
     printFromSale: reprint.mutate,
     /** Whether it printed; never fails. */
@@ -58,7 +58,7 @@ export function usePrintSaleTicket() {
       const config = await getMergedPrinterConfig();
       if (!config?.autoPrintTicket || !config.printerName) return false;
       try {
-        await print.mutateAsync(input);
+        await print.mutateAsync({ input, config });
         return true;
       } catch (error) {
         console.error('[usePrintSaleTicket] Auto-print failed:', error);

@@ -80,13 +80,15 @@ function printingFor(branchId: string | null, branchName: string | undefined) {
 
   /**
    * The way of every ticket: `print` hands its content to the printer together with these settings.
-   * Throws the reason for the user when nothing was printed; `failureText` is for a printer that gives none.
+   * Throws the reason for the user when nothing was printed; `failureText` is for a printer that gives none. Whoever has
+   * just read the settings passes them on: each reading may wait for the logo.
    */
   async function printTicket(
     print: (settings: PrintSettings) => Promise<ResultEnvelope<PrintOutcome>>,
     failureText: string,
+    fresh?: PrinterConfig,
   ): Promise<void> {
-    const [branchInfo, config] = await Promise.all([getBranchInfo(), getMergedPrinterConfig()]);
+    const [branchInfo, config] = await Promise.all([getBranchInfo(), fresh ?? getMergedPrinterConfig()]);
     if (!config?.printerName) throw new Error('No hay impresora configurada. Elige una en Configuración de Impresora.');
     const answer = await print({ branchInfo, printerConfig: buildPrinterConfig(config) });
     if (!answer.success) throw new Error(answer.error.message || failureText);
