@@ -58,6 +58,10 @@ export function registerPrinterHandlers(
     const { ticketLogoUrl } = printerConfig;
     const logo = ticketLogoUrl ? await imageUrlToESCPOSBitmap(ticketLogoUrl, logos) : null;
     const ticket = build({ branchInfo, printerConfig, logo });
+    const hex = (bytes: Uint8Array) => Buffer.from(bytes).toString('hex');
+    console.log(
+      `[ESC/POS] Ticket: ${ticket.length} bytes, ${hex(ticket.subarray(0, 20))}…${hex(ticket.subarray(-20))}`,
+    );
     if (ticket.length > LARGE_TICKET_BYTES) {
       console.warn(
         `[ESC/POS] WARNING: Ticket buffer (${ticket.length} bytes) is large. Consider reducing logo size or content if print fails.`,

@@ -56,7 +56,7 @@ export function buildCashCutTicket(cut: CashCutTicketData, frame: TicketFrame): 
   requireTicketData(cut.cashDrawer, 'el efectivo en caja');
   const { summary, salesStats } = cut;
   const ticket = beginTicket(frame).separator().alignCenter().bold(true).doubleHeight().println('CORTE DE CAJA');
-  ticket.normalSize().println(cut.date).bold(false).separator();
+  ticket.normalSize().printlnPartido(cut.date).bold(false).separator();
 
   ticket.title('RESUMEN FINANCIERO');
   if (isCharged(summary.topupCost)) ticket.pair('Costo recargas:', paidOut(summary.topupCost));

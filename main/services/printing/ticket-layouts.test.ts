@@ -162,7 +162,7 @@ test("the test ticket carries the gym's day and time", () => {
 });
 
 const cut: CashCutTicketData = {
-  date: 'sábado, 7 de marzo de 2026',
+  date: 'miércoles, 30 de septiembre de 2026',
   closedAt: '2026-03-08T04:15:00Z',
   closedAtLabel: '07/03/2026 22:15',
   summary: {
@@ -195,7 +195,8 @@ test('a cash cut', () => {
   expect(paper(buildCashCutTicket(cut, frame)).slice(4)).toEqual(
     block(`
 *#|         CORTE DE CAJA
-* |   sábado, 7 de marzo de 2026
+* | miércoles, 30 de septiembre de
+* |              2026
   |--------------------------------
 * |       RESUMEN FINANCIERO
   |Ingresos:               $1500.00

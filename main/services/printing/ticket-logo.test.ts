@@ -141,12 +141,24 @@ test.each<[string, () => Response]>([
   expect(lines).not.toContain('secret');
 });
 
+const threadThat = (answers: string) =>
+  new URL(
+    `data:text/javascript,${encodeURIComponent(`
+      import { parentPort, workerData } from 'node:worker_threads';
+      const answer = () => parentPort.postMessage({ width: 8, height: 1, data: workerData });
+      ${answers}`)}`,
+  );
+
 test('the same logo is converted once', async () => {
-  const thread = `import { parentPort, workerData } from 'node:worker_threads';
-    parentPort.postMessage({ width: 8, height: 1, data: workerData });`;
-  const convert = convertInThread(new URL(`data:text/javascript,${encodeURIComponent(thread)}`));
+  const convert = convertInThread(threadThat('answer();'));
   const first = await convert(Buffer.from('one'));
   expect(first!.data).toEqual(new Uint8Array(Buffer.from('one')));
   expect(await convert(Buffer.from('one'))).toBe(first);
   expect(await convert(Buffer.from('two'))).not.toBe(first);
+});
+
+test('a ticket that prints without its slow logo leaves it to the next ones', async () => {
+  const convert = convertInThread(threadThat('setTimeout(answer, 100);'), 50);
+  await expect(convert(Buffer.from('photo'))).rejects.toThrow('still being converted');
+  await vi.waitFor(async () => expect(await convert(Buffer.from('photo'))).toMatchObject({ width: 8 }));
 });

@@ -1,11 +1,12 @@
 /** The branch's logo on top of a ticket: fetched from the service's storage and given to the printer as an image. */
 import { Worker } from 'node:worker_threads';
 import { loggableAddress } from '@main/shell/link-guard';
+import { withTimeout } from '@/common/rules/with-timeout';
 import type { MonochromeBitmap } from './logo-image';
 
 /** A ticket waits this long for its logo and then prints without it. */
 const DOWNLOAD_LIMIT_MS = 5000;
-const CONVERSION_LIMIT_MS = 8000;
+const CONVERSION_WAIT_MS = 3000;
 const MAX_LOGO_BYTES = 8 * 1024 * 1024;
 const MAX_REDIRECTS = 3;
 
@@ -72,24 +73,23 @@ export async function imageUrlToESCPOSBitmap(address: string, source: LogoSource
 const runThread = (threadFile: URL | string, file: Uint8Array) =>
   new Promise<MonochromeBitmap | null>((resolve, reject) => {
     const thread = new Worker(threadFile, { workerData: file });
-    const limit = setTimeout(() => void thread.terminate(), CONVERSION_LIMIT_MS);
     thread.once('message', resolve);
     thread.once('error', reject);
-    thread.once('exit', () => {
-      clearTimeout(limit);
-      reject(new Error('the logo could not be converted in time'));
-    });
+    thread.once('exit', () => reject(new Error('the thread ended without a logo')));
+    thread.unref();
   });
 
 /**
  * Decoding a photo takes seconds, which neither the main process nor the next customer has: it happens in a thread, and
- * once for as long as the logo stays the same.
+ * once for as long as the logo stays the same. A ticket that didn't wait for its end leaves it to the next ones.
  */
-export function convertInThread(threadFile: URL | string): LogoSource['convert'] {
+export function convertInThread(threadFile: URL | string, waitMs = CONVERSION_WAIT_MS): LogoSource['convert'] {
   let last: { file: Uint8Array; bitmap: Promise<MonochromeBitmap | null> } | undefined;
   return (file) => {
     if (!last || Buffer.compare(last.file, file) !== 0) last = { file, bitmap: runThread(threadFile, file) };
-    return last.bitmap;
+    return withTimeout(last.bitmap, waitMs, () => {
+      throw new Error('the logo is still being converted');
+    });
   };
 }
 
