@@ -1,6 +1,7 @@
 /** What every part of the demo gym is built with: chance, the gym's calendar, and the rows that others point to. */
 import { addDaysToDay, dayStringInZone, zonedDayStartUtc, type DayString } from '@/common/days/calendar-days';
 import { DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
+import { formatPhone } from '@/common/text/phone';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import type { Bookkeeper } from '../core/bookkeeper';
 import type { RowInput, Store } from '../core/store';
@@ -52,7 +53,7 @@ export class DemoBuilder {
 
   /** A number of the right length that no telephone has: those of the region never go on with a 0. */
   phone(): string {
-    return `4420${this.random.int(100_000, 999_999)}`;
+    return formatPhone(`4420${this.random.int(100_000, 999_999)}`);
   }
 
   /** Days before today; negative ones lie ahead. */
