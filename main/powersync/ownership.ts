@@ -1,6 +1,6 @@
 /** Whose data the replica holds. One gym's rows and unsent writes never mix with another's. */
 import type { PowerSyncDatabase } from '@powersync/node';
-import { decodeJwtPayload } from '@/common/access/jwt-payload';
+import { decodeJwtPayload, textClaim } from '@/common/access/jwt-payload';
 import { READ_QUEUE, recordDeadLetter, transactionsOf, type QueueRow } from './dead-letters';
 
 export interface ReplicaOwner {
@@ -8,19 +8,11 @@ export interface ReplicaOwner {
   gymId: string;
 }
 
-const textOrNull = (value: unknown) => (typeof value === 'string' && value !== '' ? value : null);
-
 /** The person and gym of a token; null where it names none. */
 export function ownerOfToken(token: string): ReplicaOwner | null {
   const claims = decodeJwtPayload(token);
-  const [userId, gymId] = [textOrNull(claims?.user_id), textOrNull(claims?.gym_id)];
+  const [userId, gymId] = [textClaim(claims?.user_id), textClaim(claims?.gym_id)];
   return userId && gymId ? { userId, gymId } : null;
-}
-
-/** What tells two people apart. */
-export function identityOfToken(token: string): string | null {
-  const claims = decodeJwtPayload(token);
-  return textOrNull(claims?.sub) ?? textOrNull(claims?.user_id);
 }
 
 export async function readReplicaOwner(db: PowerSyncDatabase): Promise<ReplicaOwner | null> {

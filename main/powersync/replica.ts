@@ -2,6 +2,7 @@
 import { existsSync } from 'node:fs';
 import path from 'node:path';
 import type { PowerSyncDatabase } from '@powersync/node';
+import { identityOfToken } from '@/common/access/jwt-payload';
 import type { UploadPass } from '@/common/powersync/upload-contract';
 import { reportarFalloDeReplica } from '@/common/rules/error-reporting/error-reporting';
 import type { SqlRow, SqlStatement, SqlValue, SyncStatus, WriteResult } from '@main/bridge/types/db.types';
@@ -12,14 +13,7 @@ import { createConnector } from './connector';
 import { LiveReads, type LiveReadCallbacks } from './live-reads';
 import { bound, writeDurably } from './local-writes';
 import { openDatabase, type OpenedDatabase } from './open-database';
-import {
-  handOverReplica,
-  identityOfToken,
-  ownerOfToken,
-  readReplicaOwner,
-  writeReplicaOwner,
-  type ReplicaOwner,
-} from './ownership';
+import { handOverReplica, ownerOfToken, readReplicaOwner, writeReplicaOwner, type ReplicaOwner } from './ownership';
 import { finishSettingAside, isBeyondUse, removeReplica, setAside, takeOverRemains } from './recovery';
 import { iniciarPoliticaDeVersion, type VersionPolicy } from './version-policy';
 

@@ -2,8 +2,9 @@
 
 export type JwtClaims = Readonly<Record<string, unknown>>;
 
-/** Null for a text that is no token. */
-export function decodeJwtPayload(token: string): JwtClaims | null {
+/** Null without a token, and for a text that is none. */
+export function decodeJwtPayload(token: string | null | undefined): JwtClaims | null {
+  if (!token) return null;
   try {
     const base64 = token.split('.')[1]!.replaceAll('-', '+').replaceAll('_', '/');
     const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
@@ -12,4 +13,12 @@ export function decodeJwtPayload(token: string): JwtClaims | null {
   } catch {
     return null;
   }
+}
+
+export const textClaim = (claim: unknown): string | null => (typeof claim === 'string' && claim !== '' ? claim : null);
+
+/** What tells two people apart. */
+export function identityOfToken(token: string | null | undefined): string | null {
+  const claims = decodeJwtPayload(token);
+  return textClaim(claims?.sub) ?? textClaim(claims?.user_id);
 }

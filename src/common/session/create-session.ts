@@ -1,5 +1,6 @@
 /** Puts a session together from its parts, which need each other; the window has one, a test as many as it likes. */
 import type { WindowApi } from '@main/bridge/contract';
+import { identityOfToken } from '../access/jwt-payload';
 import type { PowerSyncAdapter } from '../replica/adapter';
 import { apiClientsOf } from '../rest/api-client';
 import { createClientIdentity } from '../rest/client-identity';
@@ -12,7 +13,7 @@ import { type ReloginSession, volverAEntrar } from './relogin';
 import { createReloginStore } from './relogin-store';
 import { RemoteAuthService } from './remote-auth-service';
 import type { TextStorage } from './text-storage';
-import { esTokenDeSesionLocal, identityOfToken } from './token-claims';
+import { esTokenDeSesionLocal } from './token-claims';
 import { TokenRefreshService } from './token-refresh-service';
 import { TokenRejections } from './token-rejections';
 import { createPermissionReader } from './user-permissions';

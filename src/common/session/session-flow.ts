@@ -3,12 +3,13 @@ import type { WindowApi } from '@main/bridge/contract';
 import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { OfflineSession } from '@main/bridge/types/user.types';
 import { replaceEqualDeep } from '@tanstack/react-query';
+import { identityOfToken } from '../access/jwt-payload';
 import { withTimeout } from '../rules/with-timeout';
 import type { AuthState, SessionUser, UserRole } from './auth-state';
 import type { AuthTokenService } from './auth-token-service';
 import { localAuthenticate } from './local-sign-in';
 import type { RemoteAuthService, SignedIn } from './remote-auth-service';
-import { elapsedSince, identityOfToken, readTokenClaims, sameTokenSubject, type TokenClaims } from './token-claims';
+import { elapsedSince, readTokenClaims, sameTokenSubject, type TokenClaims } from './token-claims';
 import type { TokenRefreshService } from './token-refresh-service';
 import type { LoadedPermissions, PermissionReader } from './user-permissions';
 

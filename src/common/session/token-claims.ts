@@ -1,9 +1,5 @@
 /** What the session reads from its tokens. Nothing here checks a signature: the server judges tokens. */
-import { decodeJwtPayload } from '../access/jwt-payload';
-
-const claimsOf = (token: string | null | undefined) => (token ? decodeJwtPayload(token) : null);
-
-const textOrNull = (claim: unknown) => (typeof claim === 'string' && claim ? claim : null);
+import { decodeJwtPayload, identityOfToken, textClaim } from '../access/jwt-payload';
 
 const secondsToMs = (claim: unknown) => (typeof claim === 'number' ? claim * 1000 : null);
 
@@ -21,22 +17,17 @@ export interface TokenClaims {
 }
 
 export function readTokenClaims(token: string | null | undefined): TokenClaims | null {
-  const claims = claimsOf(token);
+  const claims = decodeJwtPayload(token);
   if (!claims) return null;
   return {
-    userId: textOrNull(claims.user_id),
-    gymId: textOrNull(claims.gym_id),
-    branchId: textOrNull(claims.branch_id),
-    roleId: textOrNull(claims.roleId),
+    userId: textClaim(claims.user_id),
+    gymId: textClaim(claims.gym_id),
+    branchId: textClaim(claims.branch_id),
+    roleId: textClaim(claims.roleId),
     isSuperAdmin: claims.is_super_admin === true,
     expiresAt: secondsToMs(claims.exp),
     renewableUntil: secondsToMs(claims.sid_exp),
   };
-}
-
-export function identityOfToken(token: string | null | undefined): string | null {
-  const claims = claimsOf(token);
-  return textOrNull(claims?.sub) ?? textOrNull(claims?.user_id);
 }
 
 export function tokenExpiryMs(token: string | null | undefined): number | null {
@@ -50,7 +41,7 @@ export function sameTokenSubject(first: string | null, second: string | null): b
 
 /** Issued by this computer's offline sign-in: only the server names an audience. */
 export function esTokenDeSesionLocal(token: string | null | undefined): boolean {
-  const claims = claimsOf(token);
+  const claims = decodeJwtPayload(token);
   return claims !== null && claims.aud === undefined;
 }
 

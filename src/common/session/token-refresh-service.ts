@@ -1,8 +1,9 @@
 /** Keeps the access token fresh, so that nobody is asked for the password in the middle of a shift. */
+import { identityOfToken } from '../access/jwt-payload';
 import type { AuthTokenService } from './auth-token-service';
 import type { RemoteAuthService } from './remote-auth-service';
 import type { TextStorage } from './text-storage';
-import { elapsedSince, identityOfToken, readTokenClaims, sameTokenSubject, tokenExpiryMs } from './token-claims';
+import { elapsedSince, readTokenClaims, sameTokenSubject, tokenExpiryMs } from './token-claims';
 import type { TokenRejections } from './token-rejections';
 
 const REFRESH_TOKEN_KEY = 'korvane_refresh_token';
