@@ -1,21 +1,10 @@
 /** From the rows of a query to the records that screens use; for whole rows of one table there is `recordOf`. */
 import { propertyOf } from '@main/powersync/tables/rows';
 
-const keys = new Map<string, string>();
-
-function keyOf(column: string): string {
-  let key = keys.get(column);
-  if (key === undefined) {
-    key = propertyOf(column);
-    keys.set(column, key);
-  }
-  return key;
-}
-
 /** The row with camelCase keys; the values stay as stored (1 and 0, JSON as text). */
 export function camelizeRow<T = Record<string, unknown>>(row: Readonly<Record<string, unknown>>): T {
   const record: Record<string, unknown> = {};
-  for (const column in row) record[keyOf(column)] = row[column];
+  for (const column in row) record[propertyOf(column)] = row[column];
   return record as T;
 }
 
