@@ -3,11 +3,14 @@ import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { createFakeReplica } from '@/common/testing/fake-replica';
 import { signInWith } from '@/common/testing/fake-session';
-import { setCartItems } from '@/features/sales/cart/change-cart';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
 import { useHandOff } from './use-hand-off';
 
-const Page = () => <p>{useHandOff(setCartItems, () => {}).preselectedMember?.memberName ?? 'Nadie'}</p>;
+function Page() {
+  const { setCartItems } = useCartOperations();
+  return <p>{useHandOff(setCartItems, () => {}).preselectedMember?.memberName ?? 'Nadie'}</p>;
+}
 
 test('a renewal waits for the taxes of the branch, however late they are read', async () => {
   signInWith('all', { currentGymContext: { gymId: 'g', branchId: 'border' } as never });
