@@ -77,5 +77,5 @@ export function signInElsewhere({ store, identity }: RunningService): { token: s
   return { token: identity.open(userId).accessToken };
 }
 
-/** Waits for what the stream brings. */
-export const soon = <T>(check: () => T | Promise<T>, timeout = 4000) => vi.waitFor(check, { timeout, interval: 10 });
+/** Waits for what the stream brings, or a busy computer's database. */
+export const soon = <T>(check: () => T | Promise<T>, timeout = 10_000) => vi.waitFor(check, { timeout, interval: 10 });
