@@ -1,7 +1,9 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import type { SqlRow, WatchResult } from '@main/bridge/types/db.types';
 import type { AppWindow } from '../../platform/port';
 import { createWindowRequests } from '../shell/testing/window-requests';
+import { LiveReads } from './live-reads';
 import { registerReplicaHandlers } from './register-replica-handlers';
 import { openTestDesk, signInAs, signInElsewhere, soon, startTestService } from '../../service/testing/test-desk';
 
@@ -78,6 +80,27 @@ test('fast commits reach a live read as few results, the last of them complete',
   for (let i = 0; i < 100; i++) await desk.write(insert(`s${i}`));
   await soon(() => expect(results().at(-1)).toEqual(count(100)));
   expect(results().length).toBeLessThan(50);
+});
+
+test('a small figure is not held up by a long list that was there first', async () => {
+  const arrived: string[] = [];
+  const reads = new LiveReads({
+    getAll: async (sql) => {
+      if (sql === 'list') await sleep(20);
+      return [];
+    },
+    tablesOf: async () => ['sales'],
+    isPassing: () => false,
+  });
+  for (const sql of ['list', 'figure'])
+    reads.start(sql, [], { onResult: () => void arrived.push(sql), onError: expect.unreachable });
+  // By the first change it learns how long each takes.
+  for (const results of [2, 4]) {
+    await soon(() => expect(arrived).toHaveLength(results));
+    await sleep(100);
+    reads.changed(['sales']);
+  }
+  await soon(() => expect(arrived.slice(4)).toEqual(['figure', 'list']));
 });
 
 test('a live read goes over to the next gym’s data', async () => {

@@ -115,6 +115,8 @@ export class LiveReads {
   /** One after the other, so that a reader stays free for single reads and first results. */
   async #work(): Promise<void> {
     this.#isWorking = true;
+    // All that one commit concerns is due together: the first that was registered may be the slowest.
+    await Promise.resolve();
     while (this.#due.length > 0) {
       const next = this.#due.reduce((first, read) => (read.turn < first.turn ? read : first));
       this.#due.splice(this.#due.indexOf(next), 1);
