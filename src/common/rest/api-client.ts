@@ -25,6 +25,9 @@ export interface RequestOptions {
 /** The server does a write once for each key: only one that is repeated with its key may be repeated at all. */
 export const withKey = (key: string = crypto.randomUUID()) => ({ headers: { 'Idempotency-Key': key } });
 
+/** The path of one record, and of what is done with it ("/suspend"). Ids may be typed text: they are encoded. */
+export const pathOf = (id: string, action = '') => `/${encodeURIComponent(id)}${action}`;
+
 /** Paths lie below the client's own; whatever is typed or comes from outside must be encoded before it enters one. */
 export interface ApiClient {
   get<T = unknown>(path: string, options?: RequestOptions): Promise<HttpAnswer<T>>;

@@ -1,6 +1,6 @@
 /** The people of the gym as the server keeps them: what a screen must ask or change there and not in the replica. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
-import { type ApiClient, type RequestOptions, withKey } from '../rest/api-client';
+import { type ApiClient, pathOf, type RequestOptions, withKey } from '../rest/api-client';
 import { wrapApiResult } from '../rest/api-result';
 import type { SessionUser } from './auth-state';
 
@@ -17,8 +17,6 @@ export interface UserPage {
 }
 
 const NOBODY: KnownPerson = { exists: false, user: null, isEmployee: false };
-
-const pathOf = (id: string) => `/${encodeURIComponent(id)}`;
 
 export function createUsersService(client: ApiClient) {
   return {

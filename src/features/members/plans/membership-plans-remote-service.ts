@@ -1,5 +1,6 @@
 /** Plans and subscriptions through the REST API, for what has to be confirmed at once. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
+import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/rest/rest-calls';
 import { createApiClient } from '@/common/session/session';
 
@@ -19,8 +20,6 @@ const PLAN_BODY_FIELDS = [
 ];
 
 const planBodyOf = (plan: Fields) => Object.fromEntries(PLAN_BODY_FIELDS.map((field) => [field, plan[field]]));
-
-const pathOf = (id: string, action = '') => `/${encodeURIComponent(id)}${action}`;
 
 const write =
   (method: 'post' | 'put', pathFor: (id: string) => string, failure: string) =>

@@ -1,5 +1,6 @@
 /** A locker or a class place is taken when its line enters the cart; a line that leaves unpaid gives it back. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
+import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/rest/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import type { CartItem } from './public/cart-item';
@@ -22,8 +23,7 @@ export function reservationOf({ itemType, lockerData, classEnrollmentData }: Car
     return {
       keys: ['lockers'],
       failureText: (message) => `Error al liberar casillero: ${message}`,
-      free: () =>
-        restCall(lockers, 'post', `/${encodeURIComponent(lockerId)}/release`, {}, 'Error al liberar casillero'),
+      free: () => restCall(lockers, 'post', pathOf(lockerId, '/release'), {}, 'Error al liberar casillero'),
     };
   const enrollmentId = itemType === 'CLASS_ENROLLMENT' && classEnrollmentData?.enrollmentId;
   if (enrollmentId)
@@ -31,13 +31,7 @@ export function reservationOf({ itemType, lockerData, classEnrollmentData }: Car
       keys: ['class-enrollments', 'class-sessions'],
       failureText: () => 'Error al cancelar inscripción',
       free: (reason) =>
-        restCall(
-          classEnrollments,
-          'post',
-          `/${encodeURIComponent(enrollmentId)}/cancel`,
-          { reason },
-          'Failed to cancel enrollment',
-        ),
+        restCall(classEnrollments, 'post', pathOf(enrollmentId, '/cancel'), { reason }, 'Failed to cancel enrollment'),
     };
   return null;
 }

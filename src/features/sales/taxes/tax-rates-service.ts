@@ -1,5 +1,6 @@
 /** Creates and changes tax rates. Only the server does that: the row comes back with the sync. */
 import type { TaxFactor } from '@main/powersync/tables/enums';
+import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/rest/rest-calls';
 import { createApiClient } from '@/common/session/session';
 
@@ -14,12 +15,10 @@ export interface TaxRateBody {
 
 const client = createApiClient('/tax-rates');
 
-const pathOf = (id: string) => `/${encodeURIComponent(id)}`;
-
 export const taxRatesService = {
   create: (body: TaxRateBody) => restCall(client, 'post', '', { ...body, taxType: 'VAT' }, 'Failed to create tax rate'),
   update: (id: string, body: TaxRateBody) => restCall(client, 'put', pathOf(id), body, 'Failed to update tax rate'),
   delete: (id: string) => restCall(client, 'delete', pathOf(id), undefined, 'Failed to delete tax rate'),
   setDefault: (id: string) =>
-    restCall(client, 'patch', `${pathOf(id)}/set-default`, {}, 'Failed to set default tax rate'),
+    restCall(client, 'patch', pathOf(id, '/set-default'), {}, 'Failed to set default tax rate'),
 };

@@ -2,6 +2,7 @@
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { BranchTicketBranding, GymBranding } from '@main/powersync/tables/row-types';
 import { StorageCategory } from '@/common/files/storage-category';
+import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/rest/rest-calls';
 import { createApiClient } from '@/common/session/session';
 
@@ -32,8 +33,7 @@ function brandingService<Row, Fields>(path: string, kind: StorageCategory, name:
       ),
     upsert: (fields: Fields) => restCall<Row>(client, 'post', '', fields, `Failed to save ${name}`),
     async delete(brandingId: string): Promise<ResultEnvelope<{ message: string }>> {
-      const path = `/${encodeURIComponent(brandingId)}`;
-      const answer = await restCall(client, 'delete', path, undefined, `Failed to delete ${name}`);
+      const answer = await restCall(client, 'delete', pathOf(brandingId), undefined, `Failed to delete ${name}`);
       if (!answer.success) return { ...answer, data: { message: '' } };
       return okResult({ message: `${name[0]!.toUpperCase()}${name.slice(1)} deleted` });
     },

@@ -2,6 +2,7 @@
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 import type { DayString } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
+import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/rest/rest-calls';
 import { createApiClient } from '@/common/session/session';
 
@@ -23,5 +24,5 @@ const client = createApiClient('/products');
 export const productsRemoteService = {
   /** A repeated call with the same key moves the stock once. */
   updateStock: (productId: string, input: StockAdjustmentInput, key?: string) =>
-    restCall(client, 'patch', `/${encodeURIComponent(productId)}/stock`, input, 'Failed to update product stock', key),
+    restCall(client, 'patch', pathOf(productId, '/stock'), input, 'Failed to update product stock', key),
 };

@@ -1,6 +1,6 @@
 /** Asks the server to have a member's documents signed, and for what he signed. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
-import { withKey } from '@/common/rest/api-client';
+import { pathOf, withKey } from '@/common/rest/api-client';
 import { toRemoteError, wrapApiResult } from '@/common/rest/api-result';
 import { bodyRecordOf } from '@/common/rest/http-error';
 import { createApiClient } from '@/common/session/session';
@@ -42,7 +42,7 @@ export const memberDocumentsClient = {
 
   getSignedDocumentUrl: (signatureId: string): Promise<ResultEnvelope<{ url: string }>> =>
     wrapApiResult(
-      () => documents.get(`/signatures/${encodeURIComponent(signatureId)}/download-url`),
+      () => documents.get(`/signatures${pathOf(signatureId, '/download-url')}`),
       'No se pudo abrir el documento firmado',
     ),
 

@@ -1,6 +1,7 @@
 /** A member's link to the gym's member app. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import { useQuery } from '@tanstack/react-query';
+import { pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/rest/rest-calls';
 import { createApiClient } from '@/common/session/session';
@@ -17,7 +18,6 @@ export interface NuboLinkStatus {
 }
 
 const members = createApiClient('/members');
-const pathOf = (memberId: string, action: string) => `/${encodeURIComponent(memberId)}/${action}`;
 
 /** A conflict can be explained to the user; a service that is away can be tried again later. */
 function withConflictCode<T, F>(answer: ResultEnvelope<T, F>): ResultEnvelope<T, F> {
@@ -28,15 +28,15 @@ function withConflictCode<T, F>(answer: ResultEnvelope<T, F>): ResultEnvelope<T,
 
 export const nuboLinkService = {
   getLinkStatus: (memberId: string): Promise<ResultEnvelope<NuboLinkStatus>> =>
-    wrapApiResult(() => members.get(pathOf(memberId, 'nubo-link-status')), 'Failed to fetch Nubo link status'),
+    wrapApiResult(() => members.get(pathOf(memberId, '/nubo-link-status')), 'Failed to fetch Nubo link status'),
   refreshLinkInfo: (memberId: string): Promise<ResultEnvelope<NuboLinkStatus, null>> =>
-    restCall(members, 'post', pathOf(memberId, 'nubo-link-refresh'), undefined, 'Failed to refresh Nubo link info'),
+    restCall(members, 'post', pathOf(memberId, '/nubo-link-refresh'), undefined, 'Failed to refresh Nubo link info'),
   inviteToNubo: async (memberId: string) =>
     withConflictCode(
       await restCall<{ sentToEmail: string }>(
         members,
         'post',
-        pathOf(memberId, 'invite-to-nubo'),
+        pathOf(memberId, '/invite-to-nubo'),
         {},
         'Failed to invite member to Nubo',
       ),
@@ -46,7 +46,7 @@ export const nuboLinkService = {
       await restCall<{ partnerName: string }>(
         members,
         'delete',
-        pathOf(memberId, 'nubo-link'),
+        pathOf(memberId, '/nubo-link'),
         undefined,
         'Failed to revoke Nubo link',
       ),

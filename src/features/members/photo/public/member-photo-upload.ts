@@ -1,6 +1,7 @@
 /** Stores members' photos: at once from the member's page, in the background while somebody is being registered. */
 import { errorMessageOr, type ResultEnvelope } from '@main/bridge/envelope';
 import { uploadToR2 } from '@/common/files/upload-to-r2';
+import { pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/rest/rest-calls';
 import { createApiClient } from '@/common/session/session';
@@ -39,7 +40,7 @@ export async function guardarFotoDelSocio(
   memberId: string,
   key: string | null,
 ): Promise<ResultEnvelope<{ profilePictureUrl: string | null }, null>> {
-  const path = `/${encodeURIComponent(memberId)}/photo`;
+  const path = pathOf(memberId, '/photo');
   const answer = await restCall<{ profilePictureUrl: string | null }>(
     members,
     'put',

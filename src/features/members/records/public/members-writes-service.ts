@@ -1,6 +1,7 @@
 /** What of a member only the server can confirm. Offline every call fails, and nothing is queued. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import { parseIdArray } from '@/common/powersync/rows';
+import { pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/rest/rest-calls';
 import { createApiClient, useAuthStore } from '@/common/session/session';
@@ -9,8 +10,6 @@ import type { AnyMember } from './member-record';
 const members = createApiClient('/members');
 
 type Fields = Readonly<Record<string, unknown>>;
-
-const pathOf = (id: string, action = '') => `/${encodeURIComponent(id)}${action}`;
 
 /** Empty lists stay out. */
 const listOf = (value: unknown) => {

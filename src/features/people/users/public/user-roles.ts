@@ -5,7 +5,7 @@ import { recordOf } from '@main/powersync/tables/rows';
 import { roles } from '@main/powersync/tables/users.tables';
 import { keepPreviousData, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
-import type { RequestOptions } from '@/common/rest/api-client';
+import { pathOf, type RequestOptions } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/rest/rest-calls';
 import { createApiClient, usersService } from '@/common/session/session';
@@ -35,7 +35,7 @@ export interface UserRolesUpdate {
 const users = createApiClient('/users');
 const permissions = createApiClient('/permissions');
 
-const rolesPathOf = (userId: string) => `/${encodeURIComponent(userId)}/roles`;
+const rolesPathOf = (userId: string) => pathOf(userId, '/roles');
 
 /** The cache shall know of the failure. */
 const dataOf = async <T>(answer: Promise<ResultEnvelope<T>>): Promise<T> =>

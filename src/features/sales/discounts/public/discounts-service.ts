@@ -1,5 +1,6 @@
 /** The gym's discount rules and coupons. The server keeps them and counts their use. */
 import type { CartItemType } from '@main/powersync/tables/enums';
+import { pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/rest/rest-calls';
 import { createApiClient } from '@/common/session/session';
@@ -20,15 +21,13 @@ export interface CouponAnswer {
 
 const client = createApiClient('/discounts');
 
-const pathOf = (id: string) => `/${encodeURIComponent(id)}`;
-
 export const discountsService = {
   create: (body: object) => restCall(client, 'post', '', body, 'Failed to create discount'),
   update: (id: string, body: object) => restCall(client, 'patch', pathOf(id), body, 'Failed to update discount'),
   delete: (id: string) => restCall(client, 'delete', pathOf(id), undefined, 'Failed to delete discount'),
   incrementUsage: (id: string) =>
-    restCall(client, 'post', `${pathOf(id)}/increment-usage`, {}, 'Failed to increment discount usage'),
-  deactivate: (id: string) => restCall(client, 'post', `${pathOf(id)}/deactivate`, {}, 'Failed to deactivate discount'),
+    restCall(client, 'post', pathOf(id, '/increment-usage'), {}, 'Failed to increment discount usage'),
+  deactivate: (id: string) => restCall(client, 'post', pathOf(id, '/deactivate'), {}, 'Failed to deactivate discount'),
   /** A question, not a write: it carries no key. */
   validateCoupon: (check: CouponCheck) =>
     wrapApiResult(() => client.post<CouponAnswer>('/validate-coupon', check), 'Failed to validate coupon', null),

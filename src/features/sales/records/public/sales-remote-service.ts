@@ -1,14 +1,12 @@
 /** What of a sale only the server can do, above all undo it. The changed rows come back with the sync. */
 import type { EnvelopeError, ResultEnvelope } from '@main/bridge/envelope';
-import { withKey } from '@/common/rest/api-client';
+import { pathOf, withKey } from '@/common/rest/api-client';
 import { toRemoteError } from '@/common/rest/api-result';
 import { errorCodeOf } from '@/common/rest/http-error';
 import type { HttpAnswer } from '@/common/rest/http-request';
 import { createApiClient } from '@/common/session/session';
 
 const client = createApiClient('/sales');
-
-const pathOf = (id: string) => `/${encodeURIComponent(id)}`;
 
 /** The code tells the cases apart: the HTTP status as text, or why no answer came. */
 async function resultOf(
@@ -36,6 +34,6 @@ export const salesRemoteService = {
     resultOf(() => client.patch(pathOf(id), body, withKey()), 'Failed to update sale'),
   cancel(id: string, reason?: string, cancelReservations = false) {
     const body = { ...(reason && { reason }), ...(cancelReservations && { cancelReservations }) };
-    return resultOf(() => client.post(`${pathOf(id)}/cancel`, body, withKey()), 'Failed to cancel sale');
+    return resultOf(() => client.post(pathOf(id, '/cancel'), body, withKey()), 'Failed to cancel sale');
   },
 };

@@ -1,5 +1,6 @@
 /** Creates and changes branches. Only the server does that: the changed row comes back with the sync. */
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/rest/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import type { BranchFeeConfig } from './branches';
@@ -30,8 +31,6 @@ export const toBranchBody = ({ name, address, phone, email, schedule, isActive }
   isActive,
 });
 
-const pathOf = (id: string) => `/${encodeURIComponent(id)}`;
-
 export const branchesService = {
   create({ id = crypto.randomUUID(), ...input }: NewBranchInput) {
     const body = { ...toBranchBody(input), id };
@@ -40,7 +39,7 @@ export const branchesService = {
   update: (id: string, input: BranchInput) =>
     restCall(client, 'patch', pathOf(id), toBranchBody(input), 'Failed to update branch'),
   updateFeeConfig: (id: string, fields: Partial<BranchFeeConfig>) =>
-    restCall(client, 'patch', `${pathOf(id)}/fee-config`, fields, 'Failed to update branch fee config'),
+    restCall(client, 'patch', pathOf(id, '/fee-config'), fields, 'Failed to update branch fee config'),
   async softDelete(id: string): Promise<ResultEnvelope<{ message: string }>> {
     const answer = await restCall(client, 'delete', pathOf(id), undefined, 'Failed to delete branch');
     return answer.success ? okResult({ message: 'Branch deleted' }) : { ...answer, data: { message: '' } };
