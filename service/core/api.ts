@@ -11,8 +11,8 @@ import type { PlannedFaults } from './switches';
 
 export const API_PATH = '/api/v1';
 
-/** Calls that may be repeated without harm, so that clients send them without a key. */
-const KEYLESS = /^POST \/(auth\/(validate|logout)|permissions\/roles|members\/photo-upload-url)$/;
+/** It makes an address and writes nothing. */
+const KEYLESS = 'POST /members/photo-upload-url';
 
 interface Answer {
   status: number;
@@ -89,8 +89,9 @@ export class Api {
     const act = () => answer(method === 'POST' ? 201 : 200, found.route.handle({ ...call, session }));
     if (method === 'GET') return act();
 
+    if (!call.header('X-Client-Version')) throw new Refusal(400, 'X-Client-Version header is required');
     const key = call.header('Idempotency-Key');
-    if (!key && !KEYLESS.test(found.route.name)) throw new Refusal(400, 'Idempotency-Key header is required');
+    if (!key && found.route.name !== KEYLESS) throw new Refusal(400, 'Idempotency-Key header is required');
     if (!key) return store.transaction(act);
     return store.transaction(() => {
       const request = createHash('sha256').update(`${method} ${path}\n${text}`).digest('base64');

@@ -27,6 +27,17 @@ export function fieldsOf(table: TableDefinition, properties: string): Fields {
   );
 }
 
+/** All other JSON travels parsed. */
+const JSON_SENT_AS_TEXT = new Set([
+  'health_conditions',
+  'fitness_goals',
+  'recurrence_days',
+  'pay_rules',
+  'day_basis',
+  'adjustments',
+]);
+
+const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 const DAY = /^\d{4}-\d{2}-\d{2}$/;
 const TIME_OF_DAY = /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/;
 
@@ -37,10 +48,18 @@ function instantOf(text: string): string | null {
   return hasZone && !Number.isNaN(date.getTime()) ? date.toISOString() : null;
 }
 
+export const isUuid = (value: unknown): value is string => typeof value === 'string' && UUID.test(value);
+
 /** The value as it is stored, or why it is refused. */
-function stored(value: unknown, { kind, format, maxLength, values }: Field): { value: Value } | { fault: string } {
-  // Some uploads send such a column parsed, others as the text that it holds.
-  if (format === 'json') return { value: typeof value === 'string' ? value : JSON.stringify(value) };
+function stored(
+  value: unknown,
+  { column, kind, format, maxLength, values }: Field,
+): { value: Value } | { fault: string } {
+  if (format === 'json') {
+    if (typeof value === 'object') return { value: JSON.stringify(value) };
+    if (typeof value === 'string' && JSON_SENT_AS_TEXT.has(column)) return { value };
+    return { fault: 'must be an object or an array' };
+  }
   if (kind === 'boolean')
     return typeof value === 'boolean' ? { value: Number(value) } : { fault: 'must be a boolean value' };
   if (kind === 'integer')
@@ -97,10 +116,24 @@ export function requireColumns(row: Row, fields: Fields, where = ''): void {
     );
 }
 
-/** For what is left of a body once the route has taken its own properties out. */
-export function requireNoOthers(others: Record<string, unknown>): void {
-  const faults = Object.keys(others).map((property) => `property ${property} should not exist`);
-  if (faults.length > 0) throw new Refusal(400, faults);
+/** For a body that isn't read as columns. */
+export function requireOnly(body: Record<string, unknown>, ...properties: string[]): void {
+  const others = Object.keys(body).filter((property) => !properties.includes(property));
+  if (others.length > 0)
+    throw new Refusal(
+      400,
+      others.map((property) => `property ${property} should not exist`),
+    );
+}
+
+/** Money that was counted or handed over; the books give it its sign. */
+export function requireNoNegative(row: Row, ...columns: string[]): void {
+  const faults = columns.filter((column) => Number(row[column] ?? 0) < 0);
+  if (faults.length > 0)
+    throw new Refusal(
+      400,
+      faults.map((column) => `${propertyOf(column)} must not be less than 0`),
+    );
 }
 
 /** A list of objects inside a body. */

@@ -120,6 +120,10 @@ export class Identity {
     return { ...this.#tokens(session), expiresIn: ACCESS_SECONDS };
   }
 
+  isOpen({ sessionId }: Pick<Session, 'sessionId'>): boolean {
+    return this.#session({ sid: sessionId })?.ended_at === null;
+  }
+
   /** Ends the session that the token belongs to; all its tokens are refused from then on. */
   end(token: string): void {
     const session = this.#session(readToken(token, this.#key) ?? {});

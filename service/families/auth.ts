@@ -2,6 +2,7 @@
 import { compareSync, hashSync } from 'bcryptjs';
 import { userCredentials, users } from '@main/powersync/tables/users.tables';
 import { Refusal, unauthorized } from '../core/errors';
+import { requireOnly } from '../core/fields';
 import { textOrNull } from '../core/http';
 import { recordOf } from '../core/resources';
 import type { OpenCall, Routes } from '../core/routes';
@@ -33,6 +34,7 @@ export function setPassword(store: Store, userId: string, password: string): voi
 
 export const openSignInRoutes: Routes<OpenCall> = {
   'POST /auth/login': ({ body, store, identity, header }) => {
+    requireOnly(body, 'email', 'password', 'clientType', 'appVersion');
     const email = textOf(body, 'email').trim().toLowerCase();
     const password = textOf(body, 'password');
     const user = store.get<RowOf<typeof users>>(
@@ -50,12 +52,17 @@ export const openSignInRoutes: Routes<OpenCall> = {
     });
     return { ...tokens, user: recordOf(users, user) };
   },
-  'POST /auth/refresh': ({ body, identity }) => identity.renew(textOf(body, 'refreshToken')),
+  'POST /auth/refresh': ({ body, identity }) => {
+    requireOnly(body, 'refreshToken');
+    return identity.renew(textOf(body, 'refreshToken'));
+  },
   'POST /auth/validate': ({ body, identity, store }) => {
+    requireOnly(body, 'token');
     const { userId } = identity.read(textOf(body, 'token'));
     return recordOf(users, store.find(users, userId)!);
   },
   'POST /auth/logout': ({ body, identity }) => {
+    requireOnly(body, 'token');
     identity.end(textOf(body, 'token'));
     return { message: 'Sesión cerrada' };
   },
@@ -63,6 +70,7 @@ export const openSignInRoutes: Routes<OpenCall> = {
 
 export const signInRoutes: Routes = {
   'POST /auth/change-password': ({ body, session, store }) => {
+    requireOnly(body, 'currentPassword', 'newPassword');
     const current = textOf(body, 'currentPassword');
     const next = textOf(body, 'newPassword');
     const hash = credentialOf(store, session.userId)?.password_hash;

@@ -10,7 +10,7 @@ import {
 } from '@main/powersync/tables/staff.tables';
 import { addCashMovement, cutOf, recountDrawer, type CashSession } from '../books/drawer';
 import { Refusal } from '../core/errors';
-import { fieldsOf, readFields, requireColumns, requireNoOthers } from '../core/fields';
+import { fieldsOf, readFields, requireColumns, requireNoNegative, requireOnly } from '../core/fields';
 import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
 import type { Row, RowInput, RowOf } from '../core/store';
@@ -48,12 +48,13 @@ function step(
 }
 
 const nothingSent = ({ body }: Call) => {
-  requireNoOthers(body);
+  requireOnly(body);
   return {};
 };
 
 function close(call: Call, drawer: CashSession) {
   const row = readFields(call.body, closingFields);
+  requireNoNegative(row, 'actual_closing_balance');
   const counted = row.actual_closing_balance as number | null | undefined;
   if (counted == null) throw new Refusal(400, ['actualClosingBalance should not be empty']);
   if (drawer.closed_at && drawer.actual_closing_balance !== counted)
@@ -155,6 +156,7 @@ export const cashRoutes: Routes = {
   'POST /cash-register-sessions/open': (call) => {
     const row = readFields(call.body, openingFields);
     requireColumns(row, openingFields);
+    requireNoNegative(row, 'opening_balance');
     if (!findOwn(call, cashRegisterSessions, String(row.id))) requireNoOtherSession(call, row);
     return createRow(call, cashRegisterSessions, { ...row, status: 'OPEN' }).record;
   },

@@ -5,7 +5,7 @@ import { users } from '@main/powersync/tables/users.tables';
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
 import { DAY_MS } from '@/common/days/time-zones';
 import { membershipVerdict } from '@/common/rules/membership/membership-verdict';
-import { requireNoOthers } from '../core/fields';
+import { requireOnly } from '../core/fields';
 import { gymDay } from '../core/gym-days';
 import { recordOf, requireOwn } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
@@ -44,8 +44,7 @@ function answerWith({ store }: Call, id: string) {
 }
 
 function setStatus(call: Call, status: 'ACTIVE' | 'SUSPENDED') {
-  const { reason: _, ...others } = call.body;
-  requireNoOthers(others);
+  requireOnly(call.body, 'reason');
   const { id } = requireMember(call);
   call.store.update(members, id, { status });
   return answerWith(call, id);
@@ -56,7 +55,7 @@ const SAME_VISIT_MS = 60_000;
 
 function checkIn(call: Call) {
   const { store, session, clock } = call;
-  requireNoOthers(call.body);
+  requireOnly(call.body);
   const { id, user_id, last_access_at, preferred_branch_id } = requireMember(call);
   const isNew = !last_access_at || Date.parse(last_access_at) < clock.now() - SAME_VISIT_MS;
   if (isNew) {

@@ -2,21 +2,20 @@
 import { lockers } from '@main/powersync/tables/reception.tables';
 import { classEnrollments } from '@main/powersync/tables/schedule.tables';
 import { emptyLocker, giveUpPlace } from '../books/reservations';
-import { requireNoOthers } from '../core/fields';
+import { requireOnly } from '../core/fields';
 import { recordOf, requireOwn } from '../core/resources';
 import type { Routes } from '../core/routes';
 import type { RowOf } from '../core/store';
 
 export const reservationRoutes: Routes = {
   'POST /lockers/:id/release': (call) => {
-    requireNoOthers(call.body);
+    requireOnly(call.body);
     const { id } = requireOwn(call, lockers, call.params.id!);
     emptyLocker(call, id);
     return recordOf(lockers, call.store.find(lockers, id)!);
   },
   'POST /class-enrollments/:id/cancel': (call) => {
-    const { reason: _, ...others } = call.body;
-    requireNoOthers(others);
+    requireOnly(call.body, 'reason');
     const place = requireOwn(call, classEnrollments, call.params.id!) as RowOf<typeof classEnrollments>;
     giveUpPlace(call, place);
     return recordOf(classEnrollments, call.store.find(classEnrollments, place.id)!);

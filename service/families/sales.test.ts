@@ -56,28 +56,35 @@ async function addProduct(currentStock: number, more: object = {}): Promise<stri
   return id;
 }
 
-const line = (itemType: string, total: number, more: object = {}) => ({
+const line = (
+  itemType: string,
+  unitPrice: number,
+  { quantity = 1, discount = 0, ...more }: { quantity?: number; discount?: number; [column: string]: unknown } = {},
+) => ({
   id: randomUUID(),
   itemType,
   description: itemType,
-  quantity: 1,
-  unitPrice: total,
-  subtotal: total,
+  quantity,
+  unitPrice,
+  subtotal: unitPrice * quantity,
+  discount,
   taxRate: 0.16,
-  total,
+  total: unitPrice * quantity - discount,
   ...more,
 });
 
 type Payment = [method: 'CASH' | 'CARD' | 'TRANSFER', amount: number];
 
 function saleOf(items: ReturnType<typeof line>[], payments: Payment[], more: object = {}) {
-  const total = items.reduce((sum, item) => sum + item.total, 0);
+  const sumOf = (column: 'total' | 'discount') => items.reduce((sum, item) => sum + item[column], 0);
+  const total = sumOf('total');
   const paymentDateTime = new Date().toISOString();
   return {
     id: randomUUID(),
     branchId,
     sessionId,
     subtotal: total,
+    discount: sumOf('discount'),
     total,
     paymentMethod: payments[0]?.[0] ?? 'CASH',
     status: 'COMPLETED',
@@ -138,8 +145,8 @@ test('goods leave the stock once for each product and come back with the cancell
   const service = await addProduct(0, { isService: true });
   const goods = { itemReferenceId: product, quantity: 2 };
   const items = [
-    line('PRODUCT', 116, goods),
-    line('PRODUCT', 116, goods),
+    line('PRODUCT', 58, goods),
+    line('PRODUCT', 58, goods),
     line('PRODUCT', 58, { itemReferenceId: service }),
   ];
   const sale = saleOf(items, [
@@ -192,10 +199,30 @@ test('cash is given back from an open drawer only, and by whoever may cancel; ot
   expect((await manager.call(`POST /sales/${randomUUID()}/cancel`, {})).status).toBe(404);
 });
 
+test.each([
+  ['the payment with the change in it', { payments: [{ paymentMethod: 'CASH', amount: 500 }] }, 'the change'],
+  ['cash that was not handed over', { cashReceived: 400, change: 100 }, 'cashReceived without change'],
+  ['a total of its own', { total: 340, subtotal: 340 }, 'that of the items'],
+  ['the VAT twice', { vat: 48.28 }, 'subtotal and vat'],
+  ['a line of another price', { items: [{ unitPrice: 340 }] }, 'the price of all units'],
+  ['a discount that nobody got', { discount: 10 }, 'discount must be'],
+  ['details as text', { items: [{ metadata: '{}' }] }, 'metadata must be an object'],
+])(
+  'a desk that sends a faulty sale is told so, and nothing is booked: %s',
+  async (_, { payments, items, ...head }: any, rule) => {
+    const sale: any = saleOf([line('VISIT', 350)], [['CASH', 350]], { cashReceived: 500, change: 150, ...head });
+    Object.assign(sale.payments[0], payments?.[0]);
+    Object.assign(sale.items[0], items?.[0]);
+    const { status, body } = await manager.call('POST /sales', sale);
+    expect([status, body.message.join()]).toEqual([400, expect.stringContaining(rule)]);
+    expect(one('SELECT total_sales FROM cash_register_sessions WHERE id = ?', sessionId)).toEqual({ total_sales: 0 });
+  },
+);
+
 test('a paid membership gives a period for each unit and seals the inscription; cancelled, neither was', async () => {
   const member = await addMember();
   const plan = await addPlan();
-  const items = [membershipLine(plan, { quantity: 2, total: 1000 }), line('INSCRIPTION', 400)];
+  const items = [membershipLine(plan, { quantity: 2, discount: 98 }), line('INSCRIPTION', 400)];
   const sale = saleOf(items, [['TRANSFER', 1400]], { userId: member.userId });
   await send('POST /sales', sale);
   expect(periodsOf(member.userId)).toEqual([`${today} ${day(30)} ACTIVE`, `${day(31)} ${day(61)} ACTIVE`]);

@@ -8,12 +8,13 @@ import { DEFAULT_VAT_RATE } from '@/common/rules/sales/tax-regime';
 import { bookPayment, bookSale, cancelSale, correctPayment, reversePayment, settleBalance } from '../books/sales';
 import { reportDegradation } from '../core/drops';
 import { notFound, Refusal } from '../core/errors';
-import { fieldsOf, readFields, readList, requireColumns, requireNoOthers } from '../core/fields';
+import { fieldsOf, isUuid, readFields, readList, requireColumns, requireNoNegative, requireOnly } from '../core/fields';
 import { gymDay } from '../core/gym-days';
 import { changeRow, checkReferences, deleteRow, findOwn, recordOf, requireOwn } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
 import type { Row, RowOf } from '../core/store';
 import { tablesByName } from '../core/tables';
+import { requireSoundSums } from './sale-sums';
 
 type Sale = RowOf<typeof sales>;
 type Payment = RowOf<typeof salePayments>;
@@ -36,8 +37,6 @@ const laterPaymentFields = fieldsOf(salePayments, `id saleId ${PAYMENT}`);
 const changedPaymentFields = fieldsOf(salePayments, PAYMENT);
 /** On these the drawer and the cut are reckoned. */
 const MONEY_COLUMNS = ['payment_method', 'amount', 'session_id', 'payment_date_time'] as const;
-
-const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 
 const CLOCK_TOLERANCE_MS = 5 * 60_000;
 const OLDEST_SALE_MS = 30 * 86_400_000;
@@ -84,6 +83,7 @@ function createSale(call: Call) {
     requireColumns(payment, paymentFields, `payments.${at}.`);
     return payment;
   });
+  requireSoundSums(row, lines, payments);
   const id = String(row.id);
   const existing = store.find(sales, id);
   if (existing && existing.gym_id !== session.gymId) throw new Refusal(409, `El id ${id} ya está en uso`);
@@ -99,7 +99,7 @@ function createSale(call: Call) {
       ...line,
       tax_rate: Number(line.tax_rate ?? DEFAULT_VAT_RATE),
       total: Number(line.total),
-      item_reference_id: UUID.test(String(line.item_reference_id)) ? (line.item_reference_id as string) : null,
+      item_reference_id: isUuid(line.item_reference_id) ? line.item_reference_id : null,
     })),
     payments: payments.map((payment) => ({
       ...dropUnknownLinks(call, salePayments, payment),
@@ -113,6 +113,7 @@ function createSale(call: Call) {
 function createPayment(call: Call) {
   const row = readFields(call.body, laterPaymentFields);
   requireColumns(row, laterPaymentFields);
+  requireNoNegative(row, 'amount');
   const { sale_id, ...payment } = row;
   const known = findOwn(call, salePayments, String(row.id));
   if (known) return recordOf(salePayments, known);
@@ -142,8 +143,8 @@ function requireCancelRight({ session }: Call): void {
 
 function cancel(call: Call) {
   const { store, body } = call;
-  const { reason = null, cancelReservations = false, ...others } = body;
-  requireNoOthers(others);
+  requireOnly(body, 'reason', 'cancelReservations');
+  const { reason = null, cancelReservations = false } = body;
   if (reason !== null && typeof reason !== 'string') throw new Refusal(400, ['reason must be a string']);
   if (typeof cancelReservations !== 'boolean') throw new Refusal(400, ['cancelReservations must be a boolean value']);
   requireCancelRight(call);

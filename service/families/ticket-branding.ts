@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { branchTicketBranding, gymBranding } from '@main/powersync/tables/gym.tables';
 import { Refusal } from '../core/errors';
-import { fieldsOf, readFields } from '../core/fields';
+import { fieldsOf, readFields, requireOnly } from '../core/fields';
 import { changeRow, createRow } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
 import type { Row } from '../core/store';
@@ -13,6 +13,8 @@ const STORED_KINDS = ['gym-logo', 'branch-ticket-logo', 'gym-document'];
 interface Branding {
   path: string;
   table: TableDefinition;
+  /** The property that names the owner. */
+  owner: 'gymId' | 'branchId';
   /** Each owner has one row at most. */
   ownerOf: (call: Call) => Row;
   /** What a body may carry besides its owner. */
@@ -21,12 +23,12 @@ interface Branding {
   logo: string;
 }
 
-function brandingRoutes({ path, table, ownerOf, fields, logo }: Branding): Routes {
+function brandingRoutes({ path, table, owner: ownerProperty, ownerOf, fields, logo }: Branding): Routes {
   const changeable = fieldsOf(table, fields);
   return {
     [`POST ${path}` as const]: (call: Call) => {
       const owner = ownerOf(call);
-      const { gymId: _, branchId: __, ...sent } = call.body;
+      const { [ownerProperty]: _, ...sent } = call.body;
       const changes = readFields(sent, changeable);
       if (changes[`${logo}_r2_key`]) changes[`${logo}_uploaded_at`] = call.clock.iso();
       const [[column, id]] = Object.entries(owner) as [[string, string]];
@@ -47,6 +49,7 @@ export const ticketBrandingRoutes: Routes = {
   ...brandingRoutes({
     path: '/gym-branding',
     table: gymBranding,
+    owner: 'gymId',
     ownerOf: ({ body, session }) => {
       if (body.gymId !== session.gymId) throw new Refusal(400, ['gymId must be the own gym']);
       return { gym_id: session.gymId };
@@ -57,12 +60,16 @@ export const ticketBrandingRoutes: Routes = {
   ...brandingRoutes({
     path: '/branch-ticket-branding',
     table: branchTicketBranding,
+    owner: 'branchId',
     ownerOf: ({ body }) => readFields({ branchId: body.branchId }, fieldsOf(branchTicketBranding, 'branchId')),
     fields: 'ticketLogoPublicUrl ticketLogoMimeType ticketLogoR2Key ticketFooterMessage',
     logo: 'ticket_logo',
   }),
 
-  'POST /storage/presigned-upload-url': ({ body: { kind, mimeType }, storageAddress, objects, session }) => {
+  'POST /storage/presigned-upload-url': ({ body, storageAddress, objects, session }) => {
+    requireOnly(body, 'kind', 'gymId', 'branchId', 'mimeType');
+    const { kind, mimeType } = body;
+    if (body.gymId !== session.gymId) throw new Refusal(400, ['gymId must be the own gym']);
     if (!STORED_KINDS.includes(kind as string)) throw new Refusal(400, ['kind is not known']);
     if (typeof mimeType !== 'string' || !mimeType) throw new Refusal(400, ['mimeType should not be empty']);
     const r2Key = `${kind as string}/${randomUUID()}`;

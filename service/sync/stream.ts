@@ -19,7 +19,7 @@ import type { BucketTotals } from './op-log';
 const OPERATIONS_PER_LINE = 300;
 const WRITE_BYTES = 64 * 1024;
 const KEEP_ALIVE_MS = 20_000;
-/** When a desk's rights have changed, its stream ends so that it comes back with a new token. */
+/** Ends the stream, so that the desk comes back with a new token. */
 const EXPIRED = 0;
 
 interface Checkpoint {
@@ -28,7 +28,7 @@ interface Checkpoint {
   writeCheckpoint: string | undefined;
 }
 
-const tokenOf = (request: IncomingMessage) => /^(?:Token|Bearer) (.+)$/.exec(request.headers.authorization ?? '')?.[1];
+const tokenOf = (request: IncomingMessage) => /^Token (.+)$/.exec(request.headers.authorization ?? '')?.[1];
 
 export class SyncService {
   readonly #store: Store;
@@ -121,12 +121,11 @@ export class SyncService {
           sent = checkpoint;
         }
         yield null;
-        if (await waiter.changeWithin(KEEP_ALIVE_MS)) {
-          if (this.#hasSameRights(session)) continue;
-          yield { token_expires_in: EXPIRED };
-          return;
-        }
-        const remaining = Math.max(EXPIRED, session.expiresAt - this.#clock.seconds());
+        const hasChanged = await waiter.changeWithin(KEEP_ALIVE_MS);
+        const remaining = this.#isCurrent(session)
+          ? Math.max(EXPIRED, session.expiresAt - this.#clock.seconds())
+          : EXPIRED;
+        if (hasChanged && remaining > EXPIRED) continue;
         yield { token_expires_in: remaining };
         if (remaining === EXPIRED) return;
       }
@@ -135,8 +134,10 @@ export class SyncService {
     }
   }
 
-  #hasSameRights({ userId, rights }: Session): boolean {
-    return JSON.stringify(this.#identity.rightsOf(userId).rights) === JSON.stringify(rights);
+  /** Whether the session lasts and still opens the same buckets. */
+  #isCurrent(session: Session): boolean {
+    const { rights } = this.#identity.rightsOf(session.userId);
+    return this.#identity.isOpen(session) && JSON.stringify(rights) === JSON.stringify(session.rights);
   }
 
   #named = (bucket: string) => `${this.#logId}:${bucket}`;

@@ -8,7 +8,7 @@ import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { suppliers } from '@main/powersync/tables/products.tables';
 import { startService, type RunningService } from '../start';
 import { openDesk } from '../testing/desk-client';
-import { signIn } from '../testing/rest-client';
+import { callOpen, signIn } from '../testing/rest-client';
 
 // Other tests may be using the computer's every core.
 vi.setConfig({ testTimeout: 40_000 });
@@ -120,6 +120,20 @@ test('money reaches its owner and whoever holds the right; a lost right takes th
   );
   await soon(async () => expect(await manager.rows(read)).toEqual([{ opening_balance: 900 }]));
   expect(await cashier.rows('SELECT user_id FROM USER_CREDENTIALS')).toEqual([{ user_id: caja.userId }]);
+});
+
+test.each([
+  ['its token has ended', async () => service.set({ clockOffsetMs: 13 * 3_600_000 })],
+  ['the person has signed out', (token: string) => callOpen(service, 'POST /auth/logout', { token })],
+])('a stream ends once %s, however much goes on in the gym', async (_, end) => {
+  const { token } = await signIn(service, 'caja@animo.example');
+  const headers = { Authorization: `Token ${token}` };
+  const stream = await fetch(`${service.address}/sync/stream`, { method: 'POST', headers, body: '{"buckets":[]}' });
+  await end(token);
+  service.store.transaction(() => service.store.insert(suppliers, { gym_id: gymOf(service), name: 'Nuevo' }));
+  const lines = (await stream.text()).trim().split('\n');
+  expect(lines.at(-1)).toBe('{"token_expires_in":0}');
+  expect(lines.join()).not.toContain('Nuevo');
 });
 
 test('a desk goes on where it was after the service was away', async () => {

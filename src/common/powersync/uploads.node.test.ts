@@ -180,6 +180,8 @@ test(
     const valueFor = (column: string, { references, values, kind, format }: ColumnDefinition, version: number) => {
       if (references) return rowIn(references.table);
       if (column === 'branch_id') return rowIn('BRANCHES');
+      // Of a sale, whose other amounts are all the same: what it costs without VAT, and the VAT.
+      if (column === 'total') return 2 * (version + 2);
       if (values) return values[version % values.length]!;
       if (kind === 'boolean') return version;
       if (kind !== 'text') return version + 2;
@@ -204,12 +206,15 @@ test(
       if (table.name === 'cash_register_sessions')
         service.store.run("UPDATE cash_register_sessions SET status = 'CLOSED'");
       const id = randomUUID();
+      const sold = { quantity: 1, unitPrice: 6, subtotal: 6, discount: 2, total: 4 };
+      const lines =
+        table.name === 'sales' ? [buildInsert('sale_details', { id: randomUUID(), saleId: id, ...sold })] : [];
       const writes = [
-        buildInsert(table.name, { id, ...recordOf(0) }, options),
-        buildUpdate(table.name, id, recordOf(1), options),
+        [buildInsert(table.name, { id, ...recordOf(0) }, options), ...lines],
+        [buildUpdate(table.name, id, recordOf(1), options)],
       ];
-      for (const [version, write] of writes.entries()) {
-        await desk.write(write);
+      for (const [version, statements] of writes.entries()) {
+        await desk.write(...statements);
         await desk.uploaded();
         const row = service.store.find(table, id);
         for (const [column, its] of written)

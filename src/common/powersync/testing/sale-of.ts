@@ -7,10 +7,11 @@ import { buildInsert } from '../write-builders';
 export function saleOf(id: string): SqlStatement[] {
   const at = new Date().toISOString();
   const common = { createdAt: at, updatedAt: at, isSynced: false };
-  const amounts = { subtotal: 50, total: 58 };
+  const head = { subtotal: 50, vat: 8, total: 58, paymentMethod: 'CASH', status: 'COMPLETED' };
+  const line = { quantity: 1, unitPrice: 58, subtotal: 58, total: 58 };
   return [
-    buildInsert('sales', { id, ...amounts, paymentMethod: 'CASH', status: 'COMPLETED', ...common }),
-    buildInsert('sale_details', { id: randomUUID(), saleId: id, quantity: 1, unitPrice: 58, ...amounts, ...common }),
+    buildInsert('sales', { id, ...head, ...common }),
+    buildInsert('sale_details', { id: randomUUID(), saleId: id, ...line, ...common }),
     buildInsert('sale_payments', { id: randomUUID(), saleId: id, paymentMethod: 'CASH', amount: 58, ...common }),
   ];
 }
