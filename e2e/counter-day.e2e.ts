@@ -98,7 +98,7 @@ async function openCounter() {
       await see('Venta Completada');
       await see('Ticket impreso automáticamente');
       await press('Enter');
-      await page.getByText('Venta Completada').waitFor({ state: 'hidden' });
+      await page.getByText('Venta Completada', { exact: true }).waitFor({ state: 'hidden' });
     },
     /** Of the desk's own copy. */
     rows,
