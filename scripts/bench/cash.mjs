@@ -1,9 +1,11 @@
 // The cash drawer after a long day: how soon its closing is ready, and how soon a sale shows in its figures.
+import { setTimeout as sleep } from 'node:timers/promises';
 import { figure, median } from '../bench-figure.mjs';
 import { openDemoDesk } from '../demo-desk.mjs';
 
 const SALES = 500;
 const ROUNDS = 7;
+const BETWEEN_SALES_MS = 1000;
 
 /** Runs in the page: opens a session and fills it. @param {number} count */
 const fillSession = async (count) => {
@@ -51,12 +53,16 @@ export async function measure() {
   try {
     // What waits for its upload is no part of this.
     await fetch(`${gym.address}/control`, { method: 'POST', body: '{"set":{"restUp":false,"syncUp":false}}' });
+    // Before that the start still chooses its first page.
+    await page.locator('nav a').first().waitFor();
     await page.evaluate("location.hash = '#/day-sales'");
     await page.evaluate(fillSession, SALES);
     await page.getByText('Mostrar', { exact: true }).click();
 
     const shown = [];
-    for (let round = 0; round < ROUNDS; round++)
+    for (let round = 0; round < ROUNDS; round++) {
+      // As at a counter: right after a sale the figures rest a while before they follow the next one.
+      await sleep(BETWEEN_SALES_MS);
       shown.push(
         await page.evaluate(`(${TIMED})(() => sell(1), (() => {
           const figures = () => document.querySelector('[aria-label="Indicadores del corte"]').textContent;
@@ -64,6 +70,7 @@ export async function measure() {
           return () => figures() !== before;
         })())`),
       );
+    }
     const ready = [];
     for (let round = 0; round < ROUNDS; round++) {
       // Nothing of the session is known when the button is pressed.
