@@ -3,8 +3,7 @@ import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { members, membershipHistory, membershipHistoryAmounts } from '@main/powersync/tables/members.tables';
 import type { MembershipPeriod } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
-import { DAY_MS } from '@/common/days/time-zones';
+import { addDaysToDay, daysBetween, type DayString } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
 import { governingPeriod, placeNewPeriod } from '@/common/rules/membership/membership-coverage';
 import type { Bookkeeper } from '../core/bookkeeper';
@@ -15,8 +14,6 @@ import { stateLastPayment } from './member-fees';
 type PeriodRow = RowOf<typeof membershipHistory>;
 
 const DAYS_PER_MONTH = 30;
-
-const daysBetween = (from: DayString, to: DayString) => Math.round((Date.parse(to) - Date.parse(from)) / DAY_MS);
 
 /** Those that end on that day or later; those of cancelled sales never were. */
 const standingPeriods = ({ store }: Bookkeeper, userId: string, since: DayString = ''): PeriodRow[] =>

@@ -1,14 +1,12 @@
 /** Who came in at the door of late, and each member's count of visits. */
 import { members as membersTable } from '@main/powersync/tables/members.tables';
 import { gymAccessLogs } from '@main/powersync/tables/reception.tables';
-import { addDaysToDay } from '@/common/days/calendar-days';
+import { addDaysToDay, daysBetween } from '@/common/days/calendar-days';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
 import { busyMinute, type DemoMember } from './members';
 
 const LOG_DAYS = 40;
-
-const daysBetween = (from: string, to: string) => Math.round((Date.parse(to) - Date.parse(from)) / 86_400_000);
 
 export function addEntries(
   demo: DemoBuilder,

@@ -1,4 +1,5 @@
 /** The record of lost and degraded writes: desks add to it, and read what concerns their gym. */
+import { DAY_MS } from '@/common/days/time-zones';
 import { storeDrop } from '../core/drops';
 import { Refusal } from '../core/errors';
 import { textOrNull } from '../core/http';
@@ -74,7 +75,7 @@ export const telemetryRoutes: Routes = {
 
   'GET /sync-telemetry/drops': ({ store, session, clock, query }) => {
     if (!session.isSuperAdmin && !session.pairs.has('reports:read')) throw new Refusal(403, 'Forbidden resource');
-    const since = new Date(clock.now() - Number(query.get('days') ?? 30) * 86_400_000).toISOString();
+    const since = new Date(clock.now() - Number(query.get('days') ?? 30) * DAY_MS).toISOString();
     const data = store.all(
       `SELECT * FROM _drops WHERE gym_id = ? AND created_at >= ?
        AND (? IS NULL OR reason = ?) AND (? IS NULL OR table_name = ?) ORDER BY created_at DESC LIMIT ?`,

@@ -12,6 +12,7 @@ import {
 import { readdir, rm, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { toDayString } from '@/common/days/calendar-days';
+import { DAY_MS } from '@/common/days/time-zones';
 
 const AUDIT_ROTATE_BYTES = 5 * 1024 * 1024;
 const AUDIT_KEEP_DAYS = 14;
@@ -30,7 +31,7 @@ function auditLine(moment: Date, action: string, details: unknown): string {
 }
 
 async function pruneOldLogs(folder: string, now: number): Promise<void> {
-  const oldest = now - AUDIT_KEEP_DAYS * 24 * 60 * 60 * 1000;
+  const oldest = now - AUDIT_KEEP_DAYS * DAY_MS;
   for (const name of await readdir(folder)) {
     const file = path.join(folder, name);
     if (name.startsWith('audit-') && (await stat(file)).mtimeMs < oldest) await rm(file, { force: true });

@@ -33,6 +33,11 @@ export function addDaysToDay(day: DayString, days: number): DayString {
   return textOfDay(midnightUtcOf(day) / DAY_MS + days);
 }
 
+/** Negative when `to` comes first. */
+export function daysBetween(from: DayString, to: DayString): number {
+  return (midnightUtcOf(to) - midnightUtcOf(from)) / DAY_MS;
+}
+
 /** The date's day on this computer's calendar. */
 export function toDayString(date: Date): DayString {
   return textOfDay(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / DAY_MS);

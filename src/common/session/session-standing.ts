@@ -1,6 +1,6 @@
 /** How long the session can still be renewed, and what to tell about it. */
 import { formatInZone } from '../days/date-texts';
-import type { TimeZone } from '../days/time-zones';
+import { DAY_MS, type TimeZone } from '../days/time-zones';
 import { readTokenClaims } from './token-claims';
 
 export type SessionStanding =
@@ -10,7 +10,7 @@ export type SessionStanding =
   | { nivel: 'vencida'; accesoHasta: number | null }
   | { nivel: 'terminada'; desde: number | null };
 
-const AVISO_DE_SESION_ANTES_MS = 3 * 24 * 60 * 60_000;
+const AVISO_DE_SESION_ANTES_MS = 3 * DAY_MS;
 
 export function estadoDeLaSesion(token: string | null, now: number, serverSaysOver = false): SessionStanding {
   const claims = readTokenClaims(token);

@@ -3,8 +3,7 @@
  * the periods with it; the desk opens the door with it before they arrive.
  */
 import type { MembershipPeriod } from '@main/powersync/tables/row-types';
-import { addDaysToDay, type DayString, esDiaValido, todayInZone } from '@/common/days/calendar-days';
-import { DAY_MS } from '@/common/days/time-zones';
+import { addDaysToDay, type DayString, daysBetween, esDiaValido, todayInZone } from '@/common/days/calendar-days';
 
 type PeriodDays = Pick<MembershipPeriod, 'startDate' | 'expirationDate' | 'status'>;
 
@@ -23,13 +22,11 @@ export interface VigenciaProvisional {
   expirationDate: DayString;
 }
 
-const midnightOf = (day: DayString) => Date.parse(`${day}T00:00:00Z`);
-
 /** The day of a date text; null for a text without one, or with one that no calendar has. */
 export function normalizeDay(text: string | null | undefined): DayString | null {
   const day = text?.slice(0, 10);
   if (!esDiaValido(day)) return null;
-  const midnight = midnightOf(day);
+  const midnight = Date.parse(`${day}T00:00:00Z`);
   return !Number.isNaN(midnight) && new Date(midnight).toISOString().startsWith(day) ? day : null;
 }
 
@@ -90,7 +87,7 @@ export function placeNewPeriod<Period extends PeriodDays>(
   let ahead = spans.filter(({ start }) => start > (covered ?? today));
   while (ahead[0] && ahead[0].start <= addDaysToDay(last, 1)) {
     const { run, end } = runOf(ahead, 1);
-    const days = (midnightOf(addDaysToDay(last, 1)) - midnightOf(ahead[0].start)) / DAY_MS;
+    const days = daysBetween(ahead[0].start, addDaysToDay(last, 1));
     if (days > 0)
       for (const span of run)
         moved.set(span.period, {

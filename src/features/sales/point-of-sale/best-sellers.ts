@@ -3,10 +3,11 @@ import { unwrapApiResponse } from '@main/bridge/envelope';
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import { useQuery } from '@tanstack/react-query';
 import { instanteDesde } from '@/common/days/instant-clauses';
+import { DAY_MS } from '@/common/days/time-zones';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { RETURNED_QTY_BY_SALE_DETAIL_SQL } from '@/features/inventory/stock/public/returned-units';
 
-const WINDOW_MS = 30 * 24 * 60 * 60_000;
+const WINDOW_MS = 30 * DAY_MS;
 
 /** By product id. */
 export type UnitsSold = ReadonlyMap<string, number>;
