@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test } from 'vitest';
 import { closeReplica } from '@main/powersync/local-replica';
 import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
+import { buildInsert } from '@/common/powersync/write-builders';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { type SignedIn, signIn } from '../../../../service/testing/rest-client';
 import { openTestDesk, soon, startTestService, type TestDesk } from '../../../../service/testing/test-desk';
@@ -11,11 +12,6 @@ import { loadCashSessionsRangeSummary } from './public/cash-range-summary';
 import { loadFinancialTrend, type TrendGranularity } from './public/financial-trend';
 
 type Columns = Record<string, SqlValue>;
-
-const put = (table: string, row: Columns): SqlStatement => ({
-  sql: `INSERT INTO "${table}" (${Object.keys(row).join()}) VALUES (${Object.keys(row).fill('?').join()})`,
-  params: Object.values(row),
-});
 
 const ZONE = 'America/Mexico_City';
 /** 23:30 of March 10 at the gym. */
@@ -27,7 +23,7 @@ let failing: RegExp | null;
 
 const id = () => `row-${++ids}`;
 const session = (name: string, changes: Columns = {}) =>
-  put('cash_register_sessions', {
+  buildInsert('cash_register_sessions', {
     id: name,
     user_id: 'laura',
     branch_id: 'centro',
@@ -38,7 +34,7 @@ const session = (name: string, changes: Columns = {}) =>
     ...changes,
   });
 const sale = (name: string, total: number, changes: Columns = {}) =>
-  put('sales', {
+  buildInsert('sales', {
     id: name,
     session_id: 's',
     branch_id: 'centro',
@@ -50,7 +46,7 @@ const sale = (name: string, total: number, changes: Columns = {}) =>
     ...changes,
   });
 const payment = (saleId: string, method: string, amount: number, changes: Columns = {}) =>
-  put('sale_payments', {
+  buildInsert('sale_payments', {
     id: id(),
     sale_id: saleId,
     session_id: 's',
@@ -60,7 +56,7 @@ const payment = (saleId: string, method: string, amount: number, changes: Column
     ...changes,
   });
 const movement = (type: string, amount: number, changes: Columns = {}) =>
-  put('cash_register_transactions', {
+  buildInsert('cash_register_transactions', {
     id: id(),
     session_id: 's',
     transaction_type: type,
@@ -69,9 +65,9 @@ const movement = (type: string, amount: number, changes: Columns = {}) =>
     ...changes,
   });
 const line = (saleId: string, type: string, total: number, changes: Columns = {}) =>
-  put('sale_details', { id: id(), sale_id: saleId, item_type: type, quantity: 1, total, ...changes });
+  buildInsert('sale_details', { id: id(), sale_id: saleId, item_type: type, quantity: 1, total, ...changes });
 const expense = (amount: number, changes: Columns) =>
-  put('EXPENSES', { id: id(), branch_id: 'centro', concept: 'Agua', amount, status: 'PAID', ...changes });
+  buildInsert('EXPENSES', { id: id(), branch_id: 'centro', concept: 'Agua', amount, status: 'PAID', ...changes });
 
 beforeEach(async () => {
   desk = openTestDesk({ address: 'http://127.0.0.1:1', apiAddress: 'http://127.0.0.1:1/api' });
@@ -82,7 +78,10 @@ beforeEach(async () => {
         ? { success: false, error: { code: 'DB_ERROR', message: 'disk I/O error' } }
         : desk.ask('db:powersync:query', sql, params),
   } as PowerSyncAdapter);
-  await desk.write(put('USERS', { id: 'laura', name: 'Laura' }), put('BRANCHES', { id: 'centro', name: 'Centro' }));
+  await desk.write(
+    buildInsert('USERS', { id: 'laura', name: 'Laura' }),
+    buildInsert('BRANCHES', { id: 'centro', name: 'Centro' }),
+  );
 });
 
 test('the drawer: cash that came, went and was given back; nothing of cards, and no cent lost', async () => {
@@ -199,7 +198,7 @@ test("what left the drawer is told apart, and the expenses are those of the sess
     // Until 00:15 of March 11 at the gym.
     session('s', { status: 'CLOSED', closed_at: '2025-03-11T06:15:00.000Z' }),
     movement('CASH_OUT', 900, wage),
-    put('cash_payroll_payouts', {
+    buildInsert('cash_payroll_payouts', {
       id: 'w',
       employee_id: 'ana',
       period_start: '2025-03-01',
@@ -207,7 +206,7 @@ test("what left the drawer is told apart, and the expenses are those of the sess
       suggested_amount: 880,
       adjustments: '[{"c_from":1000,"c_to":3000},{"c_from":0,"c_to":9,"descartado":true}]',
     }),
-    put('cash_payable_employees', { id: 'ana', full_name: 'Ana Ruiz' }),
+    buildInsert('cash_payable_employees', { id: 'ana', full_name: 'Ana Ruiz' }),
     movement('CASH_OUT', 80, { id: 'paid', reason: 'Agua' }),
     movement('CASH_OUT', 20, { id: 'rejected', reason: 'Dulces' }),
     expense(80, { session_id: 's', transaction_id: 'paid', date: '2025-03-10', category: 'OTHERS' }),

@@ -1,17 +1,20 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import { MASKED_AMOUNT } from '@/common/money/money-display';
+import { buildInsert } from '@/common/powersync/write-builders';
 import { openTestDesk, type TestDesk } from '../../../../service/testing/test-desk';
 import { oneSaleQuery, saleListEntryOf, saleListQuery, saleWithDetailsOf } from './sale-reads';
 
-const put = (table: string, row: Record<string, SqlValue>): SqlStatement => ({
-  sql: `INSERT INTO "${table}" (${Object.keys(row).join()}) VALUES (${Object.keys(row).fill('?').join()})`,
-  params: Object.values(row),
-});
-
 const AT = '2025-03-09T18:00:00.000Z';
 const payment = (id: string, changes: Record<string, SqlValue>) =>
-  put('sale_payments', { id, sale_id: 'sold', payment_method: 'CASH', amount: 100.1, created_at: AT, ...changes });
+  buildInsert('sale_payments', {
+    id,
+    sale_id: 'sold',
+    payment_method: 'CASH',
+    amount: 100.1,
+    created_at: AT,
+    ...changes,
+  });
 
 let desk: TestDesk;
 
@@ -20,19 +23,33 @@ beforeEach(async () => {
   desk = openTestDesk({ address: 'http://127.0.0.1:1', apiAddress: 'http://127.0.0.1:1/api' });
   const sale = { branch_id: 'b', created_at: AT, status: 'COMPLETED' };
   await desk.write(
-    put('BRANCHES', { id: 'b', name: 'Centro' }),
-    put('products', { id: 'water', name: 'Agua', sku: 'AG-1' }),
-    put('USERS', { id: 'laura', name: 'Laura', last_name: 'Mendoza' }),
-    put('USERS', { id: 'ana', name: 'Ana', last_name: null }),
-    put('members', { id: 'm', user_id: 'ana' }),
-    put('sales', { ...sale, id: 'sold', total: 350.2, cashier_user_id: 'laura', user_id: 'ana', session_id: 's' }),
-    put('sales', { ...sale, id: 'staff', total: 20, cashier_user_id: 'gone', user_id: 'laura', session_id: 's' }),
-    put('sales', { ...sale, id: 'deleted', total: 20, session_id: 's', deleted_at: AT }),
-    put('sales_public', { ...sale, id: 'sold', notes: 'without amounts' }),
-    put('sales_public', { ...sale, id: 'of others', cashier_user_id: 'laura' }),
-    put('sale_details', { id: 'd1', sale_id: 'sold', item_reference_id: 'water', quantity: 3, created_at: AT }),
-    put('sale_details', { id: 'd2', sale_id: 'sold', description: 'Visita', quantity: 1, created_at: AT }),
-    put('sale_details', { id: 'd3', sale_id: 'sold', quantity: 9, created_at: AT, deleted_at: AT }),
+    buildInsert('BRANCHES', { id: 'b', name: 'Centro' }),
+    buildInsert('products', { id: 'water', name: 'Agua', sku: 'AG-1' }),
+    buildInsert('USERS', { id: 'laura', name: 'Laura', last_name: 'Mendoza' }),
+    buildInsert('USERS', { id: 'ana', name: 'Ana', last_name: null }),
+    buildInsert('members', { id: 'm', user_id: 'ana' }),
+    buildInsert('sales', {
+      ...sale,
+      id: 'sold',
+      total: 350.2,
+      cashier_user_id: 'laura',
+      user_id: 'ana',
+      session_id: 's',
+    }),
+    buildInsert('sales', {
+      ...sale,
+      id: 'staff',
+      total: 20,
+      cashier_user_id: 'gone',
+      user_id: 'laura',
+      session_id: 's',
+    }),
+    buildInsert('sales', { ...sale, id: 'deleted', total: 20, session_id: 's', deleted_at: AT }),
+    buildInsert('sales_public', { ...sale, id: 'sold', notes: 'without amounts' }),
+    buildInsert('sales_public', { ...sale, id: 'of others', cashier_user_id: 'laura' }),
+    buildInsert('sale_details', { id: 'd1', sale_id: 'sold', item_reference_id: 'water', quantity: 3, created_at: AT }),
+    buildInsert('sale_details', { id: 'd2', sale_id: 'sold', description: 'Visita', quantity: 1, created_at: AT }),
+    buildInsert('sale_details', { id: 'd3', sale_id: 'sold', quantity: 9, created_at: AT, deleted_at: AT }),
     payment('p1', { created_at: '2025-03-09 18:00:00Z' }),
     payment('p2', { created_at: '2025-03-10T18:00:00.000Z', amount: 50 }),
     payment('p3', { deleted_at: AT }),
@@ -75,7 +92,7 @@ test("someone else's sale shows no amount until it comes down whole", async () =
     vendedor: 'Laura Mendoza',
     saleDetails: [],
   });
-  await desk.write(put('sales', { id: 'of others', total: 99, created_at: AT }));
+  await desk.write(buildInsert('sales', { id: 'of others', total: 99, created_at: AT }));
   expect(await readOne('of others')).toMatchObject({ total: 99 });
 });
 
