@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test } from 'vitest';
 import { closeReplica } from '@main/powersync/local-replica';
-import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
+import type { SqlValue } from '@main/bridge/types/db.types';
 import { buildInsert } from '@/common/powersync/write-builders';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { type SignedIn, signIn } from '../../../../service/testing/rest-client';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
+import type { SqlValue } from '@main/bridge/types/db.types';
 import { MASKED_AMOUNT } from '@/common/money/money-display';
 import { buildInsert } from '@/common/powersync/write-builders';
 import { openTestDesk, type TestDesk } from '../../../../service/testing/test-desk';
