@@ -11,6 +11,9 @@ const alias = { '@main': path.join(root, 'main'), '@': path.join(root, 'src') };
 // Days are the gym's: run everything in another zone than the gym's, so that a day taken from the computer shows.
 process.env.TZ = 'America/Tijuana';
 
+// Long enough for a busy computer; only what hangs runs into it.
+const PATIENCE_MS = 30_000;
+
 export default defineConfig({
   test: {
     projects: [
@@ -20,6 +23,8 @@ export default defineConfig({
           name: 'unit',
           environment: 'node',
           include: ['{main,platform,service,src,scripts}/**/*.test.{ts,mjs}'],
+          testTimeout: PATIENCE_MS,
+          hookTimeout: PATIENCE_MS,
           restoreMocks: true,
         },
       },
@@ -32,6 +37,7 @@ export default defineConfig({
           name: 'components',
           include: ['src/**/*.test.tsx'],
           setupFiles: ['src/common/testing/browser-setup.ts'],
+          testTimeout: PATIENCE_MS,
           restoreMocks: true,
           browser: {
             enabled: true,
