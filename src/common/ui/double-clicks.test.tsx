@@ -1,0 +1,43 @@
+/** A button pressed twice by habit does what one press does. */
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { Button } from './button';
+import { Dialog, DialogContent, DialogTitle } from './dialog';
+import { keepDoubleClicksInOneLayer } from './double-clicks';
+
+let stop: () => void;
+beforeEach(() => void (stop = keepDoubleClicksInOneLayer()));
+afterEach(() => stop());
+
+function Sale({ place, onCancel }: { place: string; onCancel: () => void }) {
+  const [open, setOpen] = useState(false);
+  return (
+    <div className={`fixed inset-0 flex ${place}`}>
+      <Button onClick={() => setOpen(true)}>Ver</Button>
+      <Dialog open={open} onOpenChange={setOpen}>
+        <DialogContent>
+          <DialogTitle>Venta</DialogTitle>
+          <Button className="h-60 w-full" onClick={onCancel}>
+            Cancelar venta
+          </Button>
+        </DialogContent>
+      </Dialog>
+    </div>
+  );
+}
+
+test.each([
+  ['outside the dialog that it opens', 'items-start justify-start'],
+  ["where the dialog's button appears", 'items-center justify-center'],
+])('a double click %s opens it and does no more', async (_, place) => {
+  const cancelled = vi.fn();
+  const screen = await render(<Sale place={place} onCancel={cancelled} />);
+  await userEvent.dblClick(screen.getByRole('button', { name: 'Ver' }));
+  const cancel = screen.getByRole('button', { name: 'Cancelar venta' });
+  await expect.element(cancel).toBeVisible();
+  expect(cancelled).not.toHaveBeenCalled();
+  await userEvent.click(cancel);
+  expect(cancelled).toHaveBeenCalledOnce();
+});
