@@ -6,10 +6,9 @@ import { expect, onTestFinished, test } from 'vitest';
 import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
 import { DEMO_PRINTER } from '../main/services/printing/print-outlet';
 import { readTicket } from '../main/services/printing/ticket-picture';
-import { DEMO_PASSWORD } from '../service/demo/essentials';
 import { startService } from '../service/start';
 import { signIn } from '../service/testing/rest-client';
-import { startDesk } from './desk';
+import { handsOn, startDesk } from './desk';
 
 const SALES = `SELECT id, folio, status, payment_status, total, vat, payment_method, cash_received, change, paid_amount,
   remaining_amount FROM sales ORDER BY created_at`;
@@ -36,11 +35,7 @@ test('a first membership in cash and by card, a visit and a pending sale without
   const { page } = await startDesk({
     env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address, KORVANE_PRINTER_FOLDER: jobs },
   });
-  const press = async (...keys: string[]) => {
-    for (const key of keys) await page.keyboard.press(key);
-  };
-  const type = (text: string) => page.keyboard.type(text);
-  const see = (text: string) => page.getByText(text).first().waitFor();
+  const { press, type, see, signIn: signInHere } = handsOn(page);
   const isFocused = (role: 'button' | 'textbox', name: string) =>
     expect
       .poll(() => page.getByRole(role, { name }).evaluate((element) => element === document.activeElement))
@@ -62,11 +57,7 @@ test('a first membership in cash and by card, a visit and a pending sale without
     await see('Ticket impreso automáticamente');
   };
 
-  await page.locator('input[type=email]:focus').waitFor();
-  await type('caja@animo.example');
-  await press('Tab');
-  await type(DEMO_PASSWORD);
-  await press('Enter');
+  await signInHere('caja');
   await page.getByRole('link', { name: 'Recepción' }).waitFor();
   await page.evaluate(
     (printerName) => window.api!.workstation.updatePrinterConfig({ printerName, autoPrintTicket: true }),

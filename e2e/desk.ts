@@ -1,9 +1,33 @@
-/** The built desk for a test: it opens on a folder of its own and closes with the test. */
+/** The built desk for a test, and the hands of who sits at it. */
+import type { Page } from 'playwright-core';
 import { onTestFinished } from 'vitest';
 import { openDesk, type Desk, type DeskOptions } from '../scripts/open-desk.mjs';
+import { DEMO_PASSWORD } from '../service/demo/essentials';
 
+/** It opens on a folder of its own and closes with the test. */
 export async function startDesk(options?: DeskOptions): Promise<Desk> {
   const desk = await openDesk(options);
   onTestFinished(desk.close);
   return desk;
+}
+
+/** Keyboard and eyes: whoever works fast at the counter leaves the mouse alone. */
+export function handsOn(page: Page) {
+  const type = (text: string) => page.keyboard.type(text);
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  return {
+    type,
+    press,
+    see: (text: string | RegExp) => page.getByText(text).first().waitFor(),
+    /** `account` is its e-mail's part before the @. */
+    async signIn(account: string) {
+      await page.locator('input[type=email]:focus').waitFor();
+      await type(`${account}@animo.example`);
+      await press('Tab');
+      await type(DEMO_PASSWORD);
+      await press('Enter');
+    },
+  };
 }

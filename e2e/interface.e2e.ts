@@ -1,7 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { DEMO_PASSWORD } from '../service/demo/essentials';
 import { startService } from '../service/start';
-import { startDesk } from './desk';
+import { handsOn, startDesk } from './desk';
 
 test('a cashier signs in by keyboard, lands on his first screen, and the address keeps every step in its hash', async () => {
   const service = await startService();
@@ -14,10 +13,7 @@ test('a cashier signs in by keyboard, lands on his first screen, and the address
   const start = await page.evaluate<{ hitos: string[] }>('__arranque');
   expect(start.hitos.map((mark) => mark.split('@')[0])).toEqual(['modulo', 'puente', 'refresco', 'render']);
 
-  await page.keyboard.type('caja@animo.example');
-  await page.keyboard.press('Tab');
-  await page.keyboard.type(DEMO_PASSWORD);
-  await page.keyboard.press('Enter');
+  await handsOn(page).signIn('caja');
   await page.waitForURL(/#\/reception$/);
   await page.getByText('Gimnasio Ánimo').waitFor();
 

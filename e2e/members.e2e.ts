@@ -1,8 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { users } from '../main/powersync/tables/users.tables';
-import { DEMO_PASSWORD } from '../service/demo/essentials';
 import { startService } from '../service/start';
-import { startDesk } from './desk';
+import { handsOn, startDesk } from './desk';
 
 test('reception finds members by keyboard, suspends one, renews another, and sees the list follow the server', async () => {
   const service = await startService({ members: 60 });
@@ -10,11 +9,7 @@ test('reception finds members by keyboard, suspends one, renews another, and see
   const { page } = await startDesk({
     env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address },
   });
-  await page.locator('input[type=email]:focus').waitFor();
-  await page.keyboard.type('gerencia@animo.example');
-  await page.keyboard.press('Tab');
-  await page.keyboard.type(DEMO_PASSWORD);
-  await page.keyboard.press('Enter');
+  await handsOn(page).signIn('gerencia');
   await page.getByRole('link', { name: 'Socios' }).click();
 
   const names = page.locator('tbody a');

@@ -1,19 +1,14 @@
 /** Filling the cart in the real window with nothing but keyboard and scanner. */
 import { randomUUID } from 'node:crypto';
 import { expect, onTestFinished, test } from 'vitest';
-import { DEMO_PASSWORD } from '../service/demo/essentials';
+import { buildInsert } from '../src/common/powersync/write-builders';
 import { startService } from '../service/start';
-import { startDesk } from './desk';
+import { handsOn, startDesk } from './desk';
 
 interface StoredLine {
   name: string;
   quantity: number;
 }
-
-const insert = (table: string, row: Record<string, string | number | null>) => ({
-  sql: `INSERT INTO "${table}" (${Object.keys(row).join()}) VALUES (${Object.keys(row).fill('?').join()})`,
-  params: Object.values(row),
-});
 
 test('search, scan, count, choose a flavour, sell a visit and take over a renewal without the mouse', async () => {
   const service = await startService();
@@ -21,27 +16,17 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
   const { page } = await startDesk({
     env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address },
   });
-  const press = async (...keys: string[]) => {
-    for (const key of keys) await page.keyboard.press(key);
-  };
-  const type = async (text: string) => {
-    await page.keyboard.type(text);
-    await press('Enter');
-  };
+  const { press, type, see, signIn } = handsOn(page);
   /** All keys at once, as a scanner sends them, however busy the computer is. */
   const scan = (code: string) => Promise.all([...code.split(''), 'Enter'].map((key) => page.keyboard.press(key)));
-  const see = (text: string) => page.getByText(text).first().waitFor();
-  const write = (...statements: ReturnType<typeof insert>[]) =>
+  const write = (...statements: ReturnType<typeof buildInsert>[]) =>
     page.evaluate((batch) => window.api!.db.executeBatch(batch), statements);
   const cart = () =>
     page.evaluate<StoredLine[]>(`JSON.parse(localStorage.getItem('pos-cart-storage') ?? '{}').state?.items ?? []`);
   const expectCart = (...lines: [name: string, quantity: number][]) =>
     expect.poll(async () => (await cart()).map(({ name, quantity }) => [name, quantity])).toEqual(lines);
 
-  await page.locator('input[type=email]:focus').waitFor();
-  await page.keyboard.type('caja@animo.example');
-  await press('Tab');
-  await type(DEMO_PASSWORD);
+  await signIn('caja');
   await page.waitForURL(/#\/reception$/);
   await page.getByRole('link', { name: 'Recepción' }).waitFor();
 
@@ -52,12 +37,12 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
   const common = { created_at: now, updated_at: now, is_synced: 0 };
   const product = { ...common, category_id: 'drinks', sale_price: 20, current_stock: 9, tax_mode: 'INHERIT' };
   await write(
-    insert('product_categories', { ...common, id: 'drinks', name: 'Bebidas', icon_url: 'CupSoda' }),
-    insert('product_variant_groups', { ...common, id: 'serum', name: 'Suero', option_name: 'Sabor' }),
-    insert('products', { ...product, id: randomUUID(), name: 'Agua', sku: 'BEB-1', barcode: '7501234567890' }),
-    insert('products', { ...product, id: randomUUID(), name: 'Té helado', sku: 'BEB-2' }),
+    buildInsert('product_categories', { ...common, id: 'drinks', name: 'Bebidas', icon_url: 'CupSoda' }),
+    buildInsert('product_variant_groups', { ...common, id: 'serum', name: 'Suero', option_name: 'Sabor' }),
+    buildInsert('products', { ...product, id: randomUUID(), name: 'Agua', sku: 'BEB-1', barcode: '7501234567890' }),
+    buildInsert('products', { ...product, id: randomUUID(), name: 'Té helado', sku: 'BEB-2' }),
     ...['Coco', 'Uva'].map((variant_name, variant_position) =>
-      insert('products', {
+      buildInsert('products', {
         ...product,
         id: randomUUID(),
         name: `Suero ${variant_name}`,
@@ -74,7 +59,7 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
   await scan('7501234567890');
   await see('Abre una sesión de caja para usar el escáner');
   await write(
-    insert('cash_register_sessions', {
+    buildInsert('cash_register_sessions', {
       ...common,
       id: randomUUID(),
       register_id: 'MAIN-REGISTER',
@@ -98,6 +83,7 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
   // "/" leads to the search, Enter takes what was found, once more for each press; + and − count on the tile.
   await press('/');
   await type('te hel');
+  await press('Enter');
   await expectCart(['Agua', 1], ['Té helado', 2]);
   await press('Enter');
   await expectCart(['Agua', 1], ['Té helado', 3]);
