@@ -11,31 +11,24 @@ import {
   type SortingState,
   useTable,
 } from '@tanstack/react-table';
-import { CircleAlert, RotateCw } from 'lucide-react';
-import { memo, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { RotateCw } from 'lucide-react';
+import { memo, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '../ui/button';
 import { Card, CardFooter } from '../ui/card';
 import { mergeClassNames } from '../ui/class-names';
 import { dataStateOf } from '../ui/data-state';
 import { KeyHint } from '../ui/kbd';
-import { Notice } from '../ui/notice';
-import { Skeleton } from '../ui/skeleton';
 import { Table, TableBody, TableCell, TableHeader, TableRow } from '../ui/table';
 import { useLatestRef } from '../ui/use-latest-ref';
-import { readHiddenColumns, storeHiddenColumns } from './column-layout';
 import { ColumnPicker } from './column-picker';
 import { HeaderCell } from './header-cell';
 import { SelectionBanner, type SelectionBannerInfo } from './selection-banner';
-import {
-  type DataTableColumn,
-  dataTableFeatures,
-  type DataTableRow,
-  hideableColumnsOf,
-  SELECTION_COLUMNS,
-} from './table-columns';
+import { StateRows } from './state-rows';
+import { type DataTableColumn, dataTableFeatures, type DataTableRow, SELECTION_COLUMNS } from './table-columns';
 import { TablePager } from './table-pager';
 import { type EffectiveQuery, effectiveQueryOf, type ExternalFilters, type TableQueryHook } from './table-query';
 import { TableSearch } from './table-search';
+import { useHiddenColumns } from './use-hidden-columns';
 import { useRowKeys } from './use-row-keys';
 
 export interface QueryDataTableProps<Row extends DataTableRow> {
@@ -112,17 +105,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
   // The last row of the last page has gone.
   if (pagination.pageIndex >= pageCount) setPagination({ ...pagination, pageIndex: pageCount - 1 });
 
-  const hideable = useMemo(() => hideableColumnsOf(columns), [columns]);
-  const hideableIds = hideable.map(({ id }) => id);
-  const storageKey = columnPicker?.storageKey;
-  const [hidden, setHidden] = useState<ReadonlySet<string>>(
-    () => new Set(storageKey ? readHiddenColumns(storageKey, hideableIds) : []),
-  );
-  const layout = JSON.stringify(hideableIds.filter((id) => hidden.has(id)));
-  const ids = hideableIds.join();
-  useEffect(() => {
-    if (storageKey) storeHiddenColumns(storageKey, JSON.parse(layout));
-  }, [storageKey, layout, ids]);
+  const { hideable, hidden, setHidden, layout } = useHiddenColumns(columns, columnPicker?.storageKey);
 
   const table = useTable({
     features: dataTableFeatures,
@@ -184,7 +167,6 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
 
   const onConfirm = props.onConfirmRowSelection;
   const selectedCount = Object.keys(rowSelection).length;
-  const span = columns.length;
   return (
     <Card className="min-h-80 flex-1 overflow-hidden">
       <div className="flex flex-wrap items-center gap-2 border-b border-line p-2.5 px-3">
@@ -262,38 +244,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
               layout={layout + enableSelection}
             />
           ))}
-          {state.kind === 'loading' && <WaitingRows rows={pagination.pageSize} span={span} />}
-          {state.kind === 'empty' && (
-            <tr>
-              <td colSpan={span}>
-                <Notice title="Sin resultados" />
-              </td>
-            </tr>
-          )}
-          {state.kind === 'failed' && (
-            <tr>
-              <td colSpan={span}>
-                <Notice
-                  icon={<CircleAlert aria-hidden className="text-danger!" />}
-                  title="No se pudieron cargar los datos"
-                  description={
-                    state.message || 'Ocurrió un error al leer la información. Revisa la conexión e inténtalo de nuevo.'
-                  }
-                  action={
-                    <Button
-                      variant="neutral"
-                      size="small"
-                      disabled={state.retrying}
-                      icon={<RotateCw aria-hidden className={state.retrying ? 'animate-spin' : undefined} />}
-                      onClick={state.retry}
-                    >
-                      Reintentar
-                    </Button>
-                  }
-                />
-              </td>
-            </tr>
-          )}
+          <StateRows state={state} pageSize={pagination.pageSize} span={columns.length} />
         </TableBody>
       </Table>
       <CardFooter className="h-11 gap-5">
@@ -337,12 +288,3 @@ const DataRow = memo(function DataRow<Row extends DataTableRow>({ row, isMarked 
     </TableRow>
   );
 }) as <Row extends DataTableRow>(props: DataRowProps<Row>) => ReactNode;
-
-const WaitingRows = ({ rows, span }: { rows: number; span: number }) =>
-  Array.from({ length: rows }, (_, row) => (
-    <tr key={row} aria-hidden className="h-9">
-      <td colSpan={span} className="px-4">
-        <Skeleton />
-      </td>
-    </tr>
-  ));

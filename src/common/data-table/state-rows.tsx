@@ -1,0 +1,53 @@
+/** What stands in a list's table in place of rows: it waits, it found none, or the read failed. */
+import { CircleAlert, RotateCw } from 'lucide-react';
+import { Button } from '../ui/button';
+import type { DataState } from '../ui/data-state';
+import { Notice } from '../ui/notice';
+import { Skeleton } from '../ui/skeleton';
+
+interface StateRowsProps {
+  state: DataState<unknown>;
+  pageSize: number;
+  /** How many columns there are. */
+  span: number;
+}
+
+export function StateRows({ state, pageSize, span }: StateRowsProps) {
+  if (state.kind === 'data') return null;
+  if (state.kind === 'loading')
+    return Array.from({ length: pageSize }, (_, row) => (
+      <tr key={row} aria-hidden className="h-9">
+        <td colSpan={span} className="px-4">
+          <Skeleton />
+        </td>
+      </tr>
+    ));
+  return (
+    <tr>
+      <td colSpan={span}>
+        {state.kind === 'empty' ? (
+          <Notice title="Sin resultados" />
+        ) : (
+          <Notice
+            icon={<CircleAlert aria-hidden className="text-danger!" />}
+            title="No se pudieron cargar los datos"
+            description={
+              state.message || 'Ocurrió un error al leer la información. Revisa la conexión e inténtalo de nuevo.'
+            }
+            action={
+              <Button
+                variant="neutral"
+                size="small"
+                disabled={state.retrying}
+                icon={<RotateCw aria-hidden className={state.retrying ? 'animate-spin' : undefined} />}
+                onClick={state.retry}
+              >
+                Reintentar
+              </Button>
+            }
+          />
+        )}
+      </td>
+    </tr>
+  );
+}
