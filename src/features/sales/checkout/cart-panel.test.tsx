@@ -2,7 +2,7 @@
 import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import { useState } from 'react';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Router } from 'wouter';
@@ -116,6 +116,21 @@ afterEach(() => {
   // A storage that a test broke must take this.
   vi.restoreAllMocks();
   usePosCartStore.setState({ items: [] });
+});
+
+test('Alt+C and Enter right after the first product sell no second one', async () => {
+  const { screen } = await openPanel([]);
+  const tile = document.body.appendChild(document.createElement('button'));
+  onTestFinished(() => tile.remove());
+  const sellAnother = vi.fn();
+  tile.addEventListener('click', sellAnother);
+  tile.focus();
+  usePosCartStore.setState({ isLoading: true });
+  await keyboard('{Alt>}c{/Alt}{Enter}');
+  expect(sellAnother).not.toHaveBeenCalled();
+  usePosCartStore.setState({ isLoading: false });
+  usePosCartStore.getState().setItems([line({})]);
+  await expect.element(screen.getByRole('button', { name: 'Efectivo' })).toHaveFocus();
 });
 
 test('cash is taken with the keys alone; the change is no income', async () => {

@@ -1,6 +1,6 @@
 /** How the sale is paid: one method or several, what is still missing, and the change. */
 import { Banknote, Check, CreditCard, Landmark, type LucideIcon, X } from 'lucide-react';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import { fromCents, type Pesos, subtractCents, sumMoney, toCents } from '@/common/money/cents';
 import { PAYMENT_METHOD_LABELS, type PaymentMethod } from '@/common/money/payment-methods';
 import { cashReceivedAndChange } from '@/common/rules/sales/sale-payments';
@@ -22,18 +22,25 @@ const METHODS = Object.keys(PAYMENT_ENTRY_METHODS) as PaymentMethod[];
 interface PaymentEntryProps {
   payments: PaymentLines;
   disabled: boolean;
+  /** The cashier asked for it before it was there. */
+  takesFocusRef: RefObject<boolean>;
   /** The amounts are entered: what remains is to charge. */
   onDone: () => void;
 }
 
-export function PaymentEntry({ payments, disabled, onDone }: PaymentEntryProps) {
+export function PaymentEntry({ payments, disabled, takesFocusRef, onDone }: PaymentEntryProps) {
   const { lines, add, remove, change } = payments;
   const unused = METHODS.filter((method) => lines.every((line) => line.method !== method));
   const isFixed = isAmountFixed(lines);
   // The cash comes last, where its change is read.
   const shown = lines.toSorted((a, b) => Number(a.method === 'CASH') - Number(b.method === 'CASH'));
   const section = useRef<HTMLElement>(null);
-  useAltKeys({ C: () => section.current?.querySelector<HTMLElement>('button:enabled, input:enabled')?.focus() });
+  const focusFirst = () => section.current?.querySelector<HTMLElement>('button:enabled, input:enabled')?.focus();
+  useAltKeys({ C: focusFirst });
+  useEffect(() => {
+    if (takesFocusRef.current) focusFirst();
+    takesFocusRef.current = false;
+  }, [takesFocusRef]);
   return (
     <section
       ref={section}

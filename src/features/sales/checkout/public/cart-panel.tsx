@@ -11,9 +11,11 @@ import { Button } from '@/common/ui/button';
 import { Card } from '@/common/ui/card';
 import { EmptyNotice } from '@/common/ui/data-view';
 import { Hint } from '@/common/ui/tooltip';
+import { useAltKeys } from '@/common/ui/use-alt-keys';
 import { type CashRegisterSession, isNotYetSynced } from '@/features/finance/cash-session/public/cash-sessions';
 import { EmployeeBadge } from '@/features/people/picker/public/user-autocomplete';
 import { type CartItem, withQuantity } from '@/features/sales/cart/public/cart-item';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
 import { useDesglosaImpuestos } from '@/features/sales/taxes/public/use-tax-regime';
 import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
@@ -41,6 +43,27 @@ export interface CartPanelProps extends Pick<PosCart, 'setCartItems'> {
   onClearPreselectedMember: () => void;
 }
 
+/**
+ * Whoever strikes Alt+C while the first product is still on its way into the cart goes on with Enter, which must not sell
+ * another one.
+ * @returns true until how the sale is paid has taken the focus
+ */
+function useEarlyPayment(isEmpty: boolean) {
+  const isWanted = useRef(false);
+  useAltKeys(
+    isEmpty
+      ? {
+          C() {
+            if (!usePosCartStore.getState().isLoading) return;
+            isWanted.current = true;
+            if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+          },
+        }
+      : {},
+  );
+  return isWanted;
+}
+
 export function CartPanel(props: CartPanelProps) {
   const { currentSession, onRemoveItem, setCartItems } = props;
   const sale = useCheckout(props);
@@ -49,6 +72,7 @@ export function CartPanel(props: CartPanelProps) {
   const { connected } = useSyncStatus();
   const chargeButton = useRef<HTMLButtonElement>(null);
   const isEmpty = items.length === 0;
+  const paysNext = useEarlyPayment(isEmpty);
   return (
     // Behind the summary nothing has to be kept free of notices, and beside it there is room for them.
     <Card
@@ -87,7 +111,12 @@ export function CartPanel(props: CartPanelProps) {
               <TaxBreakdownPanel totals={totals} desglosaImpuestos={desglosaImpuestos} />
               {/* The discount panel goes here, with the operations of `discount`. */}
             </div>
-            <PaymentEntry payments={payments} disabled={isBusy} onDone={() => chargeButton.current?.focus()} />
+            <PaymentEntry
+              payments={payments}
+              disabled={isBusy}
+              takesFocusRef={paysNext}
+              onDone={() => chargeButton.current?.focus()}
+            />
           </div>
           <footer className="flex flex-col gap-2 border-t border-line px-4 pt-2.5 pb-4">
             <CartTotalsBlock totals={totals} desglosaImpuestos={desglosaImpuestos} />
