@@ -21,7 +21,7 @@ const ON_WINDOWS = [
 /** @typedef {Record<string, string | undefined>} Environment */
 
 /** @param {Environment} env @returns {string[]} where the browser may lie, best first */
-export function pathCandidates(env) {
+function pathCandidates(env) {
   const folders = (env.PATH ?? '').split(path.posix.delimiter);
   return ON_PATH.flatMap((name) => folders.map((folder) => path.posix.join(folder, name)));
 }

@@ -20,7 +20,7 @@ const featureOf = (file) => /^src\/features\/([^/]+\/[^/]+)\//.exec(file)?.[1];
  * @param {string} to imported file, relative to the project
  * @returns {string | null} why the import is not allowed
  */
-export function forbiddenImport(from, to) {
+function forbiddenImport(from, to) {
   const isTest = /\.test\.tsx?$/.test(from) || from.startsWith('e2e/');
   if (from.startsWith('src/')) {
     if (to.startsWith('main/') && !startsWithOne(to, SHARED_BY_MAIN) && !isTest)

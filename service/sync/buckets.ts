@@ -6,15 +6,15 @@ import { SYNC_CLAIM_PAIRS, type SyncClaim } from '@/common/access/sync-claims';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import type { Row, Store, Value } from '../core/store';
 
-export const forAll = 'all';
+const forAll = 'all';
 type Id = Value | undefined;
 
 export const forGym = (gym: Id) => `gym:${gym}`;
-export const forHolders = (claim: SyncClaim, gymOrBranch: Id) => `${claim}:${gymOrBranch}`;
+const forHolders = (claim: SyncClaim, gymOrBranch: Id) => `${claim}:${gymOrBranch}`;
 /** A person's own record, whatever the person's rights. */
-export const forPerson = (gym: Id, user: Id) => `person:${gym}:${user}`;
+const forPerson = (gym: Id, user: Id) => `person:${gym}:${user}`;
 /** Money a person handled; whoever may see all of the gym's money has these rows already. */
-export const forOwner = (gym: Id, user: Id) => `owner:${gym}:${user}`;
+const forOwner = (gym: Id, user: Id) => `owner:${gym}:${user}`;
 
 export interface Reader {
   userId: string;

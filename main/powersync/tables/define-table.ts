@@ -191,11 +191,6 @@ type OrNull<C> = C extends { nullIsValue: true }
         ? never
         : null;
 
-/** A row as SQL gives it: any column but `id` may read NULL. */
-export type RowOf<T extends { columns: object }> = {
-  [C in keyof T['columns'] & string]: C extends 'id' ? string : ValueOf<T['columns'][C]> | null;
-};
-
 /** A row as features pass it around: camelCase properties, booleans as booleans, declared defaults in place of NULL. */
 export type RecordOf<T extends { columns: object }> = {
   [C in keyof T['columns'] & string as CamelCase<C>]: C extends 'id'

@@ -6,7 +6,7 @@ type Nivel = 'info' | 'warn' | 'error';
 export type Registro = Record<Nivel, (...partes: unknown[]) => void>;
 
 /** Any thrown thing as text. Never fails. */
-export function describeError(error: unknown): string {
+function describeError(error: unknown): string {
   try {
     if (error instanceof Error) return error.message;
     return typeof error === 'string' ? error : (JSON.stringify(error) ?? String(error));

@@ -197,7 +197,7 @@ function withTarget<Line extends { path: string }>(line: Line, resolve: Resolve)
 }
 
 /** The first screen of the menu that the session opens. */
-export function firstMenuPath(state: AccessState): string | null {
+function firstMenuPath(state: AccessState): string | null {
   for (const path of menuPaths()) {
     const target = firstAllowedPath(state, path);
     if (target) return target;

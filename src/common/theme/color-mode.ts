@@ -7,7 +7,7 @@ export type ColorMode = 'light' | 'dark' | 'system';
 const KEY = 'theme';
 const listeners = new Set<() => void>();
 
-export function readColorMode(): ColorMode {
+function readColorMode(): ColorMode {
   const stored = readSetting(KEY);
   return stored === 'light' || stored === 'dark' ? stored : 'system';
 }
@@ -21,7 +21,7 @@ export function applyColorMode(mode: ColorMode = readColorMode()): void {
   document.documentElement.classList.toggle('light', !dark);
 }
 
-export function setColorMode(mode: ColorMode): void {
+function setColorMode(mode: ColorMode): void {
   storeSetting(KEY, mode);
   applyColorMode(mode);
   listeners.forEach((listener) => listener());

@@ -21,7 +21,7 @@ export interface MemberListCriteria {
   loyaltyAtRisk?: boolean;
 }
 
-export const RECENT_ENTRY_MINUTES = [30, 60, 120];
+const RECENT_ENTRY_MINUTES = [30, 60, 120];
 
 /** What another screen's link asks for. */
 export function criteriaFromAddress(search: string): MemberListCriteria {

@@ -8,7 +8,7 @@ import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { type MembershipPlan, readMembershipPlans } from './public/membership-plans';
 import { useMembershipPlanTablesWatch } from './public/use-membership-plans';
 
-export const activeMembersByPlanQuery = (today: string) => {
+const activeMembersByPlanQuery = (today: string) => {
   const isCurrent = diaComparado('membership_expiration_date', '>=', today);
   return {
     sql: `SELECT current_membership_id AS plan_id, COUNT(*) AS count FROM members

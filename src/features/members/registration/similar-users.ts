@@ -12,12 +12,12 @@ export interface SimilarUser extends PersonRow {
 
 const HAS_PHONE = `${sqlPhoneDigits('u.phone')} = ?`;
 
-export const SIMILAR_USERS_SQL = `${PEOPLE_SQL}
+const SIMILAR_USERS_SQL = `${PEOPLE_SQL}
   WHERE u.deleted_at IS NULL AND (${HAS_PHONE} OR ${USER_FULL_NAME_SQL} GLOB ?)
   GROUP BY u.id ORDER BY ${HAS_PHONE} DESC, u.name COLLATE NOCASE LIMIT 5`;
 
 /** A part of a phone or an empty name matches nobody. */
-export function similarUsersParams(phone: string, fullName: string): SqlValue[] {
+function similarUsersParams(phone: string, fullName: string): SqlValue[] {
   const digits = phoneDigits(phone);
   const whole = digits.length === 10 ? digits : null;
   return [whole, globExactly(fullName.trim()) || null, whole];

@@ -40,7 +40,7 @@ const isMembership = ({ itemType }: CartItem) => itemType === 'MEMBERSHIP';
 const isInscription = ({ itemType }: CartItem) => itemType === 'INSCRIPTION';
 
 /** The lines as they should be for who owes that much, or nothing; the same list where nothing has to change. */
-export function withInscription(
+function withInscription(
   lines: CartItem[],
   owed: OwedInscription | null,
   taxRate: number,

@@ -18,7 +18,7 @@ export function categoryChips(products: readonly CatalogProduct[], categories: C
     .sort((a, b) => b.cantidad - a.cantidad || compararNombres(a.config.label, b.config.label));
 }
 
-export const CHIP_GAP = 2;
+const CHIP_GAP = 2;
 const RESERVE = 8;
 
 export interface MeasuredBar {

@@ -46,7 +46,7 @@ export const useProveedoresParaElegir = () =>
     },
   );
 
-export function selectSuppliers(list: readonly Supplier[], params: Partial<TableQuery>) {
+function selectSuppliers(list: readonly Supplier[], params: Partial<TableQuery>) {
   const search = params.globalFilter?.toLowerCase() ?? '';
   const state = wantedState(params.filters);
   const found = list.filter(

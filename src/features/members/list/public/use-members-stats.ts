@@ -48,7 +48,7 @@ export interface MembersStats {
 const countIf = (clause: string, name: string) => `SUM(CASE WHEN ${clause} THEN 1 ELSE 0 END) AS ${name}`;
 
 /** Every figure that one pass over the members gives. */
-export function membersAggregateStatement(today: DayString, now: number) {
+function membersAggregateStatement(today: DayString, now: number) {
   const joinedThisMonth = diaComparado('join_date', '>=', `${today.slice(0, 8)}01`);
   const joinedThisYear = diaComparado('join_date', '>=', `${today.slice(0, 5)}01-01`);
   const expiringSoon = diaEntre('membership_expiration_date', today, addDaysToDay(today, EXPIRING_SOON_DAYS));

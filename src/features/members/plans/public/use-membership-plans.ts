@@ -8,7 +8,7 @@ const MINUTE_MS = 60_000;
 const PLAN_TABLES = ['MEMBERSHIPS', 'MEMBERSHIP_CLASS_ACCESS', 'MEMBERSHIP_APPOINTMENT_ACCESS'];
 
 /** Every cached read of plans; keys match by their beginning. */
-export const PLAN_KEYS = [['memberships'], QUERY_KEYS.MEMBERSHIPS.LIST(), QUERY_KEYS.MEMBERSHIPS.ALL_ACTIVE()];
+const PLAN_KEYS = [['memberships'], QUERY_KEYS.MEMBERSHIPS.LIST(), QUERY_KEYS.MEMBERSHIPS.ALL_ACTIVE()];
 
 export function useMembershipPlanTablesWatch(): void {
   useRefreshOnChange(PLAN_TABLES, ...PLAN_KEYS);

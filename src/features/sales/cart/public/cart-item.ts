@@ -98,7 +98,7 @@ export interface CartItem extends LineData {
   maintenanceData?: FeeLineData;
 }
 
-export const lineTotal = (price: Pesos, quantity: number): Pesos => fromCents(multiplyCents(toCents(price), quantity));
+const lineTotal = (price: Pesos, quantity: number): Pesos => fromCents(multiplyCents(toCents(price), quantity));
 
 export const withQuantity = (item: CartItem, quantity: number): CartItem => ({
   ...item,
