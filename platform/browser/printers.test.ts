@@ -23,7 +23,7 @@ test('reads the printers of Windows, which writes a single one without a list', 
   expect(readWindowsPrinters(JSON.stringify(printer))).toEqual([
     { name: 'POS-80 recepción', displayName: 'POS-80 recepción', isDefault: true, status: 0 },
   ]);
-  expect(readWindowsPrinters(JSON.stringify([printer, printer]))).toHaveLength(2);
+  expect(readWindowsPrinters(`\ufeff${JSON.stringify([printer, printer])}\r\n`)).toHaveLength(2);
   expect(readWindowsPrinters('\r\n')).toEqual([]);
   expect([status({ PrinterStatus: 4 }), status({ PrinterStatus: 7 }), status({ WorkOffline: true })]).toEqual([
     1, 2, 2,

@@ -19,8 +19,10 @@ function windowsStatus(printer: WindowsPrinter): number {
 }
 
 export function readWindowsPrinters(json: string): SystemPrinterInfo[] {
-  if (json.trim() === '') return [];
-  const parsed = JSON.parse(json) as WindowsPrinter | WindowsPrinter[];
+  // Trimming also takes off a byte-order mark.
+  const text = json.trim();
+  if (text === '') return [];
+  const parsed = JSON.parse(text) as WindowsPrinter | WindowsPrinter[];
   return [parsed].flat().map((printer) => ({
     name: printer.Name,
     displayName: printer.Name,
