@@ -1,5 +1,5 @@
 /** Writes plans and what they include into the replica, each edit as one transaction. */
-import { errorMessageOr, failedResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { errorMessageOr, failedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import type { ClassType, SpecialtyType } from '@main/powersync/tables/enums';
@@ -7,6 +7,7 @@ import { membershipAppointmentAccess, membershipClassAccess, memberships } from 
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 
 interface PlanFields {
@@ -97,12 +98,11 @@ async function existingAccess({ table, column }: AccessKind, planId: string) {
   );
 }
 
-/** Runs the statements as one transaction and answers with what they wrote. */
+/** Writes what `prepare` gives, unless that fails. */
 async function write<T>(failure: string, prepare: () => Promise<{ statements: SqlStatement[]; data: T }>) {
   try {
     const { statements, data } = await prepare();
-    const answer = await (await getPowerSyncAdapter()).executeBatch(statements);
-    return answer.success ? okResult(data) : failedResult(answer.error.message || failure);
+    return await writeLocally(statements, data, failure);
   } catch (error) {
     return failedResult(errorMessageOr(error, failure) || failure);
   }
@@ -169,10 +169,9 @@ export const membershipsLocalWriter = {
 
   /** Only for plans that nobody holds: the server refuses any other. */
   delete: async (id: string): Promise<ResultEnvelope<{ message: string }, unknown>> => {
-    const answer = await write('Failed to delete membership locally', async () => ({
-      statements: [buildDelete(memberships.name, id)],
-      data: { message: 'Membership deleted' },
-    }));
+    const deletion = buildDelete(memberships.name, id);
+    const done = { message: 'Membership deleted' };
+    const answer = await writeLocally([deletion], done, 'Failed to delete membership locally');
     return answer.success ? answer : { ...answer, data: { message: '' } };
   },
 };

@@ -12,6 +12,7 @@ import {
   type WriteRecord,
 } from '@/common/powersync/write-builders';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import { type PersonFields, USERS_WRITE_OPTIONS, usersLocalWriter } from './users-local-writer';
 
@@ -78,8 +79,6 @@ const personInReplicaGuard = (userId: string): SqlStatement => ({
   params: [userId],
 });
 
-const failureOf = (error: unknown, fallback: string) => failedResult(errorMessageOr(error, fallback) || fallback);
-
 async function create(input: CreateMemberInput): Promise<ResultEnvelope<CreatedMember, null>> {
   const failure = 'Failed to create member locally';
   try {
@@ -131,16 +130,7 @@ async function create(input: CreateMemberInput): Promise<ResultEnvelope<CreatedM
       fotoNoGuardada,
     });
   } catch (error) {
-    return failureOf(error, failure);
-  }
-}
-
-async function execute<T, Fallback>({ sql, params }: SqlStatement, data: T, failure: string, fallback: Fallback) {
-  try {
-    const answer = await (await getPowerSyncAdapter()).execute(sql, params);
-    return answer.success ? okResult(data) : failedResult(answer.error.message || failure, fallback);
-  } catch (error) {
-    return { ...failureOf(error, failure), data: fallback };
+    return failedResult(errorMessageOr(error, failure) || failure);
   }
 }
 
@@ -149,15 +139,15 @@ export const membersLocalWriter = {
 
   /** Of the member's own columns, those that the desk may write. */
   update: <Changes extends WriteRecord>(id: string, changes: Changes) =>
-    execute(
-      buildUpdate(members.name, id, changes, MEMBERS_WRITE_OPTIONS),
+    writeLocally(
+      [buildUpdate(members.name, id, changes, MEMBERS_WRITE_OPTIONS)],
       { ...changes, id },
       'Failed to update member locally',
-      null,
     ),
 
-  delete: (id: string) =>
-    execute(buildDelete(members.name, id), { message: 'Member deleted' }, 'Failed to delete member locally', {
-      message: '',
-    }),
+  async delete(id: string) {
+    const deletion = buildDelete(members.name, id);
+    const answer = await writeLocally([deletion], { message: 'Member deleted' }, 'Failed to delete member locally');
+    return answer.success ? answer : { ...answer, data: { message: '' } };
+  },
 };
