@@ -18,6 +18,7 @@ export class DemoBuilder {
   readonly gymId: string;
   /** The moment that is being written down. */
   #moment: number;
+  readonly #phones = new Set<string>();
 
   constructor(store: Store, now: number) {
     this.store = store;
@@ -53,7 +54,10 @@ export class DemoBuilder {
 
   /** A number of the right length that no telephone has: those of the region never go on with a 0. */
   phone(): string {
-    return formatPhone(`4420${this.random.int(100_000, 999_999)}`);
+    const phone = formatPhone(`4420${this.random.int(100_000, 999_999)}`);
+    if (this.#phones.has(phone)) return this.phone();
+    this.#phones.add(phone);
+    return phone;
   }
 
   /** Days before today; negative ones lie ahead. */

@@ -8,6 +8,8 @@ import { busyMinute, type DemoMember } from './members';
 import type { BranchKey, SaleLine, Till } from './till';
 
 const COUNTER_DAYS = 100;
+/** One in so many is a mistake. */
+const TICKETS_PER_MISTAKE = 25;
 
 interface Sold {
   product: DemoProduct;
@@ -32,13 +34,14 @@ export function addCounterSales(
   const byDemand = products.map((product) => [product, product.weekly] as const);
   const current = members.filter(({ isCurrent }) => isCurrent);
   const sold: Sold[] = [];
+  let tickets = 0;
 
   for (let ago = COUNTER_DAYS; ago >= 0; ago--) {
     const day = demo.daysAgo(ago);
     for (const branch of ['centro', 'juriquilla'] as const) {
       const share = branch === 'centro' ? 0.66 : 0.34;
-      const tickets = Math.round((weekly / 6.5 / soldPerTicket) * share * size * 0.45 * (0.8 + random.next() * 0.4));
-      for (let ticket = 0; ticket < tickets; ticket++) {
+      const wanted = Math.round((weekly / 6.5 / soldPerTicket) * share * size * 0.45 * (0.8 + random.next() * 0.4));
+      for (let ticket = 0; ticket < wanted; ticket++) {
         const minute = busyMinute(demo, branch, day);
         if (minute === null || !demo.isPast(demo.at(day, minute + 1))) continue;
         const buyer = random.chance(0.4) && current.length > 0 ? random.pick(current).person.id : null;
@@ -58,6 +61,7 @@ export function addCounterSales(
           const quantity = product.price < 60 && random.chance(0.15) ? 2 : 1;
           return { product, quantity };
         });
+        const isUndone = ++tickets % TICKETS_PER_MISTAKE === 0;
         const sale = till.sell(
           branch,
           day,
@@ -72,7 +76,9 @@ export function addCounterSales(
             taxRate: product.taxRate,
           })),
           // Some members pay on another day.
-          buyer && ago < 25 && random.chance(0.02) ? lines[0]!.product.price * lines[0]!.quantity : 0,
+          buyer && !isUndone && ago < 25 && random.chance(0.05)
+            ? { owed: lines[0]!.product.price * lines[0]!.quantity }
+            : { isUndone },
         );
         for (const line of lines) if (line.product.hasStock) sold.push({ ...line, ...sale, branch });
       }

@@ -73,7 +73,7 @@ test.each([
     'a shift has the cash that was paid in it, and a cut what was counted',
     `SELECT id FROM cash_register_sessions c WHERE abs(total_sales -
        (SELECT coalesce(sum(amount), 0) FROM sale_payments p WHERE p.session_id = c.id AND payment_method = 'CASH')) > ${CENT}
-     OR abs(opening_balance + total_sales + total_cash_in - total_cash_out - expected_closing_balance) > ${CENT}
+     OR abs(opening_balance + total_sales + total_cash_in - total_cash_out - total_returns - expected_closing_balance) > ${CENT}
      OR abs(actual_closing_balance - expected_closing_balance - discrepancy) > ${CENT}`,
   ],
   ['no cash came after the cut', 'SELECT id FROM cash_register_transactions WHERE is_post_close_adjustment = 1'],
@@ -86,7 +86,7 @@ test.each([
     'what left the stock is what was sold',
     `SELECT s.folio FROM sales s JOIN sale_details d ON d.sale_id = s.id AND d.item_type = 'PRODUCT'
      JOIN products p ON p.id = d.item_reference_id AND p.is_service = 0
-     WHERE d.quantity <> -(SELECT total(quantity_adjustment) FROM inventory_adjustments a
+     WHERE CASE s.status WHEN 'CANCELLED' THEN 0 ELSE d.quantity END <> -(SELECT total(quantity_adjustment) FROM inventory_adjustments a
        WHERE a.product_id = p.id AND a.notes = 'sale:' || s.id)`,
   ],
   [

@@ -1,12 +1,21 @@
 /** Who came in at the door of late, and each member's count of visits. */
 import { members as membersTable } from '@main/powersync/tables/members.tables';
 import { gymAccessLogs } from '@main/powersync/tables/reception.tables';
-import { addDaysToDay, daysBetween } from '@/common/days/calendar-days';
+import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
 import { busyMinute, type DemoMember } from './members';
+import { openDay, type BranchKey } from './till';
 
 const LOG_DAYS = 40;
+
+/** The latest of those that the log no longer has. */
+function visitBeforeTheLog(demo: DemoBuilder, branch: BranchKey, since: DayString, until: DayString): string {
+  const logged = demo.daysAgo(LOG_DAYS);
+  const latest = addDaysToDay(until < logged ? until : logged, -demo.random.int(1, 6));
+  const day = openDay(branch, latest > since ? latest : since);
+  return demo.at(day, busyMinute(demo, branch, day)!);
+}
 
 export function addEntries(
   demo: DemoBuilder,
@@ -17,8 +26,7 @@ export function addEntries(
   for (const { id, person, branch, until, since, habit } of members) {
     const weeks = Math.max(0, daysBetween(since, until < today ? until : today) / 7);
     let total = Math.round(weeks * habit * (0.7 + random.next() * 0.3));
-    let lastEntry =
-      total > 0 ? demo.at(until < today ? until : demo.daysAgo(LOG_DAYS + random.int(1, 20)), '18:40') : null;
+    let lastEntry = total > 0 ? visitBeforeTheLog(demo, branch, since, until) : null;
     let [streak, longest, previous] = [0, 0, ''];
     for (let ago = LOG_DAYS; ago >= 0; ago--) {
       const day = demo.daysAgo(ago);
@@ -54,8 +62,9 @@ export function addEntries(
   }
   for (let ago = LOG_DAYS; ago >= 0; ago--) {
     const day = demo.daysAgo(ago);
-    const entry_time = demo.at(day, busyMinute(demo, 'centro', day) ?? 600);
-    if (demo.isPast(entry_time) && random.chance(0.6))
+    const minute = busyMinute(demo, 'centro', day);
+    const entry_time = minute === null ? null : demo.at(day, minute);
+    if (entry_time && demo.isPast(entry_time) && random.chance(0.6))
       demo.add(gymAccessLogs, {
         visitor_name: random.pick([
           'Amiga de Fernanda',

@@ -18,7 +18,8 @@ import {
 } from '@main/powersync/tables/reception.tables';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
-import type { DemoMember } from './members';
+import { busyMinute, type DemoMember } from './members';
+import { openDay } from './till';
 
 const LOCKER_PRICES = {
   SMALL: { daily: 15, weekly: 60, monthly: 150, yearly: 1400 },
@@ -110,15 +111,15 @@ export function addLoans(demo: DemoBuilder, { branchIds, accounts }: Essentials,
     });
     for (let loan = 0; loan < open + past; loan++) {
       const isOpen = loan < open;
-      const day = demo.daysAgo(isOpen ? random.int(0, 2) : random.int(3, 40));
-      const loaned_at = demo.at(day, random.int(480, 1200));
-      if (!demo.isPast(loaned_at)) continue;
+      const day = openDay('centro', demo.daysAgo(isOpen ? random.int(1, 3) : random.int(4, 40)));
+      const minute = busyMinute(demo, 'centro', day)!;
+      const loaned_at = demo.at(day, minute);
       demo.add(memberLoans, {
         branch_id: branchIds.centro,
         loan_item_id,
         user_id: random.pick(borrowers).person.id,
         loaned_at,
-        returned_at: isOpen ? null : demo.at(day, '21:30'),
+        returned_at: isOpen ? null : demo.at(day, minute + random.int(40, 110)),
         expected_return_date: day,
         status: isOpen ? 'ACTIVE' : 'RETURNED',
         condition_when_loaned: 'GOOD',

@@ -106,7 +106,7 @@ export interface DemoMember {
   id: string;
   person: Person;
   branch: BranchKey;
-  /** Last day of the membership. */
+  /** Last day on which the membership lets the member in. */
   until: DayString;
   /** First day since when the member has come without a gap. */
   since: DayString;
@@ -190,6 +190,11 @@ function purchasesOf(
   return purchases;
 }
 
+function measuresOf({ random }: DemoBuilder, { gender }: Person) {
+  const height = gender === 'FEMALE' ? random.int(150, 174) : random.int(162, 188);
+  return { height, weight: Math.round((height / 100) ** 2 * random.int(20, 31)) };
+}
+
 /** Most come before work or after it. */
 export function busyMinute(demo: DemoBuilder, branch: BranchKey, day: DayString): number | null {
   const hours = openingHours(branch, day);
@@ -202,6 +207,13 @@ export function busyMinute(demo: DemoBuilder, branch: BranchKey, day: DayString)
   ]);
   const minute = peak + demo.random.int(-80, 110);
   return minute > from && minute < to - 10 ? minute : demo.random.int(from + 5, to - 15);
+}
+
+/** That day, or the last one before it that has gone so far. */
+function firstVisit(demo: DemoBuilder, branch: BranchKey, joined: DayString): { day: DayString; minute: number } {
+  const day = openDay(branch, joined);
+  const minute = busyMinute(demo, branch, day)!;
+  return demo.isPast(demo.at(day, minute + 1)) ? { day, minute } : firstVisit(demo, branch, addDaysToDay(day, -1));
 }
 
 const membershipLine = ({ id, name, price, days }: Plan): SaleLine => ({
@@ -236,26 +248,37 @@ function noteOldPurchase(
   }
 }
 
+/** Whoever rests his membership doesn't come meanwhile. */
+function freeze(demo: DemoBuilder, member: DemoMember): void {
+  const { random, store } = demo;
+  const { person, branch } = member;
+  const since = openDay(branch, demo.daysAgo(random.int(1, 6)));
+  const until = demo.daysAgo(-random.int(5, 20));
+  const period = store.get<{ id: string }>(
+    'SELECT id FROM "MEMBERSHIP_HISTORY" WHERE user_id = ? AND start_date < ? AND expiration_date > ?',
+    person.id,
+    since,
+    until,
+  );
+  if (!period) return;
+  const mayBePregnant = person.gender === 'FEMALE' && person.age >= 20 && person.age <= 42;
+  store.update(membershipHistory, period.id, {
+    status: 'FROZEN',
+    frozen_at: demo.at(since, '12:00'),
+    frozen_until: until,
+    freeze_reason: random.pick(['Viaje', 'Lesión', mayBePregnant ? 'Embarazo' : 'Trabajo']),
+  });
+  member.isCurrent = false;
+  member.until = addDaysToDay(since, -1);
+}
+
 /** Once all is written down: a few rest their membership, and every member's record says how he stands today. */
 export function bringUpToDate(demo: DemoBuilder, members: readonly DemoMember[]): void {
-  const { random, store } = demo;
-  for (const { person } of members)
-    demo.book(person.id, new Date(demo.now).toISOString(), (keeper) => {
-      const period = store.get<{ id: string }>(
-        'SELECT id FROM "MEMBERSHIP_HISTORY" WHERE user_id = ? AND start_date < ? AND expiration_date >= ?',
-        person.id,
-        demo.today,
-        demo.today,
-      );
-      if (period && random.chance(0.012))
-        store.update(membershipHistory, period.id, {
-          status: 'FROZEN',
-          frozen_at: demo.at(demo.daysAgo(random.int(1, 6)), '12:00'),
-          frozen_until: demo.daysAgo(-random.int(5, 20)),
-          freeze_reason: random.pick(['Viaje', 'Lesión', 'Embarazo']),
-        });
-      projectMember(keeper, person.id);
-    });
+  for (const member of members) {
+    if (member.isCurrent && demo.random.chance(0.02)) freeze(demo, member);
+    const { id } = member.person;
+    demo.book(id, new Date(demo.now).toISOString(), (keeper) => projectMember(keeper, id));
+  }
 }
 
 export function addMembers(
@@ -273,11 +296,9 @@ export function addMembers(
 
   for (const joined of joinDays(demo, count)) {
     const branch: BranchKey = random.chance(0.66) ? 'centro' : 'juriquilla';
-    const day = openDay(branch, joined);
+    const { day, minute } = firstVisit(demo, branch, joined);
     const branch_id = branchIds[branch];
-    const minute = busyMinute(demo, branch, day)!;
     const createdAt = demo.at(day, minute);
-    if (!demo.isPast(demo.at(day, minute + 1))) continue;
     const person = people.add({ branchId: branch_id, createdAt });
     const year = Number(day.slice(0, 4));
     const series = folioPrefix(branch === 'centro' ? 'QRO' : 'JUR', year);
@@ -288,27 +309,32 @@ export function addMembers(
       .filter((purchase) => demo.isPast(demo.at(purchase.day, purchase.minute + 1)));
     const latest = purchases.at(-1)!;
     const isCurrent = latest.expirationDate >= today;
-    const hasEmergency = random.chance(0.55);
+    const contact = random.chance(0.55) ? people.contactOf(person) : null;
+    const isSuspended = isCurrent && random.chance(0.004);
     const id = demo.add(memberTable, {
       user_id: person.id,
       member_number: composeFolio(series, number, FOLIO_PAD),
       join_date: day,
-      status:
-        !isCurrent && random.chance(0.03) ? 'CANCELLED' : isCurrent && random.chance(0.004) ? 'SUSPENDED' : 'ACTIVE',
+      status: isSuspended ? 'SUSPENDED' : !isCurrent && random.chance(0.03) ? 'CANCELLED' : 'ACTIVE',
       fitness_goals: random.chance(0.7)
         ? JSON.stringify([
             random.pick(['WEIGHT_LOSS', 'MUSCLE_GAIN', 'MUSCLE_TONING', 'ENDURANCE_IMPROVEMENT', 'MAINTENANCE']),
           ])
         : null,
       health_notes: random.chance(0.06)
-        ? random.pick(['Hipertensión controlada', 'Lesión de rodilla izquierda', 'Asma leve', 'Embarazo'])
+        ? random.pick([
+            person.age > 40 ? 'Hipertensión controlada' : 'Alergia a la penicilina',
+            'Lesión de rodilla izquierda',
+            'Asma leve',
+          ])
         : null,
       medical_clearance: random.chance(0.3),
-      emergency_contact_name: hasEmergency ? random.pick(['Mamá', 'Esposo', 'Esposa', 'Papá', 'Hermana']) : null,
-      emergency_contact_phone: hasEmergency ? demo.phone() : null,
-      emergency_contact_relation: hasEmergency ? 'Familiar' : null,
-      height: random.chance(0.4) ? random.int(152, 190) : null,
-      weight: random.chance(0.4) ? random.int(50, 108) : null,
+      ...(contact && {
+        emergency_contact_name: contact.name,
+        emergency_contact_phone: demo.phone(),
+        emergency_contact_relation: contact.relation,
+      }),
+      ...(random.chance(0.4) && measuresOf(demo, person)),
       preferred_branch_id: branch_id,
       device_employee_no: isCurrent || random.chance(0.3) ? String(list.length + 1) : null,
       access_control_status: isCurrent ? 'ACTIVE' : 'INACTIVE',
@@ -341,7 +367,8 @@ export function addMembers(
       [4, 4],
       [5.5, 1.5],
     ]);
-    list.push({ id, person, branch, until: latest.expirationDate, since, isCurrent, habit });
+    const until = isSuspended ? demo.daysAgo(random.int(5, 25)) : latest.expirationDate;
+    list.push({ id, person, branch, until, since, isCurrent: isCurrent && !isSuspended, habit });
   }
 
   const year = Number(today.slice(0, 4));

@@ -78,6 +78,7 @@ export interface PersonOptions {
 export interface Person {
   id: string;
   name: string;
+  surname: string;
   gender: Gender;
   age: number;
 }
@@ -137,6 +138,21 @@ export class People {
       branch_id: branchId,
       created_at: createdAt,
     });
-    return { id, name: `${name} ${surname}`, gender, age: Number(today.slice(0, 4)) - Number(birth_date.slice(0, 4)) };
+    return {
+      id,
+      name: `${name} ${surname}`,
+      surname,
+      gender,
+      age: Number(today.slice(0, 4)) - Number(birth_date.slice(0, 4)),
+    };
+  }
+
+  /** Somebody to call, with the relation as the registration form names it. */
+  contactOf({ surname, age }: Person): { name: string; relation: string } {
+    const { random } = this.#demo;
+    const relation = age < 24 ? 'Padre/Madre' : random.pick(['Pareja', 'Pareja', 'Hermano/Hermana', 'Amigo/Amiga']);
+    const isFamily = relation === 'Padre/Madre' || relation === 'Hermano/Hermana';
+    const first = random.pick(random.chance(0.5) ? female : male);
+    return { name: `${first} ${isFamily ? surname : random.pick(surnames)}`, relation };
   }
 }

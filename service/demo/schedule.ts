@@ -15,7 +15,7 @@ import type { Essentials } from './essentials';
 import type { DemoMember } from './members';
 import type { People } from './people';
 import type { Staff } from './staff';
-import type { BranchKey } from './till';
+import { openingHours, type BranchKey } from './till';
 
 const WEEKDAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
 const SPAN_DAYS = 14;
@@ -197,7 +197,7 @@ export function addClasses(
       .slice(0, 60);
     for (let ago = SPAN_DAYS; ago >= -SPAN_DAYS; ago--) {
       const date = demo.daysAgo(ago);
-      if (!days.includes(new Date(`${date}T12:00:00Z`).getUTCDay())) continue;
+      if (!days.includes(new Date(`${date}T12:00:00Z`).getUTCDay()) || !openingHours(branch, date)) continue;
       const isOver = demo.isPast(demo.at(date, end));
       const isCancelled = random.chance(0.03);
       // Places fill up as the day comes near.
@@ -280,7 +280,7 @@ export function addAppointments(
     }));
     for (let ago = 21; ago >= -10; ago--) {
       const date = demo.daysAgo(ago);
-      if ([0, 6].includes(new Date(`${date}T12:00:00Z`).getUTCDay())) continue;
+      if ([0, 6].includes(new Date(`${date}T12:00:00Z`).getUTCDay()) || !openingHours('centro', date)) continue;
       for (const hour of random.shuffled([9, 10, 11, 12, 13, 15, 16, 17]).slice(0, random.int(1, ago < -4 ? 2 : 5))) {
         const client = random.pick(clients);
         const service = random.pick(offered);

@@ -14,7 +14,7 @@ import { users } from '@main/powersync/tables/users.tables';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
 import type { People } from './people';
-import type { BranchKey, Cashiers } from './till';
+import { openingHours, type BranchKey, type Cashiers } from './till';
 
 const POSITIONS = [
   { key: 'gerente', name: 'Gerente', department: 'Administración', role: 'branch_manager', salary: 21_500 },
@@ -111,7 +111,7 @@ export function addStaff(demo: DemoBuilder, { branchIds, accounts }: Essentials,
         break_minutes: 30,
         created_at,
       });
-    addAttendance(demo, id, branch_id, workDays, turn);
+    addAttendance(demo, { id, branch, branch_id }, workDays, turn);
     const lastPeriodEnd = addWages(demo, id, branch_id, salary);
     if ('fromCash' in position) {
       const { name, last_name } = demo.store.find(users, userId)!;
@@ -144,8 +144,7 @@ export function addStaff(demo: DemoBuilder, { branchIds, accounts }: Essentials,
 
 function addAttendance(
   demo: DemoBuilder,
-  employee_id: string,
-  branch_id: string,
+  { id: employee_id, branch, branch_id }: { id: string; branch: BranchKey; branch_id: string },
   workDays: readonly string[],
   turn: Turn,
 ) {
@@ -154,7 +153,7 @@ function addAttendance(
   for (let ago = ATTENDANCE_DAYS; ago >= 0; ago--) {
     const work_date = demo.daysAgo(ago);
     const weekday = WEEKDAYS[(new Date(`${work_date}T12:00:00Z`).getUTCDay() + 6) % 7]!;
-    if (!workDays.includes(weekday) || random.chance(0.03)) continue;
+    if (!workDays.includes(weekday) || !openingHours(branch, work_date) || random.chance(0.03)) continue;
     const minutes_late = random.weighted([
       [0, 7],
       [random.int(1, 9), 4],

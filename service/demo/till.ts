@@ -4,12 +4,18 @@
  */
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import type { CartItemType, PaymentMethod } from '@main/powersync/tables/enums';
+import { sales } from '@main/powersync/tables/sales.tables';
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
 import { fromCents, multiplyCents, type Pesos, subtractCents, toCents } from '@/common/money/cents';
 import { computeCartTotals, vatIn } from '@/common/rules/sales/cart-totals';
-import { cashReceivedAndChange } from '@/common/rules/sales/sale-payments';
+import {
+  aggregatePaymentMethod,
+  cashReceivedAndChange,
+  type SalePayment,
+  withoutChange,
+} from '@/common/rules/sales/sale-payments';
 import { addCashMovement, countDrawer, cutOf } from '../books/drawer';
-import { bookSale } from '../books/sales';
+import { bookSale, cancelSale } from '../books/sales';
 import type { Bookkeeper } from '../core/bookkeeper';
 import type { DemoBuilder } from './builder';
 
@@ -97,21 +103,16 @@ export class Till {
     return shift;
   }
 
-  /** `owed`: what of it the buyer pays another day. */
-  sell(
-    branch: BranchKey,
-    day: DayString,
-    minute: number,
-    buyer: string | null,
-    lines: readonly SaleLine[],
-    owed: Pesos = 0,
-  ): { at: string; cashier: string } {
+  /** What the customer hands over. */
+  #tender(total: Pesos): SalePayment[] {
     const { random } = this.#demo;
-    const { id: session_id, cashier } = this.#shift(branch, day, minute);
-    const sold = lines.map(({ quantity = 1, taxRate = 0.16, ...line }) => ({ ...line, quantity, taxRate }));
-    const totals = computeCartTotals(sold, 0);
+    if (total > 600 && random.chance(0.05))
+      return [
+        { method: 'CASH', amount: 200 },
+        { method: 'CARD', amount: fromCents(toCents(total) - toCents(200)) },
+      ];
     const method = random.weighted<PaymentMethod>(
-      totals.total > 800
+      total > 800
         ? [
             ['CARD', 6],
             ['CASH', 3],
@@ -123,15 +124,31 @@ export class Till {
             ['TRANSFER', 0.5],
           ],
     );
-    const amount = fromCents(subtractCents(toCents(totals.total), toCents(owed)));
-    const handedOver = method === 'CASH' ? Math.ceil(amount / 50) * 50 : amount;
-    const { cashReceived, change } = cashReceivedAndChange([{ method, amount: handedOver }], amount);
+    return [{ method, amount: method === 'CASH' ? Math.ceil(total / 50) * 50 : total }];
+  }
+
+  /** `owed`: what of it the buyer pays another day. `isUndone`: it was a mistake, noticed at once. */
+  sell(
+    branch: BranchKey,
+    day: DayString,
+    minute: number,
+    buyer: string | null,
+    lines: readonly SaleLine[],
+    { owed = 0, isUndone = false }: { owed?: Pesos; isUndone?: boolean } = {},
+  ): { at: string; cashier: string } {
+    const { random } = this.#demo;
+    const { id: session_id, cashier } = this.#shift(branch, day, minute);
+    const sold = lines.map(({ quantity = 1, taxRate = 0.16, ...line }) => ({ ...line, quantity, taxRate }));
+    const totals = computeCartTotals(sold, 0);
+    const due = fromCents(subtractCents(toCents(totals.total), toCents(owed)));
+    const tendered = due > 0 ? this.#tender(due) : [];
+    const { cashReceived, change } = cashReceivedAndChange(tendered, due);
     const at = this.#demo.at(day, minute + random.next());
-    const reference = method === 'CASH' ? null : String(random.int(100_000, 999_999));
+    const id = random.uuid();
     this.plan(at, cashier, (keeper) =>
       bookSale(keeper, {
         head: {
-          id: random.uuid(),
+          id,
           user_id: buyer,
           cashier_user_id: cashier,
           branch_id: this.#branchIds[branch],
@@ -139,7 +156,7 @@ export class Till {
           subtotal: totals.subtotal,
           vat: totals.vat,
           total: totals.total,
-          payment_method: method,
+          payment_method: aggregatePaymentMethod(tendered),
           cash_received: cashReceived,
           change,
           status: owed > 0 ? 'PENDING' : 'COMPLETED',
@@ -160,9 +177,21 @@ export class Till {
             metadata: metadata && JSON.stringify(metadata),
           };
         }),
-        payments: amount > 0 ? [{ payment_method: method, amount, reference, session_id, created_at: at }] : [],
+        payments: withoutChange(tendered, due).map(({ method, amount }) => ({
+          payment_method: method,
+          amount,
+          reference: method === 'CASH' ? null : String(random.int(100_000, 999_999)),
+          session_id,
+          created_at: at,
+        })),
       }),
     );
+    if (isUndone) {
+      const reason = random.pick(['Se cobró el producto equivocado', 'El cliente se arrepintió', 'Cobro repetido']);
+      this.plan(this.#demo.at(day, minute + 1), cashier, (keeper) =>
+        cancelSale(keeper, keeper.store.find(sales, id)!, reason, false),
+      );
+    }
     return { at, cashier };
   }
 
