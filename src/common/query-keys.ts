@@ -2,8 +2,13 @@
  * The keys under which the query cache keeps what screens read, by entity. Keys match by their beginning: invalidating
  * `LIST()` refreshes every filtered list of that entity.
  */
+import type { QueryClient } from '@tanstack/react-query';
 
 export type QueryKey = readonly unknown[];
+
+/** Reads anew what is on the screen under these keys; the rest when it is next shown. */
+export const refreshQueries = (cache: QueryClient, ...keys: readonly QueryKey[]) =>
+  Promise.all(keys.map((queryKey) => cache.invalidateQueries({ queryKey })));
 
 /** Arguments that filter nothing stay out of the key, so that the bare list has one key only. */
 const filtered = (name: string, ...filters: unknown[]): QueryKey => [name, ...filters.filter(Boolean)];

@@ -1,17 +1,17 @@
 /** Creating, changing and removing plans from screens. */
 import { type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
-import { QUERY_KEYS } from '@/common/query-keys';
+import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
 import { type MembershipPlanInput, membershipsLocalWriter } from './memberships-local-writer';
 
 export function invalidateMembershipPlanQueries(cache: QueryClient, planId?: string) {
-  const keys = [
+  return refreshQueries(
+    cache,
     QUERY_KEYS.MEMBERSHIPS.LIST(),
     QUERY_KEYS.MEMBERSHIPS.ALL_ACTIVE(),
     ['memberships', 'list', 'datatable'],
     ...(planId ? [QUERY_KEYS.MEMBERSHIPS.DETAIL(planId)] : []),
-  ];
-  return Promise.all(keys.map((queryKey) => cache.invalidateQueries({ queryKey })));
+  );
 }
 
 function usePlanMutation<Variables, T>(

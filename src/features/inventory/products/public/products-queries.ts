@@ -1,6 +1,6 @@
 /** The keys under which the window keeps what it read of products and suppliers, and their renewal. */
 import type { QueryClient } from '@tanstack/react-query';
-import type { QueryKey } from '@/common/query-keys';
+import { type QueryKey, refreshQueries } from '@/common/query-keys';
 
 const PRODUCTS = ['inventory', 'products'];
 const SUPPLIERS = ['inventory', 'suppliers'];
@@ -23,19 +23,16 @@ export const productsQueryKeys = {
   ADJUSTMENTS: ['inventory', 'adjustments'] as QueryKey,
 };
 
-const renew = (cache: QueryClient, ...keys: QueryKey[]) => {
-  for (const queryKey of keys) void cache.invalidateQueries({ queryKey });
-};
-
 export const invalidarProductos = (cache: QueryClient): void =>
-  renew(cache, productsQueryKeys.PRODUCTS, productsQueryKeys.STATS);
+  void refreshQueries(cache, productsQueryKeys.PRODUCTS, productsQueryKeys.STATS);
 
-export const invalidarProveedores = (cache: QueryClient): void => renew(cache, productsQueryKeys.SUPPLIERS);
+export const invalidarProveedores = (cache: QueryClient): void =>
+  void refreshQueries(cache, productsQueryKeys.SUPPLIERS);
 
 /** The movement book and the products' stock follow the lots. */
-export const invalidarLotes = (cache: QueryClient): void => renew(cache, productsQueryKeys.BATCHES);
+export const invalidarLotes = (cache: QueryClient): void => void refreshQueries(cache, productsQueryKeys.BATCHES);
 
 export const invalidarExistencias = (cache: QueryClient): void => {
   invalidarProductos(cache);
-  renew(cache, productsQueryKeys.ADJUSTMENTS);
+  void refreshQueries(cache, productsQueryKeys.ADJUSTMENTS);
 };

@@ -3,7 +3,7 @@ import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { MemberSyncResult } from '@main/bridge/types/access-control.types';
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
-import { QUERY_KEYS } from '@/common/query-keys';
+import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { toast } from '@/common/ui/toast';
@@ -22,11 +22,7 @@ export type MemberMenuAction =
 
 /** Also when the server refused: then the screen may have shown something old. */
 const refreshMember = (cache: QueryClient, memberId: string) =>
-  Promise.all(
-    [QUERY_KEYS.MEMBERS.DETAIL(memberId), QUERY_KEYS.MEMBERS.LIST(), QUERY_KEYS.MEMBERS.STATS()].map((queryKey) =>
-      cache.invalidateQueries({ queryKey }),
-    ),
-  );
+  refreshQueries(cache, QUERY_KEYS.MEMBERS.DETAIL(memberId), QUERY_KEYS.MEMBERS.LIST(), QUERY_KEYS.MEMBERS.STATS());
 
 type MemberAnswer = ResultEnvelope<AnyMember, null>;
 

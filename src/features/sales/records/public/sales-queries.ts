@@ -1,6 +1,6 @@
 /** The keys under which the window keeps what it read of sales and payments, and their renewal. */
 import type { QueryClient } from '@tanstack/react-query';
-import type { QueryKey } from '@/common/query-keys';
+import { type QueryKey, refreshQueries } from '@/common/query-keys';
 
 /** A key matches all that begin with it. */
 export const SALES_QUERY_KEYS = {
@@ -12,13 +12,9 @@ export const SALES_QUERY_KEYS = {
 
 export const SALE_PAYMENT_QUERY_KEYS = { ALL: ['salePayments'] as QueryKey };
 
-const renew = (cache: QueryClient, ...keys: QueryKey[]) => {
-  for (const queryKey of keys) void cache.invalidateQueries({ queryKey });
-};
-
 /** A sale changes the stock and what the drawer should hold. */
 export const invalidateSalesAfterChange = (cache: QueryClient): void =>
-  renew(
+  void refreshQueries(
     cache,
     SALES_QUERY_KEYS.ALL,
     ['inventory', 'products', 'list'],
@@ -27,4 +23,4 @@ export const invalidateSalesAfterChange = (cache: QueryClient): void =>
   );
 
 export const invalidateSalePaymentQueries = (cache: QueryClient): void =>
-  renew(cache, SALE_PAYMENT_QUERY_KEYS.ALL, SALES_QUERY_KEYS.ALL, ['cashRegisterSessions']);
+  void refreshQueries(cache, SALE_PAYMENT_QUERY_KEYS.ALL, SALES_QUERY_KEYS.ALL, ['cashRegisterSessions']);
