@@ -108,8 +108,14 @@ class Pages {
 
 type Attempt = { browser: RunningBrowser } | { exitCode: number | null; complaint: string };
 
+/** On Linux a browser takes its language from here alone, and with it the order of day and month in date fields. */
+const LANGUAGE = { LANGUAGE: 'es_MX' };
+
 async function attempt(file: string, switches: readonly string[], limitMs: number): Promise<Attempt> {
-  const child = spawn(file, switches, { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'] });
+  const child = spawn(file, switches, {
+    stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+    env: { ...process.env, ...LANGUAGE },
+  });
   let complaint = '';
   child.stderr!.on('data', (chunk: Buffer) => (complaint = (complaint + chunk.toString()).slice(-2000)));
   const client = new PipeClient(child.stdio[3] as Writable, child.stdio[4] as Readable);

@@ -5,13 +5,16 @@
 import { CalendarDays } from 'lucide-react';
 import { useRef, useState, type ComponentProps } from 'react';
 import { formatDayLocale } from '@/common/days/date-texts';
-import { parseDay, toDayString } from '@/common/days/calendar-days';
+import { esDiaValido, parseDay, toDayString } from '@/common/days/calendar-days';
 import { Calendar } from './calendar';
 import { mergeClassNames } from './class-names';
 import { CONTROL } from './control-style';
 import { Popover, PopoverContent, PopoverTrigger } from './popover';
 import { setNativeValue } from './set-native-value';
 import { useMergedRefs } from './use-merged-refs';
+
+/** Ends the year after its fourth digit. */
+const LAST_DAY = '9999-12-31';
 
 const dayText = (day: string, month: 'short' | 'long') =>
   formatDayLocale(day, { day: 'numeric', month, year: 'numeric' });
@@ -20,7 +23,8 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, ref);
   const [open, setOpen] = useState(false);
-  const shown = typeof props.value === 'string' ? props.value : '';
+  // The field itself takes years of six digits.
+  const shown = esDiaValido(props.value) ? props.value : '';
   const [chosen, setChosen] = useState<Date>();
   const limits = [
     ...(props.min ? [{ before: parseDay(String(props.min)) }] : []),
@@ -31,6 +35,7 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
     <div className={mergeClassNames('@container relative h-10 w-full', className)}>
       <input
         {...props}
+        max={props.max ?? LAST_DAY}
         ref={refs}
         type="date"
         className={mergeClassNames(

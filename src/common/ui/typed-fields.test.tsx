@@ -117,6 +117,16 @@ test('a day is picked in the calendar with the keys alone, and the focus comes b
   await expect.element(opener).toHaveFocus();
 });
 
+test('a year goes on no further than its fourth digit', async () => {
+  const onChange = vi.fn();
+  const screen = await render(<Start onChange={onChange} />, { wrapper });
+  await userEvent.click(screen.getByLabelText('Empieza el', { exact: true }));
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}20275');
+  expect(onChange).toHaveBeenCalled();
+  for (const [day] of onChange.mock.calls) expect(day).toMatch(/^(\d{4}-\d\d-\d\d)?$/);
+  await expect.element(screen.getByLabelText('Empieza el', { exact: true })).toBeVisible();
+});
+
 function Search({ onClear }: { onClear?: () => void }) {
   const [text, setText] = useState('');
   return (
