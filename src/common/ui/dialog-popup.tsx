@@ -3,8 +3,12 @@ import { Dialog as Base } from '@base-ui/react/dialog';
 import { useRef, useState } from 'react';
 import { useMergedRefs } from './use-merged-refs';
 
-/** An entry of a menu is gone when the dialog closes; the button that opened the menu is not. */
+/**
+ * An entry of a menu is gone when the dialog closes; the button that opened the menu is not. The focus rests on the page
+ * itself when nobody's button opened the dialog, or a button that was off by then.
+ */
 function openerOf(focused: Element | null): Element | null {
+  if (focused?.matches('body, main')) return null;
   const menu = focused?.closest('[role=menu]');
   return menu ? document.getElementById(menu.getAttribute('aria-labelledby') ?? '') : focused;
 }
@@ -25,7 +29,6 @@ const CONTROL = 'button:enabled, input:enabled, a[href], [tabindex]';
 function surroundingsOf(opener: Element | null): Element[] {
   const part = opener?.closest('section, form, [role=dialog]') ?? opener?.parentElement;
   const around: Element[] = [];
-  if (opener === document.body) return around;
   for (let next = opener?.parentElement; next && part?.contains(next); next = next.parentElement) around.push(next);
   return around;
 }
@@ -42,9 +45,13 @@ export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
     const { activeElement, body } = document;
     // Whatever the program gave the focus to in the meantime keeps it.
     if (activeElement !== body && !popup.current?.contains(activeElement)) return false;
-    const heir = heirs.find((candidate) => candidate.isConnected && candidate !== body);
+    const heir = heirs.find((candidate) => candidate.isConnected);
     const beside = () => surroundings.find((place) => place.isConnected && place.querySelector(CONTROL));
-    return (heir ?? beside()?.querySelector(CONTROL) ?? null) as HTMLElement | null;
+    const next = heir ?? beside()?.querySelector(CONTROL);
+    if (next) return next as HTMLElement;
+    // Not left to the library: it would take the first link of the page.
+    document.querySelector('main')?.focus({ preventScroll: true });
+    return false;
   };
   return <Base.Popup {...rest} ref={refs} finalFocus={finalFocus ?? returnFocus} />;
 }

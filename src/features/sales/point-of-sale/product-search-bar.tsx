@@ -1,10 +1,11 @@
-/** The catalogue's search field: "/" leads to it from anywhere on the page. */
+/** The catalogue's search field: "/" leads to it from anywhere on the page, and ↓ to what it found. */
 import { LoaderCircle, ScanBarcode } from 'lucide-react';
 import { type KeyboardEvent, type Ref, useEffect, useRef, useState } from 'react';
 import { Button } from '@/common/ui/button';
 import { Input } from '@/common/ui/input';
 import { Kbd } from '@/common/ui/kbd';
 import { isDialogOpen } from '@/common/ui/use-alt-keys';
+import { useLatestRef } from '@/common/ui/use-latest-ref';
 import { useMergedRefs } from '@/common/ui/use-merged-refs';
 import { createKeyBurst } from './key-burst';
 
@@ -37,18 +38,24 @@ export function ProductSearchBar(props: ProductSearchBarProps) {
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, props.ref);
   const [burst] = useState(createKeyBurst);
+  const latestOnDown = useLatestRef(onDown);
 
   useEffect(() => {
     const onKeyDown = (event: globalThis.KeyboardEvent) => {
-      if (event.key !== '/' || event.ctrlKey || event.altKey || event.metaKey) return;
-      if (isEditableElement(document.activeElement) || isDialogOpen()) return;
+      if (event.ctrlKey || event.altKey || event.metaKey || isDialogOpen()) return;
+      // The keyboard rests on the page between two sales, free for the scanner.
+      if (event.key === 'ArrowDown' && document.activeElement?.matches('body, main')) {
+        event.preventDefault();
+        return latestOnDown.current?.();
+      }
+      if (event.key !== '/' || isEditableElement(document.activeElement)) return;
       event.preventDefault();
       field.current?.focus();
       field.current?.select();
     };
     addEventListener('keydown', onKeyDown);
     return () => removeEventListener('keydown', onKeyDown);
-  }, []);
+  }, [latestOnDown]);
 
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     const { value, selectionStart, selectionEnd } = event.currentTarget;
