@@ -79,6 +79,11 @@ test('money is never refused for what the gym does not have: the link is left ou
   const { status, body } = await caja.call('POST /sales', sold);
   expect([status, body.userId, body.paidAmount]).toEqual([201, null, 90]);
   expect(dropsOf(sold.id)).toEqual(['SALE_DEGRADED']);
+
+  // Its creation may have been refused before: then no stock goes down.
+  const goods = sale(90, [cash(90)], { items: [{ ...line(90, randomUUID()), itemType: 'PRODUCT' }] });
+  expect((await caja.call('POST /sales', goods)).status).toBe(201);
+  expect(dropsOf(goods.id)).toEqual(['SALE_DEGRADED']);
 });
 
 test('a sale keeps the time it was charged at, unless the clock that says so is ahead', async () => {

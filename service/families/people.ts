@@ -59,7 +59,8 @@ function createMember(call: Call) {
   const member = readFields(own, newMemberFields);
   const person = readFields(folded, foldedPersonFields);
   const { branch_id } = readFields(branchId === undefined ? {} : { branchId }, personFields);
-  const branch = String(branch_id ?? session.branchId);
+  const branch = branch_id ?? session.branchId;
+  if (typeof branch !== 'string') throw new Refusal(400, ['branchId should not be empty']);
 
   const known = findOwn(call, members, String(member.id));
   if (known) return recordOf(members, known);

@@ -37,9 +37,12 @@ function checksOfPayments(sale: Row, payments: readonly Row[]): Check[] {
     payments.filter(({ payment_method }) => payment_method === 'CASH'),
     'amount',
   );
+  const paid = sumOf(payments, 'amount');
+  const total = cents(sale, 'total');
   return [
     [payments.every(({ amount }) => Number(amount) >= 0), 'payments must not be less than 0'],
-    [cash === 0 || sumOf(payments, 'amount') <= cents(sale, 'total'), 'payments must not contain the change'],
+    [sale.status !== 'COMPLETED' || paid >= total, 'payments must cover a completed sale'],
+    [cash === 0 || paid <= total, 'payments must not contain the change'],
     [
       sale.cash_received == null || cash === cents(sale, 'cash_received') - cents(sale, 'change'),
       'payments in cash must be cashReceived without change',

@@ -201,6 +201,7 @@ test('cash is given back from an open drawer only, and by whoever may cancel; ot
 
 test.each([
   ['the payment with the change in it', { payments: [{ paymentMethod: 'CASH', amount: 500 }] }, 'the change'],
+  ['a payment that got lost', { payments: [] }, 'cover a completed sale'],
   ['cash that was not handed over', { cashReceived: 400, change: 100 }, 'cashReceived without change'],
   ['a total of its own', { total: 340, subtotal: 340 }, 'that of the items'],
   ['the VAT twice', { vat: 48.28 }, 'subtotal and vat'],
@@ -211,7 +212,7 @@ test.each([
   'a desk that sends a faulty sale is told so, and nothing is booked: %s',
   async (_, { payments, items, ...head }: any, rule) => {
     const sale: any = saleOf([line('VISIT', 350)], [['CASH', 350]], { cashReceived: 500, change: 150, ...head });
-    Object.assign(sale.payments[0], payments?.[0]);
+    sale.payments = payments ? payments.map((payment: object) => ({ ...sale.payments[0], ...payment })) : sale.payments;
     Object.assign(sale.items[0], items?.[0]);
     const { status, body } = await manager.call('POST /sales', sale);
     expect([status, body.message.join()]).toEqual([400, expect.stringContaining(rule)]);

@@ -3,6 +3,7 @@
  * have is left out and noted for repair.
  */
 import type { TableDefinition } from '@main/powersync/tables/define-table';
+import { products } from '@main/powersync/tables/products.tables';
 import { salePayments, saleDetails, sales } from '@main/powersync/tables/sales.tables';
 import { DEFAULT_VAT_RATE } from '@/common/rules/sales/tax-regime';
 import { bookPayment, bookSale, cancelSale, correctPayment, reversePayment, settleBalance } from '../books/sales';
@@ -56,6 +57,14 @@ function dropUnknownLinks(call: Call, table: TableDefinition, row: Row): Row {
   return linked;
 }
 
+/** What a line sold. The stock of a product that the gym doesn't have can't go down: somebody has to know of it. */
+function soldThing(call: Call, saleId: string, { id, item_type, item_reference_id: thing }: Row): string | null {
+  if (!isUuid(thing)) return null;
+  if ((item_type ?? 'PRODUCT') !== 'PRODUCT' || findOwn(call, products, thing)) return thing;
+  reportDegradation(call, 'SALE_DEGRADED', sales.name, saleId, `Sin enlazar: el producto ${thing}`, String(id));
+  return null;
+}
+
 /** When money was taken, as far as the desk's clock can be trusted. */
 function chargedAt(call: Call, row: Row, claimed: string | null | undefined): string {
   const now = call.clock.now();
@@ -84,13 +93,16 @@ function createSale(call: Call) {
     return payment;
   });
   requireSoundSums(row, lines, payments);
+  if (saleDateTime !== undefined && payments.length > 0)
+    throw new Refusal(400, ['saleDateTime is for sales without payments: these say when it was charged']);
   const id = String(row.id);
   const existing = store.find(sales, id);
   if (existing && existing.gym_id !== session.gymId) throw new Refusal(409, `El id ${id} ya está en uso`);
   if (existing) return recordOf(sales, existing);
 
   const linked = dropUnknownLinks(call, sales, row);
-  const branch_id = String(linked.branch_id ?? session.branchId);
+  const branch_id = linked.branch_id ?? session.branchId;
+  if (typeof branch_id !== 'string') throw new Refusal(400, ['branchId should not be empty']);
   const charged = (payments[0]?.payment_date_time ?? saleDateTime) as string | undefined;
   const created_at = chargedAt(call, { ...linked, branch_id }, charged);
   bookSale(call, {
@@ -99,7 +111,7 @@ function createSale(call: Call) {
       ...line,
       tax_rate: Number(line.tax_rate ?? DEFAULT_VAT_RATE),
       total: Number(line.total),
-      item_reference_id: isUuid(line.item_reference_id) ? line.item_reference_id : null,
+      item_reference_id: soldThing(call, id, line),
     })),
     payments: payments.map((payment) => ({
       ...dropUnknownLinks(call, salePayments, payment),

@@ -207,10 +207,12 @@ test(
         service.store.run("UPDATE cash_register_sessions SET status = 'CLOSED'");
       const id = randomUUID();
       const sold = { quantity: 1, unitPrice: 6, subtotal: 6, discount: 2, total: 4 };
-      const lines =
-        table.name === 'sales' ? [buildInsert('sale_details', { id: randomUUID(), saleId: id, ...sold })] : [];
+      const ofSale = [
+        buildInsert('sale_details', { id: randomUUID(), saleId: id, ...sold }),
+        buildInsert('sale_payments', { id: randomUUID(), saleId: id, paymentMethod: 'CARD', amount: 4 }),
+      ];
       const writes = [
-        [buildInsert(table.name, { id, ...recordOf(0) }, options), ...lines],
+        [buildInsert(table.name, { id, ...recordOf(0) }, options), ...(table.name === 'sales' ? ofSale : [])],
         [buildUpdate(table.name, id, recordOf(1), options)],
       ];
       for (const [version, statements] of writes.entries()) {
