@@ -1,3 +1,4 @@
+import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { expect, onTestFinished, test } from 'vitest';
 import { DEMO_PASSWORD } from '../service/demo/essentials';
 import { startService } from '../service/start';
@@ -39,6 +40,14 @@ test('without the server whoever was here before signs in again, a colleague who
 
 test('a session that is over in the middle of a sale is renewed in place; what was charged meanwhile goes up', async () => {
   const { service, page, signIn, seesTill } = await startBoth();
+  const { store } = service;
+  store.transaction(() => {
+    const { id: user_id, ...of } = store.get<{ id: string; gym_id: string; branch_id: string }>(
+      `SELECT id, gym_id, branch_id FROM "USERS" WHERE email = 'caja@animo.example'`,
+    )!;
+    const drawer = { register_id: 'MAIN-REGISTER', opening_balance: 500, opened_at: new Date().toISOString() };
+    store.insert(cashRegisterSessions, { user_id, ...of, ...drawer });
+  });
   await signIn('caja@animo.example');
   await seesTill();
   await page.evaluate("location.hash = '#/sales'");

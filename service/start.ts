@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import path from 'node:path';
+import { expireMemberships } from './books/memberships';
 import { Api, API_PATH } from './core/api';
 import { Clock } from './core/clock';
 import { createDropsTable } from './core/drops';
@@ -67,6 +68,10 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const store = new Store(options.folder ? path.join(options.folder, DATABASE_FILE) : ':memory:', () => clock.iso());
   createDropsTable(store);
   if (!store.get('SELECT id FROM "GYMS"')) fillDemo(store, clock.now(), options.members ?? 0);
+  store.transaction(() => {
+    for (const { id } of store.all<{ id: string }>('SELECT id FROM "GYMS"'))
+      expireMemberships({ store, clock, session: { gymId: id, userId: '' } });
+  });
   const identity = new Identity(store, clock);
   const parts: ServiceParts = {
     store,

@@ -181,3 +181,14 @@ export function projectMember(keeper: Bookkeeper, userId: string): void {
     : null;
   stateLastPayment(keeper, member.id, payment);
 }
+
+/** Time passes without anybody writing: the members whose last day has gone by since are no longer current. */
+export function expireMemberships(keeper: Bookkeeper): void {
+  const outdated = keeper.store.all<{ user_id: string }>(
+    `SELECT user_id FROM members WHERE gym_id = ? AND deleted_at IS NULL
+     AND membership_status = 'ACTIVE' AND membership_expiration_date < ?`,
+    keeper.session.gymId,
+    gymDay(keeper),
+  );
+  for (const { user_id } of outdated) projectMember(keeper, user_id);
+}

@@ -49,7 +49,8 @@ export class Api {
   async handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const method = request.method ?? 'GET';
     const url = pathOf(request);
-    const path = url.pathname.slice(API_PATH.length);
+    // Some clients end a collection's path with a slash.
+    const path = url.pathname.slice(API_PATH.length).replace(/\/$/, '');
     const open = matchRoute(this.#openRoutes, method, path);
     const guarded = open ? null : matchRoute(this.#routes, method, path);
     const found = open ?? guarded;

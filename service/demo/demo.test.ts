@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { Store } from '../core/store';
 import { serverColumns, serviceTables } from '../core/tables';
 import { recountDrawer } from '../books/drawer';
-import { projectMember } from '../books/memberships';
+import { expireMemberships, projectMember } from '../books/memberships';
 import { settleBalance } from '../books/sales';
 import { fillDemo } from './fill-demo';
 
@@ -132,4 +132,18 @@ test('the service, asked to reckon everything again, comes to the same', () => {
   for (const { id } of store.all('SELECT id FROM cash_register_sessions WHERE closed_at IS NULL'))
     recountDrawer(keeper, String(id));
   expect(written()).toEqual(before);
+});
+
+test('a month later, whose membership ran out meanwhile has run out', () => {
+  const later = now + 30 * 86_400_000;
+  const clock = { now: () => later, iso: () => new Date(later).toISOString() };
+  const gymId = String(store.get('SELECT id FROM "GYMS"')!.id);
+  const standing = () =>
+    store.all(
+      `SELECT membership_status AS status, count(*) AS members FROM members
+       WHERE membership_expiration_date < '2026-04-10' AND membership_status <> 'FROZEN' GROUP BY 1 ORDER BY 1`,
+    );
+  const [current, expired] = standing() as { members: number }[];
+  store.transaction(() => expireMemberships({ store, clock, session: { gymId, userId: '' } }));
+  expect(standing()).toEqual([{ status: 'EXPIRED', members: current!.members + expired!.members }]);
 });

@@ -71,6 +71,8 @@ const plain = (text: string) =>
 export interface PersonOptions {
   branchId: string;
   createdAt: string;
+  /** Staff sign in with an e-mail; some members have none. */
+  isStaff?: boolean;
   minAge?: number;
   maxAge?: number;
 }
@@ -111,7 +113,7 @@ export class People {
     return `${random.uuid()}@${MAIL_HOST}`;
   }
 
-  add({ branchId, createdAt, minAge = 15, maxAge = 78 }: PersonOptions): Person {
+  add({ branchId, createdAt, isStaff = false, minAge = 15, maxAge = 78 }: PersonOptions): Person {
     const { random, today } = this.#demo;
     const gender = random.chance(0.48) ? 'FEMALE' : 'MALE';
     const firstNames = gender === 'FEMALE' ? female : male;
@@ -128,7 +130,7 @@ export class People {
     const id = this.#demo.add(users, {
       name,
       last_name: `${surname} ${otherSurname}`,
-      email: random.chance(0.85) ? this.#email(first, surname, birth_date.slice(0, 4)) : null,
+      email: isStaff || random.chance(0.85) ? this.#email(first, surname, birth_date.slice(0, 4)) : null,
       phone: random.chance(0.96) ? this.#demo.phone() : null,
       birth_date,
       gender,

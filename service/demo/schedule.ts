@@ -258,7 +258,13 @@ export function addAppointments(
   const clients = members.filter(({ isCurrent }) => isCurrent);
   for (const { specialty, type, services } of SPECIALISTS) {
     const created_at = demo.at(demo.daysAgo(400), '10:00');
-    const { id: user_id } = people.add({ branchId: branch_id, createdAt: created_at, minAge: 27, maxAge: 48 });
+    const { id: user_id } = people.add({
+      branchId: branch_id,
+      createdAt: created_at,
+      isStaff: true,
+      minAge: 27,
+      maxAge: 48,
+    });
     const specialist_id = demo.add(specialists, {
       branch_id,
       user_id,

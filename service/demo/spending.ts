@@ -12,7 +12,7 @@ import { sumMoney } from '@/common/money/cents';
 import type { DemoBuilder } from './builder';
 import type { Catalogue } from './catalogue';
 import type { Essentials } from './essentials';
-import type { BranchKey, Till } from './till';
+import { openingHours, type BranchKey, type Till } from './till';
 
 interface MonthlyBill {
   concept: string;
@@ -144,8 +144,8 @@ export function addExpenses(
 
   for (let ago = PETTY_DAYS; ago >= 0; ago--)
     for (const branch of ['centro', 'juriquilla'] as const) {
-      if (!random.chance(0.3)) continue;
       const date = demo.daysAgo(ago);
+      if (!openingHours(branch, date) || !random.chance(0.3)) continue;
       const minute = random.int(600, 780);
       const paid_at = demo.at(date, minute);
       if (!demo.isPast(paid_at)) continue;

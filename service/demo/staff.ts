@@ -87,7 +87,7 @@ export function addStaff(demo: DemoBuilder, { branchIds, accounts }: Essentials,
     const created_at = demo.at(started, '09:00');
     const userId = email
       ? accounts[email]!
-      : people.add({ branchId: branch_id, createdAt: created_at, minAge: 21, maxAge: 55 }).id;
+      : people.add({ branchId: branch_id, createdAt: created_at, isStaff: true, minAge: 21, maxAge: 55 }).id;
     const salary = position.salary + random.int(0, 8) * 150;
     const id = demo.add(employees, {
       user_id: userId,
