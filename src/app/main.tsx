@@ -6,14 +6,14 @@ import { startErrorReporting } from '@/common/rules/error-reporting/error-report
 import { installAuthPowerSyncBridge } from '@/common/session/install-auth-power-sync-bridge';
 import { tokenRefreshService, useAuthStore } from '@/common/session/session';
 import { startTheme } from '@/common/theme/start-theme';
-import { keepDoubleClicksInOneLayer } from '@/common/ui/double-clicks';
+import { keepDoubleClicksTogether } from '@/common/ui/double-clicks';
 import { AppRoot } from './app-root';
 import { markBootMilestone } from './boot-milestones';
 import { preloadPages } from './routing/route-table';
 
 markBootMilestone('modulo');
 startTheme();
-keepDoubleClicksInOneLayer();
+keepDoubleClicksTogether();
 void startErrorReporting(
   import.meta.env.VITE_WINDOW_SENTRY_DSN,
   { entorno: import.meta.env.VITE_WINDOW_SENTRY_ENVIRONMENT, version: APP_VERSION },

@@ -47,10 +47,10 @@ export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
     if (activeElement !== body && !popup.current?.contains(activeElement)) return false;
     const heir = heirs.find((candidate) => candidate.isConnected);
     const beside = () => surroundings.find((place) => place.isConnected && place.querySelector(CONTROL));
-    const next = heir ?? beside()?.querySelector(CONTROL);
-    if (next) return next as HTMLElement;
-    // Not left to the library: it would take the first link of the page.
-    document.querySelector('main')?.focus({ preventScroll: true });
+    const next = heir ?? beside()?.querySelector(CONTROL) ?? document.querySelector('main');
+    if (!next?.matches('[tabindex="-1"]')) return next as HTMLElement | null;
+    // Not left to the library: it would take the first control inside, such as the one that removes what was chosen.
+    (next as HTMLElement).focus({ preventScroll: true });
     return false;
   };
   return <Base.Popup {...rest} ref={refs} finalFocus={finalFocus ?? returnFocus} />;

@@ -5,10 +5,10 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Button } from './button';
 import { Dialog, DialogContent, DialogTitle } from './dialog';
-import { keepDoubleClicksInOneLayer } from './double-clicks';
+import { keepDoubleClicksTogether } from './double-clicks';
 
 let stop: () => void;
-beforeEach(() => void (stop = keepDoubleClicksInOneLayer()));
+beforeEach(() => void (stop = keepDoubleClicksTogether()));
 afterEach(() => stop());
 
 function Sale({ place, onCancel }: { place: string; onCancel: () => void }) {
@@ -40,4 +40,23 @@ test.each([
   expect(cancelled).not.toHaveBeenCalled();
   await userEvent.click(cancel);
   expect(cancelled).toHaveBeenCalledOnce();
+});
+
+function Charge() {
+  const [isBusy, setIsBusy] = useState(false);
+  return (
+    <main tabIndex={-1}>
+      Total
+      <Button isLoading={isBusy} onClick={() => setIsBusy(true)}>
+        Pagar
+      </Button>
+    </main>
+  );
+}
+
+test('a double click on a button that is off by then marks nothing and leaves the focus', async () => {
+  const screen = await render(<Charge />);
+  await userEvent.dblClick(screen.getByRole('button', { name: 'Pagar' }));
+  expect(getSelection()?.toString()).toBe('');
+  expect(document.activeElement?.tagName).not.toBe('MAIN');
 });

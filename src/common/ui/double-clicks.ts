@@ -1,19 +1,23 @@
 /**
  * Many people press every button twice. What opens or closes on the first click must not take the second one: a dialog
- * would be gone before it was seen, or the button of a question pressed before it was read.
+ * would be gone before it was seen, or the button of a question pressed before it was read. And where a button is off
+ * while it works, the second click would mark the text beside it and take the focus away.
  */
 
 /** Dialogs, menus and lists stand in portals of their own; the page is in none. */
-const layerOf = (target: EventTarget | null) =>
-  target instanceof Element ? target.closest('[data-base-ui-portal]') : null;
+const placeOf = (target: EventTarget | null) => {
+  const element = target instanceof Element ? target : null;
+  return { layer: element?.closest('[data-base-ui-portal]'), isButton: Boolean(element?.closest('button')) };
+};
 
 /** Returns how to stop. */
-export function keepDoubleClicksInOneLayer(): () => void {
-  let first: Element | null = null;
+export function keepDoubleClicksTogether(): () => void {
+  let first = placeOf(null);
   const follow = (event: MouseEvent) => {
-    if (event.type === 'mousedown' && event.detail <= 1) first = layerOf(event.target);
+    const place = placeOf(event.target);
+    if (event.type === 'mousedown' && event.detail <= 1) first = place;
     // A key's or a program's click counts 0.
-    if (event.detail <= 1 || layerOf(event.target) === first) return;
+    if (event.detail <= 1 || (place.layer === first.layer && (place.isButton || !first.isButton))) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };

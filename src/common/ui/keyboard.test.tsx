@@ -181,6 +181,32 @@ function Client() {
   );
 }
 
+function ChosenClient() {
+  const [open, setOpen] = useState(false);
+  return (
+    // eslint-disable-next-line jsx-a11y/no-static-element-interactions -- stands for a page's own command
+    <div tabIndex={-1} onKeyDown={({ key }) => key === 'm' && setOpen(true)}>
+      Ana
+      <button>Quitar</button>
+      <Dialog open={open} onOpenChange={setOpen}>
+        <DialogContent>
+          <DialogTitle>Membresía</DialogTitle>
+        </DialogContent>
+      </Dialog>
+    </div>
+  );
+}
+
+test('a dialog that a command opened gives the focus back to where it was, not to a button inside', async () => {
+  const screen = await render(<ChosenClient />);
+  const client = screen.getByText('Ana');
+  client.element().focus();
+  await keyboard('m');
+  await expect.element(screen.getByRole('dialog')).toBeVisible();
+  await keyboard('{Escape}');
+  await expect.element(client).toHaveFocus();
+});
+
 test('the focus goes on with what took the place of the button that opened the dialog', async () => {
   const screen = await render(<Client />);
   screen.getByRole('button', { name: 'Registrar' }).element().focus();

@@ -55,7 +55,7 @@ export function MembershipPickerDialog({ open, onOpenChange, onSelectMembership 
           }
           description="Selecciona un plan de membresía para agregar al carrito. El cliente deberá ser seleccionado antes de completar la venta."
         />
-        <div className="flex min-h-40 flex-col overflow-y-auto px-6 pt-0.5 pb-5">
+        <div className="flex min-h-40 flex-col overflow-y-auto px-6 pt-1 pb-5">
           {plans ? (
             <PlanList plans={plans} chosenId={chosenId} onChoose={setChosenId} onConfirm={(plan) => void add(plan)} />
           ) : isError ? (
