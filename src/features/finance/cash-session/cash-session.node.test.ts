@@ -1,13 +1,15 @@
 /** A cashier's day as the window writes it, taken to the gym's service by the real sync client. */
 import { randomUUID } from 'node:crypto';
-import { beforeEach, expect, test } from 'vitest';
-import { errorResult, unwrapApiResponse } from '@main/bridge/envelope';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { errorResult, okResult, unwrapApiResponse } from '@main/bridge/envelope';
 import type { PaymentMethod } from '@/common/money/payment-methods';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import { loadCashSessionDaySummary } from '@/features/finance/cash-report/public/cash-day-summary';
 import { topupCartItem } from '@/features/sales/cart/public/cart-item';
 import { salesLocalWriter } from '@/features/sales/records/public/sales-local-writer';
+import { salesRemoteService } from '@/features/sales/records/public/sales-remote-service';
+import { cancelSale } from '@/features/sales/records/public/use-cancel-sale';
 import { openTestDesk, signInAs, soon, startTestService, type TestDesk } from '../../../../service/testing/test-desk';
 import type { RunningService } from '../../../../service/start';
 import { cashRegisterSessionsLocalService as sessions, type OpenCashSessionInput } from './session-writer';
@@ -130,4 +132,26 @@ test('paused and resumed without a network, each step arrives; a session that an
       { table_name: 'cash_register_sessions', error_message: expect.stringContaining('sin cerrar') },
     ]),
   );
+});
+
+test('the cash of a cancelled sale leaves the drawer that is open here, though the server hears of it late', async () => {
+  const owner = await signInAs(service, 'owner');
+  cashier = owner;
+  await desk.connect(owner.token);
+  const morning = await opened();
+  await sell(morning, 100, ['CASH', 100]);
+  await soon(async () => expect(await waiting()).toBe(0));
+  const [sale] = await desk.rows('SELECT id FROM sales');
+
+  service.next({ route: 'POST /cash-register-sessions/:id/close', delayMs: 300 });
+  await sessions.close(morning, { actualClosingBalance: 600.1 });
+  const evening = await opened();
+  vi.spyOn(salesRemoteService, 'cancel').mockImplementation(async (id) => {
+    expect((await owner.call(`POST /sales/${id}/cancel`, {})).status).toBe(201);
+    return okResult(null);
+  });
+  await cancelSale({ id: String(sale!.id) });
+  const returns = `SELECT session_id, amount FROM cash_register_transactions WHERE transaction_type = 'RETURN'`;
+  expect(service.store.all(returns)).toEqual([{ session_id: evening, amount: 100 }]);
+  expect(sessionOnServer(morning)).toMatchObject({ status: 'CLOSED', discrepancy: 0 });
 });

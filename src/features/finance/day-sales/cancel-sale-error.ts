@@ -11,6 +11,8 @@ const MESSAGES: Partial<Record<string, string>> = {
   ECONNABORTED: NO_ANSWER,
   ETIMEDOUT: NO_ANSWER,
   TIMEOUT: NO_ANSWER,
+  UPLOADS_WAITING:
+    'Lo último de esta caja todavía no llega al servidor: la venta NO se anuló. Espera a que la sincronización acabe e inténtalo otra vez; si no acaba, revisa Errores de sincronización.',
   401: 'Tu sesión expiró: la venta NO se anuló. Vuelve a iniciar sesión e inténtalo otra vez.',
   403: 'No tienes permiso para anular ventas. Pídeselo a un administrador.',
   404: 'El servidor todavía no conoce esta venta: falta que termine de subir. Espera a que la sincronización acabe e inténtalo otra vez; si no baja nunca, revisa Errores de sincronización.',

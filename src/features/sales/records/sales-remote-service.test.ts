@@ -1,6 +1,9 @@
-import { beforeEach, expect, type MockInstance, test, vi } from 'vitest';
+import { okResult } from '@main/bridge/envelope';
+import { beforeEach, expect, type MockInstance, onTestFinished, test, vi } from 'vitest';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
+import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { salesRemoteService } from './public/sales-remote-service';
+import { cancelSale } from './public/use-cancel-sale';
 
 let requests: MockInstance<typeof fetch>;
 const answers = (...given: [status: number, message: unknown][]) => {
@@ -33,6 +36,17 @@ test('a cancellation sends only what was asked for, and its failure tells the ca
   expect(await codeAndText()).toEqual(['PREVIEW_WRITE_BLOCKED', expect.any(String)]);
   setPreviewLabel(null);
   expect(requests).toHaveBeenCalledTimes(calls);
+});
+
+test('nothing is cancelled while earlier changes of this computer stay behind', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  registerReplicaAdapter({ query: async () => okResult([{ 1: 1 }]) } as unknown as PowerSyncAdapter);
+  await Promise.all([
+    expect(cancelSale({ id: 'a' })).rejects.toMatchObject({ code: 'UPLOADS_WAITING' }),
+    vi.advanceTimersByTimeAsync(10_000),
+  ]);
+  expect(requests).not.toHaveBeenCalled();
 });
 
 test('a sale is sent again only when its folio was taken, and as a new request', async () => {
