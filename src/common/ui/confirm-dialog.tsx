@@ -5,6 +5,7 @@ import { Button } from './button';
 import type { ButtonVariant } from './button-variants';
 import { Backdrop, DialogDescription, DialogFooter, DialogHeader, DialogTitle, PANEL } from './dialog';
 import { DialogPopup } from './dialog-popup';
+import { useFocusWhenBack } from './use-focus-when-back';
 
 export interface ConfirmDialogProps {
   open: boolean;
@@ -25,6 +26,7 @@ export interface ConfirmDialogProps {
 
 export function ConfirmDialog(props: ConfirmDialogProps) {
   const { open, onOpenChange, title, description, children, actionLabel, variant, isLoading, disabled } = props;
+  const action = useFocusWhenBack<HTMLButtonElement>(Boolean(disabled));
   return (
     <Base.Root open={open} onOpenChange={onOpenChange}>
       <Base.Portal>
@@ -41,6 +43,7 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
                 {props.cancelLabel ?? 'Cancelar'}
               </Base.Close>
               <Button
+                ref={action}
                 variant={variant}
                 isLoading={isLoading}
                 disabled={disabled}

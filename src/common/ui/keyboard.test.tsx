@@ -86,6 +86,26 @@ test('a confirmation starts on the harmless side, and its action can keep it ope
   expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
 });
 
+test('what was refused can be confirmed again with the keys', async () => {
+  const question = (isRunning: boolean) => (
+    <ConfirmDialog
+      open
+      onOpenChange={vi.fn()}
+      title="¿Anular?"
+      actionLabel="Sí"
+      disabled={isRunning}
+      onConfirm={vi.fn()}
+    />
+  );
+  const screen = await render(question(false));
+  const action = screen.getByRole('button', { name: 'Sí' });
+  action.element().focus();
+  await screen.rerender(question(true));
+  await expect.element(action).not.toHaveFocus();
+  await screen.rerender(question(false));
+  await expect.element(action).toHaveFocus();
+});
+
 test('what was pressed or typed in has the focus again after saving, unless the user went on', async () => {
   const form = (isSaving: boolean) => (
     <>

@@ -149,7 +149,7 @@ function PaymentForm({ sale, sessionId, receivedById, onSuccess, onClose }: Paym
           size="small"
           disabled={isPending || cents === owed}
           onClick={() => setCents(owed)}
-          className="col-span-full -mt-2 mb-3 justify-self-start"
+          className="col-span-full mb-1 justify-self-start"
         >
           Pagar Todo ({formatMoney(sale.remainingAmount)})
         </Button>
