@@ -133,6 +133,8 @@ function addBranches(demo: DemoBuilder): Essentials['branchIds'] {
   });
   const juriquilla = demo.add(branches, {
     ...common,
+    // Some screens speak for the oldest branch.
+    created_at: demo.at(demo.daysAgo(6 * 365), '16:00'),
     name: 'Ánimo Juriquilla',
     address: 'Blvd. Villas del Mesón 56, Juriquilla, 76226 Santiago de Querétaro, Qro.',
     phone: '4420345610',

@@ -16,10 +16,12 @@ const ICONS: Record<ToastKind, ReactNode> = {
 };
 
 /**
- * Notices never cover the main action: they stand beside a side panel, and above an action bar in the lower right corner
- * (which says so with `data-main-action`).
+ * Notices never cover the main action: they stand beside a side panel, above a button in the lower right corner
+ * (`data-main-action`), and at the top where a card in the middle has its action at its foot (`data-main-card`).
  */
-const KEEP_ACTIONS_FREE = 'lg:[:root:has([data-side-panel])_&]:right-96 [:root:has([data-main-action])_&]:bottom-32';
+const KEEP_ACTIONS_FREE =
+  'lg:[:root:has([data-side-panel])_&]:right-96 [:root:has([data-main-action])_&]:bottom-32 ' +
+  '[:root:has([data-main-card])_&]:top-4 [:root:has([data-main-card])_&]:bottom-auto';
 
 export const Toaster = ({ children }: { children?: ReactNode }) => (
   <Base.Provider toastManager={toastManager} timeout={3000} limit={4}>

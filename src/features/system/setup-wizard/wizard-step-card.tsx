@@ -30,7 +30,7 @@ export function WizardStepCard({ title, description, onBack, actions, children }
         {children}
       </div>
       {actions && (
-        <footer data-main-action className="flex items-center justify-between gap-3 border-t border-line px-6 py-3">
+        <footer data-main-card className="flex items-center justify-between gap-3 border-t border-line px-6 py-3">
           {onBack ? (
             <Button variant="neutral" text className="-ml-3" icon={<ArrowLeft aria-hidden />} onClick={onBack}>
               Atrás
