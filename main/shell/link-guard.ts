@@ -1,13 +1,11 @@
 /** Keeps the window on the interface and hands the links it may open to the operating system. */
+import { withoutQuery } from '@/common/rules/error-reporting/scrub-report';
 import type { AppWindow } from '../../platform/port';
 
 const SPOTIFY_SEARCH = /^spotify:search:[A-Za-z0-9\-_.!~*'()%]+$/;
 const OPENED_OUTSIDE = new Set(['http:', 'https:', 'mailto:', 'tel:']);
 
 const parse = (address: string) => (URL.canParse(address) ? new URL(address) : null);
-
-/** A query or a fragment may carry secrets: neither is ever written to the log. */
-export const loggableAddress = (address: string) => address.replace(/[?#].*$/s, '');
 
 /** True when a navigation stays inside the program. Its paths live in the hash, so the origin decides. */
 export function isAppNavigation(address: string, interfaceOrigin: string): boolean {
@@ -29,11 +27,11 @@ export function guardWindowLinks(
 ): void {
   const openOrLog = (address: string, refusal: string) => {
     if (linkDisposition(address) === 'deny') {
-      console.warn(`[ExternalLinks] ${refusal}:`, loggableAddress(address));
+      console.warn(`[ExternalLinks] ${refusal}:`, withoutQuery(address));
       return;
     }
     openExternal(address).catch((error: unknown) => {
-      console.warn('[ExternalLinks] No se pudo abrir fuera de la app:', loggableAddress(address), error);
+      console.warn('[ExternalLinks] No se pudo abrir fuera de la app:', withoutQuery(address), error);
     });
   };
 

@@ -1,6 +1,6 @@
 /** The branch's logo on top of a ticket: fetched from the service's storage and given to the printer as an image. */
 import { Worker } from 'node:worker_threads';
-import { loggableAddress } from '@main/shell/link-guard';
+import { withoutQuery } from '@/common/rules/error-reporting/scrub-report';
 import { withTimeout } from '@/common/rules/with-timeout';
 import type { MonochromeBitmap } from './logo-image';
 
@@ -43,7 +43,7 @@ async function downloadLogo(address: string, source: LogoSource): Promise<Uint8A
   let target = address;
   for (let hops = 0; hops <= MAX_REDIRECTS; hops++) {
     if (!isAllowedLogoUrl(target, source.hostSuffixes)) {
-      console.warn(`[ESC/POS] Logo URL rechazada (host no permitido): ${loggableAddress(target)}`);
+      console.warn(`[ESC/POS] Logo URL rechazada (host no permitido): ${withoutQuery(target)}`);
       return null;
     }
     const response = await source.fetch(target, { redirect: 'manual', signal });

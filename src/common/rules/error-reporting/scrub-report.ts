@@ -23,7 +23,8 @@ function pick(from: Fields, keys: readonly string[], allow: (value: unknown) => 
   return Object.fromEntries(kept.filter(([, value]) => value !== undefined));
 }
 
-const withoutQuery = (address: string) => address.replace(/[?#].*$/s, '');
+/** A query or a fragment may carry secrets: neither is ever reported or written to the log. */
+export const withoutQuery = (address: string) => address.replace(/[?#].*$/s, '');
 
 /** A path or address without its query and without the name of the computer's user. */
 export function scrubPath(value: unknown): string | undefined {
