@@ -2,8 +2,7 @@
 import { members, membershipAppointmentAccess, membershipClassAccess } from '@main/powersync/tables/members.tables';
 import { gymAccessLogs } from '@main/powersync/tables/reception.tables';
 import { users } from '@main/powersync/tables/users.tables';
-import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
-import { DAY_MS } from '@/common/days/time-zones';
+import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
 import { membershipVerdict } from '@/common/rules/membership/membership-verdict';
 import { requireOnly } from '../core/fields';
 import { gymDay } from '../core/gym-days';
@@ -78,7 +77,7 @@ const ALLOWANCE_DAYS = 31;
 
 /** A longer membership renews its monthly allowance on the way. */
 function allowancePeriod(start: DayString, until: DayString, today: DayString) {
-  const past = Math.floor((Date.parse(today) - Date.parse(start)) / DAY_MS / ALLOWANCE_DAYS);
+  const past = Math.floor(daysBetween(start, today) / ALLOWANCE_DAYS);
   const periodStart = addDaysToDay(start, past * ALLOWANCE_DAYS);
   const end = addDaysToDay(periodStart, ALLOWANCE_DAYS - 1);
   const periodEnd = end < until ? end : until;

@@ -4,6 +4,7 @@
  */
 import { unwrapApiResponse } from '@main/bridge/envelope';
 import { instanteDesde } from '@/common/days/instant-clauses';
+import { DAY_MS } from '@/common/days/time-zones';
 import type { Pesos } from '@/common/money/cents';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { useAuthStore } from '@/common/session/session';
@@ -11,7 +12,6 @@ import { toast } from '@/common/ui/toast';
 import { usePosCartStore } from './public/cart-store';
 
 const SECOND_MS = 1000;
-const DAY_MS = 86_400_000;
 
 interface SoldLine {
   sale_id: string;
