@@ -180,7 +180,7 @@ test('a refused token is asked for anew, and the next one opens the stream witho
   expect(desk.requestToken).toHaveBeenCalledTimes(1);
   await desk.ask('db:powersync:update-token', token);
   await soon(connected);
-}, 15_000);
+});
 
 test('an upload that is refused for its token asks for another', async () => {
   const service = await startTestService();

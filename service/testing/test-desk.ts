@@ -14,9 +14,6 @@ import { closeReplica, initPowerSync } from '@main/powersync/local-replica';
 import { registerReplicaHandlers } from '@main/powersync/register-replica-handlers';
 import type { ReplicaOptions } from '@main/powersync/replica';
 
-// A busy computer takes its time to open a database with three threads.
-vi.setConfig({ testTimeout: 20_000 });
-
 export interface TestDesk extends WindowRequests {
   /** Fails where the window would be told of a failure. */
   rows(sql: string, ...params: SqlValue[]): Promise<SqlRow[]>;
