@@ -35,7 +35,7 @@ test("the gym's storage is reached under its https name: by the window, and by t
       })
     ).json() as Promise<any>;
   const { accessToken } = await post('/auth/login', { email: 'caja@animo.example', password: DEMO_PASSWORD });
-  const headers = { Authorization: `Bearer ${accessToken}`, 'Idempotency-Key': 'logo' };
+  const headers = { Authorization: `Bearer ${accessToken}`, 'Idempotency-Key': 'logo', 'X-Client-Version': '1' };
   const { url } = await post('/storage/presigned-download-url', { r2Key: 'gym-logo/animo.png' }, headers);
   expect(new URL(url).origin).toBe('https://archivos.animo.example');
 
