@@ -31,6 +31,24 @@ export async function writeReplicaOwner(db: Writer, { userId, gymId }: ReplicaOw
   );
 }
 
+/** What the client notes while it hasn't asked yet which number its last uploads got. */
+const NOT_ASKED = '9223372036854775807';
+
+/**
+ * Lets another person of the gym take over, once the sync client is disconnected. The service numbers each person's
+ * uploads apart, and the client shows no new rows before those of the last number: waiting for one of the person before,
+ * it would show none at all.
+ */
+export async function handOverToColleague(db: PowerSyncDatabase, to: ReplicaOwner): Promise<void> {
+  await db.writeTransaction(async (tx) => {
+    const { awaited } = await tx.get<{ awaited: unknown }>(
+      `SELECT powersync_control('target_checkpoint_request_id', NULL) AS awaited`,
+    );
+    if (awaited !== null) await tx.execute(`SELECT powersync_control('target_checkpoint_request_id', ?)`, [NOT_ASKED]);
+    await writeReplicaOwner(tx, to);
+  });
+}
+
 /**
  * Empties the replica for another gym, once the sync client is disconnected. What the old gym hadn't sent stays as
  * orphaned dead letters. One transaction: after a failure or a crash the replica is still wholly the old gym's.

@@ -13,7 +13,7 @@ import { createConnector } from './connector';
 import { LiveReads, type LiveReadCallbacks } from './live-reads';
 import { bound, writeDurably } from './local-writes';
 import { openDatabase, type OpenedDatabase } from './open-database';
-import { handOverReplica, ownerOfToken, readReplicaOwner, writeReplicaOwner, type ReplicaOwner } from './ownership';
+import { handOverReplica, handOverToColleague, ownerOfToken, readReplicaOwner, type ReplicaOwner } from './ownership';
 import { finishSettingAside, isBeyondUse, removeReplica, setAside, takeOverRemains } from './recovery';
 import { iniciarPoliticaDeVersion, type VersionPolicy } from './version-policy';
 
@@ -225,14 +225,13 @@ export class Replica {
     if (this.#hasFailed) this.#ready = this.#start();
     const db = await this.#ready;
     if (this.#isClosed) return;
-    await this.#takeOwnership(db, ownerOfToken(token));
-    this.#token = token;
     const identity = identityOfToken(token);
     if (this.#link?.identity && identity && this.#link.identity !== identity) {
       console.log('[PowerSync] otra persona en esta caja: se reabre el stream con sus buckets');
       await this.#disconnect(db);
-      this.#token = token;
     }
+    await this.#takeOwnership(db, ownerOfToken(token));
+    this.#token = token;
     if (this.#link) return;
     this.#link = { identity, ended: new AbortController() };
     this.#startStream(db);
@@ -249,7 +248,7 @@ export class Replica {
     if (before && before.gymId !== owner.gymId) {
       await this.#disconnect(db);
       await handOverReplica(db, before, owner);
-    } else if (before?.userId !== owner.userId) await writeReplicaOwner(db, owner);
+    } else if (before?.userId !== owner.userId) await handOverToColleague(db, owner);
     this.#owner = owner;
     if (before?.gymId !== owner.gymId) this.#liveReads.changed('all');
   }
