@@ -1,8 +1,8 @@
 /** How a sale was paid, in the words of the screens. */
-export const PAYMENT_METHOD_LABELS = {
+import type { PaymentMethod } from '@main/powersync/tables/enums';
+
+export const PAYMENT_METHOD_LABELS: Readonly<Record<PaymentMethod, string>> = {
   CASH: 'Efectivo',
   CARD: 'Tarjeta',
   TRANSFER: 'Transferencia',
-} as const;
-
-export type PaymentMethod = keyof typeof PAYMENT_METHOD_LABELS;
+};

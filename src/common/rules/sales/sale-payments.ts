@@ -1,7 +1,6 @@
 /** What the payments of a sale amount to: how it was paid, what is still owed, and the change given back. */
-import type { PaymentStatus, SalePaymentMethod } from '@main/powersync/tables/enums';
+import type { PaymentMethod, PaymentStatus, SalePaymentMethod } from '@main/powersync/tables/enums';
 import { compareCents, fromCents, maxCents, minCents, type Pesos, sumCents, toCents } from '@/common/money/cents';
-import type { PaymentMethod } from '@/common/money/payment-methods';
 
 export interface SalePayment {
   method: PaymentMethod;

@@ -1,6 +1,6 @@
 /** The sums of one cash session: what was paid by each method, what moved in the drawer, and how its sales stand. */
+import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
-import type { PaymentMethod } from '@/common/money/payment-methods';
 import { centsSumSql, COUNTED_PAYMENT_CLAUSE, LIVE_SALE_OR_NONE_CLAUSE, saleCostSql } from './public/cash-clauses';
 import { subtractMoney } from './public/drawer-cash';
 import { currentStatusOf } from './public/sale-state';

@@ -1,6 +1,6 @@
 /** One line for each cash session of a report. */
+import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { type Cents, fromCents, type Pesos, sumCents, sumMoney } from '@/common/money/cents';
-import type { PaymentMethod } from '@/common/money/payment-methods';
 import { subtractMoney } from './public/drawer-cash';
 import type { SpanReads } from './range-reads';
 import { cashDrawerFigures, type SessionDrawer } from './session-figures';

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { errorResult, okResult, unwrapApiResponse } from '@main/bridge/envelope';
-import type { PaymentMethod } from '@/common/money/payment-methods';
+import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import { loadCashSessionDaySummary } from '@/features/finance/cash-report/public/cash-day-summary';

@@ -1,9 +1,10 @@
 /** The columns of a table of sales, and the menu of what can be done with one. */
+import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { Ban, Ellipsis, Eye, HandCoins } from 'lucide-react';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { timeOfDayInZone } from '@/common/days/clock-times';
 import { formatMoney, hasAmountToShow, isMaskedAmount } from '@/common/money/money-display';
-import { PAYMENT_METHOD_LABELS, type PaymentMethod } from '@/common/money/payment-methods';
+import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { Badge } from '@/common/ui/badge';
 import { Button } from '@/common/ui/button';
 import {
@@ -101,7 +102,7 @@ export const salesTableColumns = (options: SalesTableOptions): DataTableColumn<S
     cell: ({ row: { original: sale } }) => (
       <>
         {customerOf(sale)}{' '}
-        <span className="text-sm text-secondary">
+        <span className="inline-block text-sm text-secondary">
           {sale.itemCount} {sale.itemCount === 1 ? 'producto' : 'productos'} · {methodLabel(sale.paymentMethod)}
         </span>
       </>

@@ -1,8 +1,9 @@
 /** How the sale is paid: one method or several, what is still missing, and the change. */
+import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { Banknote, Check, CreditCard, Landmark, type LucideIcon, X } from 'lucide-react';
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import { fromCents, type Pesos, subtractCents, sumMoney, toCents } from '@/common/money/cents';
-import { PAYMENT_METHOD_LABELS, type PaymentMethod } from '@/common/money/payment-methods';
+import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { cashReceivedAndChange } from '@/common/rules/sales/sale-payments';
 import { Button } from '@/common/ui/button';
 import { KeyHint } from '@/common/ui/kbd';

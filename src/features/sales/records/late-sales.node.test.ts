@@ -1,9 +1,9 @@
 /** Sales made without a network, brought to the gym's books by the real sync client, and what comes back of them. */
+import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test } from 'vitest';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { fromCents, sumCents, toCents } from '@/common/money/cents';
-import type { PaymentMethod } from '@/common/money/payment-methods';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import { loadCashSessionDaySummary } from '@/features/finance/cash-report/public/cash-day-summary';

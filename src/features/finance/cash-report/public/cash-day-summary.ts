@@ -3,11 +3,11 @@
  * themselves, so that it also counts what the server hasn't seen yet.
  */
 import type { SqlRow } from '@main/bridge/types/db.types';
+import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
 import { parseDateTime } from '@/common/days/date-texts';
 import { diaComparado, diaEntre } from '@/common/days/day-clauses';
 import { type Pesos, sumMoney } from '@/common/money/cents';
-import type { PaymentMethod } from '@/common/money/payment-methods';
 import {
   CASH_SESSION_SELECT_SQL,
   type CashRegisterSession,

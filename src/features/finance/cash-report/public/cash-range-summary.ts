@@ -1,7 +1,7 @@
 /** What the cash sessions of some days did, what money came in, and what sold. */
+import { PAYMENT_METHODS, type PaymentMethod } from '@main/powersync/tables/enums';
 import type { DayString } from '@/common/days/calendar-days';
 import { fromCents, type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
-import type { PaymentMethod } from '@/common/money/payment-methods';
 import { instantOfQuarter, type LinesByTypeAndMethod, readsOfSpan, type ReportSpan } from '../range-reads';
 import { isClosedStatus } from '../session-figures';
 import { type CashSessionRangeRow, centsOf, readSessionRows } from '../session-rows';
@@ -74,10 +74,9 @@ export interface CashSessionsRangeSummary {
   sessionsList: CashSessionRangeRow[];
 }
 
-const METHODS = ['CASH', 'CARD', 'TRANSFER'] as const;
 const byMethod = <T>(valueOf: (method: PaymentMethod) => T) =>
   ({ CASH: valueOf('CASH'), CARD: valueOf('CARD'), TRANSFER: valueOf('TRANSFER') }) as Record<PaymentMethod, T>;
-const isMethod = (name: string): name is PaymentMethod => (METHODS as readonly string[]).includes(name);
+const isMethod = (name: string): name is PaymentMethod => (PAYMENT_METHODS as readonly string[]).includes(name);
 
 const isoOfQuarter = (quarter: number | null) =>
   quarter === null ? '' : new Date(instantOfQuarter(quarter)).toISOString();
@@ -95,7 +94,7 @@ export function buildIncomeSummary(
   { totalReturns, totalCashOut }: { totalReturns: Pesos; totalCashOut: Pesos },
   topupCost: Pesos,
 ): IncomeSummary {
-  const all = METHODS.map((method) => money[method]);
+  const all = PAYMENT_METHODS.map((method) => money[method]);
   const totalNetIncome = subtractMoney(sumMoney(all.map(({ netIncome }) => netIncome)), topupCost);
   const totalExpense = sumMoney([totalReturns, totalCashOut]);
   return {

@@ -1,11 +1,12 @@
 /** Whether the counted drawer is right, why it should hold what it should, and what else there is to know before signing. */
+import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { CircleCheck, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatDayShort } from '@/common/days/date-texts';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
-import { PAYMENT_METHOD_LABELS, type PaymentMethod } from '@/common/money/payment-methods';
+import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { Accordion } from '@/common/ui/accordion';
 import { Alert } from '@/common/ui/alert';
 import { Badge } from '@/common/ui/badge';

@@ -1,10 +1,10 @@
 /** Takes a payment on account of a sale that was left unpaid or part-paid. */
 import { errorMessageOr } from '@main/bridge/envelope';
-import type { PaymentStatus } from '@main/powersync/tables/enums';
+import type { PaymentMethod, PaymentStatus } from '@main/powersync/tables/enums';
 import { type SubmitEvent, useRef, useState } from 'react';
 import { fromCents, type Pesos, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
-import { PAYMENT_METHOD_LABELS, type PaymentMethod } from '@/common/money/payment-methods';
+import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { Badge } from '@/common/ui/badge';
 import { Button } from '@/common/ui/button';
 import { Dialog, DialogClose, DialogContent } from '@/common/ui/dialog';
