@@ -1,6 +1,7 @@
 /** Who is signed in, with what he can do about his session. */
 import { ChevronsUpDown, KeyRound, LogOut } from 'lucide-react';
 import { useState } from 'react';
+import { personFullName } from '@/common/people/person-name';
 import { ChangePasswordDialog } from '@/common/session/change-password-dialog';
 import { useAuth } from '@/common/session/use-auth';
 import { Avatar } from '@/common/ui/avatar';
@@ -21,7 +22,7 @@ export function AccountMenu({ isCollapsed }: { isCollapsed: boolean }) {
   const [isChangingPassword, setChangingPassword] = useState(false);
   if (!user) return null;
 
-  const name = `${user.name ?? ''} ${user.lastName ?? ''}`.trim();
+  const name = personFullName(user);
   const initials = (firstLetter(user.name) + firstLetter(user.lastName)).toUpperCase() || '?';
   const role = userRole?.name ?? (isSuperAdmin ? 'Super administrador' : 'Usuario');
 

@@ -2,6 +2,7 @@
 import type { TableQuery, TableSorting } from '@/common/data-table/table-query';
 import { type MaybeMasked, isMaskedAmount } from '@/common/money/money-display';
 import { toCents } from '@/common/money/cents';
+import { personFullName } from '@/common/people/person-name';
 import { matchesSearch } from '@/common/text/search';
 import { saleReference } from '@/features/sales/records/public/sale-texts';
 import type { SaleListEntry } from '@/features/sales/records/public/use-sales';
@@ -9,7 +10,7 @@ import type { SaleListEntry } from '@/features/sales/records/public/use-sales';
 export const isCancelled = ({ status }: Pick<SaleListEntry, 'status'>): boolean => status === 'CANCELLED';
 
 export const customerOf = ({ user }: Pick<SaleListEntry, 'user'>): string =>
-  user ? `${user.name} ${user.lastName ?? ''}`.trim() : 'Cliente general';
+  user ? personFullName(user) : 'Cliente general';
 
 /** Nobody must learn from the order what he may not see. */
 const amountKey = (amount: MaybeMasked | null) => (isMaskedAmount(amount) ? -Infinity : toCents(amount ?? 0));
