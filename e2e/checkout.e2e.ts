@@ -35,7 +35,7 @@ test('a first membership in cash and by card, a visit and a pending sale without
   const { page } = await startDesk({
     env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address, KORVANE_PRINTER_FOLDER: jobs },
   });
-  const { press, type, see, signIn: signInHere } = handsOn(page);
+  const { press, type, see, menu, signIn: signInHere } = handsOn(page);
   const isFocused = (role: 'button' | 'textbox', name: string) =>
     expect
       .poll(() => page.getByRole(role, { name }).evaluate((element) => element === document.activeElement))
@@ -58,7 +58,7 @@ test('a first membership in cash and by card, a visit and a pending sale without
   };
 
   await signInHere('caja');
-  await page.getByRole('link', { name: 'Recepción' }).waitFor();
+  await menu('Recepción').waitFor();
   await page.evaluate(
     (printerName) => window.api!.workstation.updatePrinterConfig({ printerName, autoPrintTicket: true }),
     DEMO_PRINTER,

@@ -6,9 +6,8 @@ import { products } from '../main/powersync/tables/products.tables';
 import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
 import { DEMO_PRINTER } from '../main/services/printing/print-outlet';
 import { readTicket } from '../main/services/printing/ticket-picture';
-import { DEMO_PASSWORD } from '../service/demo/essentials';
 import { startService } from '../service/start';
-import { startDesk } from './desk';
+import { handsOn, startDesk } from './desk';
 
 type Product = Record<'id' | 'name' | 'barcode', string> & { current_stock: number };
 
@@ -33,11 +32,7 @@ async function openCounter() {
     env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address, KORVANE_PRINTER_FOLDER: tickets },
   });
   const { page } = desk;
-  const press = async (...keys: string[]) => {
-    for (const key of keys) await page.keyboard.press(key);
-  };
-  const type = (text: string) => page.keyboard.type(text);
-  const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
+  const { press, type, see, focused, menu, signIn } = handsOn(page);
   const rows = async (sql: string, ...params: string[]) => {
     const read = await page.evaluate(([query, values]) => window.api!.db.query(query, values), [sql, params] as const);
     return read.success ? read.data : [];
@@ -49,12 +44,8 @@ async function openCounter() {
     await type(amount);
   };
 
-  await page.locator('input[type=email]:focus').waitFor();
-  await type('gerencia@animo.example');
-  await press('Tab');
-  await type(DEMO_PASSWORD);
-  await press('Enter');
-  await page.getByRole('link', { name: 'Socios' }).waitFor();
+  await signIn('gerencia');
+  await menu('Socios').waitFor();
   await page.evaluate(
     (printerName) => window.api!.workstation.updatePrinterConfig({ printerName, autoPrintTicket: true }),
     DEMO_PRINTER,
@@ -68,9 +59,7 @@ async function openCounter() {
     press,
     type,
     see,
-    focused: (label: string) =>
-      page.waitForFunction(`document.activeElement?.labels?.[0]?.textContent.startsWith(${JSON.stringify(label)}) ||
-        document.activeElement?.textContent === ${JSON.stringify(label)}`),
+    focused,
     /** By keyboard: what Tab reaches, Enter presses. */
     async pressButton(name: string | RegExp) {
       const button = page.getByRole('button', { name }).first();

@@ -21,6 +21,12 @@ export function handsOn(page: Page) {
     type,
     press,
     see: (text: string | RegExp) => page.getByText(text).first().waitFor(),
+    /** A line of the main menu: the screens link to each other by the same names. */
+    menu: (name: string) => page.getByRole('navigation', { name: 'Menú principal' }).getByRole('link', { name }),
+    /** Waits until the field or button of that name has the focus. */
+    focused: (label: string) =>
+      page.waitForFunction(`document.activeElement?.labels?.[0]?.textContent.startsWith(${JSON.stringify(label)}) ||
+        document.activeElement?.textContent === ${JSON.stringify(label)}`),
     /** `account` is its e-mail's part before the @. */
     async signIn(account: string) {
       await page.locator('input[type=email]:focus').waitFor();

@@ -13,16 +13,16 @@ test('a cashier signs in by keyboard, lands on his first screen, and the address
   const start = await page.evaluate<{ hitos: string[] }>('__arranque');
   expect(start.hitos.map((mark) => mark.split('@')[0])).toEqual(['modulo', 'puente', 'refresco', 'render']);
 
-  await handsOn(page).signIn('caja');
+  const { menu, signIn } = handsOn(page);
+  await signIn('caja');
   await page.waitForURL(/#\/reception$/);
   await page.getByText('Gimnasio Ánimo').waitFor();
 
   const address = page.url().split('#')[0]!;
-  const menu = page.getByRole('navigation', { name: 'Menú principal' });
-  await menu.getByRole('link', { name: 'Socios' }).click();
+  await menu('Socios').click();
   await page.getByRole('heading', { name: 'Socios' }).waitFor();
   expect(page.url()).toBe(`${address}#/members`);
-  await menu.getByRole('link', { name: 'Recepción' }).click();
+  await menu('Recepción').click();
   await page.evaluate('history.back()');
   await page.getByRole('heading', { name: 'Socios' }).waitFor();
 

@@ -7,9 +7,8 @@ import { cashRegisterSessions } from '../main/powersync/tables/cash.tables';
 import { gymDocuments } from '../main/powersync/tables/gym.tables';
 import { users } from '../main/powersync/tables/users.tables';
 import { findBrowser } from '../platform/browser/find-browser.mjs';
-import { DEMO_PASSWORD } from '../service/demo/essentials';
 import { startService } from '../service/start';
-import { startDesk } from './desk';
+import { handsOn, startDesk } from './desk';
 
 /** The installed browser with a moving test picture in place of a camera. */
 function browserWithCamera(): string {
@@ -62,14 +61,7 @@ async function openRegistration(account: string) {
       KORVANE_BROWSER: browserWithCamera(),
     },
   });
-  const press = async (...keys: string[]) => {
-    for (const key of keys) await page.keyboard.press(key);
-  };
-  const type = (text: string) => page.keyboard.type(text);
-  const see = (text: string | RegExp) => page.getByText(text).first().waitFor();
-  const focused = (label: string) =>
-    page.waitForFunction(`document.activeElement?.labels?.[0]?.textContent.startsWith(${JSON.stringify(label)}) ||
-    document.activeElement?.textContent === ${JSON.stringify(label)}`);
+  const { press, type, see, focused, menu, signIn } = handsOn(page);
 
   /** From the second step to the button that registers. */
   const walkToEnd = async () => {
@@ -83,12 +75,8 @@ async function openRegistration(account: string) {
     await focused('Registrar Socio');
   };
 
-  await page.locator('input[type=email]:focus').waitFor();
-  await type(`${account}@animo.example`);
-  await press('Tab');
-  await type(DEMO_PASSWORD);
-  await press('Enter');
-  await page.getByRole('link', { name: 'Socios' }).click();
+  await signIn(account);
+  await menu('Socios').click();
   await page.getByRole('link', { name: 'Nuevo Socio' }).click();
   await focused('Correo Electrónico');
 
@@ -100,6 +88,7 @@ async function openRegistration(account: string) {
     type,
     see,
     focused,
+    menu,
     find,
     countMembers: () => store.get<{ count: number }>('SELECT COUNT(*) AS count FROM members')!.count,
     walkToEnd,
@@ -128,7 +117,7 @@ async function openRegistration(account: string) {
 }
 
 test('a new member with his photo is registered once, stands in the books and the list, and buys his membership', async () => {
-  const { service, store, page, press, see, focused, fillToEnd, countMembers } = await openRegistration('caja');
+  const { service, store, page, press, see, focused, menu, fillToEnd, countMembers } = await openRegistration('caja');
   const before = countMembers();
   await press('Shift+Tab', 'Enter');
   await focused('Tomar');
@@ -171,7 +160,7 @@ test('a new member with his photo is registered once, stands in the books and th
   for (const text of ['Zoraida Núñez Peña', /^Membresía: /, /^Inscripción/])
     await cart.getByText(text).first().waitFor();
 
-  await page.getByRole('link', { name: 'Socios' }).click();
+  await menu('Socios').click();
   await page.getByPlaceholder('Buscar...').fill('zoraida nunez');
   await press('Enter');
   await page.getByRole('row', { name: member.member_number }).waitFor();

@@ -9,8 +9,9 @@ test('reception finds members by keyboard, suspends one, renews another, and see
   const { page } = await startDesk({
     env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address },
   });
-  await handsOn(page).signIn('gerencia');
-  await page.getByRole('link', { name: 'Socios' }).click();
+  const { menu, signIn } = handsOn(page);
+  await signIn('gerencia');
+  await menu('Socios').click();
 
   const names = page.locator('tbody a');
   const member = service.store.get<{ id: string; user_id: string; last_name: string; member_number: string }>(

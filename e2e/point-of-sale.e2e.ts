@@ -16,7 +16,7 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
   const { page } = await startDesk({
     env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address },
   });
-  const { press, type, see, signIn } = handsOn(page);
+  const { press, type, see, menu, signIn } = handsOn(page);
   /** All keys at once, as a scanner sends them, however busy the computer is. */
   const scan = (code: string) => Promise.all([...code.split(''), 'Enter'].map((key) => page.keyboard.press(key)));
   const write = (...statements: ReturnType<typeof buildInsert>[]) =>
@@ -28,7 +28,7 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
 
   await signIn('caja');
   await page.waitForURL(/#\/reception$/);
-  await page.getByRole('link', { name: 'Recepción' }).waitFor();
+  await menu('Recepción').waitFor();
 
   const [me] = (
     await page.evaluate(() => window.api!.db.query(`SELECT id, branch_id FROM "USERS" WHERE email LIKE 'caja@%'`))
