@@ -167,8 +167,14 @@ export const cashRoutes: Routes = {
     ...readFields(call.body, reconcilingFields),
     reconciled_at: call.clock.iso(),
   })),
-  'PATCH /cash-register-sessions/:id': (call) =>
-    changeRow(call, cashRegisterSessions, call.params.id!, readFields(call.body, changedSessionFields)),
+  'PATCH /cash-register-sessions/:id': (call) => {
+    const id = call.params.id!;
+    const row = readFields(call.body, changedSessionFields);
+    requireNoNegative(row, 'opening_balance');
+    changeRow(call, cashRegisterSessions, id, row);
+    if ('opening_balance' in row) recountDrawer(call, id);
+    return recordOf(cashRegisterSessions, call.store.find(cashRegisterSessions, id)!);
+  },
   'DELETE /cash-register-sessions/:id': (call) => deleteRow(call, cashRegisterSessions, call.params.id!),
 
   'POST /cash-register-transactions': (call) => {

@@ -123,6 +123,8 @@ test('a cut compares the count with what moved; cash that arrives later corrects
   expect(dropsOf(late.id)).toEqual(['CASH_SESSION_NOT_OPEN']);
   const read = 'SELECT discrepancy, adjusted_discrepancy FROM cash_register_sessions WHERE id = ?';
   expect(service.store.get(read, sessionId)).toEqual({ discrepancy: 50.5, adjusted_discrepancy: 0.5 });
+  await caja.call(`PATCH /cash-register-sessions/${sessionId}`, { openingBalance: 400 });
+  expect(service.store.get(read, sessionId)).toEqual({ discrepancy: 50.5, adjusted_discrepancy: 100.5 });
 });
 
 test('a member arrives with the new person and gets the next number of the branch', async () => {
