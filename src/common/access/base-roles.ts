@@ -48,6 +48,10 @@ const COUNTER = on(
   'sales',
   'sales.pos',
   'sales.pos.checkout',
+  // Whoever charges has a drawer of his own: a colleague's doesn't reach his computer.
+  'sales.day_sales.open_session',
+  'sales.day_sales.close_session',
+  'sales.day_sales.cut_figures',
   'sales.day_sales.record_payment',
   'sales.day_sales.reprint',
   'sales.lockers.rent',
@@ -89,11 +93,8 @@ export const BASE_ROLES = [
         'reception.quick_expense',
         'reception.expenses',
         'reception.expenses.settle',
-        'sales.day_sales.open_session',
-        'sales.day_sales.close_session',
         'sales.day_sales.petty_cash',
         'sales.day_sales.settle_expense',
-        'sales.day_sales.cut_figures',
       ),
       'members.detail.account.payments': 'mask',
       'sales.day_sales.sale_amounts': 'mask',
@@ -102,7 +103,7 @@ export const BASE_ROLES = [
   {
     key: 'receptionist',
     name: 'Recepcionista',
-    description: 'Atiende a los socios: registros, renovaciones, clases, citas y ventas.',
+    description: 'Atiende a los socios: registros, renovaciones, clases, citas y ventas en su propia caja.',
     access: profileOf({
       ...COUNTER,
       ...on(

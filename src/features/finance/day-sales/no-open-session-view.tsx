@@ -138,7 +138,10 @@ export function NoOpenSessionView({ paused }: { paused: CashRegisterSession | nu
           title="Sin Corte Activo"
           description="Abre un nuevo corte de caja para comenzar a registrar ventas. Las ventas se asociarán automáticamente al corte activo."
           action={
-            <PermissionGuard access="sales.day_sales.open_session">
+            <PermissionGuard
+              access="sales.day_sales.open_session"
+              fallback={<p className="text-sm">Tu rol no abre cortes de caja: pídele ese permiso a gerencia.</p>}
+            >
               {own && (
                 <Button icon={<CirclePlay aria-hidden />} isLoading={resuming.isPending} onClick={resume}>
                   Reanudar
