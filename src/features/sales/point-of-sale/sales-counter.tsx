@@ -1,14 +1,11 @@
 /** The selling side of the sales screen: search, scanner, quick sales and the catalogue. */
-import { Medal, PackageSearch, Smartphone, Ticket } from 'lucide-react';
+import { PackageSearch } from 'lucide-react';
 import { memo, useCallback, useMemo, useRef, useState } from 'react';
-import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { Button } from '@/common/ui/button';
 import { Card } from '@/common/ui/card';
 import { EmptyNotice, FailedNotice } from '@/common/ui/data-view';
 import { KeyHint } from '@/common/ui/kbd';
 import { LoadingSpinner } from '@/common/ui/loading-spinner';
-import { useAltKeys } from '@/common/ui/use-alt-keys';
 import type { CashRegisterSession } from '@/features/finance/cash-session/public/cash-sessions';
 import {
   useActiveProductCategories,
@@ -28,8 +25,8 @@ import { CategoryFilterBar } from './category-filter-bar';
 import { DEFAULT_PRODUCT_CATEGORIES } from './default-categories';
 import { EmptyCatalogState } from './empty-catalog-state';
 import { MembershipPickerDialog } from './membership-picker-dialog';
-import { PhoneTopupDialog } from './phone-topup-dialog';
 import { ProductSearchBar } from './product-search-bar';
+import { QuickSales } from './quick-sales';
 import { hasCode, isScannedCode } from './scanned-code';
 import { useCatalogSearch } from './use-catalog-search';
 import { usePosBarcodeScanner } from './use-pos-barcode-scanner';
@@ -62,7 +59,6 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
   const { searchQuery, activeCategory, filteredProducts } = search;
   const [order, setOrder] = useState(leerOrdenDelCatalogo);
   const [openGroupId, setOpenGroupId] = useState<string | null>(null);
-  const [isToppingUp, setIsToppingUp] = useState(false);
   const searchField = useRef<HTMLInputElement>(null);
   const catalog = useRef<HTMLFieldSetElement>(null);
 
@@ -88,20 +84,6 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
     },
   });
   usePosBarcodeScanner({ onScan: (code) => void selling.scan(code) });
-
-  const sellsTopups = fees?.topupCommissionRate != null;
-  const openTopup = () => selling.requireOpenSession('agregar recargas') && setIsToppingUp(true);
-  const openMemberships = () => selling.requireOpenSession('agregar membresías') && onChoosingMembershipChange(true);
-  const { hasAccess: maySell } = usePermissionGuard({ access: 'sales.pos' });
-  useAltKeys(
-    maySell && !isCharging
-      ? {
-          V: () => void selling.addVisitLine(),
-          ...(sellsTopups && { R: openTopup }),
-          M: openMemberships,
-        }
-      : {},
-  );
 
   const focusSearch = useCallback(() => {
     searchField.current?.focus();
@@ -139,32 +121,12 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
           isSearching={search.isSearching}
           resultCount={search.resultCount}
         />
-        {maySell && (
-          <fieldset disabled={isCharging} aria-busy={isCharging} className="flex gap-2">
-            <Button
-              variant="neutral"
-              icon={<Ticket aria-hidden />}
-              aria-keyshortcuts="Alt+V"
-              onClick={() => void selling.addVisitLine()}
-            >
-              Visita
-            </Button>
-            {sellsTopups && (
-              <Button variant="neutral" icon={<Smartphone aria-hidden />} aria-keyshortcuts="Alt+R" onClick={openTopup}>
-                Recarga
-              </Button>
-            )}
-            <Button
-              variant="neutral"
-              icon={<Medal aria-hidden />}
-              aria-label="Agregar Membresía"
-              aria-keyshortcuts="Alt+M"
-              onClick={openMemberships}
-            >
-              Membresía
-            </Button>
-          </fieldset>
-        )}
+        <QuickSales
+          selling={selling}
+          sellsTopups={fees?.topupCommissionRate != null}
+          isCharging={isCharging}
+          onChooseMembership={() => onChoosingMembershipChange(true)}
+        />
       </div>
 
       {products.length === 0 ? (
@@ -240,7 +202,6 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
         onAdd={(product) => void selling.addProductFromCatalog(product, { silencioso: true })}
         onRemoveOne={selling.removeOne}
       />
-      <PhoneTopupDialog open={isToppingUp} onOpenChange={setIsToppingUp} onAdd={selling.addTopup} />
       <MembershipPickerDialog
         open={isChoosingMembership}
         onOpenChange={onChoosingMembershipChange}

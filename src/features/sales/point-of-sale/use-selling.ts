@@ -100,3 +100,5 @@ export function useSelling(context: SellingContext) {
     };
   }, [latest]);
 }
+
+export type Selling = ReturnType<typeof useSelling>;
