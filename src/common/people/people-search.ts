@@ -2,7 +2,7 @@
 import type { SqlRow, SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import { camelizeRow } from '../powersync/rows';
 import { digitsOfNumber, sqlDigits, sqlStripAccents, stripAccents } from '../text/search';
-import { USER_FULL_NAME_SQL } from './full-name';
+import { USER_FULL_NAME_SQL } from './user-columns';
 
 export interface PersonRow {
   userId: string;

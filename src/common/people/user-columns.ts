@@ -1,5 +1,8 @@
 /** What reads of members, staff and specialists take from the person behind them. The alias `u` is "USERS". */
-import { USER_FULL_NAME_SQL } from './full-name';
+
+/** Name and last name as one text. */
+export const USER_FULL_NAME_SQL =
+  "CASE WHEN u.last_name IS NOT NULL AND u.last_name <> '' THEN u.name || ' ' || u.last_name ELSE u.name END";
 
 /** `alias` is the table that names the person in `user_id`. */
 export const joinUserSql = (alias: string): string => `LEFT JOIN "USERS" u ON u.id = ${alias}.user_id`;

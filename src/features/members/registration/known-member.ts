@@ -1,5 +1,5 @@
 /** Finds out whether somebody already is a member, so that nobody becomes one twice. */
-import { USER_FULL_NAME_SQL } from '@/common/people/full-name';
+import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { phoneDigits } from '@/common/text/phone';
 import { sqlPhoneDigits } from '@/common/text/search';

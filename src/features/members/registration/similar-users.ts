@@ -1,6 +1,6 @@
 /** Who of the gym's people may be the one that is about to be registered again. */
 import type { SqlValue } from '@main/bridge/types/db.types';
-import { USER_FULL_NAME_SQL } from '@/common/people/full-name';
+import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { PEOPLE_SQL, type PersonRow, toPersonRow } from '@/common/people/people-search';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { phoneDigits } from '@/common/text/phone';

@@ -8,7 +8,7 @@ import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.t
 import type { ClauseWithParams } from '@/common/days/day-clauses';
 import { parseDateTime } from '@/common/days/date-texts';
 import { montoVisible } from '@/common/money/amount-side-tables';
-import { USER_FULL_NAME_SQL } from '@/common/people/full-name';
+import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import type { MaybeMasked } from '@/common/money/money-display';
 
 /** The columns of a sale that hold money, by property. */

@@ -1,7 +1,7 @@
 /** What the server could not save as it was sent, and the names of those who sent it. */
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
-import { USER_FULL_NAME_SQL } from '@/common/people/full-name';
+import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import type { UserNames } from './describe-server-drop';
 import { DROP_LIST_LIMIT, readServerDrops } from './sync-telemetry-client';

@@ -2,7 +2,7 @@
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
 import { diaEntre, expresionDeDia } from '@/common/days/day-clauses';
-import { USER_FULL_NAME_SQL } from '@/common/people/full-name';
+import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { daysUntilExpiry } from '@/common/rules/membership/membership-verdict';
 import { nameInitials } from './member-record';
 import { MEMBER_USER_JOIN_SQL } from './member-sql';
