@@ -132,7 +132,7 @@ test('damage found while in use: the rest stays readable without internet, then 
   expect(setAsideFiles()).toEqual([]);
 
   service.set({ syncUp: true });
-  await soon(async () => expect(await desk.rows(ROLES)).toEqual(roles), 12_000);
+  await soon(async () => expect(await desk.rows(ROLES)).toEqual(roles));
   expect(setAsideFiles()).toHaveLength(1);
 });
 
@@ -147,7 +147,7 @@ test('a queue that can’t be read to its end keeps nothing back: what is readab
   const service = await startTestService();
   const desk = openTestDesk(service, { folder });
   await desk.connect((await signInAs(service, 'owner')).token);
-  await soon(() => expect(setAsideFiles()).toHaveLength(1), 15_000);
+  await soon(() => expect(setAsideFiles()).toHaveLength(1));
   const arrived = service.store.all<{ id: string }>('SELECT id FROM suppliers').map(({ id }) => id);
   const letters = await desk.rows(`SELECT row_id FROM upload_dead_letters WHERE status = 'pending'`);
   // One may be both: sent, while the queue couldn't be told. The server takes it again without doing it twice.

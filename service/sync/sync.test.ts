@@ -9,6 +9,7 @@ import { suppliers } from '@main/powersync/tables/products.tables';
 import { startService, type RunningService } from '../start';
 import { openDesk } from '../testing/desk-client';
 import { callOpen, signIn } from '../testing/rest-client';
+import { soon } from '../testing/test-desk';
 
 // Other tests may be using the computer's every core.
 vi.setConfig({ testTimeout: 40_000 });
@@ -27,9 +28,6 @@ afterEach(async () => {
 });
 
 const gymOf = ({ store }: RunningService) => store.get<{ id: string }>('SELECT id FROM "GYMS"')!.id;
-
-/** Waits for what the stream brings. */
-const soon = <T>(check: () => Promise<T>) => vi.waitFor(check, { timeout: 20_000, interval: 20 });
 
 test('20,000 rows reach a desk whole, with a first sync of some seconds', async () => {
   const gym_id = gymOf(service);

@@ -75,4 +75,4 @@ export function signInElsewhere({ store, identity }: RunningService): { token: s
 }
 
 /** Waits for what the stream brings, or a busy computer's database. */
-export const soon = <T>(check: () => T | Promise<T>, timeout = 10_000) => vi.waitFor(check, { timeout, interval: 10 });
+export const soon = <T>(check: () => T | Promise<T>, timeout = 20_000) => vi.waitFor(check, { timeout, interval: 10 });
