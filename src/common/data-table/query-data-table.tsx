@@ -244,7 +244,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
               layout={layout + enableSelection}
             />
           ))}
-          <StateRows state={state} pageSize={pagination.pageSize} span={columns.length} />
+          <StateRows state={state} pageSize={pagination.pageSize} span={columns.length} isSearched={search !== ''} />
         </TableBody>
       </Table>
       <CardFooter className="h-11 gap-5">

@@ -10,9 +10,10 @@ interface StateRowsProps {
   pageSize: number;
   /** How many columns there are. */
   span: number;
+  isSearched: boolean;
 }
 
-export function StateRows({ state, pageSize, span }: StateRowsProps) {
+export function StateRows({ state, pageSize, span, isSearched }: StateRowsProps) {
   if (state.kind === 'data') return null;
   if (state.kind === 'loading')
     return Array.from({ length: pageSize }, (_, row) => (
@@ -26,7 +27,10 @@ export function StateRows({ state, pageSize, span }: StateRowsProps) {
     <tr>
       <td colSpan={span}>
         {state.kind === 'empty' ? (
-          <Notice title="Sin resultados" />
+          <Notice
+            title="Sin resultados"
+            description={isSearched && 'Revisa cómo está escrito o busca con menos palabras.'}
+          />
         ) : (
           <Notice
             icon={<CircleAlert aria-hidden className="text-danger!" />}
