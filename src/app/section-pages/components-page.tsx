@@ -3,13 +3,10 @@ import { LoaderCircle } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
-import { Badge, type BadgeColor } from '@/common/ui/badge';
+import { Badge, BADGE_COLORS } from '@/common/ui/badge';
 import { Button, type ButtonProps } from '@/common/ui/button';
-import type { ButtonVariant } from '@/common/ui/button-variants';
+import { BUTTON_VARIANTS } from '@/common/ui/button-variants';
 import { Separator } from '@/common/ui/separator';
-
-const VARIANTS: ButtonVariant[] = ['primary', 'secondary', 'success', 'info', 'warning', 'help', 'danger', 'neutral'];
-const COLORS: BadgeColor[] = ['default', 'green', 'red', 'orange', 'yellow', 'blue', 'purple'];
 
 const Group = ({ title, children }: { title: string; children: ReactNode }) => (
   <section aria-label={title} className="flex flex-col gap-2">
@@ -20,7 +17,7 @@ const Group = ({ title, children }: { title: string; children: ReactNode }) => (
 
 const Buttons = (look: ButtonProps) => (
   <div className="flex flex-wrap gap-2">
-    {VARIANTS.map((variant) => (
+    {BUTTON_VARIANTS.map((variant) => (
       <Button key={variant} {...look} variant={variant}>
         {variant}
       </Button>
@@ -30,7 +27,7 @@ const Buttons = (look: ButtonProps) => (
 
 const Badges = ({ outline }: { outline?: boolean }) => (
   <div className="flex flex-wrap gap-2">
-    {COLORS.map((color) => (
+    {BADGE_COLORS.map((color) => (
       <Badge key={color} color={color} outline={outline}>
         {color}
       </Badge>

@@ -2,7 +2,8 @@
 import type { ComponentProps } from 'react';
 import { mergeClassNames } from './class-names';
 
-export type BadgeColor = 'default' | 'green' | 'red' | 'orange' | 'yellow' | 'blue' | 'purple';
+export const BADGE_COLORS = ['default', 'green', 'red', 'orange', 'yellow', 'blue', 'purple'] as const;
+export type BadgeColor = (typeof BADGE_COLORS)[number];
 
 const TONES: Record<BadgeColor, string> = {
   default: 'bg-recessed text-secondary',

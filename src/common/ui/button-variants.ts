@@ -1,7 +1,17 @@
 /** The look of a button, for buttons and for whatever must look like one (links, day cells). */
 import { mergeClassNames } from './class-names';
 
-export type ButtonVariant = 'primary' | 'secondary' | 'neutral' | 'success' | 'info' | 'warning' | 'help' | 'danger';
+export const BUTTON_VARIANTS = [
+  'primary',
+  'secondary',
+  'success',
+  'info',
+  'warning',
+  'help',
+  'danger',
+  'neutral',
+] as const;
+export type ButtonVariant = (typeof BUTTON_VARIANTS)[number];
 export type ButtonSize = 'small' | 'normal' | 'large';
 
 export interface ButtonLook {

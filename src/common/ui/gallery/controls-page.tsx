@@ -5,9 +5,9 @@ import { ThemeMenu } from '@/common/theme/theme-menu';
 import { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from '../accordion';
 import { Alert } from '../alert';
 import { AnimatedProgressBar } from '../animated-progress-bar';
-import { Badge, type BadgeColor } from '../badge';
+import { Badge, BADGE_COLORS } from '../badge';
 import { Button } from '../button';
-import type { ButtonVariant } from '../button-variants';
+import { BUTTON_VARIANTS } from '../button-variants';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '../card';
 import { Checkbox } from '../checkbox';
 import { Combobox } from '../combobox';
@@ -55,8 +55,6 @@ import { Hint } from '../tooltip';
 import { useBorradorDeFiltros } from '../use-filter-draft';
 import { usePaginadorDeLista } from '../use-list-paginator';
 
-const VARIANTS: ButtonVariant[] = ['primary', 'secondary', 'success', 'info', 'warning', 'help', 'danger', 'neutral'];
-const COLORS: BadgeColor[] = ['default', 'green', 'red', 'orange', 'yellow', 'blue', 'purple'];
 const COACHES = [
   { value: 'a', label: 'Andrés Peña', hint: 'Natación' },
   { value: 'b', label: 'Lucía Ibáñez', hint: 'Yoga' },
@@ -87,21 +85,21 @@ function Buttons() {
   return (
     <Section title="Botones">
       <Row>
-        {VARIANTS.map((variant) => (
+        {BUTTON_VARIANTS.map((variant) => (
           <Button key={variant} variant={variant}>
             {variant}
           </Button>
         ))}
       </Row>
       <Row>
-        {VARIANTS.map((variant) => (
+        {BUTTON_VARIANTS.map((variant) => (
           <Button key={variant} variant={variant} outline>
             {variant}
           </Button>
         ))}
       </Row>
       <Row>
-        {VARIANTS.map((variant) => (
+        {BUTTON_VARIANTS.map((variant) => (
           <Button key={variant} variant={variant} text>
             {variant}
           </Button>
@@ -135,14 +133,14 @@ function Buttons() {
 const Labels = () => (
   <Section title="Etiquetas y estados" note="lo normal es un punto; solo la excepción se tiñe">
     <Row>
-      {COLORS.map((color) => (
+      {BADGE_COLORS.map((color) => (
         <Badge key={color} color={color}>
           {color}
         </Badge>
       ))}
     </Row>
     <Row>
-      {COLORS.map((color) => (
+      {BADGE_COLORS.map((color) => (
         <Badge key={color} color={color} outline>
           {color}
         </Badge>
