@@ -1,7 +1,7 @@
-import { chmodSync, mkdtempSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { chmodSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, test } from 'vitest';
+import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { fileInRegistryAnswer, findBrowser, windowsCandidates } from './find-browser.mjs';
 
 test('looks for Edge in all its places on Windows before it takes Chrome', () => {
@@ -29,7 +29,7 @@ test.each([
 });
 
 test.skipIf(process.platform === 'win32')('takes the first that can be run, unless the setting names one', () => {
-  const folder = mkdtempSync(path.join(tmpdir(), 'nubo-browsers-'));
+  const folder = temporaryFolder();
   for (const name of ['chromium', 'google-chrome']) writeFileSync(path.join(folder, name), '');
   chmodSync(path.join(folder, 'google-chrome'), 0o755);
   const PATH = `/nowhere${path.delimiter}${folder}`;

@@ -1,7 +1,7 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, test } from 'vitest';
+import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { INTERFACE_ORIGIN } from '../port';
 import { fileOfAddress, serveInterfaceFile } from './interface-files';
 
@@ -21,7 +21,7 @@ test.each([
 });
 
 test('writes the constants into pages only, and gives the window its icon', async () => {
-  const site = mkdtempSync(path.join(tmpdir(), 'nubo-site-'));
+  const site = temporaryFolder();
   writeFileSync(path.join(site, 'index.html'), '<html><head lang="es"><title>x</title></head></html>');
   writeFileSync(path.join(site, 'app.js'), 'const html = "<head>"');
   writeFileSync(path.join(site, 'desk.png'), 'icon');

@@ -1,7 +1,7 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, test, vi } from 'vitest';
+import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { openCommand, openExternal } from './open-external';
 
 test('no address becomes an option or a command of its own', () => {
@@ -18,7 +18,7 @@ test('no address becomes an option or a command of its own', () => {
 });
 
 test.skipIf(process.platform === 'win32')('tells when nothing here opens the address', async () => {
-  const folder = mkdtempSync(path.join(tmpdir(), 'nubo-opener-'));
+  const folder = temporaryFolder();
   vi.stubEnv('PATH', folder);
   await expect(openExternal('https://example.org')).rejects.toThrow('ENOENT');
   for (const name of ['xdg-open', 'open'])

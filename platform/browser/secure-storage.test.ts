@@ -1,14 +1,14 @@
-import { chmodSync, mkdtempSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { chmodSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
+import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { createSecureStorage } from './secure-storage';
 
 afterEach(() => vi.unstubAllEnvs());
 
 /** A keyring that keeps one secret in a file. */
 function installKeyring(): string {
-  const folder = mkdtempSync(path.join(tmpdir(), 'nubo-keyring-'));
+  const folder = temporaryFolder();
   const tool = path.join(folder, 'secret-tool');
   writeFileSync(
     tool,
@@ -34,7 +34,7 @@ test.skipIf(process.platform === 'win32')('seals with a key that the keyring kee
 });
 
 test('says so where there is no keyring', async () => {
-  vi.stubEnv('PATH', mkdtempSync(path.join(tmpdir(), 'nubo-nothing-')));
+  vi.stubEnv('PATH', temporaryFolder());
   const storage = createSecureStorage('linux');
   expect(await storage.isAvailable()).toBe(false);
   await expect(storage.encrypt('x')).rejects.toThrow('keeps no secrets');

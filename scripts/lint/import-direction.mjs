@@ -43,7 +43,8 @@ function forbiddenImport(from, to) {
     !isTest
   )
     return 'outside the window only code free of the browser may be taken from src/common';
-  if (from.startsWith('platform/') && to.startsWith('main/')) return 'platform/ stands below the main process';
+  if (from.startsWith('platform/') && to.startsWith('main/') && !isTest)
+    return 'platform/ stands below the main process';
   if (from.startsWith('main/') && to.startsWith('service/') && !isTest)
     return 'the desk reaches the service only over the network';
   return null;

@@ -1,7 +1,7 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
-import os from 'node:os';
+import { readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import type { PrintSettings, TicketSaleData } from '@main/bridge/types/printer.types';
 import { DEMO_PRINTER } from '@main/services/printing/print-outlet';
 import { readTicket } from '@main/services/printing/ticket-picture';
@@ -28,13 +28,12 @@ function openPrinterChannels({ isPackaged = false, windows = 1 } = {}) {
 }
 
 beforeEach(() => {
-  folder = mkdtempSync(path.join(os.tmpdir(), 'demo-printer-'));
+  folder = temporaryFolder();
   vi.stubEnv('KORVANE_PRINTER_FOLDER', path.join(folder, 'jobs'));
   for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => {});
 });
 afterEach(() => {
   vi.unstubAllEnvs();
-  rmSync(folder, { recursive: true, force: true });
 });
 
 test("lists the computer's printers, and the demo's one in development only", async () => {

@@ -1,7 +1,7 @@
-import { mkdtempSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
-import os from 'node:os';
+import { mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { createAuditLog } from './audit-log';
 
 let userData: string;
@@ -16,10 +16,9 @@ const linesOf = (name: string) => {
 const onConsole = () => vi.mocked(console.log).mock.calls.map(([line]) => JSON.parse(line));
 
 beforeEach(() => {
-  userData = mkdtempSync(path.join(os.tmpdir(), 'audit-'));
+  userData = temporaryFolder();
   vi.spyOn(console, 'log').mockImplementation(() => {});
 });
-afterEach(() => rmSync(userData, { recursive: true, force: true }));
 
 test('an entry that JSON cannot hold still reaches console and file', async () => {
   const audit = createAuditLog(

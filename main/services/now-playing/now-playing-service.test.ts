@@ -1,7 +1,7 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import os from 'node:os';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import type { NowPlayingReaderState, NowPlayingStatus } from '@main/bridge/types/now-playing.types';
 import type { MediaSession } from './media-session';
 import { createNowPlayingConfigStore, DEFAULT_NOW_PLAYING_CONFIG } from './now-playing-config-store';
@@ -12,10 +12,9 @@ let userDataPath: string;
 const file = (name = 'now-playing.json') => path.join(userDataPath, name);
 
 beforeEach(() => {
-  userDataPath = mkdtempSync(path.join(os.tmpdir(), 'now-playing-'));
+  userDataPath = temporaryFolder();
   for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => {});
 });
-afterEach(() => rmSync(userDataPath, { recursive: true, force: true }));
 
 const session = (title: string, changes: Partial<MediaSession> = {}): MediaSession => ({
   appId: 'Spotify.exe',
