@@ -86,21 +86,29 @@ test.each([
   expect(runs()).toBe(attempts);
 });
 
+/** For a busy computer: only a printer that never answers shall run into its limit. */
+const PATIENT = 20_000;
+
 test.each([
-  ['nothing at all', '', 'No se pudo confirmar la impresión. Verifica la impresora.'],
+  ['nothing at all', PATIENT, '', 'No se pudo confirmar la impresión. Verifica la impresora.'],
   [
     'a script that may not run',
+    PATIENT,
     'echo "scripts are disabled" >&2; exit 1',
     'No se pudo ejecutar la impresión. scripts are disabled',
   ],
   [
     'a printer that never answers',
+    700,
     'exec sleep 20',
     'La impresión tardó demasiado y se canceló. Verifica que la impresora esté encendida y lista.',
   ],
-])('%s is a failure', async (_case, behaviour, message) => {
+])('%s is a failure', async (_case, limitMs, behaviour, message) => {
   answer(behaviour);
-  await expect(printRawToWindows(700)('POS', Uint8Array.of(1))).rejects.toMatchObject({ message, recoverable: true });
+  await expect(printRawToWindows(limitMs)('POS', Uint8Array.of(1))).rejects.toMatchObject({
+    message,
+    recoverable: true,
+  });
 });
 
 test('a computer without PowerShell says so', async () => {
