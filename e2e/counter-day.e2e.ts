@@ -147,8 +147,11 @@ test('open, sell, register, owe, cancel, count and close: drawer, books and tick
     await type(text);
     await press('Tab');
   }
-  await press('Tab');
+  await press('Tab', 'Enter');
+  await page.getByRole('option', { name: 'Femenino' }).waitFor();
   await type('Fem');
+  await press('Enter');
+  await page.getByRole('listbox').waitFor({ state: 'detached' });
   await press('Tab');
   await type('cent');
   await page.getByRole('option').first().waitFor();
