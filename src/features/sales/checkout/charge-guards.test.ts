@@ -29,17 +29,6 @@ test.each<[Partial<ChargeInput>, string | undefined]>([
   [{ items: [item('LOCKER_RENTAL', { lockerData: { lockerId: 'l', clientId: 'u' } })], client: null }, undefined],
   [{ payments: [], paid: 0 }, 'Debe seleccionar al menos un método de pago'],
   [{ paid: 198.79 }, 'El monto pagado es menor al total de la venta'],
-  [
-    {
-      payments: [
-        { method: 'CARD', amount: 198.81 },
-        { method: 'CASH', amount: 5 },
-      ],
-      paid: 203.81,
-    },
-    'Lo cobrado con tarjeta o transferencia pasa del total',
-  ],
-  [{ payments: [{ method: 'CASH', amount: 500 }], paid: 500 }, undefined],
   [{ cashierId: undefined }, 'Debes iniciar sesión para completar ventas'],
   [{ branchId: null }, 'Usuario sin sucursal asignada. Contacta al administrador.'],
 ])('a charge with %j: %s', (changes, text) => {

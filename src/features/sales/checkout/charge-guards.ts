@@ -1,6 +1,6 @@
 /** What keeps a cart from being charged, or from being left unpaid, in the words that the cashier reads. */
 import type { CashSessionStatus } from '@main/powersync/tables/enums';
-import { compareCents, type Pesos, sumMoney, toCents } from '@/common/money/cents';
+import { compareCents, type Pesos, toCents } from '@/common/money/cents';
 import type { SalePayment } from '@/common/rules/sales/sale-payments';
 import { ROUTES } from '@/common/routing/routes';
 import { SESSION_STATUS_WORDS } from '@/features/finance/cash-session/public/cash-sessions';
@@ -73,13 +73,6 @@ export function chargeRefusal(input: ChargeInput): ChargeRefusal | null {
     };
   if (total > 0 && payments.length === 0) return { text: 'Debe seleccionar al menos un método de pago' };
   if (!covers(paid, total)) return { text: 'El monto pagado es menor al total de la venta' };
-  const withoutCash = sumMoney(payments.filter(({ method }) => method !== 'CASH').map(({ amount }) => amount));
-  // A slip of the hand: it would stand in the books as income that nobody gives back.
-  if (compareCents(toCents(withoutCash), toCents(total)) > 0)
-    return {
-      text: 'Lo cobrado con tarjeta o transferencia pasa del total',
-      description: 'Corrige el importe: sólo el efectivo da cambio.',
-    };
   if (!cashierId) return { text: 'Debes iniciar sesión para completar ventas' };
   return branchId ? null : NO_BRANCH;
 }
