@@ -72,6 +72,16 @@ test('Esc leaves a list without leaving the dialog around it; the next one gives
   expect(screen.getByRole('dialog').query()).toBeNull();
 });
 
+test('letters struck as soon as a choice has the focus still choose', async () => {
+  const chosen = vi.fn();
+  const screen = await render(<Plan onChange={chosen} />);
+  const plan = screen.getByRole('combobox', { name: 'Plan' }).element() as HTMLElement;
+  plan.focus();
+  for (const key of 'mat') plan.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  await expect.element(plan).toHaveTextContent('Matutino');
+  expect(chosen).toHaveBeenLastCalledWith('t');
+});
+
 test('a confirmation starts on the harmless side, and its action can keep it open', async () => {
   const [onConfirm, onOpenChange] = [vi.fn(), vi.fn()];
   const screen = await render(

@@ -1,7 +1,7 @@
 /** A choice of one among a few, with its options as children. */
 import { Select as Base } from '@base-ui/react/select';
 import { Check, ChevronsUpDown } from 'lucide-react';
-import { Children, isValidElement, type ComponentProps, type ReactNode, type Ref } from 'react';
+import { Children, isValidElement, useRef, type ComponentProps, type ReactNode, type Ref } from 'react';
 import { mergeClassNames } from './class-names';
 import { CONTROL, TRIGGER } from './control-style';
 import { MENU_ITEM } from './dropdown-menu';
@@ -31,6 +31,7 @@ export function SelectField(props: SelectFieldProps) {
   const { value, defaultValue, onValueChange, onBlur, placeholder, error, disabled, name, className, children } = props;
   const state = useControlState(props);
   const labels = labelsOf(children);
+  const early = useEarlyLetters();
   return (
     <WithError error={error}>
       <Base.Root
@@ -49,6 +50,7 @@ export function SelectField(props: SelectFieldProps) {
             props['aria-labelledby'] ?? (state.id && !props['aria-label'] ? `${state.id}-label` : undefined)
           }
           onBlur={onBlur}
+          onKeyDown={early.hold}
           className={mergeClassNames(CONTROL, TRIGGER, 'h-10', className)}
         >
           <Base.Value className="min-w-0 flex-1 truncate data-placeholder:text-placeholder">
@@ -61,7 +63,7 @@ export function SelectField(props: SelectFieldProps) {
         <Base.Portal>
           <Base.Positioner sideOffset={4} alignItemWithTrigger={false} collisionPadding={8}>
             <Base.Popup className={mergeClassNames('glass-menu min-w-(--anchor-width)', POP)}>
-              <Base.List className="max-h-[min(20rem,var(--available-height))] overflow-y-auto p-1">
+              <Base.List ref={early.list} className="max-h-[min(20rem,var(--available-height))] overflow-y-auto p-1">
                 {children}
               </Base.List>
             </Base.Popup>
@@ -70,6 +72,30 @@ export function SelectField(props: SelectFieldProps) {
       </Base.Root>
     </WithError>
   );
+}
+
+/**
+ * A letter chooses the option that begins with it, but the options are drawn only a moment after the field got the
+ * focus. On a busy computer letters come sooner: they wait for the options.
+ */
+function useEarlyLetters() {
+  const list = useRef<HTMLDivElement>(null);
+  const waiting = useRef(0);
+  const released = useRef(new WeakSet<Event>());
+  const hold: ComponentProps<typeof Base.Trigger>['onKeyDown'] = (event) => {
+    const { currentTarget: trigger, key, nativeEvent } = event;
+    const isLetter = key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey;
+    if (!isLetter || released.current.has(nativeEvent) || (list.current && waiting.current === 0)) return;
+    event.preventBaseUIHandler();
+    waiting.current++;
+    setTimeout(() => {
+      waiting.current--;
+      const again = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+      released.current.add(again);
+      trigger.dispatchEvent(again);
+    });
+  };
+  return { list, hold };
 }
 
 /** The closed select has not drawn its options yet, so it reads their labels from its children. */
