@@ -48,18 +48,21 @@ test.each([
   expect(onScan.mock.calls.flat()).toEqual(scanned);
 });
 
-test('an amount, Alt+C and Enter: however fast they come, the Enter presses what it stands on', async () => {
-  const onScan = vi.fn();
-  const screen = await render(<Payment onScan={onScan} />);
-  const field = screen.getByLabelText('Importe').element() as HTMLInputElement;
-  const strike = (key: string, altKey = false) =>
-    document.activeElement!.dispatchEvent(
-      new KeyboardEvent('keydown', { key, altKey, bubbles: true, cancelable: true }),
-    );
-  field.focus();
-  for (const key of '200') strike(key);
-  strike('c', true);
-  field.blur();
-  expect(strike('Enter')).toBe(true);
-  expect(onScan).not.toHaveBeenCalled();
-});
+test.each(['Alt+C', 'a click'])(
+  'an amount, %s and Enter: however fast, the Enter presses what it stands on',
+  async (way) => {
+    const onScan = vi.fn();
+    const screen = await render(<Payment onScan={onScan} />);
+    const field = screen.getByLabelText('Importe').element() as HTMLInputElement;
+    const strike = (key: string, altKey = false) =>
+      document.activeElement!.dispatchEvent(
+        new KeyboardEvent('keydown', { key, altKey, bubbles: true, cancelable: true }),
+      );
+    field.focus();
+    for (const key of '200') strike(key);
+    if (way === 'Alt+C') strike('c', true);
+    field.blur();
+    expect(strike('Enter')).toBe(true);
+    expect(onScan).not.toHaveBeenCalled();
+  },
+);

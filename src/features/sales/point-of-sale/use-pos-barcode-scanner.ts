@@ -33,6 +33,7 @@ export function usePosBarcodeScanner(options: ScannerOptions) {
   useEffect(() => {
     if (!enabled) return;
     let textBefore = '';
+    let lastField: HTMLInputElement | null = null;
     const followIn = (field: HTMLInputElement, event: KeyboardEvent) => {
       const code = burst.follow(event);
       if (code === '') textBefore = field.value;
@@ -45,7 +46,10 @@ export function usePosBarcodeScanner(options: ScannerOptions) {
     };
     const onKeyDown = (event: KeyboardEvent) => {
       const focused = document.activeElement;
-      if (isNumberField(focused)) return followIn(focused, event);
+      // A code stays where it began: what was struck in a field before this one was an amount.
+      if (lastField && lastField !== focused) burst.reset();
+      lastField = isNumberField(focused) ? focused : null;
+      if (lastField) return followIn(lastField, event);
       if (isTypingField(focused)) return burst.reset();
       const code = burst.follow(event);
       if (!isCode(code) || !(event.key === 'Enter' ? code.length >= minLength : isCharacter(event))) return;
