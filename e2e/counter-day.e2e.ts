@@ -119,6 +119,11 @@ async function openCounter() {
 test('open, sell, register, owe, cancel, count and close: drawer, books and tickets agree to the cent', async () => {
   const counter = await openCounter();
   const { service, store, page, press, type, see, focused, pressButton, scan, pay, charge } = counter;
+  /** Its entries take keys once one of them has the focus. */
+  const openMenuOf = async (folio: string) => {
+    await pressButton(`Acciones de la venta ${folio}`);
+    await page.locator('[role=menuitem]:focus').waitFor();
+  };
   const { goTo, goOffline, goOnline } = counter;
   const [water, juice] = counter.shelf as [Product, Product];
   const began = new Date().toISOString();
@@ -187,8 +192,8 @@ test('open, sell, register, owe, cancel, count and close: drawer, books and tick
   await goTo('#/day-sales');
   const regretted = await counter.folioOf(248.9);
   const owed = await counter.folioOf(148.7);
-  await pressButton(`Acciones de la venta ${regretted}`);
-  await press('ArrowUp', 'Enter');
+  await openMenuOf(regretted);
+  await page.getByRole('menuitem', { name: 'Anular' }).press('Enter');
   await see('¿Anular esta venta?');
   await type('Se arrepintió');
   service.next({ route: 'POST /sales/:id/cancel', dropAnswer: true });
@@ -197,14 +202,14 @@ test('open, sell, register, owe, cancel, count and close: drawer, books and tick
   await page.getByRole('row', { name: regretted }).waitFor({ state: 'hidden' });
 
   await page.getByRole('tab', { name: 'Pendientes' }).press('Enter');
-  await pressButton(`Acciones de la venta ${owed}`);
-  await press('ArrowDown', 'Enter');
+  await openMenuOf(owed);
+  await page.getByRole('menuitem', { name: 'Registrar Pago' }).press('Enter');
   await see('Monto a Pagar');
   service.next({ route: 'POST /sale-payments', dropAnswer: true });
   await press('Enter');
   await see('Pago de $98.60 registrado exitosamente');
   await page.getByRole('tab', { name: 'Completadas' }).press('Enter');
-  await pressButton(`Acciones de la venta ${owed}`);
+  await openMenuOf(owed);
   await press('Enter');
   await pressButton('Reimprimir Ticket');
   await see('Ticket reimpreso correctamente');
