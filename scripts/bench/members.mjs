@@ -41,7 +41,7 @@ const MEASURE = `(async () => {
   };
   // Enter counts at once, like the end of the pause.
   const enter = () => box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
-  for (const text of ['garcia', 'ana', 'lopez', 'juan', '5512', 'perez', 'maria', 'cruz', 'luis']) {
+  for (const text of ['flores', 'ana', 'soto', 'jose', '4420', 'delgado', 'frida', 'rojas', 'elena']) {
     type(text);
     await painted();
     taken.search.push(await timed(enter));
