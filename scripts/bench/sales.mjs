@@ -3,7 +3,7 @@
 import { figure, median } from '../bench-figure.mjs';
 import { openDemoDesk } from '../demo-desk.mjs';
 
-const ROUNDS = 9;
+const ROUNDS = 5;
 /** The cart marks the product for a moment before its line appears, so that the cashier sees which it was. */
 const MARKED_MS = 300;
 
