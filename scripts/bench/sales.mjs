@@ -71,6 +71,24 @@ const scan = (code) => `(() => {
   return (${TIMED})(() => strike('Enter'), () => units() !== before);
 })()`;
 
+/** Runs in the page: how long each frame takes while the longest list is scrolled as fast as a wheel does. */
+const FRAMES = `(async () => {
+  const room = (one) => one.scrollHeight - one.clientHeight;
+  const list = [...document.querySelectorAll('main *')].reduce((most, one) => (room(one) > room(most) ? one : most));
+  const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+  const frames = [];
+  let last = await nextFrame();
+  for (let frame = 0; frame < 180; frame++) {
+    list.scrollTop += 60;
+    const now = await nextFrame();
+    frames.push(now - last);
+    last = now;
+  }
+  if (list.scrollTop < 5000) throw new Error('No long list to scroll');
+  list.scrollTop = 0;
+  return frames;
+})()`;
+
 export async function measure() {
   const desk = await openDemoDesk({ as: 'caja', members: 10_000, products: 2000 });
   const { page } = desk;
@@ -80,6 +98,8 @@ export async function measure() {
     await page.getByText('Corte Activo').waitFor();
     // The desk fetches its pages ahead.
     await page.waitForTimeout(5000);
+
+    const frames = /** @type {number[]} */ (await page.evaluate(FRAMES));
 
     const scanned = [];
     const charged = [];
@@ -105,6 +125,7 @@ export async function measure() {
     }
     return [
       figure({ name: 'barcode to line, beyond its pause', value: median(scanned), unit: 'ms', atMost: 50 }),
+      figure({ name: 'frame while 2,000 products scroll', value: median(frames), unit: 'ms', atMost: 17 }),
       figure({ name: 'charge to "Venta completada"', value: median(charged), unit: 'ms', atMost: 150 }),
     ];
   } finally {
