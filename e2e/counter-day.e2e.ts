@@ -3,9 +3,9 @@ import { readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { products } from '../main/powersync/tables/products.tables';
-import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
 import { DEMO_PRINTER } from '../main/services/printing/print-outlet';
 import { readTicket } from '../main/services/printing/ticket-picture';
+import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
 import { startService } from '../service/start';
 import { handsOn, startDesk } from './desk';
 

@@ -2,10 +2,10 @@
 import { chmodSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
 import { cashRegisterSessions } from '../main/powersync/tables/cash.tables';
 import { gymDocuments } from '../main/powersync/tables/gym.tables';
 import { users } from '../main/powersync/tables/users.tables';
+import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
 import { findBrowser } from '../platform/browser/find-browser.mjs';
 import { startService } from '../service/start';
 import { handsOn, startDesk } from './desk';

@@ -1,8 +1,8 @@
 /** Filling the cart in the real window with nothing but keyboard and scanner. */
 import { randomUUID } from 'node:crypto';
 import { expect, onTestFinished, test } from 'vitest';
-import { buildInsert } from '../src/common/powersync/write-builders';
 import { startService } from '../service/start';
+import { buildInsert } from '../src/common/powersync/write-builders';
 import { handsOn, startDesk } from './desk';
 
 interface StoredLine {

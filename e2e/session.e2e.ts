@@ -1,5 +1,5 @@
-import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { expect, onTestFinished, test } from 'vitest';
+import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { DEMO_PASSWORD } from '../service/demo/essentials';
 import { startService } from '../service/start';
 import { startDesk } from './desk';

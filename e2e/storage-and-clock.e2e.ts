@@ -5,11 +5,11 @@ import path from 'node:path';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
 import { DEMO_PRINTER } from '../main/services/printing/print-outlet';
+import { startDemoGym } from '../scripts/demo-gym.mjs';
+import { removeFolder } from '../scripts/open-desk.mjs';
 import { DEMO_PASSWORD } from '../service/demo/essentials';
 import { startService } from '../service/start';
 import { expiredCertificate, testRoot } from '../service/testing/expired-certificate';
-import { startDemoGym } from '../scripts/demo-gym.mjs';
-import { removeFolder } from '../scripts/open-desk.mjs';
 import { startDesk } from './desk';
 
 function temporaryFolder(): string {

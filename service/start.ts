@@ -12,7 +12,8 @@ import { allowOtherOrigins, parseObject, pathOf, readBytes, sendJson } from './c
 import { Identity } from './core/identity';
 import { ObjectStorage, STORAGE_PATH } from './core/object-storage';
 import type { ServiceParts } from './core/routes';
-import { Store, type Row } from './core/store';
+import type { Row } from './core/rows';
+import { Store } from './core/store';
 import { defaultSwitches, PlannedFaults, type NextCalls, type Switches } from './core/switches';
 import { fillDemo } from './demo/fill-demo';
 import { SIGNING_PATH, signingPage } from './pages/signing-page';

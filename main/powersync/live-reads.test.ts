@@ -2,10 +2,10 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import type { SqlRow, WatchResult } from '@main/bridge/types/db.types';
 import type { AppWindow } from '../../platform/port';
+import { openTestDesk, signInAs, signInElsewhere, soon, startTestService } from '../../service/testing/test-desk';
 import { createWindowRequests } from '../shell/testing/window-requests';
 import { LiveReads } from './live-reads';
 import { registerReplicaHandlers } from './register-replica-handlers';
-import { openTestDesk, signInAs, signInElsewhere, soon, startTestService } from '../../service/testing/test-desk';
 
 /** A window that keeps what it is sent. */
 function openWindow() {

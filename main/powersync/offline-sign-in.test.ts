@@ -3,10 +3,10 @@ import { jwtVerify } from 'jose';
 import { expect, test } from 'vitest';
 import { decodeJwtPayload } from '@/common/access/jwt-payload';
 import { DEMO_PASSWORD, demoAccounts } from '../../service/demo/essentials';
+import { openTestDesk, signInAs, soon, startTestService } from '../../service/testing/test-desk';
 import { createWindowRequests } from '../shell/testing/window-requests';
 import { getReplicaStatus, replicaExecute } from './local-replica';
 import { registerUsersHandlers } from './register-users-handlers';
-import { openTestDesk, signInAs, soon, startTestService } from '../../service/testing/test-desk';
 
 const KEY = 'a key of this installation';
 

@@ -3,10 +3,10 @@ import path from 'node:path';
 import { column, PowerSyncDatabase, Schema, Table } from '@powersync/node';
 import Sqlite from 'better-sqlite3';
 import { beforeEach, expect, test } from 'vitest';
+import { openTestDesk, signInAs, soon, startTestService, type TestDesk } from '../../service/testing/test-desk';
 import { temporaryFolder } from '../shell/files/testing/temporary-folder';
 import { closeReplica } from './local-replica';
 import { isBeyondUse } from './recovery';
-import { openTestDesk, signInAs, soon, startTestService, type TestDesk } from '../../service/testing/test-desk';
 
 const NO_SERVICE = { address: 'http://127.0.0.1:9', apiAddress: 'http://127.0.0.1:9' };
 

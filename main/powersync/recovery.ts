@@ -6,7 +6,7 @@ import { existsSync } from 'node:fs';
 import fs from 'node:fs/promises';
 import type { PowerSyncDatabase } from '@powersync/node';
 import type BetterSqlite from 'better-sqlite3';
-import { reportarFalloDeReplica } from '@/common/rules/error-reporting/error-reporting';
+import { reportarFalloDeReplica } from '@/common/error-reporting/error-reporting';
 import { errorMessageOr } from '@main/bridge/envelope';
 import { errorCode, writeFileAtomic } from '../shell/files/durable-file';
 import { recordDeadLetter, transactionsOf, type QueueRow } from './dead-letters';

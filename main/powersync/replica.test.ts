@@ -4,9 +4,9 @@ import Sqlite from 'better-sqlite3';
 import { SignJWT } from 'jose';
 import { expect, test } from 'vitest';
 import type { UploadPass } from '@/common/powersync/upload-contract';
+import { openTestDesk, signInAs, signInElsewhere, soon, startTestService } from '../../service/testing/test-desk';
 import { temporaryFolder } from '../shell/files/testing/temporary-folder';
 import { closeReplica, getReplicaStatus, initPowerSync, isReplicaInitialized } from './local-replica';
-import { openTestDesk, signInAs, signInElsewhere, soon, startTestService } from '../../service/testing/test-desk';
 
 const SUPPLIERS = 'SELECT name FROM suppliers ORDER BY name';
 const insertSupplier = (name: string, id: string = randomUUID()) => ({

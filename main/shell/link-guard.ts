@@ -1,5 +1,5 @@
 /** Keeps the window on the interface and hands the links it may open to the operating system. */
-import { withoutQuery } from '@/common/rules/error-reporting/scrub-report';
+import { withoutQuery } from '@/common/error-reporting/scrub-report';
 import type { AppWindow } from '../../platform/port';
 
 const SPOTIFY_SEARCH = /^spotify:search:[A-Za-z0-9\-_.!~*'()%]+$/;

@@ -1,6 +1,6 @@
 /** Brings up everything behind the window, in order, and takes it down again. */
 import process from 'node:process';
-import { startErrorReporting } from '@/common/rules/error-reporting/error-reporting';
+import { startErrorReporting } from '@/common/error-reporting/error-reporting';
 import { createUploadPass } from '@/common/powersync/connector';
 import { followDetour, type Detours } from '../../platform/detours';
 import type { DesktopShell } from '../../platform/port';

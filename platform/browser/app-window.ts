@@ -1,6 +1,6 @@
+import { randomUUID } from 'node:crypto';
 /** The program's window: one browser of its own, which shows the interface and nothing else. */
 import { readFileSync } from 'node:fs';
-import { randomUUID } from 'node:crypto';
 import {
   INTERFACE_ORIGIN,
   type AppWindow,

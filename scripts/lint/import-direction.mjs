@@ -1,4 +1,5 @@
 // Lint rule: imports go one way (shared ← features ← the frame that mounts them; the main process knows no screens).
+import { existsSync, readdirSync } from 'node:fs';
 import path from 'node:path';
 
 const root = path.resolve(import.meta.dirname, '../..');
@@ -7,13 +8,25 @@ const root = path.resolve(import.meta.dirname, '../..');
 const SHARED_BY_MAIN = ['main/bridge/', 'main/powersync/tables/'];
 
 /** What the main process and the service may take from the interface: code free of the browser. */
-const SHARED_BY_COMMON = ['access', 'days', 'money', 'powersync', 'rules', 'text'].map(
+const SHARED_BY_COMMON = ['access', 'async', 'days', 'error-reporting', 'money', 'powersync', 'rules', 'text'].map(
   (folder) => `src/common/${folder}/`,
 );
 
 const startsWithOne = (file, folders) => folders.some((folder) => file.startsWith(folder));
 
-const featureOf = (file) => /^src\/features\/([^/]+\/[^/]+)\//.exec(file)?.[1];
+/** An area holds only feature folders, so a folder with a `public/` or files of its own is itself a feature. */
+function isFeature(name) {
+  const folder = path.join(root, 'src/features', name);
+  if (!existsSync(folder)) return false;
+  return readdirSync(folder, { withFileTypes: true }).some((entry) => entry.isFile() || entry.name === 'public');
+}
+
+/** "reception" or "finance/expenses"; undefined for a file outside `src/features`. */
+function featureOf(file) {
+  const [, first, second] = /^src\/features\/([^/]+)\/([^/]+)/.exec(file) ?? [];
+  if (!first) return undefined;
+  return isFeature(first) ? first : `${first}/${second}`;
+}
 
 /**
  * @param {string} from importing file, relative to the project

@@ -1,9 +1,9 @@
+import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 /** The cash drawer's book: what moved in a session, and what the drawer should hold. */
 import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
-import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { reportDegradation } from '../core/drops';
-import type { RowInput, RowOf } from '../core/store';
+import type { RowInput, RowOf } from '../core/rows';
 
 export type CashSession = RowOf<typeof cashRegisterSessions>;
 

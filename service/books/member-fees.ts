@@ -1,9 +1,9 @@
+import type { Pesos } from '@/common/money/cents';
 /**
  * What a member paid last of each fee. The amounts are kept one for each line that paid a fee, under the line's id; the
  * latest of a sale that stands is live.
  */
 import { memberFeeAmounts, members } from '@main/powersync/tables/members.tables';
-import type { Pesos } from '@/common/money/cents';
 import type { Bookkeeper } from '../core/bookkeeper';
 
 const PAID_AT = { inscription: 'inscription_paid_at', maintenance: 'last_maintenance_paid_at' } as const;

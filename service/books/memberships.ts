@@ -1,14 +1,14 @@
+import { addDaysToDay, daysBetween, type DayString } from '@/common/days/calendar-days';
+import type { Pesos } from '@/common/money/cents';
+import { governingPeriod, placeNewPeriod } from '@/common/rules/membership/membership-coverage';
 /** A member's periods: where a bought one goes, and what the member's record says of them all. */
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { members, membershipHistory, membershipHistoryAmounts } from '@main/powersync/tables/members.tables';
 import type { MembershipPeriod } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { addDaysToDay, daysBetween, type DayString } from '@/common/days/calendar-days';
-import type { Pesos } from '@/common/money/cents';
-import { governingPeriod, placeNewPeriod } from '@/common/rules/membership/membership-coverage';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { gymDay } from '../core/gym-days';
-import type { RowOf } from '../core/store';
+import type { RowOf } from '../core/rows';
 import { stateLastPayment } from './member-fees';
 
 type PeriodRow = RowOf<typeof membershipHistory>;

@@ -1,10 +1,10 @@
 /** What a sale pays that was held for the buyer: lockers, class places and appointments. */
 import { lockerRentalAmounts, lockerRentals, lockers } from '@main/powersync/tables/reception.tables';
-import { appointments, classEnrollments, classSessions } from '@main/powersync/tables/schedule.tables';
 import { saleDetails } from '@main/powersync/tables/sales.tables';
+import { appointments, classEnrollments, classSessions } from '@main/powersync/tables/schedule.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
-import type { RowOf } from '../core/store';
+import type { RowOf } from '../core/rows';
 
 /** A line with its sale's buyer. */
 export type SoldLine = RowOf<typeof saleDetails> & { buyer: string | null };

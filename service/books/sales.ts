@@ -1,16 +1,16 @@
-/** The book of sales: numbers, taxes, payments, and how each sale stands. */
-import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
-import { branches, salesFolios } from '@main/powersync/tables/gym.tables';
-import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { topupCost } from '@/common/rules/sales/phone-topups';
 import { paymentStateOf } from '@/common/rules/sales/sale-payments';
 import type { TaxRegime } from '@/common/rules/sales/tax-regime';
 import { composeFolio, FOLIO_PAD_WIDE } from '@/common/text/folios';
+/** The book of sales: numbers, taxes, payments, and how each sale stands. */
+import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
+import { branches, salesFolios } from '@main/powersync/tables/gym.tables';
+import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { Refusal } from '../core/errors';
 import { gymDay } from '../core/gym-days';
-import type { RowInput, RowOf } from '../core/store';
+import type { RowInput, RowOf } from '../core/rows';
 import { addCashMovement, recountDrawer } from './drawer';
 import { settleSale, unsettleSale } from './settlement';
 import { putBackSoldGoods, takeSoldGoods } from './stock';

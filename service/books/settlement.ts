@@ -1,11 +1,11 @@
+import { fixRemainderOnLargest, fromCents, toCents } from '@/common/money/cents';
 /** What a sale brings about once it is paid, beyond the money and the goods, and how a cancellation takes it back. */
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { memberships } from '@main/powersync/tables/members.tables';
 import { saleDetails, type sales } from '@main/powersync/tables/sales.tables';
-import { fixRemainderOnLargest, fromCents, toCents } from '@/common/money/cents';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { reportDegradation } from '../core/drops';
-import type { RowOf } from '../core/store';
+import type { RowOf } from '../core/rows';
 import { feeOfLine, payFee, releaseFees } from './member-fees';
 import { addPeriod, cancelPeriods, projectMember } from './memberships';
 import { detailsOf, reservations, type SoldLine } from './reservations';

@@ -1,8 +1,3 @@
-/** Under which tax regime things were sold, what of a sale is VAT, and what the bank keeps of a card payment. */
-import { branches } from '@main/powersync/tables/gym.tables';
-import { products } from '@main/powersync/tables/products.tables';
-import { recordOf } from '@main/powersync/tables/rows';
-import type { saleDetails } from '@main/powersync/tables/sales.tables';
 import type { DayString } from '@/common/days/calendar-days';
 import { fromCents, type Pesos, roundMoney, sumCents, sumMoney, toCents } from '@/common/money/cents';
 import { splitVat } from '@/common/rules/sales/cart-totals';
@@ -13,8 +8,13 @@ import {
   taxRegimeRowsQuery,
   type TaxRegime,
 } from '@/common/rules/sales/tax-regime';
+/** Under which tax regime things were sold, what of a sale is VAT, and what the bank keeps of a card payment. */
+import { branches } from '@main/powersync/tables/gym.tables';
+import { products } from '@main/powersync/tables/products.tables';
+import { recordOf } from '@main/powersync/tables/rows';
+import type { saleDetails } from '@main/powersync/tables/sales.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
-import type { RowOf } from '../core/store';
+import type { RowOf } from '../core/rows';
 
 /** Charged near the border. Every other rate counts as the general one. */
 const BORDER_RATE = 0.08;

@@ -1,7 +1,8 @@
 /** What got lost or was changed on its way to the server, kept for the whole gym so that somebody can repair it. */
 import { randomUUID } from 'node:crypto';
 import type { Bookkeeper } from './bookkeeper';
-import type { Store, Value } from './store';
+import type { Value } from './rows';
+import type { Store } from './store';
 
 /** Reasons that the server itself gives; the desks report their own. */
 export type ServerReason =

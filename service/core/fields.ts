@@ -5,7 +5,7 @@
 import type { ColumnDefinition, TableDefinition } from '@main/powersync/tables/define-table';
 import { propertyOf } from '@main/powersync/tables/rows';
 import { Refusal } from './errors';
-import type { Row, Value } from './store';
+import type { Row, Value } from './rows';
 
 interface Field extends ColumnDefinition {
   column: string;

@@ -1,6 +1,6 @@
+import { randomBytes } from 'node:crypto';
 /** Stored files. Each is read or written through an address that names one file, one method and an end. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { randomBytes } from 'node:crypto';
 import type { Clock } from './clock';
 import { pathOf, readBytes, sendJson } from './http';
 import type { Store } from './store';

@@ -3,7 +3,8 @@ import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { propertyOf } from '@main/powersync/tables/rows';
 import { notFound, Refusal } from './errors';
 import type { Call } from './routes';
-import type { Row, Store } from './store';
+import type { Row } from './rows';
+import type { Store } from './store';
 import { serverColumns, tablesByName } from './tables';
 
 type StoredRow = Row & { id: string };

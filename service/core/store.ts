@@ -6,22 +6,8 @@ import { randomUUID } from 'node:crypto';
 import Database from 'better-sqlite3';
 import type { ColumnDefinition, ColumnKind, TableDefinition } from '@main/powersync/tables/define-table';
 import { OpLog } from '../sync/op-log';
+import type { Queries, Row, RowInput, RowOf, Value } from './rows';
 import { serverColumns, serviceTables } from './tables';
-
-export type Value = string | number | null;
-export type Row = Record<string, Value>;
-
-type StoredAs<Kind> = Kind extends 'text' ? string : number;
-
-/** A row of one table, as SQL gives it. */
-export type RowOf<T extends TableDefinition> = {
-  [C in keyof T['columns'] & string]: StoredAs<T['columns'][C]['kind']> | null;
-} & { id: string };
-
-/** What a caller gives of a row; the declared defaults fill in the rest. */
-export type RowInput<T extends TableDefinition> = {
-  [C in keyof RowOf<T>]?: RowOf<T>[C] | boolean | undefined;
-};
 
 const STORAGE: Record<ColumnKind, string> = { text: 'TEXT', integer: 'INTEGER', boolean: 'INTEGER', real: 'REAL' };
 
@@ -48,7 +34,7 @@ interface RowOrigin {
   now: () => string;
 }
 
-export class Store {
+export class Store implements Queries {
   readonly sql: Database.Database;
   readonly log: OpLog;
   #origin: RowOrigin;

@@ -4,7 +4,8 @@ import { DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
 import { formatPhone } from '@/common/text/phone';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import type { Bookkeeper } from '../core/bookkeeper';
-import type { RowInput, Store } from '../core/store';
+import type { RowInput } from '../core/rows';
+import type { Store } from '../core/store';
 import { Random } from './random';
 
 const ZONE = DEFAULT_TIME_ZONE;

@@ -1,3 +1,9 @@
+import { roundMoney } from '@/common/money/cents';
+import {
+  inventoryCountClasses,
+  inventoryCountPolicies,
+  inventoryProjectionConfig,
+} from '@main/powersync/tables/inventory.tables';
 /** The catalogue of the price list, with costs, stock and lots. */
 import {
   productBatches,
@@ -8,12 +14,6 @@ import {
   suppliers,
   unitOfMeasures,
 } from '@main/powersync/tables/products.tables';
-import {
-  inventoryCountClasses,
-  inventoryCountPolicies,
-  inventoryProjectionConfig,
-} from '@main/powersync/tables/inventory.tables';
-import { roundMoney } from '@/common/money/cents';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
 import { moreBrands, readPriceList, SUPPLIERS, type PricedProduct } from './products-for-sale';

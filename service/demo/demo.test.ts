@@ -1,9 +1,9 @@
 import { beforeAll, expect, test } from 'vitest';
-import { Store } from '../core/store';
-import { serverColumns, serviceTables } from '../core/tables';
 import { recountDrawer } from '../books/drawer';
 import { expireMemberships, projectMember } from '../books/memberships';
 import { settleBalance } from '../books/sales';
+import { Store } from '../core/store';
+import { serverColumns, serviceTables } from '../core/tables';
 import { fillDemo } from './fill-demo';
 
 // Half past midnight in the gym: nothing of today has happened yet.

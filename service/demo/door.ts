@@ -1,7 +1,7 @@
+import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
 /** Who came in at the door of late, and each member's count of visits. */
 import { members as membersTable } from '@main/powersync/tables/members.tables';
 import { gymAccessLogs } from '@main/powersync/tables/reception.tables';
-import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
 import { busyMinute, type DemoMember } from './members';

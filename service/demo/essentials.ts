@@ -1,5 +1,8 @@
 /** The gym itself, its branches, roles and the accounts to sign in with: the least that a desk needs. */
 import { hashSync } from 'bcryptjs';
+import { BASE_ROLES } from '@/common/access/base-roles';
+import { PERMISSION_LEVELS, PERMISSION_MODULE_LABELS, PERMISSION_MODULES } from '@/common/access/legacy-permissions';
+import { evaluateAccess } from '@/common/access/session-access';
 import {
   branches,
   branchNotificationRecipients,
@@ -17,9 +20,6 @@ import {
   userRoles,
   users,
 } from '@main/powersync/tables/users.tables';
-import { PERMISSION_LEVELS, PERMISSION_MODULE_LABELS, PERMISSION_MODULES } from '@/common/access/legacy-permissions';
-import { BASE_ROLES } from '@/common/access/base-roles';
-import { evaluateAccess } from '@/common/access/session-access';
 import { HASH_ROUNDS } from '../families/auth';
 import { addBranding } from './branding';
 import type { DemoBuilder } from './builder';

@@ -1,3 +1,6 @@
+import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
+import { placeNewPeriod } from '@/common/rules/membership/membership-coverage';
+import { composeFolio, FOLIO_PAD, folioPrefix } from '@/common/text/folios';
 /** Members and their plans: who joined when, renewed how often, and came back in January. */
 import { memberFolios } from '@main/powersync/tables/gym.tables';
 import {
@@ -7,9 +10,6 @@ import {
   membershipHistory,
   memberships,
 } from '@main/powersync/tables/members.tables';
-import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
-import { placeNewPeriod } from '@/common/rules/membership/membership-coverage';
-import { composeFolio, FOLIO_PAD, folioPrefix } from '@/common/text/folios';
 import { feeOfLine, payFee } from '../books/member-fees';
 import { addPeriod, projectMember } from '../books/memberships';
 import type { Bookkeeper } from '../core/bookkeeper';

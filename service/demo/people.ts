@@ -1,7 +1,7 @@
+import type { Gender } from '@main/powersync/tables/enums';
 /** People with the names, ages and addresses of a city in central Mexico. */
 import { colonies } from '@main/powersync/tables/gym.tables';
 import { users } from '@main/powersync/tables/users.tables';
-import type { Gender } from '@main/powersync/tables/enums';
 import type { DemoBuilder } from './builder';
 
 const FEMALE =

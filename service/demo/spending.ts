@@ -1,3 +1,4 @@
+import { sumMoney } from '@/common/money/cents';
 /** What the gym spends: rent and services, small expenses from the drawer, and orders to suppliers. */
 import { expenseHistory, expensePolicies, expenses } from '@main/powersync/tables/cash.tables';
 import type { ExpenseCategory, PettyCashCategory } from '@main/powersync/tables/enums';
@@ -8,7 +9,6 @@ import {
   purchaseOrderLines,
   purchaseOrders,
 } from '@main/powersync/tables/purchases.tables';
-import { sumMoney } from '@/common/money/cents';
 import type { DemoBuilder } from './builder';
 import type { Catalogue } from './catalogue';
 import type { Essentials } from './essentials';

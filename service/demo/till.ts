@@ -1,10 +1,3 @@
-/**
- * The tills of both branches. Everything that the demo sells, and every coin that moves, is planned here first and then
- * written down in the order of time, through the books that the service keeps.
- */
-import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
-import type { CartItemType, PaymentMethod } from '@main/powersync/tables/enums';
-import { sales } from '@main/powersync/tables/sales.tables';
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
 import { fromCents, multiplyCents, type Pesos, subtractCents, toCents } from '@/common/money/cents';
 import { computeCartTotals, vatIn } from '@/common/rules/sales/cart-totals';
@@ -14,6 +7,13 @@ import {
   type SalePayment,
   withoutChange,
 } from '@/common/rules/sales/sale-payments';
+/**
+ * The tills of both branches. Everything that the demo sells, and every coin that moves, is planned here first and then
+ * written down in the order of time, through the books that the service keeps.
+ */
+import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
+import type { CartItemType, PaymentMethod } from '@main/powersync/tables/enums';
+import { sales } from '@main/powersync/tables/sales.tables';
 import { addCashMovement, countDrawer, cutOf } from '../books/drawer';
 import { bookSale, cancelSale } from '../books/sales';
 import type { Bookkeeper } from '../core/bookkeeper';

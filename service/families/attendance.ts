@@ -1,14 +1,15 @@
+import { minuteOfDayInZone } from '@/common/days/clock-times';
+import { WEEKDAYS } from '@main/powersync/tables/enums';
 /** The staff's time clock: the server reckons lateness and minutes from the schedule and the gym's rules. */
 import { attendanceConfig, employeeAttendance, employees } from '@main/powersync/tables/staff.tables';
-import { WEEKDAYS } from '@main/powersync/tables/enums';
-import { minuteOfDayInZone } from '@/common/days/clock-times';
 import { reportDegradation } from '../core/drops';
 import { Refusal } from '../core/errors';
 import { fieldsOf, readFields, requireColumns } from '../core/fields';
 import { gymZone } from '../core/gym-days';
 import { deleteRow, findOwn, recordOf, requireOwn } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
-import type { Row, RowOf, Store } from '../core/store';
+import type { Row, RowOf } from '../core/rows';
+import type { Store } from '../core/store';
 
 type Attendance = RowOf<typeof employeeAttendance>;
 

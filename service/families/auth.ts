@@ -6,7 +6,8 @@ import { requireOnly } from '../core/fields';
 import { textOrNull } from '../core/http';
 import { recordOf } from '../core/resources';
 import type { OpenCall, Routes } from '../core/routes';
-import type { RowOf, Store } from '../core/store';
+import type { RowOf } from '../core/rows';
+import type { Store } from '../core/store';
 
 /** Each step doubles the work of checking a password; the desk checks them too, when it is offline. */
 export const HASH_ROUNDS = 10;

@@ -1,11 +1,11 @@
-/** The report of a cut, sent to whoever the branch names. The demo has no post: it answers as if it had. */
-import { branches, branchNotificationRecipients } from '@main/powersync/tables/gym.tables';
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
+/** The report of a cut, sent to whoever the branch names. The demo has no post: it answers as if it had. */
+import { branches, branchNotificationRecipients } from '@main/powersync/tables/gym.tables';
 import { Refusal } from '../core/errors';
 import { requireOwn } from '../core/resources';
 import type { Routes } from '../core/routes';
-import type { RowOf } from '../core/store';
+import type { RowOf } from '../core/rows';
 
 const amounts = (names: string) => Object.fromEntries(names.split(' ').map((name) => [name, z.number()]));
 const count = z.strictObject(amounts('count total'));

@@ -13,7 +13,7 @@ import { Refusal } from '../core/errors';
 import { fieldsOf, readFields, requireColumns, requireNoNegative, requireOnly } from '../core/fields';
 import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
-import type { Row, RowInput, RowOf } from '../core/store';
+import type { Row, RowInput, RowOf } from '../core/rows';
 
 const OPENING = 'registerId userId branchId openingBalance openingNotes openedAt';
 const openingFields = fieldsOf(cashRegisterSessions, `id ${OPENING}`);

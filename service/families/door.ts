@@ -1,13 +1,13 @@
+import { addDaysToDay } from '@/common/days/calendar-days';
 /** Who came in at the door, and what that tells of a member. */
 import { members } from '@main/powersync/tables/members.tables';
 import { gymAccessLogs } from '@main/powersync/tables/reception.tables';
-import { addDaysToDay } from '@/common/days/calendar-days';
 import { Refusal } from '../core/errors';
 import { fieldsOf, readFields, requireColumns } from '../core/fields';
 import { gymDay } from '../core/gym-days';
 import { createRow } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
-import type { Row, RowOf } from '../core/store';
+import type { Row, RowOf } from '../core/rows';
 
 const entryFields = fieldsOf(
   gymAccessLogs,

@@ -1,10 +1,10 @@
+import { phoneDigits } from '@/common/text/phone';
 /** Who has an e-mail or a phone already, so that one person keeps one account whatever he becomes at the gym. */
 import { employees } from '@main/powersync/tables/staff.tables';
 import { users } from '@main/powersync/tables/users.tables';
-import { phoneDigits } from '@/common/text/phone';
 import { recordOf } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
-import type { RowOf } from '../core/store';
+import type { RowOf } from '../core/rows';
 
 type User = RowOf<typeof users>;
 

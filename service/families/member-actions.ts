@@ -1,14 +1,14 @@
+import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
+import { membershipVerdict } from '@/common/rules/membership/membership-verdict';
 /** What staff do with one member at the counter, and what his plan still lets him book. */
 import { members, membershipAppointmentAccess, membershipClassAccess } from '@main/powersync/tables/members.tables';
 import { gymAccessLogs } from '@main/powersync/tables/reception.tables';
 import { users } from '@main/powersync/tables/users.tables';
-import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
-import { membershipVerdict } from '@/common/rules/membership/membership-verdict';
 import { requireOnly } from '../core/fields';
 import { gymDay } from '../core/gym-days';
 import { recordOf, requireOwn } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
-import type { RowOf } from '../core/store';
+import type { RowOf } from '../core/rows';
 import { countVisit } from './door';
 
 type Member = RowOf<typeof members>;

@@ -1,16 +1,16 @@
 /** People and members. A member and the new person behind it arrive in one call. */
 import { randomUUID } from 'node:crypto';
+import { composeFolio, FOLIO_PAD, folioPrefix } from '@/common/text/folios';
 import { memberFolios } from '@main/powersync/tables/gym.tables';
 import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
-import { composeFolio, FOLIO_PAD, folioPrefix } from '@/common/text/folios';
 import { projectMember } from '../books/memberships';
 import { Refusal } from '../core/errors';
 import { fieldsOf, readFields, requireColumns } from '../core/fields';
 import { gymDay } from '../core/gym-days';
 import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
-import type { RowOf } from '../core/store';
+import type { RowOf } from '../core/rows';
 import { setPassword } from './auth';
 
 const PERSON = 'name lastName email phone birthDate gender address colonyId profilePictureUrl branchId isActive';

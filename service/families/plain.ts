@@ -1,3 +1,4 @@
+import { expensePolicies, expenses } from '@main/powersync/tables/cash.tables';
 /** Families whose rows are only stored: one line names a family's path, its table and what a body may carry. */
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import {
@@ -7,7 +8,6 @@ import {
   corporateAgreementTiers,
   gymChallenges,
 } from '@main/powersync/tables/engagement.tables';
-import { expensePolicies, expenses } from '@main/powersync/tables/cash.tables';
 import { inventoryCountPolicies } from '@main/powersync/tables/inventory.tables';
 import {
   equipment,
@@ -29,7 +29,7 @@ import { fieldsOf, readFields, requireColumns } from '../core/fields';
 import { gymDay } from '../core/gym-days';
 import { changeRow, createRow, deleteRow } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
-import type { Row } from '../core/store';
+import type { Row } from '../core/rows';
 
 interface PlainFamily {
   path: string;

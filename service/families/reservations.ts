@@ -5,7 +5,7 @@ import { emptyLocker, giveUpPlace } from '../books/reservations';
 import { requireOnly } from '../core/fields';
 import { recordOf, requireOwn } from '../core/resources';
 import type { Routes } from '../core/routes';
-import type { RowOf } from '../core/store';
+import type { RowOf } from '../core/rows';
 
 export const reservationRoutes: Routes = {
   'POST /lockers/:id/release': (call) => {

@@ -6,7 +6,7 @@ import { multiplyCents, type Pesos, sumCents, toCents } from '@/common/money/cen
 import { vatIn } from '@/common/rules/sales/cart-totals';
 import { DEFAULT_VAT_RATE } from '@/common/rules/sales/tax-regime';
 import { Refusal } from '../core/errors';
-import type { Row } from '../core/store';
+import type { Row } from '../core/rows';
 
 type Check = readonly [isSound: boolean, rule: string];
 

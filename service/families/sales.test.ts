@@ -1,10 +1,10 @@
 /** What a sale brings about, and that a cancellation takes all of it back. */
 import { randomUUID } from 'node:crypto';
-import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { beforeEach, expect, test } from 'vitest';
-import { startTestService } from '../testing/test-desk';
-import { signIn, type SignedIn } from '../testing/rest-client';
+import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import type { RunningService } from '../start';
+import { signIn, type SignedIn } from '../testing/rest-client';
+import { startTestService } from '../testing/test-desk';
 
 let service: RunningService;
 let manager: SignedIn;

@@ -1,3 +1,4 @@
+import { DEFAULT_VAT_RATE } from '@/common/rules/sales/tax-regime';
 /**
  * Sales with their lines and payments. Money that was taken is never refused: what a sale names and the gym doesn't
  * have is left out and noted for repair.
@@ -5,7 +6,6 @@
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { products } from '@main/powersync/tables/products.tables';
 import { salePayments, saleDetails, sales } from '@main/powersync/tables/sales.tables';
-import { DEFAULT_VAT_RATE } from '@/common/rules/sales/tax-regime';
 import { bookPayment, bookSale, cancelSale, correctPayment, reversePayment, settleBalance } from '../books/sales';
 import { reportDegradation } from '../core/drops';
 import { notFound, Refusal } from '../core/errors';
@@ -13,7 +13,7 @@ import { fieldsOf, isUuid, readFields, readList, requireColumns, requireNoNegati
 import { gymDay } from '../core/gym-days';
 import { changeRow, checkReferences, deleteRow, findOwn, recordOf, requireOwn } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
-import type { Row, RowOf } from '../core/store';
+import type { Row, RowOf } from '../core/rows';
 import { tablesByName } from '../core/tables';
 import { requireSoundSums } from './sale-sums';
 

@@ -7,7 +7,7 @@ import { Refusal } from '../core/errors';
 import { fieldsOf, readFields, readList, requireColumns } from '../core/fields';
 import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
-import type { Row } from '../core/store';
+import type { Row } from '../core/rows';
 import { costIn } from './costs';
 
 const PRODUCT =

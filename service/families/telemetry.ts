@@ -2,10 +2,10 @@
 import { DAY_MS } from '@/common/days/time-zones';
 import { storeDrop } from '../core/drops';
 import { Refusal } from '../core/errors';
-import { textOrNull } from '../core/http';
 import { readList } from '../core/fields';
+import { textOrNull } from '../core/http';
 import type { Routes } from '../core/routes';
-import type { Row } from '../core/store';
+import type { Row } from '../core/rows';
 
 const SEND_PROPERTIES = new Set(['replicaId', 'clientType', 'appVersion', 'events']);
 const EVENT_PROPERTIES = new Set([

@@ -6,7 +6,7 @@ import { Refusal } from '../core/errors';
 import { fieldsOf, readFields, requireOnly } from '../core/fields';
 import { changeRow, createRow } from '../core/resources';
 import type { Call, Routes } from '../core/routes';
-import type { Row } from '../core/store';
+import type { Row } from '../core/rows';
 
 const STORED_KINDS = ['gym-logo', 'branch-ticket-logo', 'gym-document'];
 

@@ -4,7 +4,7 @@
  */
 import { SYNC_CLAIM_PAIRS, type SyncClaim } from '@/common/access/sync-claims';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
-import type { Row, Store, Value } from '../core/store';
+import type { Queries, Row, Value } from '../core/rows';
 
 const forAll = 'all';
 type Id = Value | undefined;
@@ -34,7 +34,7 @@ export function bucketsOf({ userId, gymId, branchId, rights }: Reader): string[]
   return buckets;
 }
 
-type Audience = (row: Row, store: Store) => string[];
+type Audience = (row: Row, store: Queries) => string[];
 
 const money = (row: Row, ...owners: Id[]) => [
   forHolders('perm_finance', row.gym_id),
@@ -102,7 +102,7 @@ const audiences: Record<string, Audience> = {
 const claimBehind = (pair: string) =>
   (Object.keys(SYNC_CLAIM_PAIRS) as SyncClaim[]).find((claim) => SYNC_CLAIM_PAIRS[claim] === pair)!;
 
-export function bucketsForRow({ name, mirrorOf }: TableDefinition, row: Row, store: Store): string[] {
+export function bucketsForRow({ name, mirrorOf }: TableDefinition, row: Row, store: Queries): string[] {
   const audience = audiences[name];
   if (audience) return audience(row, store);
   if (mirrorOf) {

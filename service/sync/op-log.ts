@@ -3,7 +3,7 @@
  * may read; a desk that knows a bucket up to some operation is sent the later ones.
  */
 import { crc32 } from 'node:zlib';
-import type { Row, Store } from '../core/store';
+import type { Queries, Row } from '../core/rows';
 import { tablesByName } from '../core/tables';
 import { outputsOf, outputTypesOf } from './outputs';
 
@@ -33,11 +33,11 @@ const INDEXES = `
 `;
 
 export class OpLog {
-  readonly #store: Store;
+  readonly #store: Queries;
   readonly #listeners = new Set<() => void>();
   #totals = new Map<string, { checksum: number; count: number }>();
 
-  constructor(store: Store) {
+  constructor(store: Queries) {
     this.#store = store;
     store.sql.exec(`
       CREATE TABLE IF NOT EXISTS _operations (

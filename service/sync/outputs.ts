@@ -1,7 +1,7 @@
 /** What the desks receive of a row: the row itself, and excerpts of it for those who may not see all. */
 import type { ColumnKind, TableDefinition } from '@main/powersync/tables/define-table';
 import { purchaseOrderPayments, saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
-import type { Row, Store, Value } from '../core/store';
+import type { Queries, Row, Value } from '../core/rows';
 import { serverColumns } from '../core/tables';
 import { bucketsForRow, forGym } from './buckets';
 
@@ -52,7 +52,7 @@ function documentOf(table: TableDefinition, row: Row): string {
   return JSON.stringify(document);
 }
 
-export function outputsOf(table: TableDefinition, row: Row, store: Store): Output[] {
+export function outputsOf(table: TableDefinition, row: Row, store: Queries): Output[] {
   const whole = { type: table.name, buckets: bucketsForRow(table, row, store), data: documentOf(table, row) };
   const parts = excerptsOf(table.name)
     .filter(({ includes }) => includes(row))

@@ -3,16 +3,16 @@ import { onTestFinished, vi } from 'vitest';
 import { createUploadPass } from '@/common/powersync/connector';
 import { unwrapApiResponse, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlStatement, SqlValue } from '@main/bridge/types/db.types';
-import { demoAccounts } from '../demo/essentials';
-import { signIn } from './rest-client';
-import { startService, type RunningService, type ServiceOptions } from '../start';
-import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
-import { createWindowRequests, type WindowRequests } from '@main/shell/testing/window-requests';
-import { gyms } from '@main/powersync/tables/gym.tables';
-import { userRoles, users } from '@main/powersync/tables/users.tables';
 import { closeReplica, initPowerSync } from '@main/powersync/local-replica';
 import { registerReplicaHandlers } from '@main/powersync/register-replica-handlers';
 import type { ReplicaOptions } from '@main/powersync/replica';
+import { gyms } from '@main/powersync/tables/gym.tables';
+import { userRoles, users } from '@main/powersync/tables/users.tables';
+import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
+import { createWindowRequests, type WindowRequests } from '@main/shell/testing/window-requests';
+import { demoAccounts } from '../demo/essentials';
+import { startService, type RunningService, type ServiceOptions } from '../start';
+import { signIn } from './rest-client';
 
 export interface TestDesk extends WindowRequests {
   /** Fails where the window would be told of a failure. */

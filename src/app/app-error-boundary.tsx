@@ -1,7 +1,7 @@
 /** The last resort when a screen fails to draw: says what happened, and only a reload leads out of it. */
 import { Component, type ErrorInfo, type ReactNode } from 'react';
-import { Button } from '@/common/ui/button';
-import { Notice } from '@/common/ui/notice';
+import { Button } from '@/common/ui/controls/button';
+import { Notice } from '@/common/ui/feedback/notice';
 
 interface AppErrorBoundaryState {
   error: Error | null;

@@ -3,7 +3,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
 import { signInWith } from '@/common/testing/fake-session';
-import { Toaster } from '@/common/ui/toaster';
+import { Toaster } from '@/common/ui/feedback/toaster';
 import { AppErrorBoundary } from './app-error-boundary';
 import { AppRoot } from './app-root';
 import { MainProcessToasts } from './main-process-toasts';

@@ -1,7 +1,7 @@
 /** Shows what the main process has to say as a notice. */
 import { useEffect } from 'react';
+import { toast } from '@/common/ui/feedback/toast';
 import type { ChannelListener, Events } from '@main/bridge/contract';
-import { toast } from '@/common/ui/toast';
 
 const KINDS = { error: toast.error, warning: toast.warning, info: toast.info };
 

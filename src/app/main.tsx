@@ -1,8 +1,8 @@
 /** Starts the interface. Nothing here waits for the step before it to finish. */
 import '@/common/styles/index.css';
 import { createRoot } from 'react-dom/client';
+import { startErrorReporting } from '@/common/error-reporting/error-reporting';
 import { APP_VERSION } from '@/common/rest/client-version';
-import { startErrorReporting } from '@/common/rules/error-reporting/error-reporting';
 import { installAuthPowerSyncBridge } from '@/common/session/install-auth-power-sync-bridge';
 import { tokenRefreshService, useAuthStore } from '@/common/session/session';
 import { startTheme } from '@/common/theme/start-theme';
@@ -17,7 +17,7 @@ keepDoubleClicksTogether();
 void startErrorReporting(
   import.meta.env.VITE_WINDOW_SENTRY_DSN,
   { entorno: import.meta.env.VITE_WINDOW_SENTRY_ENVIRONMENT, version: APP_VERSION },
-  () => import('@/common/error-reporting/client'),
+  () => import('./error-reporting-client'),
 );
 installAuthPowerSyncBridge();
 markBootMilestone('puente');

@@ -20,3 +20,5 @@ export function handOffToPos<K extends keyof PosHandOffs>(key: K, value: PosHand
   if (isPreviewActive()) return;
   sessionStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value));
 }
+
+export type PreselectedMember = PosHandOffs['pos_preselected_member'];

@@ -1,10 +1,10 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import type { PrintSettings, TicketSaleData } from '@main/bridge/types/printer.types';
 import { DEMO_PRINTER } from '@main/services/printing/print-outlet';
 import { readTicket } from '@main/services/printing/ticket-picture';
+import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { createWindowRequests } from '@main/shell/testing/window-requests';
 import type { AppWindow, ShellApp, SystemPrinterInfo } from '../../../platform/port';
 import { registerPrinterHandlers } from './register-printer-handlers';

@@ -1,6 +1,24 @@
 /** The registry of the replicated tables. A table that is missing here can't be read: the sync gives no warning. */
 
 import {
+  cashRegisterSessions,
+  cashRegisterTransactions,
+  expenseAttachments,
+  expenseHistory,
+  expensePolicies,
+  expenses,
+} from './cash.tables';
+import { appliedDiscountAmounts, appliedDiscounts, discounts, employeeDiscountConfig } from './discounts.tables';
+import {
+  announcementTemplates,
+  corporateAgreementMembers,
+  corporateAgreements,
+  corporateAgreementTiers,
+  gymChallenges,
+  gymChallengeWinners,
+  loyaltyDiscountConfig,
+} from './engagement.tables';
+import {
   branches,
   branchNotificationRecipients,
   branchTicketBranding,
@@ -12,19 +30,24 @@ import {
   salesFolios,
   taxRates,
 } from './gym.tables';
-import { permissions, rolePermissions, roles, userCredentials, userRoles, users } from './users.tables';
 import {
-  attendanceConfig,
-  cashPayableEmployees,
-  cashPayrollPayouts,
-  employeeAttendance,
-  employeePaymentDisbursements,
-  employeePayments,
-  employeePositions,
-  employees,
-  employeeSalaries,
-  employeeSchedules,
-} from './staff.tables';
+  inventoryCountClasses,
+  inventoryCountCosts,
+  inventoryCountLineCosts,
+  inventoryCountLines,
+  inventoryCountPolicies,
+  inventoryCounts,
+  inventoryProjectionConfig,
+} from './inventory.tables';
+import {
+  equipment,
+  maintenanceOrderAttachments,
+  maintenanceOrderCosts,
+  maintenanceOrderEventAmounts,
+  maintenanceOrderEvents,
+  maintenanceOrders,
+  maintenanceProviders,
+} from './maintenance.tables';
 import {
   memberDocumentSignatures,
   memberFeeAmounts,
@@ -37,46 +60,6 @@ import {
   memberships,
 } from './members.tables';
 import {
-  gymAccessLogs,
-  loanItems,
-  lockerPricingConfig,
-  lockerRentalAmounts,
-  lockerRentals,
-  lockers,
-  memberLoans,
-  taskInstances,
-  taskTemplates,
-} from './reception.tables';
-import {
-  announcementTemplates,
-  corporateAgreementMembers,
-  corporateAgreements,
-  corporateAgreementTiers,
-  gymChallenges,
-  gymChallengeWinners,
-  loyaltyDiscountConfig,
-} from './engagement.tables';
-import { saleDetails, salePayments, sales } from './sales.tables';
-import { appliedDiscountAmounts, appliedDiscounts, discounts, employeeDiscountConfig } from './discounts.tables';
-import { returnAmounts, returnItemAmounts, returnItems, returns } from './returns.tables';
-import {
-  cashRegisterSessions,
-  cashRegisterTransactions,
-  expenseAttachments,
-  expenseHistory,
-  expensePolicies,
-  expenses,
-} from './cash.tables';
-import {
-  equipment,
-  maintenanceOrderAttachments,
-  maintenanceOrderCosts,
-  maintenanceOrderEventAmounts,
-  maintenanceOrderEvents,
-  maintenanceOrders,
-  maintenanceProviders,
-} from './maintenance.tables';
-import {
   inventoryAdjustments,
   productBatches,
   productCategories,
@@ -87,15 +70,6 @@ import {
   unitOfMeasures,
 } from './products.tables';
 import {
-  inventoryCountClasses,
-  inventoryCountCosts,
-  inventoryCountLineCosts,
-  inventoryCountLines,
-  inventoryCountPolicies,
-  inventoryCounts,
-  inventoryProjectionConfig,
-} from './inventory.tables';
-import {
   purchaseOrderAttachments,
   purchaseOrderCosts,
   purchaseOrderEventAmounts,
@@ -104,6 +78,19 @@ import {
   purchaseOrderLines,
   purchaseOrders,
 } from './purchases.tables';
+import {
+  gymAccessLogs,
+  loanItems,
+  lockerPricingConfig,
+  lockerRentalAmounts,
+  lockerRentals,
+  lockers,
+  memberLoans,
+  taskInstances,
+  taskTemplates,
+} from './reception.tables';
+import { returnAmounts, returnItemAmounts, returnItems, returns } from './returns.tables';
+import { saleDetails, salePayments, sales } from './sales.tables';
 import {
   appointments,
   classAttendance,
@@ -114,6 +101,19 @@ import {
   specialists,
   specialistServices,
 } from './schedule.tables';
+import {
+  attendanceConfig,
+  cashPayableEmployees,
+  cashPayrollPayouts,
+  employeeAttendance,
+  employeePaymentDisbursements,
+  employeePayments,
+  employeePositions,
+  employees,
+  employeeSalaries,
+  employeeSchedules,
+} from './staff.tables';
+import { permissions, rolePermissions, roles, userCredentials, userRoles, users } from './users.tables';
 
 export const replicaTables = {
   gyms,

@@ -1,26 +1,8 @@
 /** The rows that features pass around, under the names they go by. */
 
+import type { cashRegisterSessions, cashRegisterTransactions, expensePolicies, expenses } from './cash.tables';
 import type { RecordOf } from './define-table';
-import type { branches, branchTicketBranding, gymBranding, gymDocuments } from './gym.tables';
-import type {
-  attendanceConfig,
-  cashPayableEmployees,
-  employeeAttendance,
-  employeePaymentDisbursements,
-  employeePayments,
-  employeePositions,
-  employeeSchedules,
-} from './staff.tables';
-import type { members, membershipHistory, memberships } from './members.tables';
-import type {
-  loanItems,
-  lockerPricingConfig,
-  lockerRentals,
-  lockers,
-  memberLoans,
-  taskInstances,
-  taskTemplates,
-} from './reception.tables';
+import type { appliedDiscounts } from './discounts.tables';
 import type {
   corporateAgreementMembers,
   corporateAgreements,
@@ -29,10 +11,15 @@ import type {
   gymChallengeWinners,
   loyaltyDiscountConfig,
 } from './engagement.tables';
-import type { saleDetails, salePayments, sales } from './sales.tables';
-import type { appliedDiscounts } from './discounts.tables';
-import type { cashRegisterSessions, cashRegisterTransactions, expensePolicies, expenses } from './cash.tables';
+import type { branches, branchTicketBranding, gymBranding, gymDocuments } from './gym.tables';
+import type {
+  inventoryCountLines,
+  inventoryCountPolicies,
+  inventoryCounts,
+  inventoryProjectionConfig,
+} from './inventory.tables';
 import type { equipment, maintenanceOrderEvents, maintenanceOrders, maintenanceProviders } from './maintenance.tables';
+import type { members, membershipHistory, memberships } from './members.tables';
 import type {
   inventoryAdjustments,
   productBatches,
@@ -44,12 +31,6 @@ import type {
   unitOfMeasures,
 } from './products.tables';
 import type {
-  inventoryCountLines,
-  inventoryCountPolicies,
-  inventoryCounts,
-  inventoryProjectionConfig,
-} from './inventory.tables';
-import type {
   purchaseOrderAttachments,
   purchaseOrderCosts,
   purchaseOrderEvents,
@@ -57,7 +38,26 @@ import type {
   purchaseOrderLines,
   purchaseOrders,
 } from './purchases.tables';
+import type {
+  loanItems,
+  lockerPricingConfig,
+  lockerRentals,
+  lockers,
+  memberLoans,
+  taskInstances,
+  taskTemplates,
+} from './reception.tables';
 import type { uploadDeadLetters } from './replica-only.tables';
+import type { saleDetails, salePayments, sales } from './sales.tables';
+import type {
+  attendanceConfig,
+  cashPayableEmployees,
+  employeeAttendance,
+  employeePaymentDisbursements,
+  employeePayments,
+  employeePositions,
+  employeeSchedules,
+} from './staff.tables';
 
 export type Branch = RecordOf<typeof branches>;
 export type BranchTicketBranding = RecordOf<typeof branchTicketBranding>;

@@ -1,7 +1,7 @@
+import Database from 'better-sqlite3';
 /** The replica's tables in memory, for tests of SQL: the same names, columns and types, without anything that syncs. */
 import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlStatement, SqlValue, WriteResult } from '@main/bridge/types/db.types';
-import Database from 'better-sqlite3';
 import { replicaSchema } from '../tables/replica-schema';
 
 export function createMemoryReplica() {

@@ -1,7 +1,7 @@
+import { withTimeout } from '@/common/async/with-timeout';
 /** Answers in one go whether this computer can work: server, replica, devices, printer and clock. */
 import { DEFAULT_TIME_ZONE, zoneOffsetMinutes } from '@/common/days/time-zones';
-import { nativeExtensionFailureText } from '@/common/rules/native-extension-failure-text';
-import { withTimeout } from '@/common/rules/with-timeout';
+import { nativeExtensionFailureText } from '@/common/powersync/native-extension-failure-text';
 import type { SyncStatus } from '@main/bridge/types/db.types';
 import type {
   ClockHealth,

@@ -1,8 +1,8 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import type { NowPlayingReaderState, NowPlayingStatus } from '@main/bridge/types/now-playing.types';
+import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import type { MediaSession } from './media-session';
 import { createNowPlayingConfigStore, DEFAULT_NOW_PLAYING_CONFIG } from './now-playing-config-store';
 import type { NowPlayingReaderOptions } from './now-playing-reader';

@@ -1,6 +1,6 @@
+import { fromCents, sumCents, toCents } from '@/common/money/cents';
 /** The ticket of a sale. */
 import type { TicketItem, TicketPayment, TicketSaleData } from '@main/bridge/types/printer.types';
-import { fromCents, sumCents, toCents } from '@/common/money/cents';
 import { wrapWords } from './printer-text';
 import type { TicketBuilder } from './ticket-builder';
 import {

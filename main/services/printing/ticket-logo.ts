@@ -1,7 +1,7 @@
 /** The branch's logo on top of a ticket: fetched from the service's storage and given to the printer as an image. */
 import { Worker } from 'node:worker_threads';
-import { withoutQuery } from '@/common/rules/error-reporting/scrub-report';
-import { withTimeout } from '@/common/rules/with-timeout';
+import { withTimeout } from '@/common/async/with-timeout';
+import { withoutQuery } from '@/common/error-reporting/scrub-report';
 import type { MonochromeBitmap } from './logo-image';
 
 /** A ticket waits this long for its logo and then prints without it. */

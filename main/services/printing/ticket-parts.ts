@@ -1,6 +1,6 @@
+import { toCents } from '@/common/money/cents';
 /** What several tickets share: amounts, the head with the branch's name, the footer's lines. */
 import type { BranchInfo, PrinterConfig } from '@main/bridge/types/printer.types';
-import { toCents } from '@/common/money/cents';
 import type { MonochromeBitmap } from './logo-image';
 import { TicketBuilder } from './ticket-builder';
 import { bitmapToRasterCommand } from './ticket-logo';

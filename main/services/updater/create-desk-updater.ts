@@ -5,8 +5,8 @@ import path from 'node:path';
 import process from 'node:process';
 import type { ShellApp } from '../../../platform/port';
 import { DeskUpdater, type DeskUpdaterDeps } from './desk-updater';
-import { programarComprobaciones } from './update-schedule';
 import type { Registro } from './update-log';
+import { programarComprobaciones } from './update-schedule';
 
 const UPDATE_FIRST_CHECK_MS = 60_000;
 const UPDATE_CHECK_EVERY_MS = 6 * 60 * 60_000;

@@ -1,5 +1,5 @@
 /** Keeps the installed program current: which phase an update is in, when it may be asked for, and how it is installed. */
-import { withTimeout } from '@/common/rules/with-timeout';
+import { withTimeout } from '@/common/async/with-timeout';
 import type {
   EstadoDeActualizacion,
   FaseDeActualizacion,

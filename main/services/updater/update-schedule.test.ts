@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { AppUpdater, AppUpdaterEvents, LiveDownload } from './app-updater';
 import { DeskUpdater } from './desk-updater';
-import { programarComprobaciones } from './update-schedule';
 import { createUpdateLog } from './update-log';
+import { programarComprobaciones } from './update-schedule';
 
 const MINUTE = 60_000;
 

@@ -5,7 +5,7 @@ import {
   createReportClient,
   type CaptureReplicaFailure,
   type ClientOptions,
-} from '@/common/rules/error-reporting/report-client';
+} from '@/common/error-reporting/report-client';
 
 export function iniciar(options: ClientOptions): CaptureReplicaFailure {
   const client = createReportClient(options, {

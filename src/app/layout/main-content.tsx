@@ -1,8 +1,8 @@
 /** The scrolling column beside the sidebar. */
 import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
 import { useLocation } from 'wouter';
-import { Button } from '@/common/ui/button';
 import { mergeClassNames } from '@/common/ui/class-names';
+import { Button } from '@/common/ui/controls/button';
 
 interface MainContentProps {
   sidebarCollapsed: boolean;

@@ -2,9 +2,9 @@
 import { Construction } from 'lucide-react';
 import { accessIndex } from '@/common/access/access-tree';
 import { routeNodeKey } from '@/common/access/session-access';
-import { PageHeader } from '@/common/page/page-header';
 import { Page } from '@/common/page/page';
-import { Notice } from '@/common/ui/notice';
+import { PageHeader } from '@/common/page/page-header';
+import { Notice } from '@/common/ui/feedback/notice';
 
 export function ComingPage({ pattern }: { pattern: string }) {
   const key = routeNodeKey(pattern);

@@ -1,8 +1,8 @@
 /** Stands in a plain browser for a page that needs this computer's hardware or files. */
 import { ArrowLeft, MonitorDown } from 'lucide-react';
 import { ROUTES } from '@/common/routing/routes';
-import { Button } from '@/common/ui/button';
-import { Notice } from '@/common/ui/notice';
+import { Button } from '@/common/ui/controls/button';
+import { Notice } from '@/common/ui/feedback/notice';
 
 export const DesktopOnlyScreen = () => (
   <Notice

@@ -2,8 +2,8 @@
 import type { ReactNode } from 'react';
 import { Redirect } from 'wouter';
 import { canOpenRoute, routeNodeKey } from '@/common/access/session-access';
-import { PermissionDenied } from '@/common/access-guards/permission-denied';
 import { isDesktopApp } from '@/common/desktop-app';
+import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
 import { homeRedirectTarget } from '@/common/routing/sidebar-menu';
 import type { AuthState } from '@/common/session/auth-state';

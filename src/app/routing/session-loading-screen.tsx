@@ -1,7 +1,7 @@
 /** The shape of a page while it isn't decided yet whether it may show. */
 import { Page } from '@/common/page/page';
-import { Card } from '@/common/ui/card';
-import { Skeleton } from '@/common/ui/skeleton';
+import { Card } from '@/common/ui/display/card';
+import { Skeleton } from '@/common/ui/feedback/skeleton';
 
 interface PageSkeletonProps {
   id?: string;

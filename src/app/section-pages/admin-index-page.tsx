@@ -5,10 +5,10 @@ import { Link } from 'wouter';
 import { useShallow } from 'zustand/react/shallow';
 import type { AccessKey } from '@/common/access/access-tree';
 import { firstAllowedPath } from '@/common/access/session-access';
-import { PermissionDenied } from '@/common/access-guards/permission-denied';
 import { isDesktopApp } from '@/common/desktop-app';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
+import { PermissionDenied } from '@/common/page/permission-denied';
 import { useAuthStore } from '@/common/session/session';
 
 export interface AdminIndexItem {

@@ -3,10 +3,10 @@ import { LoaderCircle } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
-import { Badge, BADGE_COLORS } from '@/common/ui/badge';
-import { Button, type ButtonProps } from '@/common/ui/button';
-import { BUTTON_VARIANTS } from '@/common/ui/button-variants';
-import { Separator } from '@/common/ui/separator';
+import { Button, type ButtonProps } from '@/common/ui/controls/button';
+import { BUTTON_VARIANTS } from '@/common/ui/controls/button-variants';
+import { Badge, BADGE_COLORS } from '@/common/ui/display/badge';
+import { Separator } from '@/common/ui/display/separator';
 
 const Group = ({ title, children }: { title: string; children: ReactNode }) => (
   <section aria-label={title} className="flex flex-col gap-2">

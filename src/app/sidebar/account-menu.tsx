@@ -4,8 +4,8 @@ import { useState } from 'react';
 import { personFullName } from '@/common/people/person-name';
 import { ChangePasswordDialog } from '@/common/session/change-password-dialog';
 import { useAuth } from '@/common/session/use-auth';
-import { Avatar } from '@/common/ui/avatar';
 import { mergeClassNames } from '@/common/ui/class-names';
+import { Avatar } from '@/common/ui/display/avatar';
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -13,7 +13,7 @@ import {
   DropdownMenuLabel,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-} from '@/common/ui/dropdown-menu';
+} from '@/common/ui/overlays/dropdown-menu';
 
 const firstLetter = (text: string | null | undefined) => text?.trim().charAt(0) ?? '';
 

@@ -10,7 +10,7 @@ import {
   type SubMenu,
 } from '@/common/routing/sidebar-menu';
 import { mergeClassNames } from '@/common/ui/class-names';
-import { Tooltip, TooltipContent, TooltipTrigger } from '@/common/ui/tooltip';
+import { Tooltip, TooltipContent, TooltipTrigger } from '@/common/ui/overlays/tooltip';
 import { GroupTitle, SidebarFlyout } from './sidebar-flyout';
 import { SidebarIcon } from './sidebar-icons';
 

@@ -1,12 +1,19 @@
 /** The filter in a column's header: values to choose among, or a lowest and a highest number. */
 import { ListFilter } from 'lucide-react';
 import { useState, type ReactNode } from 'react';
-import { Button } from '../ui/button';
 import { mergeClassNames } from '../ui/class-names';
-import { toggleInList } from '../ui/filter-criteria';
-import { Input } from '../ui/input';
-import { LabeledCheckbox } from '../ui/labeled-checkbox';
-import { Popover, PopoverClose, PopoverContent, PopoverForm, PopoverTitle, PopoverTrigger } from '../ui/popover';
+import { Button } from '../ui/controls/button';
+import { Input } from '../ui/fields/input';
+import { LabeledCheckbox } from '../ui/fields/labeled-checkbox';
+import { toggleInList } from '../ui/lists/filter-criteria';
+import {
+  Popover,
+  PopoverClose,
+  PopoverContent,
+  PopoverForm,
+  PopoverTitle,
+  PopoverTrigger,
+} from '../ui/overlays/popover';
 import type { FilterOption } from './table-columns';
 
 interface FilterPanelProps<Value> {

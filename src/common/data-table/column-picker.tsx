@@ -1,9 +1,9 @@
 /** Chooses which columns a table shows. */
 import { Columns3 } from 'lucide-react';
-import { Button } from '../ui/button';
-import { LabeledCheckbox } from '../ui/labeled-checkbox';
-import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '../ui/popover';
-import { Hint } from '../ui/tooltip';
+import { Button } from '../ui/controls/button';
+import { LabeledCheckbox } from '../ui/fields/labeled-checkbox';
+import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '../ui/overlays/popover';
+import { Hint } from '../ui/overlays/tooltip';
 import type { HideableColumn } from './table-columns';
 
 interface ColumnPickerProps {

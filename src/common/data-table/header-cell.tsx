@@ -3,7 +3,7 @@ import type { Header } from '@tanstack/react-table';
 import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { mergeClassNames } from '../ui/class-names';
-import { TableHead } from '../ui/table';
+import { TableHead } from '../ui/lists/table';
 import { RangeColumnFilter, SelectColumnFilter } from './column-filter';
 import type { dataTableFeatures, DataTableRow } from './table-columns';
 

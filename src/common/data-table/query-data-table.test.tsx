@@ -1,9 +1,9 @@
-import { okListResult } from '@main/bridge/envelope';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
+import { okListResult } from '@main/bridge/envelope';
 import { setPreviewLabel } from '../preview/preview-writes';
-import type { CachedRead } from '../ui/data-state';
+import type { CachedRead } from '../ui/feedback/data-state';
 import { QueryDataTable, type QueryDataTableProps } from './query-data-table';
 import type { DataTableColumn } from './table-columns';
 import type { TableQuery } from './table-query';

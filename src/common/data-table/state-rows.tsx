@@ -1,9 +1,9 @@
 /** What stands in a list's table in place of rows: it waits, it found none, or the read failed. */
 import { CircleAlert, RotateCw } from 'lucide-react';
-import { Button } from '../ui/button';
-import type { DataState } from '../ui/data-state';
-import { Notice } from '../ui/notice';
-import { Skeleton } from '../ui/skeleton';
+import { Button } from '../ui/controls/button';
+import type { DataState } from '../ui/feedback/data-state';
+import { Notice } from '../ui/feedback/notice';
+import { Skeleton } from '../ui/feedback/skeleton';
 
 interface StateRowsProps {
   state: DataState<unknown>;

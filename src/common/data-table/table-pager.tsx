@@ -1,8 +1,8 @@
 /** The foot of a table: how many rows a page has, and the way to the other pages. */
 import { ChevronFirst, ChevronLast, ChevronLeft, ChevronRight } from 'lucide-react';
 import { useId } from 'react';
-import { PageButton } from '../ui/list-paginator';
-import { NativeSelect } from '../ui/select-field';
+import { NativeSelect } from '../ui/fields/select-field';
+import { PageButton } from '../ui/lists/list-paginator';
 
 const PAGE_SIZES = [5, 10, 20, 30, 40, 50];
 

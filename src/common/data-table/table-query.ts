@@ -1,5 +1,5 @@
 /** What a list's table asks of its data, and the form in which the data hook of the screen answers. */
-import type { CachedRead } from '@/common/ui/data-state';
+import type { CachedRead } from '@/common/ui/feedback/data-state';
 
 /** By column or criterion: one value, or the list of those chosen. */
 export type TableFilters = Readonly<Record<string, unknown>>;

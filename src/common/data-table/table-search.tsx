@@ -1,7 +1,7 @@
 /** The search box of a table. What is typed shows at once and counts after a pause, or with Enter. */
 import { useEffect, useRef, useState, type Ref } from 'react';
-import { Input } from '../ui/input';
-import { useLatestRef } from '../ui/use-latest-ref';
+import { Input } from '../ui/fields/input';
+import { useLatestRef } from '../ui/hooks/use-latest-ref';
 
 const PAUSE_MS = 500;
 

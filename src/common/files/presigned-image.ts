@@ -1,6 +1,6 @@
 /** Shows a stored image: its address is signed by the server and good for a while only. */
 import { useQuery } from '@tanstack/react-query';
-import { restCall } from '../rest/rest-calls';
+import { restCall } from '../server/rest-calls';
 import { createApiClient } from '../session/session';
 
 const RENEW_AFTER_MS = 10 * 60_000;

@@ -1,6 +1,6 @@
-import { tableByName } from '@main/powersync/tables/replica-schema';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
+import { tableByName } from '@main/powersync/tables/replica-schema';
 import {
   columnaDeVisibilidad,
   joinCuotaDeSocio,

@@ -2,16 +2,16 @@
 import { ArrowLeft, CalendarDays, ChevronRight } from 'lucide-react';
 import { Fragment, type ReactNode } from 'react';
 import { Link } from 'wouter';
+import { PermissionGuard } from '../access-guards/permission-guard';
 import type { AccessKey } from '../access/access-tree';
 import type { PermissionLevel, PermissionModule } from '../access/legacy-permissions';
-import { PermissionGuard } from '../access-guards/permission-guard';
 import { useClockTick } from '../clock/use-clock-tick';
 import { useGymTimeZone } from '../clock/use-gym-time-zone';
 import { formatInZone } from '../days/date-texts';
-import { Badge } from '../ui/badge';
-import { Button } from '../ui/button';
-import type { ButtonVariant } from '../ui/button-variants';
 import { mergeClassNames } from '../ui/class-names';
+import { Button } from '../ui/controls/button';
+import type { ButtonVariant } from '../ui/controls/button-variants';
+import { Badge } from '../ui/display/badge';
 
 /** True: one step back in the window's history; a path: there. */
 export type BackTo = true | string;

@@ -1,7 +1,14 @@
 /** A person's photo, or the initials, wherever people are shown. */
 import { usePresignedImageUrl } from '../files/presigned-image';
-import { Avatar } from '../ui/avatar';
-import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle, DialogTrigger } from '../ui/dialog';
+import { Avatar } from '../ui/display/avatar';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogHeader,
+  DialogTitle,
+  DialogTrigger,
+} from '../ui/overlays/dialog';
 import { initialsOf } from './person-name';
 
 /** Anything else that is stored as a picture is never fetched. */

@@ -1,6 +1,6 @@
-import { replicaSchema } from '@main/powersync/tables/replica-schema';
 import Database from 'better-sqlite3';
 import { beforeAll, expect, test } from 'vitest';
+import { replicaSchema } from '@main/powersync/tables/replica-schema';
 import { peopleSearchStatement, toPersonRow } from './people-search';
 
 const db = new Database(':memory:');

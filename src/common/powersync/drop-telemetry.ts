@@ -1,22 +1,6 @@
 /** Tells the server what got lost on its way there. Only a report: it is never waited for, repeated or kept. */
 import type { UploadOp, UploadSession } from './upload-contract';
-import type { DispatcherDeps } from './upload-dispatcher';
-
-export type DropReason = 'FIELD_STRIPPED' | 'ORPHAN_CHILD' | 'NO_DISPATCHER' | 'TERMINAL_4XX';
-
-export interface DropEvent {
-  /** What the server counts once, however often it is told; a new one when absent. */
-  clientEventId?: string;
-  tableName: string;
-  opType: UploadOp['op'];
-  rowId: string;
-  errorMessage: string;
-  transactionId?: string;
-  /** Of the server's refusal. */
-  statusCode?: number;
-  /** How many changes went with it. */
-  opCount?: number;
-}
+import type { DispatcherDeps, DropEvent, DropReason } from './upload-dispatcher';
 
 const TELEMETRY_MAX_MESSAGE = 600;
 const TIME_LIMIT_MS = 30_000;

@@ -1,9 +1,24 @@
 /** What brings one table's queued changes to the server, and what it works with. */
 import type { JwtClaims } from '@/common/access/jwt-payload';
-import type { DropEvent, DropReason } from './drop-telemetry';
 import type { UploadOp, UploadSession } from './upload-contract';
 
 /** One upload pass, as its dispatchers see it. */
+export type DropReason = 'FIELD_STRIPPED' | 'ORPHAN_CHILD' | 'NO_DISPATCHER' | 'TERMINAL_4XX';
+
+export interface DropEvent {
+  /** What the server counts once, however often it is told; a new one when absent. */
+  clientEventId?: string;
+  tableName: string;
+  opType: UploadOp['op'];
+  rowId: string;
+  errorMessage: string;
+  transactionId?: string;
+  /** Of the server's refusal. */
+  statusCode?: number;
+  /** How many changes went with it. */
+  opCount?: number;
+}
+
 export interface DispatcherDeps {
   session: UploadSession;
   /** Of the person who was signed in at the transaction's first attempt: a retry says the same. */

@@ -1,7 +1,7 @@
+import { createContext, useContext } from 'react';
 /** The window's handle on the local replica, for components and for code outside them. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlStatement, SqlValue, SyncStatus, WriteResult } from '@main/bridge/types/db.types';
-import { createContext, useContext } from 'react';
 
 export interface WatchCallbacks {
   /** The whole current result: at the start, and again whenever a table that it reads changes. */

@@ -1,5 +1,5 @@
-import { errorResult, okResult } from '@main/bridge/envelope';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { errorResult, okResult } from '@main/bridge/envelope';
 import { setPreviewLabel } from '../preview/preview-writes';
 import { createDesktopPowerSyncAdapter } from './desktop-adapter';
 import { withPreviewWriteBlock } from './preview-write-block';

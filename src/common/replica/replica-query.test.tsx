@@ -1,6 +1,6 @@
-import { errorResult } from '@main/bridge/envelope';
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { errorResult } from '@main/bridge/envelope';
 import { createFakeReplica, rowsOf } from '../testing/fake-replica';
 import { clearReplicaAdapter, getPowerSyncAdapter, registerReplicaAdapter } from './adapter';
 import { usePendingUploadCount } from './use-pending-upload-count';

@@ -1,7 +1,7 @@
+import { type QueryClient, useQuery, useQueryClient, type UseQueryOptions } from '@tanstack/react-query';
 /** How screens read the replica: a cached query that a live read keeps current. */
 import type { FailureEnvelope, SuccessEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
-import { type QueryClient, useQuery, useQueryClient, type UseQueryOptions } from '@tanstack/react-query';
 import { camelizeRow } from '../powersync/rows';
 import type { QueryKey } from '../query-keys';
 import { type PowerSyncAdapter, usePowerSyncAdapter } from './adapter';

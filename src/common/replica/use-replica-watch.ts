@@ -1,7 +1,7 @@
+import { useEffect } from 'react';
 /** Keeps a live read of the replica registered while a component shows it. */
 import type { SqlValue } from '@main/bridge/types/db.types';
-import { useEffect } from 'react';
-import { useLatestRef } from '../ui/use-latest-ref';
+import { useLatestRef } from '../ui/hooks/use-latest-ref';
 import { usePowerSyncAdapter, type WatchCallbacks } from './adapter';
 
 /** What made a live read fail may pass: a full disk, a replica that is being replaced. */

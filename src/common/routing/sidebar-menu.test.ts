@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { firstAllowedPath, type AccessState } from '../access/session-access';
 import type { AccessGrants } from '../access/effective-access';
+import { firstAllowedPath, type AccessState } from '../access/session-access';
 import { filterMenuByAccess, homeRedirectTarget, isEntryActive, menuPaths, SIDEBAR_MENU } from './sidebar-menu';
 
 const sessionWith = (grants: AccessGrants | null, changes: Partial<AccessState> = {}): AccessState => ({

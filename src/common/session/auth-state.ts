@@ -1,10 +1,10 @@
+import type { ResultEnvelope } from '@main/bridge/envelope';
 /** The session as screens see it. */
 import type { AccessIndex } from '../access/access-index';
 import type { AccessKey, FigureKey } from '../access/access-tree';
 import type { AccessGrants, FigureMode } from '../access/effective-access';
 import type { PermissionLevel, PermissionModule, PermissionPair } from '../access/legacy-permissions';
 import type { AccessState } from '../access/session-access';
-import type { ResultEnvelope } from '@main/bridge/envelope';
 
 /** The user's record as the server or the offline sign-in gave it; it holds more than is named here. */
 export interface SessionUser {

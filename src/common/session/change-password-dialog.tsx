@@ -1,11 +1,18 @@
 /** Changing one's own password: from the account menu, or forced after an administrator reset it. */
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { errorMessageOr } from '@main/bridge/envelope';
-import { Alert } from '../ui/alert';
-import { Button } from '../ui/button';
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '../ui/dialog';
-import { Field } from '../ui/field';
-import { toast } from '../ui/toast';
+import { Button } from '../ui/controls/button';
+import { Alert } from '../ui/feedback/alert';
+import { toast } from '../ui/feedback/toast';
+import { Field } from '../ui/fields/field';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '../ui/overlays/dialog';
 import { PasswordInput, PasswordOwner } from './password-input';
 import { remoteAuthService, useAuthStore } from './session';
 

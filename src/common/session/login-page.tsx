@@ -5,10 +5,10 @@ import { useForm } from 'react-hook-form';
 import { z } from 'zod';
 import { BrandMark } from '../brand-mark';
 import { usePendingUploadCount } from '../replica/use-pending-upload-count';
-import { Alert } from '../ui/alert';
-import { Button } from '../ui/button';
-import { FormField } from '../ui/form';
-import { Input } from '../ui/input';
+import { Button } from '../ui/controls/button';
+import { Alert } from '../ui/feedback/alert';
+import { Input } from '../ui/fields/input';
+import { FormField } from '../ui/forms/form';
 import { PasswordInput } from './password-input';
 import { useAuthStore } from './session';
 

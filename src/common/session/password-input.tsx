@@ -1,7 +1,7 @@
 /** A password field whose text can be shown. */
 import { Eye, EyeOff } from 'lucide-react';
 import { type ComponentProps, useState } from 'react';
-import { Input } from '../ui/input';
+import { Input } from '../ui/fields/input';
 
 /** Tells the browser whose password a form asks for that has no field for the e-mail. */
 export const PasswordOwner = ({ email }: { email: string | null | undefined }) => (

@@ -1,8 +1,8 @@
 /** Says that the menu is still to come, and offers to try again when it takes long. */
 import { LoaderCircle } from 'lucide-react';
 import { useState } from 'react';
-import { Alert } from '../ui/alert';
-import { Button } from '../ui/button';
+import { Button } from '../ui/controls/button';
+import { Alert } from '../ui/feedback/alert';
 import { useAuthStore } from './session';
 import { usePermissionsPending } from './use-permissions-pending';
 

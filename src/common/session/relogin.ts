@@ -1,7 +1,7 @@
 /** Entering the password again without leaving the screen: the session is renewed in place, or stays as it was. */
 import { identityOfToken } from '../access/jwt-payload';
-import type { AuthTokenService } from './auth-token-service';
 import type { SessionUser } from './auth-state';
+import type { AuthTokenService } from './auth-token-service';
 import type { RemoteAuthService } from './remote-auth-service';
 import { readTokenClaims } from './token-claims';
 import type { TokenRefreshService } from './token-refresh-service';

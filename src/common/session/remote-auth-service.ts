@@ -2,10 +2,10 @@
 import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { type ApiClient, withKey } from '../rest/api-client';
 import { type AuthFailure, toAuthFailure, wrapApiResult } from '../rest/api-result';
-import type { ClientIdentity } from '../rest/client-identity';
-import { serverMessageOf } from '../rest/http-error';
 import { APP_VERSION } from '../rest/client-version';
+import { serverMessageOf } from '../rest/http-error';
 import type { SessionUser } from './auth-state';
+import type { ClientIdentity } from './client-identity';
 
 export interface TokenPair {
   token: string;

@@ -1,7 +1,7 @@
 /** Says that the server is failing while the desk goes on without it. */
 import { useSyncExternalStore } from 'react';
 import { useClockTick } from '../clock/use-clock-tick';
-import { Alert } from '../ui/alert';
+import { Alert } from '../ui/feedback/alert';
 import { authTokenService, tokenRefreshService, tokenRejections } from './session';
 import { sesionYaNoSeRenueva } from './session-standing';
 

@@ -1,10 +1,10 @@
+import { replaceEqualDeep } from '@tanstack/react-query';
 /** How a session begins, goes on after a restart, follows the user's roles, and ends. */
 import type { WindowApi } from '@main/bridge/contract';
 import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { OfflineSession } from '@main/bridge/types/user.types';
-import { replaceEqualDeep } from '@tanstack/react-query';
 import { identityOfToken } from '../access/jwt-payload';
-import { withTimeout } from '../rules/with-timeout';
+import { withTimeout } from '../async/with-timeout';
 import type { AuthState, SessionUser, UserRole } from './auth-state';
 import type { AuthTokenService } from './auth-token-service';
 import { localAuthenticate } from './local-sign-in';

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { createPortal } from 'react-dom';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { clearReplicaAdapter, registerReplicaAdapter } from '../replica/adapter';
 import { createFakeReplica, rowsOf } from '../testing/fake-replica';
 import { AuthGate } from './auth-gate';

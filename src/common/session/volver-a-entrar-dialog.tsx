@@ -1,10 +1,17 @@
 /** Asks for the password again without leaving the screen. Mounted once, beside the layout. */
 import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { Alert } from '../ui/alert';
-import { Button } from '../ui/button';
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '../ui/dialog';
-import { Field } from '../ui/field';
-import { toast } from '../ui/toast';
+import { Button } from '../ui/controls/button';
+import { Alert } from '../ui/feedback/alert';
+import { toast } from '../ui/feedback/toast';
+import { Field } from '../ui/fields/field';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '../ui/overlays/dialog';
 import { PasswordInput, PasswordOwner } from './password-input';
 import { RELOGIN_TEXTS, type ReloginMotive, type ReloginSession } from './relogin';
 import { authTokenService, useAuthStore, useVolverAEntrar, volverAEntrar } from './session';

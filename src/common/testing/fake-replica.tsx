@@ -1,8 +1,8 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import type { ReactNode } from 'react';
 /** A replica for component tests: the test decides what reads answer, and pushes rows to the live reads. */
 import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import type { ReactNode } from 'react';
 import { type PowerSyncAdapter, PowerSyncContext, type WatchCallbacks } from '../replica/adapter';
 
 interface LiveRead extends WatchCallbacks {

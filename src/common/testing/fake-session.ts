@@ -2,8 +2,8 @@
 import { onTestFinished } from 'vitest';
 import type { AccessGrants } from '../access/effective-access';
 import type { AuthState } from '../session/auth-state';
-import { SIGNED_OUT } from '../session/session-flow';
 import { useAuthStore } from '../session/session';
+import { SIGNED_OUT } from '../session/session-flow';
 
 /** `grants` are those of his roles; 'all' makes him a super administrator. */
 export function signInWith(grants: AccessGrants | 'all', changes: Partial<AuthState> = {}): void {

@@ -1,6 +1,6 @@
 /** The small button that changes this computer's look: mode, accent and transparency. */
 import { Moon, Sun } from 'lucide-react';
-import { buttonVariants } from '@/common/ui/button-variants';
+import { buttonVariants } from '@/common/ui/controls/button-variants';
 import {
   DropdownMenu,
   DropdownMenuCheckedItem,
@@ -8,7 +8,7 @@ import {
   DropdownMenuLabel,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-} from '@/common/ui/dropdown-menu';
+} from '@/common/ui/overlays/dropdown-menu';
 import { ACCENT_THEMES, useAccentTheme } from './accents';
 import { useColorMode, type ColorMode } from './color-mode';
 import { GlassLevelSlider } from './glass-level-slider';

@@ -1,11 +1,11 @@
 /** A button pressed twice by habit does what one press does. */
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { Button } from './button';
-import { Dialog, DialogContent, DialogTitle } from './dialog';
+import { userEvent } from 'vitest/browser';
+import { Button } from './controls/button';
 import { keepDoubleClicksTogether } from './double-clicks';
+import { Dialog, DialogContent, DialogTitle } from './overlays/dialog';
 
 let stop: () => void;
 beforeEach(() => void (stop = keepDoubleClicksTogether()));

@@ -1,18 +1,18 @@
 /** What opens is used and left with the keys alone. */
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { Button } from './button';
-import { Combobox } from './combobox';
-import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandItems } from './command';
-import { ConfirmDialog } from './confirm-dialog';
-import { Dialog, DialogContent, DialogTitle, DialogTrigger } from './dialog';
-import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './dropdown-menu';
-import { Field } from './field';
-import { Input } from './input';
-import { SelectField, SelectGroup, SelectItem } from './select-field';
-import { VirtualTable, type VirtualColumn } from './virtual-table';
+import { userEvent } from 'vitest/browser';
+import { Button } from './controls/button';
+import { Combobox } from './fields/combobox';
+import { Field } from './fields/field';
+import { Input } from './fields/input';
+import { SelectField, SelectGroup, SelectItem } from './fields/select-field';
+import { VirtualTable, type VirtualColumn } from './lists/virtual-table';
+import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandItems } from './overlays/command';
+import { ConfirmDialog } from './overlays/confirm-dialog';
+import { Dialog, DialogContent, DialogTitle, DialogTrigger } from './overlays/dialog';
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './overlays/dropdown-menu';
 
 const { keyboard } = userEvent;
 

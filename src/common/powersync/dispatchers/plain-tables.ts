@@ -1,3 +1,4 @@
+import { expensePolicies, expenses } from '@main/powersync/tables/cash.tables';
 /** The tables whose rows only have to arrive: one line for each table's road and what is special about its columns. */
 import {
   announcementTemplates,
@@ -6,7 +7,6 @@ import {
   corporateAgreementTiers,
   gymChallenges,
 } from '@main/powersync/tables/engagement.tables';
-import { expensePolicies, expenses } from '@main/powersync/tables/cash.tables';
 import { inventoryCountPolicies } from '@main/powersync/tables/inventory.tables';
 import {
   equipment,

@@ -1,5 +1,5 @@
-import type { MembershipPeriod } from '@main/powersync/tables/row-types';
 import { describe, expect, test } from 'vitest';
+import type { MembershipPeriod } from '@main/powersync/tables/row-types';
 import { computeMembershipActivation, latestCoveringStart, normalizeDay, placeNewPeriod } from './membership-coverage';
 
 const TODAY = '2025-03-10';

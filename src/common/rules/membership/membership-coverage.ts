@@ -1,9 +1,9 @@
+import { addDaysToDay, type DayString, daysBetween, esDiaValido, todayInZone } from '@/common/days/calendar-days';
 /**
  * Where a newly bought membership period goes among those a member has, and which one governs today. The service makes
  * the periods with it; the desk opens the door with it before they arrive.
  */
 import type { MembershipPeriod } from '@main/powersync/tables/row-types';
-import { addDaysToDay, type DayString, daysBetween, esDiaValido, todayInZone } from '@/common/days/calendar-days';
 
 type PeriodDays = Pick<MembershipPeriod, 'startDate' | 'expirationDate' | 'status'>;
 

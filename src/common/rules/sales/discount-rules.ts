@@ -1,12 +1,12 @@
+import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
+import { formatDayLocale, parseDateTime } from '@/common/days/date-texts';
+import type { TimeZone } from '@/common/days/time-zones';
+import { compareCents, floorPesos, type Pesos, roundMoney, sumMoney, toCents } from '@/common/money/cents';
 /**
  * Which lines of a cart a discount may reduce, and by how much. The same for every source: promotion, coupon, loyalty,
  * employee and corporate agreement.
  */
 import type { CartItemType } from '@main/powersync/tables/enums';
-import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
-import { formatDayLocale, parseDateTime } from '@/common/days/date-texts';
-import type { TimeZone } from '@/common/days/time-zones';
-import { compareCents, floorPesos, type Pesos, roundMoney, sumMoney, toCents } from '@/common/money/cents';
 
 const DEFAULT_FLAGS = {
   appliesToProducts: true,

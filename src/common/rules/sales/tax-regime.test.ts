@@ -1,6 +1,6 @@
-import { taxRates } from '@main/powersync/tables/gym.tables';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
+import { taxRates } from '@main/powersync/tables/gym.tables';
 import {
   buildRegimeMap,
   priceWithoutTax,

@@ -1,3 +1,4 @@
+import type { DayString } from '@/common/days/calendar-days';
 /**
  * Which VAT a branch charges today. Desk and service pick the row by the same order, so that a ticket and the settled
  * sale carry the same rate.
@@ -5,9 +6,8 @@
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import type { TaxFactor } from '@main/powersync/tables/enums';
 import { taxRates } from '@main/powersync/tables/gym.tables';
-import { recordOf } from '@main/powersync/tables/rows';
 import type { Product } from '@main/powersync/tables/row-types';
-import type { DayString } from '@/common/days/calendar-days';
+import { recordOf } from '@main/powersync/tables/rows';
 
 export const DEFAULT_VAT_RATE = 0.16;
 

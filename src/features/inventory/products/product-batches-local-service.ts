@@ -1,10 +1,10 @@
+import { buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { writeLocally } from '@/common/replica/write-locally';
+import { useAuthStore } from '@/common/session/session';
 /** Writes lots into the replica: what came in with one expiry day. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import { productBatches } from '@main/powersync/tables/products.tables';
 import type { ProductBatch } from '@main/powersync/tables/row-types';
-import { buildInsert, buildUpdate } from '@/common/powersync/write-builders';
-import { writeLocally } from '@/common/replica/write-locally';
-import { useAuthStore } from '@/common/session/session';
 
 export interface ProductBatchInput extends Pick<ProductBatch, 'productId' | 'quantity' | 'expirationDate'> {
   notes?: string | null;

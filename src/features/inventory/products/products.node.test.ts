@@ -1,14 +1,14 @@
-import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
 import { useAuthStore } from '@/common/session/session';
-import { productsRemoteService } from '@/features/inventory/stock/public/products-remote-service';
+import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { productBatchesLocalService } from './product-batches-local-service';
 import { resolverLote } from './public/product-batches';
 import { contarFiltrosActivos, filtrosDeParametros, type ProductFilters } from './public/product-filters';
 import { PRODUCT_LIST_SQL, productListItemOf } from './public/product-list-item';
 import { buscarProductoPorCodigo, skuEnUso } from './public/product-reads';
 import { type ProductInput, productsLocalService } from './public/products-local-service';
+import { productsRemoteService } from './public/products-remote-service';
 import { selectProducts } from './public/use-products-query';
 
 let replica = createMemoryReplica();

@@ -1,10 +1,10 @@
-import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
-import { Toaster } from '@/common/ui/toaster';
+import { Toaster } from '@/common/ui/feedback/toaster';
 import type { MemberRecord } from '@/features/members/records/public/member-record';
 import { membersWritesService } from '@/features/members/records/public/members-writes-service';
+import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { type MemberMenuAction, useMemberActions } from './public/use-member-actions';
 
 const ana = { id: 'ana', userName: 'Ana Ruiz', deviceEmployeeNo: '7' } as MemberRecord;

@@ -1,10 +1,10 @@
-/** Reads one page of the members that match, with the number of them all. */
-import { errorResult, okListResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { readGymTimeZone } from '@/common/clock/read-gym-days';
 import { todayInZone } from '@/common/days/calendar-days';
 import { camelizeRow } from '@/common/powersync/rows';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { type MemberRecord, withCalculatedStatus } from '@/features/members/records/public/member-record';
+/** Reads one page of the members that match, with the number of them all. */
+import { errorResult, okListResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { type MemberListQuery, memberListStatements } from './member-list-sql';
 
 /** Whoever knows the gym's time zone saves a read. */

@@ -1,13 +1,13 @@
-/** What a row of the member list says of a member. */
-import type { AccessControlStatus } from '@main/powersync/tables/enums';
 import { Link } from 'wouter';
 import type { DayString } from '@/common/days/calendar-days';
 import { formatInZone, parseDateTime } from '@/common/days/date-texts';
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { initialsOf } from '@/common/people/person-name';
 import { ROUTES } from '@/common/routing/routes';
-import { Status, type StatusTone } from '@/common/ui/status';
+import { Status, type StatusTone } from '@/common/ui/display/status';
 import { memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
+/** What a row of the member list says of a member. */
+import type { AccessControlStatus } from '@main/powersync/tables/enums';
 import { membershipBadgeOf } from './membership-badge';
 
 export function MemberNameCell({ member }: { member: MemberRecord }) {

@@ -3,17 +3,17 @@ import { useId } from 'react';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { isRangeInverted, toggleInList } from '@/common/ui/filter-criteria';
+import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { isRangeInverted, toggleInList } from '@/common/ui/lists/filter-criteria';
 import {
   DateRangeFields,
   FilterChip,
   FilterPopover,
   FilterResultCount,
   FilterSection,
-} from '@/common/ui/filter-popover';
-import { SelectField, SelectItem } from '@/common/ui/select-field';
-import { useBorradorDeFiltros } from '@/common/ui/use-filter-draft';
-import { useBranchesQuery } from '@/features/settings/ticket-branding/public/branches';
+} from '@/common/ui/lists/filter-popover';
+import { useBorradorDeFiltros } from '@/common/ui/lists/use-filter-draft';
+import { useBranchesQuery } from '@/features/settings/branches/public/branches';
 import {
   type BirthdayHalf,
   birthdayChoiceOf,

@@ -1,6 +1,6 @@
+import type { TableFilters } from '@/common/data-table/table-query';
 /** The criteria by which staff narrow the member list, as its filter panel holds them. */
 import type { DayString } from '@/common/days/calendar-days';
-import type { TableFilters } from '@/common/data-table/table-query';
 
 export interface MemberListCriteria {
   /** Any of them. */

@@ -1,6 +1,6 @@
+import type { TableFilters } from '@/common/data-table/table-query';
 /** What the member list can be narrowed by, and how it reads that from the table's filters. */
 import { type DayString, esDiaValido } from '@/common/days/calendar-days';
-import type { TableFilters } from '@/common/data-table/table-query';
 
 /** Every criterion that is given has to hold; of the values in a list, one. */
 export interface MemberListFilters {

@@ -2,10 +2,10 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useSearch } from 'wouter';
-import { PermissionDenied } from '@/common/access-guards/permission-denied';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
+import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
 import { criteriaFromAddress } from './member-list-criteria';
 import { MemberListSection } from './member-list-section';

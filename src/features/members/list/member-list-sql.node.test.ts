@@ -1,6 +1,6 @@
-import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
+import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { fetchMembersList } from './fetch-members-list';
 import { normalizeMemberListFilters } from './member-list-filters';
 import type { MemberListQuery } from './member-list-sql';

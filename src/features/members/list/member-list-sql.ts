@@ -1,5 +1,4 @@
-/** The member list's reads. Whatever a user types or chooses reaches SQL as a parameter only. */
-import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
+import type { TableSorting } from '@/common/data-table/table-query';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { agregarClausula, diaComparado, diaEntre, type OrderOperator } from '@/common/days/day-clauses';
 import { instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
@@ -7,9 +6,10 @@ import { isStaffColumnSql, isStaffSql, USER_COLUMNS_SQL, USER_FULL_NAME_SQL } fr
 import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
 import { phoneDigits } from '@/common/text/phone';
 import { digitsOfNumber, globContaining, sqlDigits, sqlStripAccents } from '@/common/text/search';
-import type { TableSorting } from '@/common/data-table/table-query';
-import { propertyOf } from '@main/powersync/tables/rows';
 import { MEMBER_USER_JOIN_SQL } from '@/features/members/records/public/member-sql';
+/** The member list's reads. Whatever a user types or chooses reaches SQL as a parameter only. */
+import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
+import { propertyOf } from '@main/powersync/tables/rows';
 import type { MemberListFilters } from './member-list-filters';
 
 interface Where {

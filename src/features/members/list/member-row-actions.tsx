@@ -12,14 +12,14 @@ import {
 } from 'lucide-react';
 import { cloneElement, Fragment, useEffect, useRef, useState } from 'react';
 import { isDesktopApp } from '@/common/desktop-app';
-import { Button } from '@/common/ui/button';
+import { Button } from '@/common/ui/controls/button';
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-} from '@/common/ui/dropdown-menu';
+} from '@/common/ui/overlays/dropdown-menu';
 import type { MemberMenuAction } from '@/features/members/actions/public/use-member-actions';
 import type { MemberRecord } from '@/features/members/records/public/member-record';
 

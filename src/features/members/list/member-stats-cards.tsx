@@ -1,8 +1,8 @@
 /** How many members there are, and how their memberships stand. */
 import { useEffect, useState } from 'react';
 import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-value';
-import { Card } from '@/common/ui/card';
 import { mergeClassNames } from '@/common/ui/class-names';
+import { Card } from '@/common/ui/display/card';
 import { useGetMembersStatsQuery } from './public/use-members-stats';
 
 const FIGURE = 'members.summary';

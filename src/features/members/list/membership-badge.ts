@@ -2,7 +2,7 @@
 import type { DayString } from '@/common/days/calendar-days';
 import { formatDayShort } from '@/common/days/date-texts';
 import { daysUntilCoverageStart, daysUntilExpiry } from '@/common/rules/membership/membership-verdict';
-import type { StatusTone } from '@/common/ui/status';
+import type { StatusTone } from '@/common/ui/display/status';
 import { memberCoverageStartDate, type MemberRecord } from '@/features/members/records/public/member-record';
 
 export interface MembershipBadge {

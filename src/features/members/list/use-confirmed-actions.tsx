@@ -1,7 +1,7 @@
 /** Carries out what is chosen in a row's menu, after asking where it matters, and says when the row leaves the list. */
 import { useState } from 'react';
 import type { TableFilters } from '@/common/data-table/table-query';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
 import {
   ReactivateMemberDialog,
   RemoveFromDevicesConfirmation,

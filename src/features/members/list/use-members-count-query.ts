@@ -1,7 +1,7 @@
-/** How many members some criteria would find, while they are being chosen. */
-import { unwrapApiResponse } from '@main/bridge/envelope';
 import { useQuery } from '@tanstack/react-query';
 import { QUERY_KEYS } from '@/common/query-keys';
+/** How many members some criteria would find, while they are being chosen. */
+import { unwrapApiResponse } from '@main/bridge/envelope';
 import { fetchMembersList } from './fetch-members-list';
 import type { MemberListFilters } from './member-list-filters';
 

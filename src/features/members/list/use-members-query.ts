@@ -1,10 +1,10 @@
-/** The member list's data hook. */
-import { unwrapApiResponse } from '@main/bridge/envelope';
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useGymTimeZoneState } from '@/common/clock/use-gym-time-zone';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { useRefreshOnChange } from '@/common/replica/use-refresh-on-change';
+/** The member list's data hook. */
+import { unwrapApiResponse } from '@main/bridge/envelope';
 import { fetchMembersList } from './fetch-members-list';
 import { normalizeMemberListFilters } from './member-list-filters';
 

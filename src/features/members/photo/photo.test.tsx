@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { CapturaDeFotoDialog } from './public/photo-capture-dialog';
 import { fotoCuadradaJpeg, fotoDeArchivo } from './square-photo';
 

@@ -1,8 +1,8 @@
+import { pathOf } from '@/common/rest/api-client';
+import { restCall } from '@/common/server/rest-calls';
+import { createApiClient } from '@/common/session/session';
 /** Plans and subscriptions through the REST API, for what has to be confirmed at once. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
-import { pathOf } from '@/common/rest/api-client';
-import { restCall } from '@/common/rest/rest-calls';
-import { createApiClient } from '@/common/session/session';
 
 const memberships = createApiClient('/memberships');
 

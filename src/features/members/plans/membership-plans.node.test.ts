@@ -1,6 +1,6 @@
-import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { beforeEach, expect, test } from 'vitest';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
+import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { membershipsLocalWriter } from './memberships-local-writer';
 import { type MembershipPlan, readMembershipPlans, readMembershipWithAccessConfigs } from './public/membership-plans';
 import { selectPlans } from './use-memberships-data-table';

@@ -1,3 +1,7 @@
+import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { writeLocally } from '@/common/replica/write-locally';
+import { useAuthStore } from '@/common/session/session';
 /** Writes plans and what they include into the replica, each edit as one transaction. */
 import { errorMessageOr, failedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlStatement } from '@main/bridge/types/db.types';
@@ -5,10 +9,6 @@ import type { TableDefinition } from '@main/powersync/tables/define-table';
 import type { ClassType, SpecialtyType } from '@main/powersync/tables/enums';
 import { membershipAppointmentAccess, membershipClassAccess, memberships } from '@main/powersync/tables/members.tables';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
-import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
-import { writeLocally } from '@/common/replica/write-locally';
-import { useAuthStore } from '@/common/session/session';
 
 interface PlanFields {
   name: string;

@@ -1,7 +1,7 @@
-/** Creating, changing and removing plans from screens. */
-import { type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
+/** Creating, changing and removing plans from screens. */
+import { type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
 import { type MembershipPlanInput, membershipsLocalWriter } from './memberships-local-writer';
 
 export function invalidateMembershipPlanQueries(cache: QueryClient, planId?: string) {

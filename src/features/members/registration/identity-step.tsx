@@ -1,16 +1,16 @@
 /** Who the new member is, and his photo. */
 import { Camera } from 'lucide-react';
 import { useState } from 'react';
-import { Button } from '@/common/ui/button';
-import { Field } from '@/common/ui/field';
-import { LoadingSpinner } from '@/common/ui/loading-spinner';
+import { Button } from '@/common/ui/controls/button';
+import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { Field } from '@/common/ui/fields/field';
 import { HeldPicture } from '@/features/members/photo/public/held-picture';
 import type { EstadoDeSubida } from '@/features/members/photo/public/member-photo-upload';
 import { CapturaDeFotoDialog } from '@/features/members/photo/public/photo-capture-dialog';
 import { ColonySearch } from '@/features/people/colonies/public/colony-search';
 import { type Colony, useColonyById } from '@/features/people/colonies/public/use-colonies';
-import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
 import type { UserIdentityApi } from '@/features/people/identity/public/use-user-identity-section';
+import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
 import type { RegistrationPhoto } from './use-registration-photo';
 
 export const IdentityStep = ({ identity, photo }: { identity: UserIdentityApi; photo: RegistrationPhoto }) => (

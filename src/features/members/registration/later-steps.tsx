@@ -2,17 +2,17 @@
 import { FileText } from 'lucide-react';
 import { getPresignedDownloadUrl } from '@/common/files/presigned-image';
 import { openExternal } from '@/common/links/outside-links';
-import { Alert } from '@/common/ui/alert';
-import { Button } from '@/common/ui/button';
-import { EmptyNotice, FailedNotice } from '@/common/ui/data-view';
-import { Field } from '@/common/ui/field';
-import { Input } from '@/common/ui/input';
-import { LabeledCheckbox } from '@/common/ui/labeled-checkbox';
-import { PhoneInput } from '@/common/ui/phone-input';
-import { SelectField, SelectItem } from '@/common/ui/select-field';
-import { SkeletonLines } from '@/common/ui/skeleton';
-import { Textarea } from '@/common/ui/textarea';
-import { toast } from '@/common/ui/toast';
+import { Button } from '@/common/ui/controls/button';
+import { Alert } from '@/common/ui/feedback/alert';
+import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
+import { SkeletonLines } from '@/common/ui/feedback/skeleton';
+import { toast } from '@/common/ui/feedback/toast';
+import { Field } from '@/common/ui/fields/field';
+import { Input } from '@/common/ui/fields/input';
+import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+import { PhoneInput } from '@/common/ui/fields/phone-input';
+import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { Textarea } from '@/common/ui/fields/textarea';
 import {
   GYM_DOCUMENT_TYPE_LABELS,
   type useFirmasDelSocio,

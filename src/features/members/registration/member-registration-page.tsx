@@ -1,22 +1,22 @@
 /** Registers a new member in four steps, which the keyboard alone can walk. */
 import { ArrowLeft, ArrowRight, UserPlus } from 'lucide-react';
 import { type FormEvent, useEffect, useRef } from 'react';
-import { PermissionDenied } from '@/common/access-guards/permission-denied';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
+import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
-import { Alert } from '@/common/ui/alert';
-import { Button } from '@/common/ui/button';
-import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/card';
+import { Button } from '@/common/ui/controls/button';
+import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { Alert } from '@/common/ui/feedback/alert';
 import { useFirmasDelSocio } from '@/features/members/documents/public/member-document-states';
 import { usePrefillEmailFromUrl } from '@/features/people/identity/public/prefill-email';
 import { IdentityStep } from './identity-step';
 import type { KnownMember } from './known-member';
 import { DocumentsStep, EmergencyContactStep, HealthStep } from './later-steps';
 import { RegistrationStepIndicator } from './registration-step-indicator';
-import { RegistrationSuccessDialog } from './registration-success-dialog';
 import { REGISTRATION_STEPS, type StepNumber } from './registration-steps';
+import { RegistrationSuccessDialog } from './registration-success-dialog';
 import { useMemberRegistration } from './use-member-registration';
 
 const BACK_TO_LIST = {

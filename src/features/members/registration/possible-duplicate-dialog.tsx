@@ -2,8 +2,8 @@
 import { useRef } from 'react';
 import { primaryUserKind } from '@/common/people/person-kinds';
 import { personFullName } from '@/common/people/person-name';
-import { Avatar } from '@/common/ui/avatar';
-import { Button } from '@/common/ui/button';
+import { Button } from '@/common/ui/controls/button';
+import { Avatar } from '@/common/ui/display/avatar';
 import {
   Dialog,
   DialogClose,
@@ -13,7 +13,7 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
-} from '@/common/ui/dialog';
+} from '@/common/ui/overlays/dialog';
 import { nameInitials } from '@/features/people/picker/public/person-texts';
 import { KindBadge } from '@/features/people/picker/public/user-autocomplete';
 import type { SimilarUser } from './similar-users';

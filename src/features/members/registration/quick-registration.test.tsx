@@ -1,14 +1,14 @@
-import { errorResult, okResult } from '@main/bridge/envelope';
-import type { SqlRow } from '@main/bridge/types/db.types';
 import { useState } from 'react';
 import { beforeEach, expect, type MockInstance, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { SessionUser } from '@/common/session/auth-state';
+import { userEvent } from 'vitest/browser';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
+import type { SessionUser } from '@/common/session/auth-state';
 import { usersService } from '@/common/session/session';
 import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
+import { errorResult, okResult } from '@main/bridge/envelope';
+import type { SqlRow } from '@main/bridge/types/db.types';
 import { type QuickUser, QuickUserRegistrationDialog } from './public/quick-user-registration-dialog';
 
 const NOBODY = { exists: false, user: null, isEmployee: false };

@@ -1,6 +1,6 @@
 /** How far the registration has come. */
 import { mergeClassNames } from '@/common/ui/class-names';
-import { StepBadge } from '@/common/ui/stepper';
+import { StepBadge } from '@/common/ui/controls/stepper';
 import { REGISTRATION_STEPS, STEP_NUMBERS, type StepNumber } from './registration-steps';
 
 interface RegistrationStepIndicatorProps {

@@ -3,9 +3,16 @@ import { useRef } from 'react';
 import { handOffToPos } from '@/common/pos-hand-off';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
-import { Alert } from '@/common/ui/alert';
-import { Button } from '@/common/ui/button';
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@/common/ui/dialog';
+import { Button } from '@/common/ui/controls/button';
+import { Alert } from '@/common/ui/feedback/alert';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@/common/ui/overlays/dialog';
 import {
   GYM_DOCUMENT_TYPE_LABELS,
   useFirmasDelSocio,

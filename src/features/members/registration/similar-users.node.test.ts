@@ -1,6 +1,6 @@
-import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { clearReplicaAdapter, type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
+import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { findKnownMember } from './known-member';
 import { findSimilarUsers } from './similar-users';
 

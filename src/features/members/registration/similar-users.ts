@@ -1,10 +1,10 @@
-/** Who of the gym's people may be the one that is about to be registered again. */
-import type { SqlValue } from '@main/bridge/types/db.types';
-import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { PEOPLE_SQL, type PersonRow, toPersonRow } from '@/common/people/people-search';
+import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { phoneDigits } from '@/common/text/phone';
 import { globExactly, sqlPhoneDigits } from '@/common/text/search';
+/** Who of the gym's people may be the one that is about to be registered again. */
+import type { SqlValue } from '@main/bridge/types/db.types';
 
 export interface SimilarUser extends PersonRow {
   matchedBy: 'phone' | 'name';

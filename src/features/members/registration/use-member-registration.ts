@@ -1,16 +1,16 @@
-/** The registration of one member: its four steps and its one write, after the server has said who is new. */
-import { errorMessageOr } from '@main/bridge/envelope';
 import { useQuery } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { readTodayInGymZone } from '@/common/clock/read-gym-days';
 import { QUERY_KEYS } from '@/common/query-keys';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
 import { AVISO_FOTO_NO_GUARDADA } from '@/features/members/photo/public/member-photo-upload';
 import type { CreateMemberInput } from '@/features/members/records/public/members-local-writer';
 import {
   type UserIdentityApi,
   useUserIdentitySection,
 } from '@/features/people/identity/public/use-user-identity-section';
+/** The registration of one member: its four steps and its one write, after the server has said who is new. */
+import { errorMessageOr } from '@main/bridge/envelope';
 import { findKnownMember, type KnownMember } from './known-member';
 import {
   EMPTY_MEMBER_FORM,

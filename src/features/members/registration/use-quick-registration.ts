@@ -1,15 +1,15 @@
-/** Makes a client of somebody at the counter, unless the gym knows him already. */
-import { errorMessageOr } from '@main/bridge/envelope';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { z } from 'zod';
 import { personFullName } from '@/common/people/person-name';
 import type { SessionUser } from '@/common/session/auth-state';
 import { usersService } from '@/common/session/session';
 import { phoneDigits } from '@/common/text/phone';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
 import { takenEmailText } from '@/features/people/identity/public/identity-rules';
 import { type UserExistsCheck, useEmailExistsCheck } from '@/features/people/identity/public/use-user-identity-section';
 import { generateTempPassword } from '@/features/people/users/public/temp-password';
+/** Makes a client of somebody at the counter, unless the gym knows him already. */
+import { errorMessageOr } from '@main/bridge/envelope';
 import { findKnownMember } from './known-member';
 import { findSimilarUsers, type SimilarUser } from './similar-users';
 

@@ -1,12 +1,12 @@
-import type { SqlRow } from '@main/bridge/types/db.types';
 import { beforeEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { Router } from 'wouter';
 import { memoryLocation } from 'wouter/memory-location';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
 import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
 import { signInWith } from '@/common/testing/fake-session';
+import type { SqlRow } from '@main/bridge/types/db.types';
 import { RenewMembershipPage } from './renew-membership-page';
 
 const plan = (id: string, name: string, price: number) => ({ id, name, price, duration_days: 30, is_active: 1 });

@@ -1,17 +1,17 @@
 /** Renews or changes a member's membership: staff choose the plan here, the point of sale takes the payment. */
 import { ArrowLeft, UserX } from 'lucide-react';
-import { PermissionDenied } from '@/common/access-guards/permission-denied';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
+import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
-import { Badge, type BadgeColor } from '@/common/ui/badge';
-import { Button } from '@/common/ui/button';
-import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/card';
-import { Fact, Facts } from '@/common/ui/facts';
-import { LoadingSpinner } from '@/common/ui/loading-spinner';
-import { Notice } from '@/common/ui/notice';
+import { Button } from '@/common/ui/controls/button';
+import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { Fact, Facts } from '@/common/ui/display/facts';
+import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { Notice } from '@/common/ui/feedback/notice';
 import { memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
 import { useMemberRecordQuery } from '@/features/members/records/public/use-member';
 import { PlanChoice } from './plan-choice';

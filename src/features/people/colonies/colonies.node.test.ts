@@ -1,5 +1,5 @@
-import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { expect, test } from 'vitest';
+import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { COLONY_SEARCH_SQL, colonySearchParams } from './public/use-colonies';
 
 test('a colony is found by a part of its name or postal code', () => {

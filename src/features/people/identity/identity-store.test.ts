@@ -1,5 +1,5 @@
-import { errorResult, okResult } from '@main/bridge/envelope';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { errorResult, okResult } from '@main/bridge/envelope';
 import {
   createIdentityStore,
   IDENTITY_CONFLICT_TEXT,

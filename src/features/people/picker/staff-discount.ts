@@ -1,11 +1,11 @@
-/** What the gym takes off when a member of staff buys. */
-import type { RecordOf } from '@main/powersync/tables/define-table';
-import { employeeDiscountConfig } from '@main/powersync/tables/discounts.tables';
-import { recordOf } from '@main/powersync/tables/rows';
 import type { PersonRow } from '@/common/people/people-search';
 import { personFullName } from '@/common/people/person-name';
 import { parseIdArray } from '@/common/powersync/rows';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
+/** What the gym takes off when a member of staff buys. */
+import type { RecordOf } from '@main/powersync/tables/define-table';
+import { employeeDiscountConfig } from '@main/powersync/tables/discounts.tables';
+import { recordOf } from '@main/powersync/tables/rows';
 
 /** In percent and pesos, and on which kinds of lines it holds. */
 type StaffDiscount = Omit<

@@ -1,11 +1,11 @@
-import type { SqlRow } from '@main/bridge/types/db.types';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { clearReplicaAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
 import { signInWith } from '@/common/testing/fake-session';
+import type { SqlRow } from '@main/bridge/types/db.types';
 import { contactLine, capitalizeName, nameInitials, splitHighlight } from './public/person-texts';
 import { type SelectedPerson, UserAutocomplete, type UserAutocompleteProps } from './public/user-autocomplete';
 

@@ -1,9 +1,9 @@
-import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
+import { beforeAll, expect, test } from 'vitest';
+import { userKinds } from '@/common/people/person-kinds';
+import { initialsOf, personFullName } from '@/common/people/person-name';
 import { recordOf } from '@main/powersync/tables/rows';
 import { roles } from '@main/powersync/tables/users.tables';
-import { beforeAll, expect, test } from 'vitest';
-import { initialsOf, personFullName } from '@/common/people/person-name';
-import { userKinds } from '@/common/people/person-kinds';
+import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { generateTempPassword } from './public/temp-password';
 import { toUserDetail, toUserListRow, USER_DETAIL_SQL, USER_LIST_SQL, userListParams } from './public/user-reads';
 import { ASSIGNABLE_ROLES_SQL, onePerKey } from './public/user-roles';

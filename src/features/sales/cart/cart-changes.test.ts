@@ -1,7 +1,7 @@
 import { QueryClient } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LOADING_TAX_REGIME, type TaxRegime } from '@/common/rules/sales/tax-regime';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
 
 vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {} });
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
 import { type CartItem, topupCartItem } from './public/cart-item';
 import { usePosCartStore } from './public/cart-store';
 import { beginCharge, endCharge, onChargeLockChange } from './public/charge-lock';

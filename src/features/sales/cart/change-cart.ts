@@ -1,6 +1,6 @@
 /** Changes of the cart by the cashier: each is refused with a notice while a charge runs. */
 import type { QueryClient } from '@tanstack/react-query';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
 import { reservationOf } from './free-reservation';
 import { type CartItem, withQuantity } from './public/cart-item';
 import { outOfStockText } from './public/cart-stock';

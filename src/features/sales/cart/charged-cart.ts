@@ -1,14 +1,14 @@
-/**
- * A window that ends without warning, as in a power cut, loses what it stored in its last seconds: the cart of a sale that
- * was just charged comes back full. The replica knows better, and nobody must pay twice.
- */
-import { unwrapApiResponse } from '@main/bridge/envelope';
 import { instanteDesde } from '@/common/days/instant-clauses';
 import { DAY_MS } from '@/common/days/time-zones';
 import type { Pesos } from '@/common/money/cents';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { useAuthStore } from '@/common/session/session';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
+/**
+ * A window that ends without warning, as in a power cut, loses what it stored in its last seconds: the cart of a sale that
+ * was just charged comes back full. The replica knows better, and nobody must pay twice.
+ */
+import { unwrapApiResponse } from '@main/bridge/envelope';
 import { usePosCartStore } from './public/cart-store';
 
 const SECOND_MS = 1000;

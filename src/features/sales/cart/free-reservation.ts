@@ -1,8 +1,8 @@
+import { pathOf } from '@/common/rest/api-client';
+import { restCall } from '@/common/server/rest-calls';
+import { createApiClient } from '@/common/session/session';
 /** A locker or a class place is taken when its line enters the cart; a line that leaves unpaid gives it back. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
-import { pathOf } from '@/common/rest/api-client';
-import { restCall } from '@/common/rest/rest-calls';
-import { createApiClient } from '@/common/session/session';
 import type { CartItem } from './public/cart-item';
 
 const lockers = createApiClient('/lockers');

@@ -4,17 +4,17 @@
  */
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
+import { withTimeout } from '@/common/async/with-timeout';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import type { DayString } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
 import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
-import { withTimeout } from '@/common/rules/with-timeout';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import type { RecordedSale } from '@/features/sales/records/public/sales-local-writer';
 import { type CartTicketInput, usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';
-import { useBranchFeeConfigQuery } from '@/features/settings/ticket-branding/public/branches';
+import { useBranchFeeConfigQuery } from '@/features/settings/branches/public/branches';
 import { syncMemberAfterSale } from './access-after-sale';
 import { useVisitCredits } from './visit-credits';
 import { waitForFolio } from './wait-for-folio';

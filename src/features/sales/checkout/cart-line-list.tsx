@@ -13,12 +13,11 @@ import {
   User,
 } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import type { CartItemType } from '@main/powersync/tables/enums';
 import { isLineEligibleFor } from '@/common/rules/sales/discount-rules';
-import { Button } from '@/common/ui/button';
 import { mergeClassNames } from '@/common/ui/class-names';
-import { Input } from '@/common/ui/input';
-import { Hint } from '@/common/ui/tooltip';
+import { Button } from '@/common/ui/controls/button';
+import { Input } from '@/common/ui/fields/input';
+import { Hint } from '@/common/ui/overlays/tooltip';
 import {
   CATEGORY_TEXT,
   type CategoryConfig,
@@ -28,6 +27,7 @@ import { useCategoryConfigs } from '@/features/inventory/products/public/use-act
 import { type CartItem, discountLineOf } from '@/features/sales/cart/public/cart-item';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import type { CartDiscount } from '@/features/sales/discounts/public/cart-discount';
+import type { CartItemType } from '@main/powersync/tables/enums';
 
 const CART_LINE_TYPE_LOOKS: Partial<Record<CartItemType, [LucideIcon, string]>> = {
   VISIT: [Ticket, 'text-success'],

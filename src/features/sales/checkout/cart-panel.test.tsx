@@ -1,21 +1,22 @@
-/** A charge from the cart to the closed summary, with what can go wrong on the way. */
-import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
-import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { Router } from 'wouter';
 import { memoryLocation } from 'wouter/memory-location';
+import type { PreselectedMember } from '@/common/pos-hand-off';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
 import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
 import { signInWith } from '@/common/testing/fake-session';
-import { Toaster } from '@/common/ui/toaster';
-import type { CashRegisterSession } from '@/features/finance/cash-session/public/cash-sessions';
+import { Toaster } from '@/common/ui/feedback/toaster';
+import type { CashRegisterSession } from '@/features/finance/cash-register/public/cash-sessions';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { usePosCart } from '@/features/sales/cart/public/use-pos-cart';
-import { CartPanel, type PreselectedMember } from './public/cart-panel';
+/** A charge from the cart to the closed summary, with what can go wrong on the way. */
+import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
+import { CartPanel } from './public/cart-panel';
 import { useVisitCredits } from './visit-credits';
 
 const { keyboard } = userEvent;

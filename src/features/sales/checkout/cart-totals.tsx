@@ -1,7 +1,7 @@
 /** What the cart costs, and the VAT inside it where the branch shows it. */
 import type { CartTotals } from '@/common/rules/sales/cart-totals';
 import { taxPercentText } from '@/common/rules/sales/tax-regime';
-import { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from '@/common/ui/accordion';
+import { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from '@/common/ui/controls/accordion';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 
 interface TotalsProps {

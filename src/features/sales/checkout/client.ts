@@ -1,7 +1,7 @@
+import type { PreselectedMember } from '@/common/pos-hand-off';
+import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
 /** Whom the sale is for. */
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
-import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
-import type { PreselectedMember } from './public/cart-panel';
 
 export const personOf = (userId: string, memberId: string | null | undefined, name: string | null | undefined) =>
   ({

@@ -1,17 +1,17 @@
-/** A member pays once for joining, with the first membership. The cart adds that line by itself. */
-import { unwrapApiResponse } from '@main/bridge/envelope';
 import { useEffect, useState } from 'react';
 import type { Pesos } from '@/common/money/cents';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
 import { getMemberById } from '@/features/members/records/public/member-reads';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { isChargeInProgress } from '@/features/sales/cart/public/charge-lock';
 import { useChargeInProgress } from '@/features/sales/cart/public/use-charge-runner';
 import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
 import { useBranchTaxRegime } from '@/features/sales/taxes/public/use-tax-regime';
-import { fetchBranchById } from '@/features/settings/ticket-branding/public/branches';
+import { fetchBranchById } from '@/features/settings/branches/public/branches';
+/** A member pays once for joining, with the first membership. The cart adds that line by itself. */
+import { unwrapApiResponse } from '@main/bridge/envelope';
 
 interface OwedInscription {
   amount: Pesos;

@@ -1,15 +1,15 @@
-/** How the sale is paid: one method or several, what is still missing, and the change. */
-import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { Banknote, Check, CreditCard, Landmark, type LucideIcon, X } from 'lucide-react';
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import { fromCents, type Pesos, subtractCents, sumMoney, toCents } from '@/common/money/cents';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { cashReceivedAndChange } from '@/common/rules/sales/sale-payments';
-import { Button } from '@/common/ui/button';
-import { KeyHint } from '@/common/ui/kbd';
-import { MoneyInput } from '@/common/ui/money-input';
-import { useAltKeys } from '@/common/ui/use-alt-keys';
+import { Button } from '@/common/ui/controls/button';
+import { KeyHint } from '@/common/ui/controls/kbd';
+import { MoneyInput } from '@/common/ui/fields/money-input';
+import { useAltKeys } from '@/common/ui/hooks/use-alt-keys';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
+/** How the sale is paid: one method or several, what is still missing, and the change. */
+import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { isAmountFixed, type PaymentLine, type PaymentLines } from './payment-lines';
 
 const PAYMENT_ENTRY_METHODS: Record<PaymentMethod, LucideIcon> = {

@@ -1,9 +1,9 @@
 /** Leaves the sale to be paid later, by somebody the gym knows. */
-import { Button } from '@/common/ui/button';
-import { Dialog, DialogContent } from '@/common/ui/dialog';
-import { Field } from '@/common/ui/field';
-import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogFooter, FormDialogHeader } from '@/common/ui/form-dialog';
-import { Textarea } from '@/common/ui/textarea';
+import { Button } from '@/common/ui/controls/button';
+import { Field } from '@/common/ui/fields/field';
+import { Textarea } from '@/common/ui/fields/textarea';
+import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogFooter, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import { ClientField } from './client-field';
 import type { Checkout } from './use-checkout';

@@ -1,8 +1,8 @@
 /** Closes a sale: its folio, its total, its ticket. */
 import { Check, LoaderCircle, Printer } from 'lucide-react';
-import { Badge } from '@/common/ui/badge';
-import { Button } from '@/common/ui/button';
-import { Dialog, DialogContent, DialogFooter, DialogTitle } from '@/common/ui/dialog';
+import { Button } from '@/common/ui/controls/button';
+import { Badge } from '@/common/ui/display/badge';
+import { Dialog, DialogContent, DialogFooter, DialogTitle } from '@/common/ui/overlays/dialog';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import { saleReference } from '@/features/sales/records/public/sale-texts';
 import type { SaleSummaryState } from './after-sale';

@@ -1,23 +1,26 @@
-/** The sale being made at the cart panel, and its two ends: charged, or left to be paid later. */
-import { errorMessageOr } from '@main/bridge/envelope';
 import { useMemo, useState } from 'react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { dayStringInZone } from '@/common/days/calendar-days';
 import { sumMoney } from '@/common/money/cents';
+import type { PreselectedMember } from '@/common/pos-hand-off';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import type { SalePayment } from '@/common/rules/sales/sale-payments';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
+import type { CashRegisterSession } from '@/features/finance/cash-register/public/cash-sessions';
 import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { useChargeRunner } from '@/features/sales/cart/public/use-charge-runner';
+import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
 import type { SaleRequest } from '@/features/sales/records/public/sale-request';
 import type { RecordedSale } from '@/features/sales/records/public/sales-local-writer';
 import { useCreateSale } from '@/features/sales/records/public/use-create-sale';
+/** The sale being made at the cart panel, and its two ends: charged, or left to be paid later. */
+import { errorMessageOr } from '@main/bridge/envelope';
 import { memberHasTerminals } from './access-after-sale';
 import { useAfterSale, WARNING_MS } from './after-sale';
 import { useAppliedDiscount } from './applied-discount';
@@ -25,7 +28,17 @@ import { type ChargeInput, type ChargeRefusal, chargeRefusal, covers, pendingRef
 import { clientOfHandOff, clientOfLines } from './client';
 import { useInscriptionLine } from './inscription-line';
 import { usePaymentLines } from './payment-lines';
-import type { CartPanelProps } from './public/cart-panel';
+
+export interface CartPanelProps extends Pick<PosCart, 'setCartItems'> {
+  /** The lines that the cashier sees. */
+  cartItems: CartItem[];
+  onRemoveItem: (lineId: string) => void;
+  /** Null while the branch has none, and while it isn't read. */
+  currentSession: CashRegisterSession | null;
+  /** Handed over by another screen. */
+  preselectedMember: PreselectedMember | null;
+  onClearPreselectedMember: () => void;
+}
 
 /** Never rejects: a sale is recorded also where the cashier's own record is missing. */
 async function employeeIdOfUser(userId: string): Promise<string | undefined> {

@@ -1,6 +1,6 @@
 /** Entries that day visitors have paid for and not used yet. They live as long as the window. */
 import { create } from 'zustand';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
 
 /** Entries of one purchase are meant to be used together. */
 export const VISIT_CREDIT_WINDOW_MS = 120_000;

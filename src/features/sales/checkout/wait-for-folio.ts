@@ -1,6 +1,6 @@
+import { withTimeout } from '@/common/async/with-timeout';
 /** The server numbers a sale once it has been uploaded: often within a second, and never without a network. */
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
-import { withTimeout } from '@/common/rules/with-timeout';
 
 const FOLIO_WAIT_MS = 2500;
 

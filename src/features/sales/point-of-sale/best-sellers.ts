@@ -1,11 +1,11 @@
-/** How many of each product the gym sold lately, less what came back. */
-import { unwrapApiResponse } from '@main/bridge/envelope';
-import type { SqlStatement } from '@main/bridge/types/db.types';
 import { useQuery } from '@tanstack/react-query';
 import { instanteDesde } from '@/common/days/instant-clauses';
 import { DAY_MS } from '@/common/days/time-zones';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
-import { RETURNED_QTY_BY_SALE_DETAIL_SQL } from '@/features/inventory/stock/public/returned-units';
+import { RETURNED_QTY_BY_SALE_DETAIL_SQL } from '@/features/inventory/products/public/returned-units';
+/** How many of each product the gym sold lately, less what came back. */
+import { unwrapApiResponse } from '@main/bridge/envelope';
+import type { SqlStatement } from '@main/bridge/types/db.types';
 
 const WINDOW_MS = 30 * DAY_MS;
 

@@ -1,10 +1,10 @@
 /** Whether the branch's drawer is open for selling, and since when; leads to where that is changed. */
 import { Link } from 'wouter';
-import { ROUTES } from '@/common/routing/routes';
 import { parseDateTime } from '@/common/days/date-texts';
-import { buttonVariants } from '@/common/ui/button-variants';
+import { ROUTES } from '@/common/routing/routes';
 import { mergeClassNames } from '@/common/ui/class-names';
-import type { CashRegisterSession } from '@/features/finance/cash-session/public/cash-sessions';
+import { buttonVariants } from '@/common/ui/controls/button-variants';
+import type { CashRegisterSession } from '@/features/finance/cash-register/public/cash-sessions';
 
 const MINUTE_MS = 60_000;
 

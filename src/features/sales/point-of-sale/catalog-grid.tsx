@@ -12,8 +12,8 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
-import { Kbd } from '@/common/ui/kbd';
-import { useRowWindow } from '@/common/ui/use-row-window';
+import { Kbd } from '@/common/ui/controls/kbd';
+import { useRowWindow } from '@/common/ui/lists/use-row-window';
 import type { CategoryConfigs } from '@/features/inventory/products/public/category-look';
 import { unitsInCartNow } from '@/features/sales/cart/public/use-units-in-cart';
 import { type CatalogEntry, firstSellable, stateOf } from './catalog-entries';

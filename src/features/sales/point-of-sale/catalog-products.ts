@@ -1,8 +1,3 @@
-/** What can be sold from the shelf: every active product, live, with only what selling needs. */
-import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
-import type { RecordOf } from '@main/powersync/tables/define-table';
-import { products } from '@main/powersync/tables/products.tables';
-import { recordOf } from '@main/powersync/tables/rows';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import {
   CATEGORY_JOIN,
@@ -12,6 +7,11 @@ import {
   variantGroupOf,
 } from '@/features/inventory/products/public/product-list-item';
 import { productsQueryKeys } from '@/features/inventory/products/public/products-queries';
+/** What can be sold from the shelf: every active product, live, with only what selling needs. */
+import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
+import type { RecordOf } from '@main/powersync/tables/define-table';
+import { products } from '@main/powersync/tables/products.tables';
+import { recordOf } from '@main/powersync/tables/rows';
 
 const {
   id,

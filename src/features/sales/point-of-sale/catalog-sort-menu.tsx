@@ -8,7 +8,7 @@ import {
   TrendingDown,
   TrendingUp,
 } from 'lucide-react';
-import { Button } from '@/common/ui/button';
+import { Button } from '@/common/ui/controls/button';
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -17,7 +17,7 @@ import {
   DropdownMenuRadioGroup,
   DropdownMenuRadioItem,
   DropdownMenuTrigger,
-} from '@/common/ui/dropdown-menu';
+} from '@/common/ui/overlays/dropdown-menu';
 import { type CatalogOrder, ORDENES_DEL_CATALOGO } from './catalog-order';
 
 const ICONS: Record<CatalogOrder, LucideIcon> = {

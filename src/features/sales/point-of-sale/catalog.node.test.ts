@@ -1,6 +1,6 @@
-import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { expect, test } from 'vitest';
 import { mapaDeCategorias } from '@/features/inventory/products/public/category-look';
+import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { productSalesRankingQuery } from './best-sellers';
 import { groupByVariantGroup, variantsByGroup } from './catalog-entries';
 import type { CatalogOrder } from './catalog-order';

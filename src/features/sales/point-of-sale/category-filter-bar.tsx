@@ -1,13 +1,13 @@
 /** The catalogue's categories in one row, however many there are; what doesn't fit waits behind a button. */
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { mergeClassNames } from '@/common/ui/class-names';
+import { TabCount } from '@/common/ui/controls/tabs';
 import {
   DropdownMenu,
   DropdownMenuCheckedItem,
   DropdownMenuContent,
   DropdownMenuTrigger,
-} from '@/common/ui/dropdown-menu';
-import { TabCount } from '@/common/ui/tabs';
+} from '@/common/ui/overlays/dropdown-menu';
 import { CATEGORY_TEXT, estiloDeCategoria } from '@/features/inventory/products/public/category-look';
 import { type CategoryChip, chipsThatFit, splitChips } from './category-chips';
 

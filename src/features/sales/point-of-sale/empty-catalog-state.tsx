@@ -1,7 +1,7 @@
 /** In place of a catalogue that nobody has filled yet: how to fill it, for those who may. */
 import { FileSpreadsheet, PackagePlus, Tags, type LucideIcon } from 'lucide-react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
-import { Button } from '@/common/ui/button';
+import { Button } from '@/common/ui/controls/button';
 
 interface EmptyCatalogStateProps {
   /** Ways that this version doesn't have yet are left out. */

@@ -1,14 +1,14 @@
 /** Chooses the plan that a member buys. The member himself is chosen in the cart. */
 import { Check, Medal } from 'lucide-react';
 import { type KeyboardEvent, useState } from 'react';
-import { Badge } from '@/common/ui/badge';
-import { Button } from '@/common/ui/button';
 import { mergeClassNames } from '@/common/ui/class-names';
-import { EmptyNotice, FailedNotice } from '@/common/ui/data-view';
-import { Dialog, DialogClose, DialogContent } from '@/common/ui/dialog';
-import { FORM_DIALOG_CLASS, FormDialogFooter, FormDialogHeader } from '@/common/ui/form-dialog';
-import { LoadingSpinner } from '@/common/ui/loading-spinner';
-import { toast } from '@/common/ui/toast';
+import { Button } from '@/common/ui/controls/button';
+import { Badge } from '@/common/ui/display/badge';
+import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
+import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { toast } from '@/common/ui/feedback/toast';
+import { FORM_DIALOG_CLASS, FormDialogFooter, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogClose, DialogContent } from '@/common/ui/overlays/dialog';
 import type { MembershipPlan } from '@/features/members/plans/public/membership-plans';
 import { durationLabel } from '@/features/members/plans/public/plan-duration';
 import { useActiveMembershipPlans } from '@/features/members/plans/public/use-membership-plans';

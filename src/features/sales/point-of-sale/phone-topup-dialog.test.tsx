@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { PhoneTopupDialog } from './phone-topup-dialog';
 
 function Counter({ onAdd }: { onAdd: (amount: number) => void }) {

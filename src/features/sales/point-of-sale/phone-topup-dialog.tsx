@@ -3,11 +3,11 @@ import { Smartphone } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
 import type { Pesos } from '@/common/money/cents';
 import { parseTopupAmount, TOPUP_LINE_NAME, TOPUP_MAX_AMOUNT, TOPUP_PRESETS } from '@/common/rules/sales/phone-topups';
-import { Button } from '@/common/ui/button';
-import { Dialog, DialogClose, DialogContent } from '@/common/ui/dialog';
-import { Field } from '@/common/ui/field';
-import { FORM_DIALOG_CLASS, FORM_INPUT_CLASS, FormDialogFooter, FormDialogHeader } from '@/common/ui/form-dialog';
-import { Input } from '@/common/ui/input';
+import { Button } from '@/common/ui/controls/button';
+import { Field } from '@/common/ui/fields/field';
+import { Input } from '@/common/ui/fields/input';
+import { FORM_DIALOG_CLASS, FORM_INPUT_CLASS, FormDialogFooter, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogClose, DialogContent } from '@/common/ui/overlays/dialog';
 
 interface PhoneTopupDialogProps {
   open: boolean;

@@ -1,12 +1,12 @@
 /** The catalogue's search field: "/" leads to it from anywhere on the page, and ↓ to what it found. */
 import { LoaderCircle, ScanBarcode } from 'lucide-react';
 import { type KeyboardEvent, type Ref, useEffect, useRef, useState } from 'react';
-import { Button } from '@/common/ui/button';
-import { Input } from '@/common/ui/input';
-import { Kbd } from '@/common/ui/kbd';
-import { isDialogOpen } from '@/common/ui/use-alt-keys';
-import { useLatestRef } from '@/common/ui/use-latest-ref';
-import { useMergedRefs } from '@/common/ui/use-merged-refs';
+import { Button } from '@/common/ui/controls/button';
+import { Kbd } from '@/common/ui/controls/kbd';
+import { Input } from '@/common/ui/fields/input';
+import { isDialogOpen } from '@/common/ui/hooks/use-alt-keys';
+import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
+import { useMergedRefs } from '@/common/ui/hooks/use-merged-refs';
 import { createKeyBurst } from './key-burst';
 
 /** Where a key is text, not a command. */

@@ -2,8 +2,8 @@
 import { Medal, Smartphone, Ticket } from 'lucide-react';
 import { useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
-import { Button } from '@/common/ui/button';
-import { useAltKeys } from '@/common/ui/use-alt-keys';
+import { Button } from '@/common/ui/controls/button';
+import { useAltKeys } from '@/common/ui/hooks/use-alt-keys';
 import { PhoneTopupDialog } from './phone-topup-dialog';
 import type { Selling } from './use-selling';
 

@@ -2,18 +2,18 @@
 import { PackageSearch } from 'lucide-react';
 import { memo, useCallback, useMemo, useRef, useState } from 'react';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { Card } from '@/common/ui/card';
-import { EmptyNotice, FailedNotice } from '@/common/ui/data-view';
-import { KeyHint } from '@/common/ui/kbd';
-import { LoadingSpinner } from '@/common/ui/loading-spinner';
-import type { CashRegisterSession } from '@/features/finance/cash-session/public/cash-sessions';
+import { KeyHint } from '@/common/ui/controls/kbd';
+import { Card } from '@/common/ui/display/card';
+import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
+import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import type { CashRegisterSession } from '@/features/finance/cash-register/public/cash-sessions';
 import {
   useActiveProductCategories,
   useCategoryConfigs,
 } from '@/features/inventory/products/public/use-active-product-categories';
 import { useChargeInProgress } from '@/features/sales/cart/public/use-charge-runner';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
-import { useBranchFeeConfigQuery } from '@/features/settings/ticket-branding/public/branches';
+import { useBranchFeeConfigQuery } from '@/features/settings/branches/public/branches';
 import { useBestSellerUnits } from './best-sellers';
 import { type CatalogEntry, firstSellable, groupByVariantGroup, variantsByGroup } from './catalog-entries';
 import { CatalogGrid } from './catalog-grid';

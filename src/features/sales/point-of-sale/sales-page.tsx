@@ -1,10 +1,10 @@
 /** Where the cashier sells: the catalogue at the left, the cart and its charge at the right. */
 import { useState } from 'react';
-import { PageHeader } from '@/common/page/page-header';
 import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { type CashRegisterSession, MAIN_REGISTER_ID } from '@/features/finance/cash-session/public/cash-sessions';
-import { useCurrentCashSession } from '@/features/finance/cash-session/public/use-cash-sessions';
+import { type CashRegisterSession, MAIN_REGISTER_ID } from '@/features/finance/cash-register/public/cash-sessions';
+import { useCurrentCashSession } from '@/features/finance/cash-register/public/use-cash-sessions';
 import { useCartUpkeep, usePosCart } from '@/features/sales/cart/public/use-pos-cart';
 import { CartPanel } from '@/features/sales/checkout/public/cart-panel';
 import { TurnstileCreditButton } from '@/features/sales/checkout/public/turnstile-credit-button';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { setNativeValue } from '@/common/ui/set-native-value';
+import { setNativeValue } from '@/common/ui/fields/set-native-value';
 import { usePosBarcodeScanner } from './use-pos-barcode-scanner';
 
 function Payment({ onScan }: { onScan: (code: string) => void }) {

@@ -1,5 +1,5 @@
 /** What a scanned code stands for: a product's barcode, its own code, or a part of several. */
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
 import { buscarProductoPorCodigo } from '@/features/inventory/products/public/product-reads';
 import { exceedsStock, outOfStockText } from '@/features/sales/cart/public/cart-stock';
 import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';

@@ -1,10 +1,10 @@
-import { errorResult } from '@main/bridge/envelope';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { createFakeReplica } from '@/common/testing/fake-replica';
 import { signInWith } from '@/common/testing/fake-session';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
+import { errorResult } from '@main/bridge/envelope';
 import { useHandOff } from './use-hand-off';
 
 function Page() {

@@ -1,11 +1,11 @@
 /** The member, and perhaps his membership, whom another screen sent here to pay. */
 import { useEffect, useState } from 'react';
-import { toast } from '@/common/ui/toast';
-import { useLatestRef } from '@/common/ui/use-latest-ref';
+import type { PreselectedMember } from '@/common/pos-hand-off';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { toast } from '@/common/ui/feedback/toast';
+import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { useChargeInProgress } from '@/features/sales/cart/public/use-charge-runner';
 import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
-import type { PreselectedMember } from '@/features/sales/checkout/public/cart-panel';
 import { useBranchTaxRegime } from '@/features/sales/taxes/public/use-tax-regime';
 import { endSilentEntry, type HandOff, isMembershipWaiting, isSilentEntry, takeHandOff } from './pos-hand-offs';
 import { membershipLine } from './service-lines';

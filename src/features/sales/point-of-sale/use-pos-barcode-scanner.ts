@@ -1,7 +1,7 @@
 /** Listens for the barcode scanner wherever the keyboard is, except in fields that may hold a code. */
 import { useEffect, useMemo } from 'react';
-import { setNativeValue } from '@/common/ui/set-native-value';
-import { useLatestRef } from '@/common/ui/use-latest-ref';
+import { setNativeValue } from '@/common/ui/fields/set-native-value';
+import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { createKeyBurst, isCharacter, SCANNER_DELAY_MS } from './key-burst';
 
 interface ScannerOptions {

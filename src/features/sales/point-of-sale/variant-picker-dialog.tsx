@@ -1,11 +1,12 @@
+import { Package } from 'lucide-react';
 /** The variants of one product, each with what is left of it. The arrows move, Enter adds one more. */
 import type { KeyboardEvent } from 'react';
 import { fromCents, multiplyCents, sumCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
-import { Button } from '@/common/ui/button';
 import { mergeClassNames } from '@/common/ui/class-names';
-import { Dialog, DialogClose, DialogContent, DialogDescription, DialogTitle } from '@/common/ui/dialog';
-import { FORM_DIALOG_CLASS, FormDialogFooter } from '@/common/ui/form-dialog';
+import { Button } from '@/common/ui/controls/button';
+import { FORM_DIALOG_CLASS, FormDialogFooter } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogClose, DialogContent, DialogDescription, DialogTitle } from '@/common/ui/overlays/dialog';
 import {
   CATEGORY_TEXT,
   type CategoryConfig,
@@ -14,7 +15,6 @@ import {
 import { contarVariantes, pistaDeVariante } from '@/features/inventory/products/public/variant-count';
 import { unitsInCart } from '@/features/sales/cart/public/cart-stock';
 import { useVisibleLines } from '@/features/sales/cart/public/use-units-in-cart';
-import { Package } from 'lucide-react';
 import type { ProductVariantGroup } from './catalog-entries';
 import type { CatalogProduct } from './catalog-products';
 import { claseDeTarjetaDeProducto, StockBadge } from './catalog-tile';

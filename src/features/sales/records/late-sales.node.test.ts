@@ -1,19 +1,19 @@
-/** Sales made without a network, brought to the gym's books by the real sync client, and what comes back of them. */
-import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test } from 'vitest';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { fromCents, sumCents, toCents } from '@/common/money/cents';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
-import { loadCashSessionDaySummary } from '@/features/finance/cash-report/public/cash-day-summary';
+import { loadCashSessionDaySummary } from '@/features/finance/cash-register/public/cash-day-summary';
 import { type CartItem, topupCartItem } from '@/features/sales/cart/public/cart-item';
+/** Sales made without a network, brought to the gym's books by the real sync client, and what comes back of them. */
+import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { Random } from '../../../../service/demo/random';
 import type { RunningService } from '../../../../service/start';
 import { signIn, type SignedIn } from '../../../../service/testing/rest-client';
 import { openTestDesk, soon, startTestService, type TestDesk } from '../../../../service/testing/test-desk';
-import { salesLocalWriter } from './public/sales-local-writer';
 import type { SaleRequest } from './public/sale-request';
+import { salesLocalWriter } from './public/sales-local-writer';
 
 const ZONE = 'America/Mexico_City';
 

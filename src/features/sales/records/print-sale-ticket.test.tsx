@@ -1,11 +1,11 @@
-import { errorResult, okResult } from '@main/bridge/envelope';
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
 import { signInWith } from '@/common/testing/fake-session';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
+import { errorResult, okResult } from '@main/bridge/envelope';
 import { topupCartItem } from '../cart/public/cart-item';
 import { useBranchTaxRegime } from '../taxes/public/use-tax-regime';
 import { usePrintSaleTicket } from './public/use-print-sale-ticket';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { SqlValue } from '@main/bridge/types/db.types';
 import { MASKED_AMOUNT } from '@/common/money/money-display';
 import { buildInsert } from '@/common/powersync/write-builders';
+import type { SqlValue } from '@main/bridge/types/db.types';
 import { openTestDesk, type TestDesk } from '../../../../service/testing/test-desk';
 import { oneSaleQuery, saleListEntryOf, saleListQuery, saleWithDetailsOf } from './sale-reads';
 

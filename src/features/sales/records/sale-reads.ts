@@ -1,3 +1,8 @@
+import { parseDateTime } from '@/common/days/date-texts';
+import type { ClauseWithParams } from '@/common/days/day-clauses';
+import { montoVisible } from '@/common/money/amount-side-tables';
+import type { MaybeMasked } from '@/common/money/money-display';
+import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 /** How sales are read back from the replica, each with its people; a single one with all that belongs to it. */
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
@@ -5,11 +10,6 @@ import { salesPublic } from '@main/powersync/tables/replica-only.tables';
 import type { SaleDetailRecord, SalePaymentRecord, SaleRecord } from '@main/powersync/tables/row-types';
 import { propertyOf, recordOf } from '@main/powersync/tables/rows';
 import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
-import type { ClauseWithParams } from '@/common/days/day-clauses';
-import { parseDateTime } from '@/common/days/date-texts';
-import { montoVisible } from '@/common/money/amount-side-tables';
-import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
-import type { MaybeMasked } from '@/common/money/money-display';
 
 /** The columns of a sale that hold money, by property. */
 export const SALE_AMOUNT_COLUMNS = {

@@ -1,6 +1,3 @@
-/** A charged cart as the rows of the replica: the sale, its lines and its payments. */
-import type { SaleDetailRecord, SalePaymentRecord, SaleRecord } from '@main/powersync/tables/row-types';
-import type { CartItemType } from '@main/powersync/tables/enums';
 import { fromCents, maxCents, multiplyCents, sumMoney, toCents } from '@/common/money/cents';
 import { vatIn } from '@/common/rules/sales/cart-totals';
 import { TOPUP_LINE_NAME, topupCost } from '@/common/rules/sales/phone-topups';
@@ -11,6 +8,9 @@ import {
   withoutChange,
 } from '@/common/rules/sales/sale-payments';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import type { CartItemType } from '@main/powersync/tables/enums';
+/** A charged cart as the rows of the replica: the sale, its lines and its payments. */
+import type { SaleDetailRecord, SalePaymentRecord, SaleRecord } from '@main/powersync/tables/row-types';
 import type { SaleRequest } from './public/sale-request';
 
 const ISO_INSTANT = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}:?\d{2})$/;

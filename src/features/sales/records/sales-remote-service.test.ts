@@ -1,7 +1,7 @@
-import { okResult } from '@main/bridge/envelope';
 import { beforeEach, expect, type MockInstance, onTestFinished, test, vi } from 'vitest';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
+import { okResult } from '@main/bridge/envelope';
 import { salesRemoteService } from './public/sales-remote-service';
 import { cancelSale } from './public/use-cancel-sale';
 

@@ -1,8 +1,8 @@
 /** Sales written as the window writes them, uploaded by the real sync client to the service, which refuses what isn't right. */
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { openTestDesk, signInAs, soon, startTestService, type TestDesk } from '../../../../service/testing/test-desk';
 import type { RunningService } from '../../../../service/start';
+import { openTestDesk, signInAs, soon, startTestService, type TestDesk } from '../../../../service/testing/test-desk';
 
 // Their types need a window, which these tests have not.
 const { salesLocalWriter } = await vi.importActual<any>('./public/sales-local-writer');

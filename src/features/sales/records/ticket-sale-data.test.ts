@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import type { TicketSaleData } from '@main/bridge/types/printer.types';
 import { MASKED_AMOUNT } from '@/common/money/money-display';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
+import type { TicketSaleData } from '@main/bridge/types/printer.types';
 import { buildSaleTicket } from '@main/services/printing/sale-ticket';
 import { type CartItem, topupCartItem } from '../cart/public/cart-item';
-import { saleRowsOf } from './sale-rows';
 import type { SaleWithDetails } from './sale-reads';
+import { saleRowsOf } from './sale-rows';
 import { cartTicketOf, type CartTicketInput, saleTicketOf } from './ticket-sale-data';
 
 const frame = { zone: 'America/Mexico_City', employeeName: 'Laura', desglosaImpuestos: true };

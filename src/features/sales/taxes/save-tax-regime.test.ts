@@ -1,6 +1,6 @@
-import { errorResult, okResult } from '@main/bridge/envelope';
 import { beforeEach, expect, type MockInstance, test, vi } from 'vitest';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
+import { errorResult, okResult } from '@main/bridge/envelope';
 import { saveTaxRegime } from './public/use-save-tax-regime';
 
 const query = vi.fn();

@@ -1,10 +1,10 @@
+import { StorageCategory } from '@/common/files/storage-category';
+import { pathOf } from '@/common/rest/api-client';
+import { restCall } from '@/common/server/rest-calls';
+import { createApiClient } from '@/common/session/session';
 /** Stores the gym's logo and each branch's ticket logo and footer. The changed row comes back with the sync. */
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { BranchTicketBranding, GymBranding } from '@main/powersync/tables/row-types';
-import { StorageCategory } from '@/common/files/storage-category';
-import { pathOf } from '@/common/rest/api-client';
-import { restCall } from '@/common/rest/rest-calls';
-import { createApiClient } from '@/common/session/session';
 
 export interface PresignedUpload {
   uploadUrl: string;

@@ -1,14 +1,14 @@
-import { errorResult, okResult } from '@main/bridge/envelope';
-import type { NivelDePolitica, VeredictoDeVersion } from '@main/bridge/types/db.types';
-import type { EstadoDeActualizacion, ResultadoDeInstalacion } from '@main/bridge/types/system.types';
 import type { ReactNode } from 'react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
 import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
-import { Toaster } from '@/common/ui/toaster';
+import { Toaster } from '@/common/ui/feedback/toaster';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { errorResult, okResult } from '@main/bridge/envelope';
+import type { NivelDePolitica, VeredictoDeVersion } from '@main/bridge/types/db.types';
+import type { EstadoDeActualizacion, ResultadoDeInstalacion } from '@main/bridge/types/system.types';
 import { UpdateReadyBanner } from './public/update-ready-banner';
 import { VersionGateBanner } from './public/version-gate-banner';
 

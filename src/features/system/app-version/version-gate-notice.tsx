@@ -1,13 +1,13 @@
-/** What the server's minimum version means for the user: a notice, a warning that stays, or the whole window blocked. */
-import type { VeredictoDeVersion } from '@main/bridge/types/db.types';
 import { CircleAlert, Download, RotateCw, TriangleAlert, X } from 'lucide-react';
 import { useEffect, useId, useRef, type ReactNode } from 'react';
 import { DOWNLOAD_PAGE } from '@/common/download-page';
 import { ExternalLink } from '@/common/links/outside-links';
-import { Button } from '@/common/ui/button';
-import { buttonVariants } from '@/common/ui/button-variants';
 import { mergeClassNames } from '@/common/ui/class-names';
-import { ErrorLine } from '@/common/ui/error-line';
+import { Button } from '@/common/ui/controls/button';
+import { buttonVariants } from '@/common/ui/controls/button-variants';
+import { ErrorLine } from '@/common/ui/fields/error-line';
+/** What the server's minimum version means for the user: a notice, a warning that stays, or the whole window blocked. */
+import type { VeredictoDeVersion } from '@main/bridge/types/db.types';
 import { InstallSteps } from './install-steps';
 
 /** A downloaded update that can be installed from here. */

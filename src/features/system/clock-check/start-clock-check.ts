@@ -1,5 +1,5 @@
 /** Decides when the clock is measured: soon after the start, now and then, and when somebody may have changed it. */
-import { withTimeout } from '@/common/rules/with-timeout';
+import { withTimeout } from '@/common/async/with-timeout';
 
 const FIRST_CHECK_MS = 15_000;
 const CHECK_EVERY_MS = 15 * 60_000;

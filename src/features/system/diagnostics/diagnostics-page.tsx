@@ -1,14 +1,14 @@
 /** Whether this station works, and the ways to set it up again. */
 import { Stethoscope, WandSparkles } from 'lucide-react';
-import { PermissionDenied } from '@/common/access-guards/permission-denied';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
+import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
-import { Button } from '@/common/ui/button';
-import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/card';
+import { Button } from '@/common/ui/controls/button';
+import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { SystemStatusPanel } from '@/features/system/health/public/system-status-panel';
 import { ResetSetupButton } from '@/features/system/setup-wizard/public/reset-setup-button';
-import { SystemStatusPanel } from './public/system-status-panel';
 
 const HEALTH_POLL_MS = 5000;
 

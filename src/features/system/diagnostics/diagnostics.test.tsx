@@ -1,11 +1,11 @@
-import { errorResult, okResult } from '@main/bridge/envelope';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
 import { signInWith } from '@/common/testing/fake-session';
-import { Toaster } from '@/common/ui/toaster';
+import { Toaster } from '@/common/ui/feedback/toaster';
+import { SystemStatusPanel } from '@/features/system/health/public/system-status-panel';
+import { errorResult, okResult } from '@main/bridge/envelope';
 import { DiagnosticsPage } from './diagnostics-page';
-import { SystemStatusPanel } from './public/system-status-panel';
 
 const row = (level: string, detail: string) => ({ level, detail });
 const SNAPSHOT = {

@@ -1,14 +1,14 @@
 /** The first step: somebody signs in, and the gym's data come to this computer. */
 import { LogIn } from 'lucide-react';
 import { useEffect, useRef, useState, type FormEvent } from 'react';
-import { useAuth } from '@/common/session/use-auth';
 import { PasswordInput } from '@/common/session/password-input';
-import { Alert } from '@/common/ui/alert';
-import { Field } from '@/common/ui/field';
-import { Input } from '@/common/ui/input';
+import { useAuth } from '@/common/session/use-auth';
+import { Alert } from '@/common/ui/feedback/alert';
+import { Field } from '@/common/ui/fields/field';
+import { Input } from '@/common/ui/fields/input';
 import { FirstSync } from './first-sync';
-import { ACCOUNT_TITLE } from './wizard-steps';
 import { StepAction, WizardStepCard } from './wizard-step-card';
+import { ACCOUNT_TITLE } from './wizard-steps';
 
 export function AccountStep() {
   const { isAuthenticated, isLoading, login } = useAuth();

@@ -1,6 +1,6 @@
+import { Alert } from '@/common/ui/feedback/alert';
 /** Steps for devices that this version can't set up yet: they say so and let the installation go on. */
 import type { OnboardingStep } from '@main/bridge/types/onboarding.types';
-import { Alert } from '@/common/ui/alert';
 import { useOnboardingStore } from './onboarding-store';
 import { StepAction, WizardStepCard } from './wizard-step-card';
 

@@ -4,10 +4,10 @@ import { useState } from 'react';
 import { useGymIdentity } from '@/common/gym-identity';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
-import { SystemStatusPanel } from '@/features/system/diagnostics/public/system-status-panel';
+import { SystemStatusPanel } from '@/features/system/health/public/system-status-panel';
 import { useOnboardingStore } from './onboarding-store';
-import { ONBOARDING_STEP_LABELS } from './wizard-steps';
 import { StepAction, WizardStepCard } from './wizard-step-card';
+import { ONBOARDING_STEP_LABELS } from './wizard-steps';
 
 const SUMMED_UP = ['account', 'station', 'terminal', 'fingerprint'] as const;
 

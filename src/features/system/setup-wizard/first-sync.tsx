@@ -1,13 +1,13 @@
 /** The account step once somebody is signed in: how the first download of the gym's data goes. */
 import { CircleCheck, CircleX, CloudDownload } from 'lucide-react';
 import { DOWNLOAD_PAGE } from '@/common/download-page';
-import { nativeExtensionFailureText } from '@/common/rules/native-extension-failure-text';
-import { Alert } from '@/common/ui/alert';
-import { ProgressBar } from '@/common/ui/progress-bar';
+import { nativeExtensionFailureText } from '@/common/powersync/native-extension-failure-text';
+import { Alert } from '@/common/ui/feedback/alert';
+import { ProgressBar } from '@/common/ui/feedback/progress-bar';
 import { useOnboardingStore } from './onboarding-store';
 import { useFirstSyncProgress, type FirstSyncProgress } from './use-first-sync-progress';
-import { ACCOUNT_TITLE } from './wizard-steps';
 import { StepAction, WizardStepCard } from './wizard-step-card';
+import { ACCOUNT_TITLE } from './wizard-steps';
 
 const repair = nativeExtensionFailureText(DOWNLOAD_PAGE?.url);
 

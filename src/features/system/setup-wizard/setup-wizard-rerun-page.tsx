@@ -2,8 +2,8 @@
 import { WandSparkles } from 'lucide-react';
 import { useLayoutEffect } from 'react';
 import { createPortal } from 'react-dom';
-import { PermissionDenied } from '@/common/access-guards/permission-denied';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
 import { useOnboardingStore } from './onboarding-store';
 import { OnboardingWizardSteps } from './onboarding-wizard-steps';

@@ -1,9 +1,9 @@
-import { errorResult, okResult } from '@main/bridge/envelope';
-import type { OnboardingPatch, OnboardingState, OnboardingStep } from '@main/bridge/types/onboarding.types';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
-import { Toaster } from '@/common/ui/toaster';
+import { Toaster } from '@/common/ui/feedback/toaster';
+import { errorResult, okResult } from '@main/bridge/envelope';
+import type { OnboardingPatch, OnboardingState, OnboardingStep } from '@main/bridge/types/onboarding.types';
 import { useOnboardingStore } from './onboarding-store';
 import { FirstRunGate } from './public/first-run-gate';
 

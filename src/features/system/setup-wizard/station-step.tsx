@@ -1,17 +1,17 @@
-/** The second step: the computer gets its name and its ticket printer. */
-import type { SystemPrinter } from '@main/bridge/types/printer.types';
-import type { WorkstationConfig } from '@main/bridge/types/workstation.types';
 import { Printer } from 'lucide-react';
 import { useEffect, useState, type FormEvent } from 'react';
 import { useGymIdentity } from '@/common/gym-identity';
-import { Alert } from '@/common/ui/alert';
-import { Button } from '@/common/ui/button';
-import { Field } from '@/common/ui/field';
-import { Input } from '@/common/ui/input';
-import { LabeledCheckbox } from '@/common/ui/labeled-checkbox';
-import { LoadingSpinner } from '@/common/ui/loading-spinner';
-import { SelectField, SelectItem } from '@/common/ui/select-field';
-import { toast } from '@/common/ui/toast';
+import { Button } from '@/common/ui/controls/button';
+import { Alert } from '@/common/ui/feedback/alert';
+import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { toast } from '@/common/ui/feedback/toast';
+import { Field } from '@/common/ui/fields/field';
+import { Input } from '@/common/ui/fields/input';
+import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+/** The second step: the computer gets its name and its ticket printer. */
+import type { SystemPrinter } from '@main/bridge/types/printer.types';
+import type { WorkstationConfig } from '@main/bridge/types/workstation.types';
 import { useOnboardingStore } from './onboarding-store';
 import { StepAction, WizardStepCard } from './wizard-step-card';
 

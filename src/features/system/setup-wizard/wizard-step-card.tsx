@@ -1,8 +1,8 @@
 /** The card of one step, and its main action. */
 import { ArrowLeft } from 'lucide-react';
 import { useEffect, useId, useRef, type ReactNode } from 'react';
-import { Button, type ButtonProps } from '@/common/ui/button';
-import { Card } from '@/common/ui/card';
+import { Button, type ButtonProps } from '@/common/ui/controls/button';
+import { Card } from '@/common/ui/display/card';
 
 interface WizardStepCardProps {
   title: string;

@@ -1,6 +1,6 @@
+import type { StepStatus } from '@/common/ui/controls/stepper';
 /** How the wizard names its steps and marks how each one ended. */
 import type { OnboardingState, OnboardingStep } from '@main/bridge/types/onboarding.types';
-import type { StepStatus } from '@/common/ui/stepper';
 
 export const ONBOARDING_STEP_LABELS: Record<OnboardingStep, { label: string; description: string }> = {
   account: { label: 'Cuenta', description: 'Inicia sesión y sincroniza' },

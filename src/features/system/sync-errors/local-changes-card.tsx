@@ -3,16 +3,16 @@ import { CloudCheck, Download } from 'lucide-react';
 import { useState, type ReactNode } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { formatComputerTime } from '@/common/days/computer-time';
-import { Badge, type BadgeColor } from '@/common/ui/badge';
-import { Button } from '@/common/ui/button';
-import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/card';
-import { ConfirmDialog } from '@/common/ui/confirm-dialog';
-import { dataStateOf } from '@/common/ui/data-state';
-import { DataView } from '@/common/ui/data-view';
+import { Button } from '@/common/ui/controls/button';
+import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { dataStateOf } from '@/common/ui/feedback/data-state';
+import { DataView } from '@/common/ui/feedback/data-view';
+import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { describeDeadLetter } from './describe-dead-letter';
 import type { DeadLetter } from './replay-dead-letter';
-import { SyncIssueList } from './sync-issue-list';
 import { SyncIssue, TechnicalText } from './sync-issue';
+import { SyncIssueList } from './sync-issue-list';
 import { readableOps, useDeadLetterActions, useDeadLetters } from './use-dead-letters';
 
 const STATUS_BADGES: Readonly<Record<string, readonly [label: string, color: BadgeColor]>> = {

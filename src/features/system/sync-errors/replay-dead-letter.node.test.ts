@@ -1,10 +1,10 @@
 /** Refused changes, sent again from the real replica to the gym's service in small. */
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
-import type { SqlStatement } from '@main/bridge/types/db.types';
 import { camelizeRow } from '@/common/powersync/rows';
 import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
 import type { PowerSyncAdapter } from '@/common/replica/adapter';
+import type { SqlStatement } from '@main/bridge/types/db.types';
 import type { RunningService } from '../../../../service/start';
 import { openTestDesk, signInAs, soon, startTestService } from '../../../../service/testing/test-desk';
 import { discardDeadLetter, retryDeadLetter, type DeadLetter } from './replay-dead-letter';

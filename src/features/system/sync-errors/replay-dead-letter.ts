@@ -1,8 +1,3 @@
-/**
- * Sends a refused change again: its operations are written into the replica anew, from where they are uploaded like any
- * other local change.
- */
-import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import {
   DEAD_LETTER_TABLE,
   parseDeadLetterOps,
@@ -11,6 +6,11 @@ import {
 } from '@/common/powersync/dead-letters';
 import { isSyncBookkeepingOnly } from '@/common/powersync/request-body';
 import type { PowerSyncAdapter } from '@/common/replica/adapter';
+/**
+ * Sends a refused change again: its operations are written into the replica anew, from where they are uploaded like any
+ * other local change.
+ */
+import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 
 /** A refused upload, as this computer keeps it. */
 export interface DeadLetter {

@@ -1,12 +1,12 @@
-import { errorResult, okResult } from '@main/bridge/envelope';
-import type { SqlRow } from '@main/bridge/types/db.types';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import type { AccessGrants } from '@/common/access/effective-access';
 import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
 import { signInWith } from '@/common/testing/fake-session';
-import { Toaster } from '@/common/ui/toaster';
+import { Toaster } from '@/common/ui/feedback/toaster';
+import { errorResult, okResult } from '@main/bridge/envelope';
+import type { SqlRow } from '@main/bridge/types/db.types';
 import { SyncErrorsPage } from './sync-errors-page';
 
 const letter = (id: string, status: string): SqlRow => ({

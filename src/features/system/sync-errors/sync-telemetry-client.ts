@@ -1,6 +1,6 @@
+import { wrapApiResult } from '@/common/rest/api-result';
 /** Reads what the server could not save as it was sent, from any computer of the gym. */
 import { createApiClient } from '@/common/session/session';
-import { wrapApiResult } from '@/common/rest/api-result';
 
 /** One such record. */
 export interface ServerDrop {

@@ -4,7 +4,7 @@ import { downloadFile } from '@/common/files/download-file';
 import { DEAD_LETTER_TABLE, parseDeadLetterOps } from '@/common/powersync/dead-letters';
 import { type PowerSyncAdapter, usePowerSyncAdapter } from '@/common/replica/adapter';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
 import { discardDeadLetter, retryDeadLetter, type DeadLetter } from './replay-dead-letter';
 
 const DEAD_LETTER_LIST_LIMIT = 200;

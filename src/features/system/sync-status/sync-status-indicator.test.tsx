@@ -1,10 +1,10 @@
-import { okResult } from '@main/bridge/envelope';
-import type { SyncStatus } from '@main/bridge/types/db.types';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { Router } from 'wouter';
 import { memoryLocation } from 'wouter/memory-location';
 import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
+import { okResult } from '@main/bridge/envelope';
+import type { SyncStatus } from '@main/bridge/types/db.types';
 import { SyncStatusIndicator } from './public/sync-status-indicator';
 
 const CONNECTED = { initialized: true, connected: true, lastSyncedAt: null, openFailure: null, versionGate: null };

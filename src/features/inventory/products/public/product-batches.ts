@@ -1,14 +1,14 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { useAuthStore } from '@/common/session/session';
 /** Lots of a product: what came in with one expiry day, until it is sold, withdrawn or set aside. */
 import { unwrapApiResponse } from '@main/bridge/envelope';
 import { productBatches } from '@main/powersync/tables/products.tables';
 import type { ProductBatch } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { useMutation, useQueryClient } from '@tanstack/react-query';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
-import { useAuthStore } from '@/common/session/session';
-import { productsRemoteService } from '@/features/inventory/stock/public/products-remote-service';
 import { productBatchesLocalService, type ProductBatchInput } from '../product-batches-local-service';
 import { invalidarExistencias, invalidarLotes, productsQueryKeys } from './products-queries';
+import { productsRemoteService } from './products-remote-service';
 
 export type { ProductBatchInput } from '../product-batches-local-service';
 

@@ -2,7 +2,7 @@
 import type { TableFilters } from '@/common/data-table/table-query';
 import { type DayString, dayStringInZone, esDiaValido } from '@/common/days/calendar-days';
 import type { TimeZone } from '@/common/days/time-zones';
-import { leerMarcaDeTiempo } from '@/features/maintenance/orders/public/server-time';
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { faltaCosto } from './product-costs';
 import type { ProductListItem } from './product-list-item';
 

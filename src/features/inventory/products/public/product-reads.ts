@@ -1,10 +1,10 @@
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { useReplicaQuery } from '@/common/replica/use-replica-query';
 /** Single products and the codes they hold, straight from the replica. */
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import { products } from '@main/powersync/tables/products.tables';
 import type { Product } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { CATEGORY_JOIN, categoryOf, type ProductListItem } from './product-list-item';
 import { productsQueryKeys } from './products-queries';
 

@@ -1,7 +1,7 @@
-/** What of a product's price is tax and what is profit, and how its form's choice of tax is stored. */
-import type { Product } from '@main/powersync/tables/row-types';
 import { type Pesos, roundMoney } from '@/common/money/cents';
 import { priceWithoutTax, taxPercentText } from '@/common/rules/sales/tax-regime';
+/** What of a product's price is tax and what is profit, and how its form's choice of tax is stored. */
+import type { Product } from '@main/powersync/tables/row-types';
 
 /** At the border. */
 export const TASA_FRONTERIZA = 0.08;

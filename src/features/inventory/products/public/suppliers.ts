@@ -1,14 +1,14 @@
-/** The gym's suppliers, for their table and for the forms that name one. */
-import { unwrapApiResponse } from '@main/bridge/envelope';
-import { suppliers } from '@main/powersync/tables/products.tables';
-import type { Supplier } from '@main/powersync/tables/row-types';
-import { recordOf } from '@main/powersync/tables/rows';
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { pageOf, sortRows, wantedState } from '@/common/data-table/rows-in-memory';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { useRefreshOnChange } from '@/common/replica/use-refresh-on-change';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
+/** The gym's suppliers, for their table and for the forms that name one. */
+import { unwrapApiResponse } from '@main/bridge/envelope';
+import { suppliers } from '@main/powersync/tables/products.tables';
+import type { Supplier } from '@main/powersync/tables/row-types';
+import { recordOf } from '@main/powersync/tables/rows';
 import { productsQueryKeys } from './products-queries';
 
 const MINUTE_MS = 60_000;

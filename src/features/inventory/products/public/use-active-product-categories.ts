@@ -1,10 +1,10 @@
+import { useMemo } from 'react';
+import { useReplicaQuery } from '@/common/replica/use-replica-query';
 /** The categories in use, by name, and how they look. */
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { productCategories } from '@main/powersync/tables/products.tables';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { useMemo } from 'react';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { type CategoryConfigs, mapaDeCategorias } from './category-look';
 
 const categoryOf = (row: SqlRow): ProductCategory => recordOf(productCategories, row);

@@ -1,15 +1,12 @@
-/** Changes of products and suppliers from screens. A failure is thrown with its reason. */
-import { type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { useRef } from 'react';
-import { datosOError, esRechazoSeguro } from '@/common/rest/server-error';
-import {
-  productsRemoteService,
-  type StockAdjustmentInput,
-} from '@/features/inventory/stock/public/products-remote-service';
+import { datosOError, esRechazoSeguro } from '@/common/server/server-error';
+/** Changes of products and suppliers from screens. A failure is thrown with its reason. */
+import { type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
 import { type SupplierInput, suppliersLocalService } from '../suppliers-local-service';
 import { type ProductInput, productsLocalService } from './products-local-service';
 import { invalidarExistencias, invalidarProductos, invalidarProveedores } from './products-queries';
+import { productsRemoteService, type StockAdjustmentInput } from './products-remote-service';
 
 export type { SupplierInput } from '../suppliers-local-service';
 

@@ -1,5 +1,3 @@
-/** The inventory's product list: filtered, searched, sorted and paged, and current after every change. */
-import { unwrapApiResponse } from '@main/bridge/envelope';
 import { keepPreviousData, type QueryClient, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { pageOf, sortRows } from '@/common/data-table/rows-in-memory';
@@ -8,6 +6,8 @@ import type { TimeZone } from '@/common/days/time-zones';
 import { isMaskedAmount } from '@/common/money/money-display';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { useRefreshOnChange } from '@/common/replica/use-refresh-on-change';
+/** The inventory's product list: filtered, searched, sorted and paged, and current after every change. */
+import { unwrapApiResponse } from '@main/bridge/envelope';
 import { margenPorcentual } from './product-costs';
 import { applyFilters, filtrosDeParametros } from './product-filters';
 import { PRODUCT_LIST_SQL, type ProductListItem, productListItemOf } from './product-list-item';

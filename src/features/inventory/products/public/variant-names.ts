@@ -1,6 +1,6 @@
+import { stripAccents } from '@/common/text/search';
 /** Products that come in variants (flavours, sizes): their names, codes and order. */
 import type { Product } from '@main/powersync/tables/row-types';
-import { stripAccents } from '@/common/text/search';
 import { normalizarIdentidad } from './identity';
 
 export const LARGO_MAXIMO_DE_VARIANTE = 60;

@@ -1,8 +1,8 @@
 /** Ask before a member's account is suspended or opened again, and before he loses his way through the door. */
 import { type ReactNode, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
-import { Alert } from '@/common/ui/alert';
-import { ConfirmDialog, type ConfirmDialogProps } from '@/common/ui/confirm-dialog';
+import { Alert } from '@/common/ui/feedback/alert';
+import { ConfirmDialog, type ConfirmDialogProps } from '@/common/ui/overlays/confirm-dialog';
 import { type AnyMember, memberDisplayName } from '@/features/members/records/public/member-record';
 
 interface MemberActionDialogProps {

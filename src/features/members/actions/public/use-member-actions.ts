@@ -1,14 +1,14 @@
-/** What staff start on one member, from the list's menu or from his own page. */
-import type { ResultEnvelope } from '@main/bridge/envelope';
-import type { MemberSyncResult } from '@main/bridge/types/access-control.types';
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
 import { type AnyMember, memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
 import { membersWritesService } from '@/features/members/records/public/members-writes-service';
+/** What staff start on one member, from the list's menu or from his own page. */
+import type { ResultEnvelope } from '@main/bridge/envelope';
+import type { MemberSyncResult } from '@main/bridge/types/access-control.types';
 
 export type MemberMenuAction =
   | 'view'

@@ -1,7 +1,7 @@
-/** Which of the gym's documents a member signs, and which he has signed. */
-import { GYM_DOCUMENT_TYPES, type GymDocumentType } from '@main/powersync/tables/enums';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { useGymContext } from '@/common/session/use-gym-context';
+/** Which of the gym's documents a member signs, and which he has signed. */
+import { GYM_DOCUMENT_TYPES, type GymDocumentType } from '@main/powersync/tables/enums';
 
 export const GYM_DOCUMENT_TYPE_LABELS: Readonly<Record<GymDocumentType, string>> = {
   REGULATIONS: 'Reglamento',

@@ -1,5 +1,3 @@
-/** How the gym's members stand, all branches together. */
-import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { useQuery } from '@tanstack/react-query';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { addDaysToDay, type DayString, todayInZone } from '@/common/days/calendar-days';
@@ -11,6 +9,8 @@ import { QUERY_KEYS } from '@/common/query-keys';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
 import { MEMBERSHIP_DISTRIBUTION_SQL } from '@/features/members/records/public/member-sql';
+/** How the gym's members stand, all branches together. */
+import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 
 /** Counts of members that match something are null while there are none at all. */
 type Count = number | null;

@@ -1,10 +1,10 @@
-/** A member's link to the gym's member app. */
-import type { ResultEnvelope } from '@main/bridge/envelope';
 import { useQuery } from '@tanstack/react-query';
 import { pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
-import { restCall } from '@/common/rest/rest-calls';
+import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
+/** A member's link to the gym's member app. */
+import type { ResultEnvelope } from '@main/bridge/envelope';
 
 export interface NuboLinkStatus {
   status: 'never_linked' | 'active' | 'revoked';

@@ -1,10 +1,10 @@
-/** Stores members' photos: at once from the member's page, in the background while somebody is being registered. */
-import { errorMessageOr, type ResultEnvelope } from '@main/bridge/envelope';
 import { uploadToR2 } from '@/common/files/upload-to-r2';
 import { pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
-import { restCall } from '@/common/rest/rest-calls';
+import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
+/** Stores members' photos: at once from the member's page, in the background while somebody is being registered. */
+import { errorMessageOr, type ResultEnvelope } from '@main/bridge/envelope';
 
 const members = createApiClient('/members');
 

@@ -1,14 +1,21 @@
 /** Takes a member's photo with the computer's camera, or from a file. */
 import { Camera, RotateCcw, Upload } from 'lucide-react';
 import { type ChangeEvent, useEffect, useRef, useState } from 'react';
-import { Button } from '@/common/ui/button';
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@/common/ui/dialog';
-import { ErrorLine } from '@/common/ui/error-line';
-import { SelectField, SelectItem } from '@/common/ui/select-field';
-import { HeldPicture } from './held-picture';
+import { Button } from '@/common/ui/controls/button';
+import { ErrorLine } from '@/common/ui/fields/error-line';
+import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@/common/ui/overlays/dialog';
 import { CAMARA_APAGADA, CamaraDelSocio } from '../member-camera';
 import { forgetCamera, rememberCamera, rememberedCamera } from '../remembered-camera';
 import { fotoCuadradaJpeg, fotoDeArchivo } from '../square-photo';
+import { HeldPicture } from './held-picture';
 
 interface CapturaDeFotoDialogProps {
   open: boolean;

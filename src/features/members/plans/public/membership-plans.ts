@@ -1,10 +1,10 @@
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import type { SqlValue } from '@main/bridge/types/db.types';
+import type { RecordOf } from '@main/powersync/tables/define-table';
 /** The plans a gym sells, as the replica has them. */
 import { membershipAppointmentAccess, membershipClassAccess, memberships } from '@main/powersync/tables/members.tables';
-import type { RecordOf } from '@main/powersync/tables/define-table';
 import type { MembershipPlan as PlanRow } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import type { SqlValue } from '@main/bridge/types/db.types';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
 
 /** Prices are pesos. Those who hold an inactive plan keep it. */
 export interface MembershipPlan extends PlanRow {

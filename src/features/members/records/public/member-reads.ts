@@ -1,10 +1,10 @@
-/** Single reads of a member and what belongs to him, for code outside components. */
-import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
-import type { MembershipPeriod } from '@main/powersync/tables/row-types';
 import { readTodayInGymZone } from '@/common/clock/read-gym-days';
 import { USER_COLUMNS_SQL } from '@/common/people/user-columns';
 import { camelizeRow } from '@/common/powersync/rows';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
+/** Single reads of a member and what belongs to him, for code outside components. */
+import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { MembershipPeriod } from '@main/powersync/tables/row-types';
 import { type MemberRecord, withCalculatedStatus } from './member-record';
 import { MEMBER_USER_JOIN_SQL } from './member-sql';
 

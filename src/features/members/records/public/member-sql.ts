@@ -1,7 +1,7 @@
-/** Pieces of SQL for reads of members. The alias `m` is the member, `plan_actual` his current plan. */
-import type { SqlRow } from '@main/bridge/types/db.types';
 import { columnaDeVisibilidad, joinCuotaDeSocio, montoVisible } from '@/common/money/amount-side-tables';
 import { joinUserSql } from '@/common/people/user-columns';
+/** Pieces of SQL for reads of members. The alias `m` is the member, `plan_actual` his current plan. */
+import type { SqlRow } from '@main/bridge/types/db.types';
 import type { MemberFeeAmounts } from './member-record';
 
 export const MEMBER_USER_JOIN_SQL = joinUserSql('m');

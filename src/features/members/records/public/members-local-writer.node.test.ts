@@ -1,6 +1,6 @@
-import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { beforeEach, expect, test } from 'vitest';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
+import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { getMemberById } from './member-reads';
 import { membersLocalWriter } from './members-local-writer';
 

@@ -1,9 +1,3 @@
-/** Registers members in the replica, also offline; the server gives them their number when they are uploaded. */
-import { errorMessageOr, failedResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
-import type { SqlStatement } from '@main/bridge/types/db.types';
-import { members } from '@main/powersync/tables/members.tables';
-import { writeOptionsOf } from '@main/powersync/tables/rows';
-import { users } from '@main/powersync/tables/users.tables';
 import {
   buildDelete,
   buildInsert,
@@ -14,6 +8,12 @@ import {
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
+/** Registers members in the replica, also offline; the server gives them their number when they are uploaded. */
+import { errorMessageOr, failedResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { SqlStatement } from '@main/bridge/types/db.types';
+import { members } from '@main/powersync/tables/members.tables';
+import { writeOptionsOf } from '@main/powersync/tables/rows';
+import { users } from '@main/powersync/tables/users.tables';
 import { type PersonFields, USERS_WRITE_OPTIONS, usersLocalWriter } from './users-local-writer';
 
 const declared = writeOptionsOf(members);

@@ -1,6 +1,3 @@
-/** One member with his plan and fees, live. */
-import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
-import type { SqlRow } from '@main/bridge/types/db.types';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useTodayDateString } from '@/common/clock/use-today';
 import type { DayString } from '@/common/days/calendar-days';
@@ -9,7 +6,10 @@ import { camelizeRow } from '@/common/powersync/rows';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { usePowerSyncAdapter } from '@/common/replica/adapter';
 import { useReplicaWatch } from '@/common/replica/use-replica-watch';
-import { useLatestRef } from '@/common/ui/use-latest-ref';
+import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
+/** One member with his plan and fees, live. */
+import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { SqlRow } from '@main/bridge/types/db.types';
 import { type MemberRecord, withCalculatedStatus } from './member-record';
 import {
   CURRENT_PLAN_COLUMNS_SQL,

@@ -1,7 +1,7 @@
 /** Picks the neighbourhood of an address by its name or postal code. */
 import { MapPin } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { SearchPicker, SHORTEST_SEARCH, useSearchText } from '@/common/ui/search-picker';
+import { SearchPicker, SHORTEST_SEARCH, useSearchText } from '@/common/ui/fields/search-picker';
 import { type Colony, useColonySearch } from './use-colonies';
 
 interface ColonySearchProps {

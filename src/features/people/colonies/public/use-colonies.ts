@@ -1,7 +1,7 @@
 /** The postal neighbourhoods of people's addresses. The server fills them; the desk only reads. */
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { globContaining } from '@/common/text/search';
-import { SHORTEST_SEARCH } from '@/common/ui/search-picker';
+import { SHORTEST_SEARCH } from '@/common/ui/fields/search-picker';
 
 export interface Colony {
   id: string;

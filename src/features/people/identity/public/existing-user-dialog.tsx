@@ -1,8 +1,8 @@
 /** Somebody has this e-mail or phone already: is it the same person? */
 import { useRef, type ReactNode } from 'react';
 import { personFullName } from '@/common/people/person-name';
-import { Avatar } from '@/common/ui/avatar';
-import { Button } from '@/common/ui/button';
+import { Button } from '@/common/ui/controls/button';
+import { Avatar } from '@/common/ui/display/avatar';
 import {
   Dialog,
   DialogContent,
@@ -11,9 +11,9 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
-} from '@/common/ui/dialog';
-import { EmployeeBadge } from '@/features/people/picker/public/user-autocomplete';
+} from '@/common/ui/overlays/dialog';
 import { nameInitials } from '@/features/people/picker/public/person-texts';
+import { EmployeeBadge } from '@/features/people/picker/public/user-autocomplete';
 import type { UserExistsCheck } from './use-user-identity-section';
 
 export interface ExistingUserDialogProps extends Pick<DialogContentProps, 'finalFocus'> {

@@ -2,14 +2,14 @@
 import { UserPlus } from 'lucide-react';
 import { useRef, useState } from 'react';
 import type { PersonRow } from '@/common/people/people-search';
-import { personFullName } from '@/common/people/person-name';
 import { primaryUserKind, USER_KIND_BADGES, type UserKind, userKinds } from '@/common/people/person-kinds';
+import { personFullName } from '@/common/people/person-name';
 import { usePeopleSearch } from '@/common/people/use-people-search';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { Avatar } from '@/common/ui/avatar';
-import { Badge } from '@/common/ui/badge';
-import { LoadingSpinner } from '@/common/ui/loading-spinner';
-import { SearchPicker, SHORTEST_SEARCH, useSearchText } from '@/common/ui/search-picker';
+import { Avatar } from '@/common/ui/display/avatar';
+import { Badge } from '@/common/ui/display/badge';
+import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { SearchPicker, SHORTEST_SEARCH, useSearchText } from '@/common/ui/fields/search-picker';
 import { detectEmployee, type EmployeeDetection } from '../staff-discount';
 import { capitalizeName, contactLine, nameInitials, splitHighlight } from './person-texts';
 

@@ -1,15 +1,15 @@
+import { keepPreviousData, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { pathOf, type RequestOptions } from '@/common/rest/api-client';
+import { wrapApiResult } from '@/common/rest/api-result';
+import { restCall } from '@/common/server/rest-calls';
+import { createApiClient, usersService } from '@/common/session/session';
+import { useGymContext } from '@/common/session/use-gym-context';
 /** The roles of a user: held and changed on the server alone, offered from the replica. */
 import { type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
 import type { RecordOf } from '@main/powersync/tables/define-table';
 import { recordOf } from '@main/powersync/tables/rows';
 import { roles } from '@main/powersync/tables/users.tables';
-import { keepPreviousData, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
-import { pathOf, type RequestOptions } from '@/common/rest/api-client';
-import { wrapApiResult } from '@/common/rest/api-result';
-import { restCall } from '@/common/rest/rest-calls';
-import { createApiClient, usersService } from '@/common/session/session';
-import { useGymContext } from '@/common/session/use-gym-context';
 
 /** What a user may do is the union of his roles; one of them is marked as the main one. */
 export interface UserRoleAssignment {

@@ -1,5 +1,5 @@
 /** One charge at a time in this window; while it runs the cart stands still. */
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
 
 let isHeld = false;
 const listeners = new Set<() => void>();

@@ -3,45 +3,30 @@ import { Clock, ShoppingCart } from 'lucide-react';
 import { type Ref, useRef } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { isDesktopApp } from '@/common/desktop-app';
-import type { PosHandOffs } from '@/common/pos-hand-off';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { Alert } from '@/common/ui/alert';
-import { Badge } from '@/common/ui/badge';
-import { Button } from '@/common/ui/button';
-import { Card } from '@/common/ui/card';
-import { EmptyNotice } from '@/common/ui/data-view';
-import { Hint } from '@/common/ui/tooltip';
-import { useAltKeys } from '@/common/ui/use-alt-keys';
-import { type CashRegisterSession, isNotYetSynced } from '@/features/finance/cash-session/public/cash-sessions';
+import { Button } from '@/common/ui/controls/button';
+import { Badge } from '@/common/ui/display/badge';
+import { Card } from '@/common/ui/display/card';
+import { Alert } from '@/common/ui/feedback/alert';
+import { EmptyNotice } from '@/common/ui/feedback/data-view';
+import { useAltKeys } from '@/common/ui/hooks/use-alt-keys';
+import { Hint } from '@/common/ui/overlays/tooltip';
+import { isNotYetSynced } from '@/features/finance/cash-register/public/cash-sessions';
 import { EmployeeBadge } from '@/features/people/picker/public/user-autocomplete';
 import { type CartItem, withQuantity } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
-import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
 import { useDesglosaImpuestos } from '@/features/sales/taxes/public/use-tax-regime';
 import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
 import { soldDurations } from '../after-sale';
 import { CartLineList } from '../cart-line-list';
 import { CartTotalsBlock, TaxBreakdownPanel } from '../cart-totals';
-import { ClientField } from '../client-field';
 import { needsLockerClient, needsMember, pendingBlockedReason } from '../charge-guards';
+import { ClientField } from '../client-field';
 import { PaidSummary, PaymentEntry } from '../payment-entry';
 import { PendingSaleDialog } from '../pending-sale-dialog';
 import { SaleCompletedDialog } from '../sale-completed-dialog';
 import { UnconfirmedSessionNotice } from '../unconfirmed-session-notice';
-import { type Checkout, useCheckout } from '../use-checkout';
-
-export type PreselectedMember = PosHandOffs['pos_preselected_member'];
-
-export interface CartPanelProps extends Pick<PosCart, 'setCartItems'> {
-  /** The lines that the cashier sees. */
-  cartItems: CartItem[];
-  onRemoveItem: (lineId: string) => void;
-  /** Null while the branch has none, and while it isn't read. */
-  currentSession: CashRegisterSession | null;
-  /** Handed over by another screen. */
-  preselectedMember: PreselectedMember | null;
-  onClearPreselectedMember: () => void;
-}
+import { type CartPanelProps, type Checkout, useCheckout } from '../use-checkout';
 
 /**
  * Whoever strikes Alt+C while the first product is still on its way into the cart goes on with Enter, which must not sell

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useAuthStore } from '@/common/session/session';
 import { mergeClassNames } from '@/common/ui/class-names';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
 import { useVisitCredits } from '../visit-credits';
 
 const HURRY_MS = 30_000;

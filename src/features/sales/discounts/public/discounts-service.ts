@@ -1,9 +1,9 @@
-/** The gym's discount rules and coupons. The server keeps them and counts their use. */
-import type { CartItemType } from '@main/powersync/tables/enums';
 import { pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
-import { restCall } from '@/common/rest/rest-calls';
+import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
+/** The gym's discount rules and coupons. The server keeps them and counts their use. */
+import type { CartItemType } from '@main/powersync/tables/enums';
 
 export interface CouponCheck {
   code: string;

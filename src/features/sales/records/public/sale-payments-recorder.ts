@@ -1,15 +1,15 @@
-/** Records a later payment of a sale that was left unpaid or part-paid, with or without a network. */
-import { errorMessageOr, failedResult, okResult, type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
-import type { PaymentMethod } from '@main/powersync/tables/enums';
-import type { SalePaymentRecord } from '@main/powersync/tables/row-types';
-import { writeOptionsOf } from '@main/powersync/tables/rows';
-import { salePayments } from '@main/powersync/tables/sales.tables';
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { buildInsert, buildUpdate } from '@/common/powersync/write-builders';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { paymentStateOf } from '@/common/rules/sales/sale-payments';
 import { useAuthStore } from '@/common/session/session';
+/** Records a later payment of a sale that was left unpaid or part-paid, with or without a network. */
+import { errorMessageOr, failedResult, okResult, type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
+import type { PaymentMethod } from '@main/powersync/tables/enums';
+import type { SalePaymentRecord } from '@main/powersync/tables/row-types';
+import { writeOptionsOf } from '@main/powersync/tables/rows';
+import { salePayments } from '@main/powersync/tables/sales.tables';
 import { invalidateSalePaymentQueries } from './sales-queries';
 
 export interface RecordSalePaymentInput {

@@ -1,7 +1,7 @@
+import { TOPUP_LINE_NAME } from '@/common/rules/sales/phone-topups';
 /** What a sale and its lines are called on screens and tickets. */
 import type { CartItemType } from '@main/powersync/tables/enums';
 import type { SaleDetailRecord, SaleRecord } from '@main/powersync/tables/row-types';
-import { TOPUP_LINE_NAME } from '@/common/rules/sales/phone-topups';
 
 /** The folio, or a short reference until the server gives one. */
 export const saleReference = ({ id, folio }: Pick<SaleRecord, 'id' | 'folio'>): string =>

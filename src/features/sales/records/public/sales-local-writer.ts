@@ -1,12 +1,12 @@
+import { buildInsert } from '@/common/powersync/write-builders';
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { useAuthStore } from '@/common/session/session';
+import { fetchBranchById } from '@/features/settings/branches/public/branches';
 /** Records sales on this computer, with or without a network. The upload takes them to the server later. */
 import { errorMessageOr, failedResult, okResult, type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
 import type { SaleDetailRecord, SaleRecord } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
-import { buildInsert } from '@/common/powersync/write-builders';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
-import { useAuthStore } from '@/common/session/session';
-import { fetchBranchById } from '@/features/settings/ticket-branding/public/branches';
 import { saleRowsOf } from '../sale-rows';
 import type { SaleRequest } from './sale-request';
 

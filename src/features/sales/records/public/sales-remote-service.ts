@@ -1,10 +1,10 @@
-/** What of a sale only the server can do, above all undo it. The changed rows come back with the sync. */
-import type { EnvelopeError, ResultEnvelope } from '@main/bridge/envelope';
 import { pathOf, withKey } from '@/common/rest/api-client';
 import { toRemoteError } from '@/common/rest/api-result';
 import { errorCodeOf } from '@/common/rest/http-error';
 import type { HttpAnswer } from '@/common/rest/http-request';
 import { createApiClient } from '@/common/session/session';
+/** What of a sale only the server can do, above all undo it. The changed rows come back with the sync. */
+import type { EnvelopeError, ResultEnvelope } from '@main/bridge/envelope';
 
 const client = createApiClient('/sales');
 

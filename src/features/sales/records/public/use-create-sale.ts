@@ -1,6 +1,6 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query';
 /** The charge's own write, and what it makes the screens read again. */
 import { unwrapApiResponse } from '@main/bridge/envelope';
-import { useMutation, useQueryClient } from '@tanstack/react-query';
 import type { SaleRequest } from './sale-request';
 import { salesLocalWriter } from './sales-local-writer';
 import { invalidateSalesAfterChange } from './sales-queries';

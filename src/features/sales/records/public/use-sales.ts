@@ -1,9 +1,9 @@
-/** Sales for screens, live from the replica: one whole, or the list of a day or of a cash session. */
-import { okResult } from '@main/bridge/envelope';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { type DayString, dayBoundsInZone } from '@/common/days/calendar-days';
 import { instanteEnRango } from '@/common/days/instant-clauses';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
+/** Sales for screens, live from the replica: one whole, or the list of a day or of a cash session. */
+import { okResult } from '@main/bridge/envelope';
 import { oneSaleQuery, saleListEntryOf, saleListQuery, saleWithDetailsOf } from '../sale-reads';
 import { SALES_QUERY_KEYS } from './sales-queries';
 

@@ -1,9 +1,9 @@
-/** Gives a branch, or the whole gym, another VAT. */
-import { unwrapApiResponse } from '@main/bridge/envelope';
-import type { TaxFactor } from '@main/powersync/tables/enums';
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { taxPercentText, taxRegimeLabel } from '@/common/rules/sales/tax-regime';
+/** Gives a branch, or the whole gym, another VAT. */
+import { unwrapApiResponse } from '@main/bridge/envelope';
+import type { TaxFactor } from '@main/powersync/tables/enums';
 import { type TaxRateBody, taxRatesService } from '../tax-rates-service';
 
 export interface TaxRegimeChange {

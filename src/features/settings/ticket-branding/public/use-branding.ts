@@ -1,16 +1,16 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { usePresignedImageUrl } from '@/common/files/presigned-image';
+import { uploadToR2 } from '@/common/files/upload-to-r2';
+import type { QueryKey } from '@/common/query-keys';
+import { readFailure } from '@/common/replica/read-failure';
+import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { datosOError } from '@/common/server/server-error';
 /** The gym's logo, and the logo and footer of a branch's tickets: shown live, changed by the server. */
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { gymBranding } from '@main/powersync/tables/gym.tables';
 import type { GymBranding } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { useMutation, useQueryClient } from '@tanstack/react-query';
-import { usePresignedImageUrl } from '@/common/files/presigned-image';
-import { uploadToR2 } from '@/common/files/upload-to-r2';
-import type { QueryKey } from '@/common/query-keys';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
-import { datosOError } from '@/common/rest/server-error';
 import { branchTicketBrandingService, gymBrandingService } from '../branding-services';
-import { readFailure } from '../read-failure';
 import { TICKET_BRANDING_OF_BRANCH, ticketBrandingOf } from '../ticket-branding-row';
 
 const gymKey = (gymId: string | null | undefined) => ['gym-branding', gymId || 'none'];

@@ -1,10 +1,10 @@
-import { errorResult, okResult } from '@main/bridge/envelope';
-import type { SqlRow } from '@main/bridge/types/db.types';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { clearReplicaAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { createFakeReplica } from '@/common/testing/fake-replica';
 import { signInWith } from '@/common/testing/fake-session';
+import { errorResult, okResult } from '@main/bridge/envelope';
+import type { SqlRow } from '@main/bridge/types/db.types';
 import { usePrinterConfig } from './use-printer-config';
 
 const BRANCH = { id: 'b1', name: 'Ánimo Centro', address: 'Corregidora 214', phone: '', is_active: 0 };

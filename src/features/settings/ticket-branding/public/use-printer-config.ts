@@ -1,13 +1,13 @@
+import { useMemo } from 'react';
+import { withTimeout } from '@/common/async/with-timeout';
+import { getPresignedDownloadUrl } from '@/common/files/presigned-image';
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { fetchBranchById } from '@/features/settings/branches/public/branches';
 /** What every ticket takes along besides its content: the branch's header, its logo and footer, and this computer's printer. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { BranchInfo, PrinterConfig, PrintOutcome, PrintSettings } from '@main/bridge/types/printer.types';
-import { useMemo } from 'react';
-import { getPresignedDownloadUrl } from '@/common/files/presigned-image';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
-import { withTimeout } from '@/common/rules/with-timeout';
-import { useGymContext } from '@/common/session/use-gym-context';
 import { TICKET_BRANDING_OF_BRANCH, ticketBrandingOf } from '../ticket-branding-row';
-import { fetchBranchById } from './branches';
 
 const LOG_TAG = '[usePrinterConfig]';
 

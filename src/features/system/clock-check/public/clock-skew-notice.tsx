@@ -3,8 +3,8 @@ import { X } from 'lucide-react';
 import { useState } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { isDesktopApp } from '@/common/desktop-app';
-import { Alert } from '@/common/ui/alert';
-import { Button } from '@/common/ui/button';
+import { Button } from '@/common/ui/controls/button';
+import { Alert } from '@/common/ui/feedback/alert';
 import { clockSkewNotice, wrongDateNotice } from '../clock-notice-texts';
 import { useClockCheck } from '../use-clock-check';
 

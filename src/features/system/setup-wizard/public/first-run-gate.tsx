@@ -4,9 +4,9 @@ import { lazy, Suspense, useEffect, useState, type ReactNode } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { BrandMark } from '@/common/brand-mark';
 import { isDesktopApp } from '@/common/desktop-app';
-import { Button } from '@/common/ui/button';
-import { LoadingSpinner } from '@/common/ui/loading-spinner';
-import { Notice } from '@/common/ui/notice';
+import { Button } from '@/common/ui/controls/button';
+import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { Notice } from '@/common/ui/feedback/notice';
 import { useOnboardingStore } from '../onboarding-store';
 
 /** Fetched by the few starts that show it. */

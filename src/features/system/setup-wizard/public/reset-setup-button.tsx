@@ -1,7 +1,7 @@
 /** Sends this computer back to its first run, after asking. */
 import { useState, type MouseEvent } from 'react';
-import { Button } from '@/common/ui/button';
-import { ConfirmDialog } from '@/common/ui/confirm-dialog';
+import { Button } from '@/common/ui/controls/button';
+import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { useOnboardingStore } from '../onboarding-store';
 
 export function ResetSetupButton() {

@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-react';
 import { Router } from 'wouter';
 import { memoryLocation } from 'wouter/memory-location';
 import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
-import { Toaster } from '@/common/ui/toaster';
+import { Toaster } from '@/common/ui/feedback/toaster';
 import { SyncRejectionToasts } from './sync-rejection-toasts';
 
 /** The newest 20 of those that are pending, as the replica answers. */

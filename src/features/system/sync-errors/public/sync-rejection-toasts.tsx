@@ -5,7 +5,7 @@ import { camelizeRow } from '@/common/powersync/rows';
 import { useReplicaWatch } from '@/common/replica/use-replica-watch';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
-import { toast } from '@/common/ui/toast';
+import { toast } from '@/common/ui/feedback/toast';
 import { describeDeadLetter, type RefusedChange } from '../describe-dead-letter';
 
 const LIMIT = 20;

@@ -6,7 +6,7 @@ import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { mergeClassNames } from '@/common/ui/class-names';
-import { Tooltip, TooltipContent, TooltipTrigger } from '@/common/ui/tooltip';
+import { Tooltip, TooltipContent, TooltipTrigger } from '@/common/ui/overlays/tooltip';
 import { syncStatusModel } from '../sync-status-model';
 import { useSyncStatus } from './use-sync-status';
 

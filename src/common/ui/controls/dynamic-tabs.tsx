@@ -1,0 +1,86 @@
+/** Tabs built from a list in which some may be hidden from this user; the open one is always one that is there. */
+import { useState, type ComponentType, type ReactNode } from 'react';
+import { mergeClassNames } from '../class-names';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from './tabs';
+
+const COLORS = {
+  indigo: 'data-active:border-accent-tone data-active:text-accent-tone',
+  blue: 'data-active:border-info data-active:text-info',
+  cyan: 'data-active:border-info data-active:text-info',
+  amber: 'data-active:border-warning data-active:text-warning',
+  emerald: 'data-active:border-success data-active:text-success',
+  rose: 'data-active:border-danger data-active:text-danger',
+  red: 'data-active:border-danger data-active:text-danger',
+  violet: 'data-active:border-help data-active:text-help',
+};
+
+export interface DynamicTab {
+  key: string;
+  label: string;
+  icon: ComponentType<{ className?: string }>;
+  color?: keyof typeof COLORS | (string & {});
+  hidden?: boolean;
+  content: ReactNode;
+}
+
+export interface DynamicTabsProps {
+  tabs: readonly DynamicTab[];
+  defaultValue?: string;
+  /** With a value of the caller, moving off a tab that gets hidden is the caller's task. */
+  value?: string;
+  onValueChange?: (key: string) => void;
+  showLabels?: boolean;
+  className?: string;
+  tabsListClassName?: string;
+  contentClassName?: string;
+}
+
+export function DynamicTabs(props: DynamicTabsProps) {
+  const { tabs, defaultValue, value, onValueChange, showLabels = true } = props;
+  const visible = tabs.filter((tab) => !tab.hidden);
+  const isVisible = (key: string | undefined) => visible.some((tab) => tab.key === key);
+  const first = visible[0]?.key ?? '';
+  const [own, setOwn] = useState(defaultValue !== undefined && isVisible(defaultValue) ? defaultValue : first);
+  const current = value ?? own;
+  if (first !== '' && own !== first && !isVisible(current)) setOwn(first);
+  if (visible.length === 0) return null;
+
+  return (
+    <Tabs
+      value={current}
+      onValueChange={(key) => {
+        if (value === undefined) setOwn(String(key));
+        onValueChange?.(String(key));
+      }}
+      className={props.className}
+    >
+      <TabsList
+        className={mergeClassNames(
+          'flex h-auto flex-wrap gap-1 rounded-none border-b border-line bg-transparent p-0',
+          props.tabsListClassName,
+        )}
+      >
+        {visible.map(({ key, label, icon: Icon, color }) => (
+          <TabsTrigger
+            key={key}
+            value={key}
+            aria-label={label}
+            className={mergeClassNames(
+              '-mb-px h-9 flex-none rounded-none border-b-2 border-transparent hover:bg-transparent hover:text-main',
+              'data-active:border-line-strong data-active:bg-transparent data-active:shadow-none',
+              COLORS[color as keyof typeof COLORS],
+            )}
+          >
+            <Icon className="size-4" />
+            {showLabels && <span className="hidden md:inline">{label}</span>}
+          </TabsTrigger>
+        ))}
+      </TabsList>
+      {visible.map(({ key, content }) => (
+        <TabsContent key={key} value={key} className={mergeClassNames('py-6', props.contentClassName)}>
+          {content}
+        </TabsContent>
+      ))}
+    </Tabs>
+  );
+}

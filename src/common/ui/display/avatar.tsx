@@ -1,0 +1,16 @@
+/** A person's photo, or the initials while there is none. */
+import { Avatar as Base } from '@base-ui/react/avatar';
+import { mergeClassNames } from '../class-names';
+
+export const Avatar = ({ initials, src, className }: { initials: string; src?: string | null; className?: string }) => (
+  <Base.Root
+    aria-hidden
+    className={mergeClassNames(
+      'inline-flex size-7 shrink-0 items-center justify-center overflow-hidden rounded-full bg-accent-soft text-xs font-semibold text-accent-tone select-none',
+      className,
+    )}
+  >
+    {src && <Base.Image src={src} alt="" className="size-full object-cover" />}
+    <Base.Fallback>{initials}</Base.Fallback>
+  </Base.Root>
+);

@@ -1,0 +1,37 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
+import { Dialog, DialogContent, DialogTitle } from '../overlays/dialog';
+import { toast } from './toast';
+import { Toaster } from './toaster';
+
+test('a notice gives way to the one with its id, and its action works over an open dialog', async () => {
+  const closed = vi.fn();
+  const screen = await render(
+    <Toaster>
+      <Dialog defaultOpen onOpenChange={closed}>
+        <DialogContent>
+          <DialogTitle>Cobrar</DialogTitle>
+        </DialogContent>
+      </Dialog>
+    </Toaster>,
+  );
+  const title = (name: string) => screen.getByLabelText('Avisos').getByText(name);
+  toast.loading('Imprimiendo', { id: 'ticket' });
+  await expect.element(title('Imprimiendo')).toBeVisible();
+  const retry = () => void toast.success('Ticket impreso', { id: 'ticket' });
+  toast.error('No se pudo imprimir', {
+    id: 'ticket',
+    duration: Infinity,
+    action: { label: 'Reintentar', onClick: retry },
+  });
+  await expect.element(title('No se pudo imprimir')).toBeVisible();
+  expect(title('Imprimiendo').query()).toBeNull();
+
+  await screen.getByText('Reintentar').click();
+  await expect.element(title('Ticket impreso')).toBeVisible();
+  expect(title('No se pudo imprimir').query()).toBeNull();
+  expect(closed).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(closed).toHaveBeenCalledOnce();
+});

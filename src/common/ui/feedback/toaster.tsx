@@ -1,0 +1,75 @@
+/** Where the notices of `toast` appear; mounted once, around the program. */
+import { Toast as Base } from '@base-ui/react/toast';
+import { CircleAlert, CircleCheck, Info, LoaderCircle, TriangleAlert, X } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { mergeClassNames } from '../class-names';
+import { buttonVariants } from '../controls/button-variants';
+import { toastManager, type ToastKind } from './toast';
+
+const ICONS: Record<ToastKind, ReactNode> = {
+  plain: null,
+  success: <CircleCheck aria-hidden className="text-success" />,
+  info: <Info aria-hidden className="text-notice" />,
+  warning: <TriangleAlert aria-hidden className="text-warning" />,
+  error: <CircleAlert aria-hidden className="text-danger" />,
+  loading: <LoaderCircle aria-hidden className="animate-spin text-secondary" />,
+};
+
+/**
+ * Notices never cover the main action: they stand beside a side panel, above a button in the lower right corner
+ * (`data-main-action`), and at the top where a card in the middle has its action at its foot (`data-main-card`).
+ */
+const KEEP_ACTIONS_FREE =
+  'lg:[:root:has([data-side-panel])_&]:right-96 [:root:has([data-main-action])_&]:bottom-32 ' +
+  '[:root:has([data-main-card])_&]:top-4 [:root:has([data-main-card])_&]:bottom-auto';
+
+export const Toaster = ({ children }: { children?: ReactNode }) => (
+  <Base.Provider toastManager={toastManager} timeout={3000} limit={4}>
+    {children}
+    <Base.Portal>
+      <Base.Viewport
+        data-toasts
+        aria-label="Avisos"
+        className={mergeClassNames(
+          'fixed right-4 bottom-4 z-50 flex w-88 max-w-[calc(100vw-32px)] flex-col-reverse gap-2',
+          KEEP_ACTIONS_FREE,
+        )}
+      >
+        <ToastList />
+      </Base.Viewport>
+    </Base.Portal>
+  </Base.Provider>
+);
+
+function ToastList() {
+  const { toasts } = Base.useToastManager();
+  return toasts.map((toast) => (
+    <Base.Root
+      key={toast.id}
+      toast={toast}
+      swipeDirection={['right', 'down']}
+      className={mergeClassNames(
+        'glass-float relative rounded-card transition-[opacity,translate] duration-150',
+        'translate-x-(--toast-swipe-movement-x) data-starting-style:translate-y-3 data-starting-style:opacity-0',
+        'data-ending-style:translate-x-6 data-ending-style:opacity-0 data-limited:hidden',
+      )}
+    >
+      <Base.Content className="flex items-start gap-3 p-3 pr-10 [&>svg]:mt-0.5 [&>svg]:size-4 [&>svg]:shrink-0">
+        {ICONS[(toast.type as ToastKind | undefined) ?? 'plain']}
+        <div className="min-w-0 flex-1">
+          <Base.Title className="text-base font-medium" />
+          <Base.Description className="mt-0.5 text-sm text-secondary" />
+          {toast.actionProps && (
+            <Base.Action className={buttonVariants({ variant: 'neutral', size: 'small', className: 'mt-2' })} />
+          )}
+        </div>
+      </Base.Content>
+      <Base.Close
+        aria-label="Cerrar aviso"
+        className="absolute top-2 right-2 flex size-7 items-center justify-center rounded-control text-secondary hover:bg-hovered hover:text-main"
+      >
+        <X aria-hidden className="size-3.5" />
+      </Base.Close>
+    </Base.Root>
+  ));
+}

@@ -1,0 +1,88 @@
+/**
+ * A day that is typed or picked: the browser's own date field (digits, arrows, its value always "yyyy-MM-dd" or empty)
+ * with the kit's calendar beside it. At rest it shows the day written out.
+ */
+import { CalendarDays } from 'lucide-react';
+import { useRef, useState, type ComponentProps } from 'react';
+import { esDiaValido, parseDay, toDayString } from '@/common/days/calendar-days';
+import { formatDayLocale } from '@/common/days/date-texts';
+import { mergeClassNames } from '../class-names';
+import { useMergedRefs } from '../hooks/use-merged-refs';
+import { Popover, PopoverContent, PopoverTrigger } from '../overlays/popover';
+import { Calendar } from './calendar';
+import { CONTROL } from './control-style';
+import { setNativeValue } from './set-native-value';
+
+/** Ends the year after its fourth digit. */
+const LAST_DAY = '9999-12-31';
+
+const dayText = (day: string, month: 'short' | 'long') =>
+  formatDayLocale(day, { day: 'numeric', month, year: 'numeric' });
+
+export function DateInput({ className, ref, ...props }: ComponentProps<'input'>) {
+  const field = useRef<HTMLInputElement>(null);
+  const refs = useMergedRefs(field, ref);
+  const [open, setOpen] = useState(false);
+  // The field itself takes years of six digits.
+  const shown = esDiaValido(props.value) ? props.value : '';
+  const [chosen, setChosen] = useState<Date>();
+  const limits = [
+    ...(props.min ? [{ before: parseDay(String(props.min)) }] : []),
+    ...(props.max ? [{ after: parseDay(String(props.max)) }] : []),
+  ];
+
+  return (
+    <div className={mergeClassNames('@container relative h-10 w-full', className)}>
+      <input
+        {...props}
+        max={props.max ?? LAST_DAY}
+        ref={refs}
+        type="date"
+        className={mergeClassNames(
+          CONTROL,
+          'peer h-full px-3 pr-10 tabular-nums [&::-webkit-calendar-picker-indicator]:hidden',
+          !shown && 'not-focus:text-placeholder',
+          shown && 'not-focus:text-transparent',
+        )}
+      />
+      {shown && (
+        <span
+          aria-hidden
+          className="pointer-events-none absolute inset-y-0 left-3 flex items-center peer-focus:hidden peer-disabled:opacity-55"
+        >
+          <span className="@min-[13rem]:hidden">{dayText(shown, 'short')}</span>
+          <span className="hidden @min-[13rem]:inline">{dayText(shown, 'long')}</span>
+        </span>
+      )}
+      <Popover
+        open={open}
+        onOpenChange={(next) => {
+          setChosen(field.current?.value ? parseDay(field.current.value) : undefined);
+          setOpen(next);
+        }}
+      >
+        <PopoverTrigger
+          aria-label="Elegir en el calendario"
+          disabled={props.disabled || props.readOnly}
+          className="absolute top-1/2 right-1.5 flex size-7 -translate-y-1/2 items-center justify-center rounded-sm text-secondary hover:bg-hovered hover:text-main disabled:pointer-events-none"
+        >
+          <CalendarDays aria-hidden className="size-4" />
+        </PopoverTrigger>
+        <PopoverContent anchor={field} align="start" initialFocus={false}>
+          <Calendar
+            autoFocus
+            mode="single"
+            required
+            selected={chosen}
+            defaultMonth={chosen}
+            disabled={limits}
+            onSelect={(day) => {
+              if (field.current) setNativeValue(field.current, toDayString(day));
+              setOpen(false);
+            }}
+          />
+        </PopoverContent>
+      </Popover>
+    </div>
+  );
+}

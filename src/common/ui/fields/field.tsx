@@ -1,0 +1,45 @@
+/** One field of a form: label, control and one line for help or error, whose room is always kept so that nothing jumps. */
+import { use, useId, useMemo, type ReactNode } from 'react';
+import { mergeClassNames } from '../class-names';
+import { ErrorLine } from './error-line';
+import { FieldContext } from './field-context';
+import { Label, OptionalMark } from './label';
+
+export interface FieldProps {
+  label: ReactNode;
+  hint?: ReactNode;
+  error?: ReactNode;
+  optional?: boolean;
+  id?: string;
+  className?: string;
+  children: ReactNode;
+}
+
+export function Field({ label, hint, error, optional, id: givenId, className, children }: FieldProps) {
+  const ownId = useId();
+  const id = givenId ?? ownId;
+  const invalid = Boolean(error);
+  const state = useMemo(() => ({ id, invalid, describedBy: `${id}-note` }), [id, invalid]);
+  return (
+    <FieldContext value={state}>
+      <div className={mergeClassNames('flex min-w-0 flex-col gap-1', className)}>
+        <Label htmlFor={id} id={`${id}-label`}>
+          {label}
+          {optional && <OptionalMark />}
+        </Label>
+        {children}
+        <FormMessage hint={hint} error={error} />
+      </div>
+    </FieldContext>
+  );
+}
+
+/** The line under a control; only forms that lay out their fields themselves place it by hand. */
+export function FormMessage({ hint, error }: Pick<FieldProps, 'hint' | 'error'>) {
+  const field = use(FieldContext);
+  return (
+    <div id={field?.describedBy} className="min-h-4 text-xs text-secondary">
+      {error ? <ErrorLine>{error}</ErrorLine> : hint}
+    </div>
+  );
+}

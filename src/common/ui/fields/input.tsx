@@ -1,0 +1,76 @@
+/** The text field of every form and search box. */
+import { Search, X } from 'lucide-react';
+import { useRef, type ComponentProps, type ReactNode } from 'react';
+import { mergeClassNames } from '../class-names';
+import { useFocusWhenBack } from '../hooks/use-focus-when-back';
+import { useMergedRefs } from '../hooks/use-merged-refs';
+import { CONTROL } from './control-style';
+import { DateInput } from './date-input';
+import { WithError } from './error-line';
+import { useControlState } from './field-context';
+import { setNativeValue } from './set-native-value';
+
+export interface InputProps extends ComponentProps<'input'> {
+  error?: ReactNode;
+  /** What the clear button of a search box does; without it the field reports an empty text. */
+  onClear?: () => void;
+}
+
+export function Input({ error, onClear, ...props }: InputProps) {
+  const state = useControlState({ ...props, error });
+  const ref = useMergedRefs(useFocusWhenBack<HTMLInputElement>(Boolean(props.disabled)), props.ref);
+  const shared = { ...props, ...state, ref };
+  return (
+    <WithError error={error}>
+      {props.type === 'search' ? (
+        <SearchInput {...shared} onClear={onClear} />
+      ) : props.type === 'date' ? (
+        <DateInput {...shared} />
+      ) : (
+        <input
+          {...shared}
+          // Scrolling a form with the pointer over a number being edited would count it up or down.
+          onWheel={props.type === 'number' ? (event) => event.currentTarget.blur() : props.onWheel}
+          className={mergeClassNames(CONTROL, 'h-10 px-3', props.className)}
+        />
+      )}
+    </WithError>
+  );
+}
+
+function SearchInput({ onClear, className, ref, placeholder, ...props }: Omit<InputProps, 'error'>) {
+  const field = useRef<HTMLInputElement>(null);
+  const refs = useMergedRefs(field, ref);
+
+  const clear = () => {
+    if (onClear) onClear();
+    else if (field.current) setNativeValue(field.current, '');
+    field.current?.focus();
+  };
+
+  return (
+    <div className={mergeClassNames('relative h-8 w-full', className)}>
+      <Search
+        aria-hidden
+        className="pointer-events-none absolute top-1/2 left-3 size-4 -translate-y-1/2 text-secondary"
+      />
+      <input
+        {...props}
+        ref={refs}
+        type="text"
+        // Never empty: `placeholder-shown` tells the clear button that there is nothing to clear.
+        placeholder={placeholder || ' '}
+        className={mergeClassNames(CONTROL, 'peer h-full border-line pr-8 pl-9')}
+      />
+      <button
+        type="button"
+        aria-label="Limpiar búsqueda"
+        disabled={props.disabled}
+        onClick={clear}
+        className="absolute top-1/2 right-1 flex size-6 -translate-y-1/2 items-center justify-center rounded-sm text-secondary peer-placeholder-shown:invisible hover:bg-hovered hover:text-main"
+      >
+        <X aria-hidden className="size-3.5" />
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,137 @@
+/** A choice of one among a few, with its options as children. */
+import { Select as Base } from '@base-ui/react/select';
+import { Check, ChevronsUpDown } from 'lucide-react';
+import { Children, isValidElement, useRef, type ComponentProps, type ReactNode, type Ref } from 'react';
+import { mergeClassNames } from '../class-names';
+import { POP } from '../motion';
+import { MENU_ITEM } from '../overlays/dropdown-menu';
+import { CONTROL, TRIGGER } from './control-style';
+import { WithError } from './error-line';
+import { useControlState } from './field-context';
+
+export interface SelectFieldProps {
+  id?: string;
+  name?: string;
+  value?: string | null;
+  defaultValue?: string;
+  onValueChange?: (value: string) => void;
+  onBlur?: () => void;
+  placeholder?: string;
+  error?: ReactNode;
+  disabled?: boolean;
+  className?: string;
+  'aria-label'?: string;
+  'aria-labelledby'?: string;
+  'aria-describedby'?: string;
+  ref?: Ref<HTMLButtonElement>;
+  children?: ReactNode;
+}
+
+export function SelectField(props: SelectFieldProps) {
+  const { value, defaultValue, onValueChange, onBlur, placeholder, error, disabled, name, className, children } = props;
+  const state = useControlState(props);
+  const labels = labelsOf(children);
+  const early = useEarlyLetters();
+  return (
+    <WithError error={error}>
+      <Base.Root
+        name={name}
+        // An empty text is a form's way to say that nothing is chosen.
+        {...(value !== undefined ? { value: value || null } : { defaultValue: defaultValue ?? null })}
+        onValueChange={(next) => next !== null && onValueChange?.(next)}
+        disabled={disabled}
+        modal={false}
+      >
+        <Base.Trigger
+          {...state}
+          ref={props.ref}
+          aria-label={props['aria-label']}
+          aria-labelledby={
+            props['aria-labelledby'] ?? (state.id && !props['aria-label'] ? `${state.id}-label` : undefined)
+          }
+          onBlur={onBlur}
+          onKeyDown={early.hold}
+          className={mergeClassNames(CONTROL, TRIGGER, 'h-10', className)}
+        >
+          <Base.Value className="min-w-0 flex-1 truncate data-placeholder:text-placeholder">
+            {(chosen: string | null) => labels.get(chosen ?? '') ?? placeholder}
+          </Base.Value>
+          <Base.Icon>
+            <ChevronsUpDown aria-hidden />
+          </Base.Icon>
+        </Base.Trigger>
+        <Base.Portal>
+          <Base.Positioner sideOffset={4} alignItemWithTrigger={false} collisionPadding={8}>
+            <Base.Popup className={mergeClassNames('glass-menu min-w-(--anchor-width)', POP)}>
+              <Base.List ref={early.list} className="max-h-[min(20rem,var(--available-height))] overflow-y-auto p-1">
+                {children}
+              </Base.List>
+            </Base.Popup>
+          </Base.Positioner>
+        </Base.Portal>
+      </Base.Root>
+    </WithError>
+  );
+}
+
+/**
+ * A letter chooses the option that begins with it, but the options are drawn only a moment after the field got the
+ * focus. On a busy computer letters come sooner: they wait for the options.
+ */
+function useEarlyLetters() {
+  const list = useRef<HTMLDivElement>(null);
+  const waiting = useRef(0);
+  const released = useRef(new WeakSet<Event>());
+  const hold: ComponentProps<typeof Base.Trigger>['onKeyDown'] = (event) => {
+    const { currentTarget: trigger, key, nativeEvent } = event;
+    const isLetter = key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey;
+    if (!isLetter || released.current.has(nativeEvent) || (list.current && waiting.current === 0)) return;
+    event.preventBaseUIHandler();
+    waiting.current++;
+    setTimeout(() => {
+      waiting.current--;
+      const again = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+      released.current.add(again);
+      trigger.dispatchEvent(again);
+    });
+  };
+  return { list, hold };
+}
+
+/** The closed select has not drawn its options yet, so it reads their labels from its children. */
+function labelsOf(children: ReactNode, found = new Map<string, ReactNode>()) {
+  Children.forEach(children, (child) => {
+    if (!isValidElement<{ value?: unknown; children?: ReactNode }>(child)) return;
+    if (child.type === SelectItem) found.set(String(child.props.value), child.props.children);
+    else labelsOf(child.props.children, found);
+  });
+  return found;
+}
+
+interface SelectItemProps {
+  value: string;
+  disabled?: boolean;
+  className?: string;
+  children: ReactNode;
+}
+
+export const SelectItem = ({ className, children, ...rest }: SelectItemProps) => (
+  <Base.Item {...rest} className={mergeClassNames(MENU_ITEM, className)}>
+    <Base.ItemText className="flex min-w-0 flex-1 items-center gap-2">{children}</Base.ItemText>
+    <Base.ItemIndicator className="flex">
+      <Check aria-hidden className="text-main" />
+    </Base.ItemIndicator>
+  </Base.Item>
+);
+
+export const SelectGroup = ({ label, children }: { label: ReactNode; children: ReactNode }) => (
+  <Base.Group>
+    <Base.GroupLabel className="px-2 pt-2 pb-1 text-xs font-medium text-secondary">{label}</Base.GroupLabel>
+    {children}
+  </Base.Group>
+);
+
+/** The system's own choice list, for a handful of short values such as page sizes. */
+export const NativeSelect = ({ className, ...rest }: ComponentProps<'select'>) => (
+  <select {...rest} className={mergeClassNames(CONTROL, 'h-8 w-auto px-2 text-sm', className)} />
+);

@@ -1,0 +1,175 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
+import { createFakeReplica, rowsOf } from '../../testing/fake-replica';
+import { TimePicker } from '../dates/time-picker';
+import { Input } from './input';
+import { MoneyInput } from './money-input';
+import { PhoneInput } from './phone-input';
+
+const { wrapper } = createFakeReplica(() => rowsOf());
+
+function Phone({ start = '' }) {
+  const [phone, setPhone] = useState(start);
+  return <PhoneInput aria-label="Teléfono" value={phone} onChange={setPhone} />;
+}
+
+async function phoneWith(start: string) {
+  const screen = await render(<Phone start={start} />);
+  const field = screen.getByLabelText('Teléfono');
+  const input = field.element() as HTMLInputElement;
+  return { field, input, caretAt: (at: number) => (input.focus(), input.setSelectionRange(at, at)) };
+}
+
+test.each([
+  ['5551234567', '(555) 123 4567'],
+  ['555-123-4567', '(555) 123 4567'],
+  ['+52 55 1234 5678', '(551) 234 5678'],
+])('a phone given as "%s" shows as "%s"', async (given, shown) => {
+  const { field } = await phoneWith(given);
+  await expect.element(field).toHaveValue(shown);
+});
+
+test('a phone is grouped while it is typed, and an eleventh digit changes nothing', async () => {
+  const { field, input, caretAt } = await phoneWith('');
+  caretAt(0);
+  await userEvent.keyboard('555123');
+  await expect.element(field).toHaveValue('(555) 123');
+  await userEvent.keyboard('45678');
+  await expect.element(field).toHaveValue('(555) 123 4567');
+
+  caretAt(2);
+  await userEvent.keyboard('9');
+  await expect.element(field).toHaveValue('(595) 512 3456');
+  await vi.waitFor(() => expect(input.selectionStart).toBe(3));
+});
+
+test('Backspace behind the grouping takes the digit before it', async () => {
+  const { field, input, caretAt } = await phoneWith('555123');
+  caretAt(6);
+  await userEvent.keyboard('{Backspace}');
+  await expect.element(field).toHaveValue('(551) 23');
+  await vi.waitFor(() => expect(input.selectionStart).toBe(4));
+
+  caretAt(1);
+  await userEvent.keyboard('{Backspace}');
+  await expect.element(field).toHaveValue('(551) 23');
+});
+
+function Price({ onChange }: { onChange: (cents: number | null) => void }) {
+  const [price, setPrice] = useState<number | null>(150050);
+  return (
+    <MoneyInput
+      aria-label="Precio"
+      value={price}
+      onChange={(cents) => {
+        setPrice(cents);
+        onChange(cents);
+      }}
+    />
+  );
+}
+
+test('an amount is typed over, reported in cents and written out at rest', async () => {
+  const onChange = vi.fn();
+  const screen = await render(<Price onChange={onChange} />);
+  const field = screen.getByLabelText('Precio');
+  await expect.element(field).toHaveValue('1,500.50');
+
+  await userEvent.tab();
+  await userEvent.keyboard('2300.5x');
+  await expect.element(field).toHaveValue('2300.5');
+  expect(onChange).toHaveBeenLastCalledWith(230050);
+  await userEvent.tab();
+  await expect.element(field).toHaveValue('2,300.50');
+});
+
+function Start({ onChange }: { onChange: (day: string) => void }) {
+  const [day, setDay] = useState('2026-12-26');
+  return (
+    <Input
+      type="date"
+      aria-label="Empieza el"
+      min="2026-12-10"
+      value={day}
+      onChange={(event) => {
+        setDay(event.target.value);
+        onChange(event.target.value);
+      }}
+    />
+  );
+}
+
+test('a day is picked in the calendar with the keys alone, and the focus comes back', async () => {
+  const onChange = vi.fn();
+  const screen = await render(<Start onChange={onChange} />, { wrapper });
+  await expect.element(screen.getByText('26 de diciembre de 2026')).toBeVisible();
+
+  const opener = screen.getByRole('button', { name: 'Elegir en el calendario' });
+  opener.element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('button', { name: /26 de diciembre/ })).toHaveFocus();
+  await expect.element(screen.getByRole('button', { name: /\b9 de diciembre/ })).toBeDisabled();
+  await userEvent.keyboard('{ArrowLeft}{Enter}');
+  expect(onChange).toHaveBeenCalledExactlyOnceWith('2026-12-25');
+  await expect.element(screen.getByText('25 de diciembre de 2026')).toBeVisible();
+  await expect.element(opener).toHaveFocus();
+});
+
+test('a year goes on no further than its fourth digit', async () => {
+  const onChange = vi.fn();
+  const screen = await render(<Start onChange={onChange} />, { wrapper });
+  await userEvent.click(screen.getByLabelText('Empieza el', { exact: true }));
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}20275');
+  expect(onChange).toHaveBeenCalled();
+  for (const [day] of onChange.mock.calls) expect(day).toMatch(/^(\d{4}-\d\d-\d\d)?$/);
+  await expect.element(screen.getByLabelText('Empieza el', { exact: true })).toBeVisible();
+});
+
+function Search({ onClear }: { onClear?: () => void }) {
+  const [text, setText] = useState('');
+  return (
+    <Input
+      type="search"
+      aria-label="Buscar"
+      value={text}
+      onChange={(event) => setText(event.target.value)}
+      onClear={onClear}
+    />
+  );
+}
+
+test('a search box offers to clear only what there is, and takes the focus back', async () => {
+  const screen = await render(<Search />);
+  const clear = screen.getByRole('button', { name: 'Limpiar búsqueda' });
+  expect(clear.query()).toBeNull();
+
+  await userEvent.type(screen.getByLabelText('Buscar'), 'ana');
+  await clear.click();
+  await expect.element(screen.getByLabelText('Buscar')).toHaveValue('');
+  await expect.element(screen.getByLabelText('Buscar')).toHaveFocus();
+});
+
+test('scrolling over a number that is being edited leaves it as it is', async () => {
+  const screen = await render(<Input type="number" aria-label="Cantidad" defaultValue="10" />);
+  const field = screen.getByLabelText('Cantidad');
+  await field.click();
+  await field.wheel({ delta: { y: 100 } });
+  await expect.element(field).toHaveValue(10);
+  await expect.element(field).not.toHaveFocus();
+});
+
+test('a time between the quarter hours stays until a step is picked', async () => {
+  const onChange = vi.fn();
+  const screen = await render(<TimePicker value="7:5" onChange={onChange} />);
+  const [hour, minute] = ['Hora', 'Minutos'].map((name) => screen.getByRole('combobox', { name }));
+  await expect.element(minute!).toHaveTextContent('05');
+  await hour!.click();
+  await screen.getByRole('option', { name: '08' }).click();
+  expect(onChange).toHaveBeenLastCalledWith('08:05');
+  await minute!.click();
+  expect(screen.getByRole('option', { selected: true }).query()).toBeNull();
+  await screen.getByRole('option', { name: '30' }).click();
+  expect(onChange).toHaveBeenLastCalledWith('07:30');
+});

@@ -1,0 +1,29 @@
+/** The pieces of a form inside a side panel. */
+import type { ReactNode } from 'react';
+import { mergeClassNames } from '../class-names';
+
+export const SHEET_SELECT_CLASS = 'h-10';
+export const SHEET_INPUT_CLASS = 'h-10 bg-transparent';
+export const SHEET_TEXTAREA_CLASS = 'min-h-17 resize-none';
+
+export const SheetSectionTitle = ({ note, children }: { note?: ReactNode; children: ReactNode }) => (
+  <h3 className="flex items-baseline justify-between gap-3 text-xs font-medium text-secondary">
+    <span className="tracking-wide uppercase">{children}</span>
+    {note && <span className="font-normal">{note}</span>}
+  </h3>
+);
+
+export const OptionalTag = () => <span className="ml-auto text-xs font-normal text-secondary">Opcional</span>;
+
+/** A unit or symbol inside a field; the element around both is positioned. */
+export const InputAffix = ({ side = 'end', children }: { side?: 'start' | 'end'; children: ReactNode }) => (
+  <span
+    aria-hidden
+    className={mergeClassNames(
+      'pointer-events-none absolute inset-y-0 flex h-10 items-center text-sm text-secondary',
+      side === 'start' ? 'left-3' : 'right-3',
+    )}
+  >
+    {children}
+  </span>
+);

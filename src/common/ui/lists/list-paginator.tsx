@@ -1,0 +1,83 @@
+/** Pages of a list that is already in memory: which part is shown, how many a page, and the way to the others. */
+import { ChevronFirst, ChevronLast, ChevronLeft, ChevronRight } from 'lucide-react';
+import { useId } from 'react';
+import { mergeClassNames } from '../class-names';
+import { Button } from '../controls/button';
+import { NativeSelect } from '../fields/select-field';
+
+export interface PaginadorDeListaProps {
+  total: number;
+  pagina: number;
+  totalPaginas: number;
+  inicio: number;
+  fin: number;
+  tamano: number;
+  /** Smallest first. */
+  opcionesDeTamano: readonly number[];
+  onPagina: (pagina: number) => void;
+  onTamano: (tamano: number) => void;
+  /** What is counted. */
+  sustantivo: { singular: string; plural: string };
+  className?: string;
+}
+
+export function PaginadorDeLista(props: PaginadorDeListaProps) {
+  const { total, pagina, totalPaginas, inicio, fin, tamano, opcionesDeTamano, onPagina, onTamano, sustantivo } = props;
+  const id = useId();
+  if (total <= 0) return null;
+  const atStart = pagina <= 0;
+  const atEnd = pagina >= totalPaginas - 1;
+  const last = totalPaginas - 1;
+  return (
+    <div
+      className={mergeClassNames(
+        'flex flex-col gap-2 text-sm text-secondary tabular-nums sm:flex-row sm:items-center sm:justify-between',
+        props.className,
+      )}
+    >
+      <p>
+        Mostrando {inicio + 1}–{fin} de {total} {total === 1 ? sustantivo.singular : sustantivo.plural}
+      </p>
+      {total > (opcionesDeTamano[0] ?? 0) && (
+        <div className="flex flex-wrap items-center gap-2">
+          <label htmlFor={id}>Por página</label>
+          <NativeSelect id={id} value={tamano} onChange={(event) => onTamano(Number(event.target.value))}>
+            {opcionesDeTamano.map((size) => (
+              <option key={size} value={size}>
+                {size}
+              </option>
+            ))}
+          </NativeSelect>
+          <PageButton label="Primera página" icon={<ChevronFirst />} disabled={atStart} onClick={() => onPagina(0)} />
+          <PageButton
+            label="Página anterior"
+            icon={<ChevronLeft />}
+            disabled={atStart}
+            onClick={() => onPagina(pagina - 1)}
+          />
+          <span>
+            Página {pagina + 1} de {totalPaginas}
+          </span>
+          <PageButton
+            label="Página siguiente"
+            icon={<ChevronRight />}
+            disabled={atEnd}
+            onClick={() => onPagina(pagina + 1)}
+          />
+          <PageButton label="Última página" icon={<ChevronLast />} disabled={atEnd} onClick={() => onPagina(last)} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+interface PageButtonProps {
+  label: string;
+  icon: React.ReactNode;
+  disabled: boolean;
+  onClick: () => void;
+}
+
+export const PageButton = ({ label, ...rest }: PageButtonProps) => (
+  <Button variant="neutral" text size="small" aria-label={label} title={label} className="w-8 p-0" {...rest} />
+);

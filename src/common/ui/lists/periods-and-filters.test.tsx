@@ -1,0 +1,140 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
+import { createFakeReplica, rowsOf } from '../../testing/fake-replica';
+import { Button } from '../controls/button';
+import { DateRangePicker } from '../dates/date-range-picker';
+import { sigueAHoy } from '../dates/use-range-following-today';
+import { DateRangeFields } from './filter-popover';
+import { useBorradorDeFiltros } from './use-filter-draft';
+
+const { wrapper } = createFakeReplica(() => rowsOf({ timezone: 'America/Mexico_City' }));
+
+const picker = (onUpdate: () => void, settings = {}) =>
+  render(
+    <DateRangePicker
+      initialDateFrom={new Date(2026, 10, 3)}
+      initialDateTo={new Date(2026, 10, 20)}
+      onUpdate={onUpdate}
+      {...settings}
+    />,
+    { wrapper },
+  );
+
+test('a period is reported when something was chosen and applied, with its preset while nothing else was touched', async () => {
+  // Half past ten at night in Tijuana is already the next day at the gym.
+  vi.useFakeTimers({ now: Date.parse('2026-12-27T06:30:00Z'), toFake: ['Date'] });
+  const onUpdate = vi.fn();
+  const screen = await picker(onUpdate);
+  const open = () => screen.getByRole('button', { name: /Nov/ }).click();
+  const apply = () => screen.getByRole('button', { name: 'Aplicar' }).click();
+
+  await open();
+  await apply();
+  expect(onUpdate).not.toHaveBeenCalled();
+
+  await open();
+  await screen.getByRole('button', { name: 'Hoy', exact: true }).click();
+  await apply();
+  const today = new Date(2026, 11, 27);
+  expect(onUpdate).toHaveBeenLastCalledWith({ range: { from: today, to: today }, limpiado: false, preset: 'hoy' });
+
+  await open();
+  await screen.getByRole('button', { name: 'Hoy', exact: true }).click();
+  await screen.getByRole('button', { name: /12 de noviembre/ }).click();
+  await expect.element(screen.getByText('Selecciona la fecha final')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Aplicar' })).toBeDisabled();
+  await screen.getByRole('button', { name: /10 de noviembre/ }).click();
+  await screen.getByRole('button', { name: /15 de noviembre/ }).click();
+  await apply();
+  const range = { from: new Date(2026, 10, 10), to: new Date(2026, 10, 15) };
+  expect(onUpdate).toHaveBeenLastCalledWith({ range, limpiado: false });
+
+  await open();
+  await screen.getByRole('button', { name: 'Este año' }).click();
+  await expect.element(screen.getByRole('grid', { name: 'enero 2026' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  expect(onUpdate).toHaveBeenCalledTimes(2);
+  vi.useRealTimers();
+});
+
+test('without action buttons "Limpiar" applies at once and leaves the panel open', async () => {
+  const onUpdate = vi.fn();
+  const clearRange = { from: new Date(2026, 0, 1), to: new Date(2026, 0, 31) };
+  const screen = await picker(onUpdate, { showActionButtons: false, clearRange });
+  await screen.getByRole('button', { name: /Nov/ }).click();
+  await screen.getByRole('button', { name: 'Limpiar' }).click();
+  expect(onUpdate).toHaveBeenCalledExactlyOnceWith({ range: clearRange, limpiado: true });
+  await expect.element(screen.getByText('Accesos Rápidos')).toBeVisible();
+});
+
+test('a screen follows today again after "Limpiar" or its own preset, and only then', () => {
+  const range = { from: new Date(), to: new Date() };
+  expect(sigueAHoy({ range, limpiado: true }, 'mes')).toBe(true);
+  expect(sigueAHoy({ range, limpiado: false, preset: 'mes' }, 'mes')).toBe(true);
+  expect(sigueAHoy({ range, limpiado: false, preset: 'hoy' }, 'mes')).toBe(false);
+  expect(sigueAHoy({ range, limpiado: false }, 'mes')).toBe(false);
+});
+
+function Filters({ onPreview }: { onPreview: (criteria: object) => void }) {
+  const [applied, setApplied] = useState<{ plans: string[] }>({ plans: ['a'] });
+  const draft = useBorradorDeFiltros(applied, ({ plans }) => (plans.length > 0 ? { plans } : {}), onPreview);
+  const add = (plan: string) => draft.parchear({ plans: [...draft.borrador.plans, plan] });
+  return (
+    <>
+      <output>{`${applied.plans.join()} / ${draft.borrador.plans.join()}`}</output>
+      <Button onClick={draft.abrir}>abrir</Button>
+      <Button onClick={() => add('b')}>sumar</Button>
+      <Button onClick={draft.descartar}>descartar</Button>
+      <Button
+        onClick={() => {
+          setApplied(draft.borrador);
+          draft.cerrar();
+        }}
+      >
+        aplicar
+      </Button>
+    </>
+  );
+}
+
+test('filters change the list only when applied, and quick changes ask for one count', async () => {
+  const onPreview = vi.fn();
+  const screen = await render(<Filters onPreview={onPreview} />);
+  const press = async (...names: string[]) => {
+    for (const name of names) await screen.getByRole('button', { name }).click();
+  };
+  const shown = screen.getByRole('status');
+
+  await press('abrir');
+  await expect.poll(() => onPreview.mock.calls).toEqual([[{ plans: ['a'] }]]);
+  const [add, discard] = ['sumar', 'descartar'].map(
+    (name) => screen.getByRole('button', { name }).element() as HTMLElement,
+  );
+  for (let press = 0; press < 3; press++) {
+    add!.click();
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  await expect.poll(() => onPreview.mock.calls.length).toBe(2);
+  expect(onPreview).toHaveBeenLastCalledWith({ plans: ['a', 'b', 'b', 'b'] });
+  discard!.click();
+  await expect.element(shown).toHaveTextContent('a / a');
+
+  await press('abrir', 'sumar', 'aplicar', 'abrir');
+  await expect.element(shown).toHaveTextContent('a,b / a,b');
+});
+
+test('a day still being typed bounds nothing', async () => {
+  const onDesde = vi.fn();
+  const fields = (desde?: string) => (
+    <DateRangeFields idPrefijo="alta" desde={desde} invalido onDesde={onDesde} onHasta={vi.fn()} />
+  );
+  const screen = await render(fields(), { wrapper });
+  await screen.getByLabelText('Desde').fill('2026-12-01');
+  expect(onDesde).toHaveBeenLastCalledWith('2026-12-01');
+  await screen.rerender(fields('2026-12-01'));
+  await userEvent.keyboard('{Delete}');
+  expect(onDesde).toHaveBeenLastCalledWith(undefined);
+  await expect.element(screen.getByLabelText('Hasta')).toHaveAccessibleDescription('Revisa el periodo');
+});

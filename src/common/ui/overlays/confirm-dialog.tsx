@@ -1,0 +1,63 @@
+/** Asks before something that can't be taken back. Closing it counts as "Cancelar". */
+import { AlertDialog as Base } from '@base-ui/react/alert-dialog';
+import type { MouseEvent, ReactNode } from 'react';
+import { Button } from '../controls/button';
+import type { ButtonVariant } from '../controls/button-variants';
+import { useFocusWhenBack } from '../hooks/use-focus-when-back';
+import { Backdrop, DialogDescription, DialogFooter, DialogHeader, DialogTitle, PANEL } from './dialog';
+import { DialogPopup } from './dialog-popup';
+
+export interface ConfirmDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  title: ReactNode;
+  description?: ReactNode;
+  /** What the description can't hold: a list, a field. */
+  children?: ReactNode;
+  cancelLabel?: string;
+  /** A verb. */
+  actionLabel: string;
+  variant?: ButtonVariant;
+  isLoading?: boolean;
+  disabled?: boolean;
+  /** Closes the dialog, unless the handler prevents the event's default. */
+  onConfirm: (event: MouseEvent<HTMLButtonElement>) => void;
+}
+
+export function ConfirmDialog(props: ConfirmDialogProps) {
+  const { open, onOpenChange, title, description, children, actionLabel, variant, isLoading, disabled } = props;
+  const action = useFocusWhenBack<HTMLButtonElement>(Boolean(disabled));
+  return (
+    <Base.Root open={open} onOpenChange={onOpenChange}>
+      <Base.Portal>
+        <Backdrop />
+        <Base.Viewport className="fixed inset-0 flex items-center justify-center p-4">
+          <DialogPopup className={PANEL + ' max-w-md'}>
+            <DialogHeader className="pr-0">
+              <DialogTitle>{title}</DialogTitle>
+              {description && <DialogDescription>{description}</DialogDescription>}
+            </DialogHeader>
+            {children}
+            <DialogFooter>
+              <Base.Close disabled={isLoading} render={<Button variant="neutral" text />}>
+                {props.cancelLabel ?? 'Cancelar'}
+              </Base.Close>
+              <Button
+                ref={action}
+                variant={variant}
+                isLoading={isLoading}
+                disabled={disabled}
+                onClick={(event) => {
+                  props.onConfirm(event);
+                  if (!event.defaultPrevented) onOpenChange(false);
+                }}
+              >
+                {actionLabel}
+              </Button>
+            </DialogFooter>
+          </DialogPopup>
+        </Base.Viewport>
+      </Base.Portal>
+    </Base.Root>
+  );
+}

@@ -1,0 +1,57 @@
+/** The panel of every dialog: when it closes, the focus goes back to whoever opened it. */
+import { Dialog as Base } from '@base-ui/react/dialog';
+import { useRef, useState } from 'react';
+import { useMergedRefs } from '../hooks/use-merged-refs';
+
+/**
+ * An entry of a menu is gone when the dialog closes; the button that opened the menu is not. The focus rests on the page
+ * itself when nobody's button opened the dialog, or a button that was off by then.
+ */
+function openerOf(focused: Element | null): Element | null {
+  if (focused?.matches('body, main')) return null;
+  const menu = focused?.closest('[role=menu]');
+  return menu ? document.getElementById(menu.getAttribute('aria-labelledby') ?? '') : focused;
+}
+
+/** What may take the focus: the opener or, when it went away with its row, a row beside it. */
+function heirsOf(opener: Element | null): Element[] {
+  const row = opener?.closest('li, tr');
+  const beside = [row?.nextElementSibling, row?.previousElementSibling];
+  return [opener, ...beside.map((next) => next?.querySelector('button') ?? next)].filter((heir) => heir != null);
+}
+
+const CONTROL = 'button:enabled, input:enabled, a[href], [tabindex]';
+
+/**
+ * Where the opener stood, from the closest on: another control may have taken its place. Outside its own part of the page
+ * the focus would only seem lost.
+ */
+function surroundingsOf(opener: Element | null): Element[] {
+  const part = opener?.closest('section, form, [role=dialog]') ?? opener?.parentElement;
+  const around: Element[] = [];
+  for (let next = opener?.parentElement; next && part?.contains(next); next = next.parentElement) around.push(next);
+  return around;
+}
+
+export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
+  const [{ heirs, surroundings }] = useState(() => {
+    const opener = openerOf(document.activeElement);
+    return { heirs: heirsOf(opener), surroundings: surroundingsOf(opener) };
+  });
+  const popup = useRef<HTMLDivElement>(null);
+  const refs = useMergedRefs(popup, ref);
+
+  const returnFocus = () => {
+    const { activeElement, body } = document;
+    // Whatever the program gave the focus to in the meantime keeps it.
+    if (activeElement !== body && !popup.current?.contains(activeElement)) return false;
+    const heir = heirs.find((candidate) => candidate.isConnected);
+    const beside = () => surroundings.find((place) => place.isConnected && place.querySelector(CONTROL));
+    const next = heir ?? beside()?.querySelector(CONTROL) ?? document.querySelector('main');
+    if (!next?.matches('[tabindex="-1"]')) return next as HTMLElement | null;
+    // Not left to the library: it would take the first control inside, such as the one that removes what was chosen.
+    (next as HTMLElement).focus({ preventScroll: true });
+    return false;
+  };
+  return <Base.Popup {...rest} ref={refs} finalFocus={finalFocus ?? returnFocus} />;
+}

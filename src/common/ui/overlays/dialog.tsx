@@ -1,0 +1,74 @@
+/** A modal panel over the dimmed page. Esc closes it and the focus goes back to where it was. */
+import { Dialog as Base } from '@base-ui/react/dialog';
+import { X } from 'lucide-react';
+import type { ComponentProps, ReactNode } from 'react';
+import { mergeClassNames } from '../class-names';
+import { DialogPopup } from './dialog-popup';
+
+export const Dialog = Base.Root;
+export const DialogTrigger = Base.Trigger;
+export const DialogClose = Base.Close;
+
+export const PANEL =
+  'glass-dialog relative flex max-h-full w-full max-w-lg flex-col gap-4 overflow-y-auto p-6 outline-none ' +
+  'transition-[opacity,scale] duration-150 data-ending-style:scale-98 data-ending-style:opacity-0 data-starting-style:scale-98 data-starting-style:opacity-0';
+
+export const Backdrop = () => (
+  <Base.Backdrop
+    forceRender
+    className="fixed inset-0 bg-(--backdrop) transition-opacity duration-150 data-ending-style:opacity-0 data-starting-style:opacity-0"
+  />
+);
+
+export const CloseButton = ({ className }: { className?: string }) => (
+  <Base.Close
+    className={mergeClassNames(
+      'absolute top-4 right-4 flex size-8 items-center justify-center rounded-control text-secondary hover:bg-hovered hover:text-main',
+      className,
+    )}
+  >
+    <X aria-hidden className="size-4" />
+    <span className="sr-only">Close</span>
+  </Base.Close>
+);
+
+export interface DialogContentProps extends Omit<Base.Popup.Props, 'className'> {
+  className?: string;
+  /** Only where leaving is a decision of its own, such as a forced password change. */
+  hideClose?: boolean;
+  children?: ReactNode;
+}
+
+export const DialogContent = ({ className, hideClose, children, ...rest }: DialogContentProps) => (
+  <Base.Portal>
+    <Backdrop />
+    <Base.Viewport className="fixed inset-0 flex items-center justify-center p-4">
+      <DialogPopup {...rest} className={mergeClassNames(PANEL, className)}>
+        {children}
+        {!hideClose && <CloseButton />}
+      </DialogPopup>
+    </Base.Viewport>
+  </Base.Portal>
+);
+
+export const DialogHeader = ({ className, ...rest }: ComponentProps<'div'>) => (
+  <div className={mergeClassNames('flex flex-col gap-1 pr-8 text-center sm:text-left', className)} {...rest} />
+);
+
+export const DialogTitle = ({ className, ...rest }: Omit<Base.Title.Props, 'className'> & { className?: string }) => (
+  <Base.Title {...rest} className={mergeClassNames('font-display text-xl font-semibold', className)} />
+);
+
+export const DialogDescription = ({
+  className,
+  ...rest
+}: Omit<Base.Description.Props, 'className'> & { className?: string }) => (
+  <Base.Description {...rest} className={mergeClassNames('text-base text-secondary', className)} />
+);
+
+export const DialogFooter = ({ className, ...rest }: ComponentProps<'div'>) => (
+  <div
+    className={mergeClassNames('flex flex-col-reverse gap-2 pt-2 sm:flex-row sm:justify-end', className)}
+    {...rest}
+  />
+);

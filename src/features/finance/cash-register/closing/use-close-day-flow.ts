@@ -1,0 +1,160 @@
+import { useMutation } from '@tanstack/react-query';
+import { useRef, useState } from 'react';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { type Pesos, toCents } from '@/common/money/cents';
+import { useAuthStore } from '@/common/session/session';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { toast } from '@/common/ui/feedback/toast';
+import { useGymBranding, useTicketBranding } from '@/features/settings/ticket-branding/public/use-branding';
+import { usePrinterConfig } from '@/features/settings/ticket-branding/public/use-printer-config';
+/** Closing a cash session: count the drawer, answer for the difference, sign. Holds the rules; the dialog shows them. */
+import { errorMessageOr } from '@main/bridge/envelope';
+import type { CashDaySummary } from '../public/cash-day-summary';
+import { useCashSessionDaySummary } from '../public/use-cash-reports';
+import { useCloseCashSession } from '../public/use-cash-session-steps';
+import { assessCashCount, buildClosingNotes, missingExplanation } from './count-assessment';
+import { type CashCount, EMPTY_COUNT, loadCountDraft } from './count-drafts';
+import { buildCashCutReport, buildCashCutTicketData, type CashCut, cashCutReportService } from './cut-documents';
+import { denominationsEmpty, denominationsTotal } from './denominations';
+import { useCountDraftAutosave } from './use-count-draft-autosave';
+
+export type CloseDayStep = 'count' | 'review' | 'success';
+
+const PRINT_FAILURE = 'Error al imprimir el corte de caja';
+
+/** Nobody waits for the report, and a cut without one is still signed. */
+async function mailReport(cut: CashCut, branchId: string, logoR2Key: string | null): Promise<void> {
+  const answer = await cashCutReportService.send(buildCashCutReport(cut, branchId, logoR2Key));
+  if (!answer.success) console.error('Cash-cut report email error:', answer.error.code, answer.error.message);
+  else if (answer.data.sent > 0) toast.success(`Reporte enviado a ${answer.data.sent} destinatario(s)`);
+}
+
+function useCutPrinting() {
+  const { printTicket } = usePrinterConfig();
+  return useMutation({
+    mutationKey: ['cashRegisterSessions', 'print-cut'],
+    mutationFn: (cut: CashCut) =>
+      printTicket(
+        (settings) => window.api!.printer.printCashCutTicket({ cashCutData: buildCashCutTicketData(cut), ...settings }),
+        PRINT_FAILURE,
+      ),
+    onSuccess: () => void toast.success('Corte de caja impreso correctamente'),
+    onError: (error) => void toast.error(errorMessageOr(error, '') || PRINT_FAILURE),
+  });
+}
+
+export function useCloseDayFlow(sessionId: string, onClose: () => void) {
+  const { gymId, branchId } = useGymContext();
+  const closedBy = useAuthStore(({ user }) => user?.name || user?.email || 'Usuario');
+  const zone = useGymTimeZone();
+  const gymLogo = useGymBranding(gymId).data?.logoR2Key;
+  const ticketLogo = useTicketBranding(branchId).data?.ticketLogoR2Key;
+  const summary = useCashSessionDaySummary(sessionId);
+  const closing = useCloseCashSession();
+  const printing = useCutPrinting();
+
+  const [draft] = useState(() => loadCountDraft(sessionId));
+  const [count, setCount] = useState<CashCount>(draft ?? EMPTY_COUNT);
+  const [isDraftTold, setDraftTold] = useState(draft === null);
+  /** The difference that made the cashier count again. */
+  const [recountOf, setRecountOf] = useState<Pesos | null>(null);
+  /** The figures that the count is judged by: what comes in meanwhile doesn't change them. */
+  const [frozen, setFrozen] = useState<CashDaySummary | null>(null);
+  const [cut, setCut] = useState<CashCut | null>(null);
+  const [isReportSkipped, setReportSkipped] = useState(false);
+  /** Known at once, unlike the state of the write: a second press must not sign twice. */
+  const isSigning = useRef(false);
+  const removeDraft = useCountDraftAutosave(sessionId, count);
+
+  // Figures of which a part can't be read any more are none to sign for.
+  const current = summary.error ? undefined : summary.data;
+  const sessionIsOpen = current?.session.status === 'OPEN';
+  const step: CloseDayStep = cut ? 'success' : frozen ? 'review' : 'count';
+
+  const isDerivedTotal = count.denominationsOpen && !denominationsEmpty(count.denominations);
+  const counted = isDerivedTotal ? denominationsTotal(count.denominations) : count.typedPesos;
+  const expected = frozen?.cashDrawer.expectedCash ?? 0;
+  const assessment = frozen && counted !== null ? assessCashCount(counted, expected) : null;
+  const missing = assessment?.requiresReason ? missingExplanation(count.reason, count.note) : null;
+  const isSubmitting = closing.isPending;
+
+  const change = (changes: Partial<CashCount>) => setCount((known) => ({ ...known, ...changes }));
+
+  async function confirm() {
+    if (isSigning.current || !frozen || !assessment || counted === null || missing) return;
+    if (current && !sessionIsOpen) {
+      toast.error('Esta sesión ya está cerrada.');
+      return onClose();
+    }
+    const { firstCommittedPesos: firstCount, reason, note } = count;
+    const notes = buildClosingNotes({ assessment, counted, expected, firstCount, reason, note });
+    isSigning.current = true;
+    try {
+      await closing.mutateAsync({ id: sessionId, data: { actualClosingBalance: counted, closingNotes: notes } });
+    } catch (error) {
+      toast.error('Error al cerrar el corte de caja', { description: errorMessageOr(error, '') });
+      return;
+    } finally {
+      isSigning.current = false;
+    }
+    removeDraft();
+    const signed = { figures: frozen, counted, difference: assessment.amount, notes, closedBy, zone };
+    setCut(signed);
+    toast.success('Corte de caja cerrado');
+    setReportSkipped(!navigator.onLine);
+    if (navigator.onLine && branchId) void mailReport(signed, branchId, gymLogo ?? ticketLogo ?? null);
+  }
+
+  return {
+    summary,
+    step,
+    sessionIsOpen,
+    frozen,
+    count,
+    counted,
+    isDerivedTotal,
+    assessment,
+    missing,
+    isSubmitting,
+    recountOf,
+    /** When the draft that was taken up was saved; null once the cashier knows. */
+    draftSavedAt: isDraftTold ? null : (draft?.savedAt ?? null),
+    dismissDraftNotice: () => setDraftTold(true),
+    hasDrifted: Boolean(frozen && current) && toCents(expected) !== toCents(current!.cashDrawer.expectedCash),
+    canContinue: counted !== null && sessionIsOpen,
+    canConfirm: assessment !== null && missing === null && sessionIsOpen && !isSubmitting,
+    change(changes: Partial<CashCount>) {
+      if ('typedPesos' in changes || 'denominations' in changes) setRecountOf(null);
+      change(changes);
+    },
+    /** Closing the panel keeps what was counted in it. */
+    setDenominationsOpen: (denominationsOpen: boolean) =>
+      change({ denominationsOpen, ...(isDerivedTotal && !denominationsOpen && { typedPesos: counted }) }),
+    clearCount() {
+      setCount({ ...EMPTY_COUNT, firstCommittedPesos: count.firstCommittedPesos });
+      setRecountOf(null);
+      setDraftTold(true);
+      removeDraft();
+    },
+    goToReview() {
+      if (counted === null || !current || !sessionIsOpen) return;
+      change({ firstCommittedPesos: count.firstCommittedPesos ?? counted });
+      setFrozen(current);
+    },
+    /** A difference that must be explained is looked for piece by piece first. */
+    backToCount() {
+      if (assessment?.requiresReason) {
+        change({ denominationsOpen: true });
+        setRecountOf(assessment.amount);
+      }
+      setFrozen(null);
+    },
+    confirm,
+    isReportSkipped,
+    print: () => cut && printing.mutate(cut),
+    isPrinting: printing.isPending,
+    hasPrinted: printing.isSuccess,
+  };
+}
+
+export type CloseDayFlow = ReturnType<typeof useCloseDayFlow>;

@@ -1,0 +1,86 @@
+/** What the open session took in, paid out and should hold. Covered until the cashier asks, because customers look on. */
+import { Banknote, CreditCard, Landmark, Smartphone } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-value';
+import type { Pesos } from '@/common/money/cents';
+import { formatMoney } from '@/common/money/money-display';
+import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
+import { Button } from '@/common/ui/controls/button';
+import { Card } from '@/common/ui/display/card';
+import { Alert } from '@/common/ui/feedback/alert';
+import { CASH_OUTFLOW_LABELS } from '@/features/finance/expenses/public/expense-labels';
+import { subtractMoney } from '../public/drawer-cash';
+import type { useCashSessionDaySummary } from '../public/use-cash-reports';
+
+const CUT_FIGURES = 'sales.day_sales.cut_figures';
+const EXPECTED_CASH = 'sales.day_sales.expected_cash';
+
+const FigureCard = ({ title, children }: { title: string; children: ReactNode }) => (
+  <Card className="px-4 py-2.5">
+    <p className="text-secondary">{title}</p>
+    <p className="font-display text-xl font-semibold tabular-nums">{children}</p>
+  </Card>
+);
+
+interface CutFiguresPanelProps {
+  read: Pick<ReturnType<typeof useCashSessionDaySummary>, 'data' | 'error' | 'refetch'>;
+  isVisible: boolean;
+}
+
+export function CutFiguresPanel({ read, isVisible }: CutFiguresPanelProps) {
+  const mode = useFigure(CUT_FIGURES);
+  const hidesExpected = useFigure(EXPECTED_CASH) === 'hide';
+  if (mode === 'hide') return null;
+  const { data, error, refetch } = read;
+  if (error)
+    return (
+      <Alert
+        kind="danger"
+        title="No se pudieron leer las cifras del corte"
+        action={
+          <Button size="small" variant="neutral" onClick={() => void refetch()}>
+            Reintentar
+          </Button>
+        }
+      >
+        {error.message}
+      </Alert>
+    );
+  const amount = (value: Pesos | undefined, figure: typeof CUT_FIGURES | typeof EXPECTED_CASH = CUT_FIGURES) =>
+    isVisible ? (
+      <SensitiveValue figure={figure}>{value === undefined ? '…' : formatMoney(value)}</SensitiveValue>
+    ) : (
+      '••••••'
+    );
+  const summary = data?.summary;
+  return (
+    <section aria-label="Indicadores del corte" className="flex flex-col gap-3">
+      <div className="grid auto-cols-fr grid-flow-col gap-3">
+        <FigureCard title="Ingresos">{amount(summary?.totalIncome)}</FigureCard>
+        <FigureCard title={CASH_OUTFLOW_LABELS.cashOutflows}>{amount(summary?.totalExpense)}</FigureCard>
+        {!hidesExpected && (
+          <FigureCard title="Efectivo esperado">{amount(data?.cashDrawer.expectedCash, EXPECTED_CASH)}</FigureCard>
+        )}
+      </div>
+      <Card className="flex-row flex-wrap items-center gap-x-6 gap-y-1 px-4 py-2 text-secondary [&_svg]:size-4">
+        <h2 className="text-xs font-medium">Ingresos por método</h2>
+        {(
+          [
+            [Banknote, PAYMENT_METHOD_LABELS.CASH, summary?.cashIncome],
+            [CreditCard, PAYMENT_METHOD_LABELS.CARD, summary?.cardIncome],
+            [Landmark, PAYMENT_METHOD_LABELS.TRANSFER, summary?.transferIncome],
+            ...(summary && summary.topupCost > 0
+              ? [[Smartphone, 'Costo de recargas', subtractMoney(0, summary.topupCost)] as const]
+              : []),
+          ] as const
+        ).map(([Icon, label, value]) => (
+          <p key={label} className="flex items-center gap-2">
+            <Icon aria-hidden />
+            {label}
+            <span className="font-medium text-main tabular-nums">{amount(value)}</span>
+          </p>
+        ))}
+      </Card>
+    </section>
+  );
+}

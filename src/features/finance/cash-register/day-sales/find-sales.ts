@@ -1,0 +1,47 @@
+/** Searches, orders and pages the sales that a table already holds. */
+import type { TableQuery, TableSorting } from '@/common/data-table/table-query';
+import { toCents } from '@/common/money/cents';
+import { type MaybeMasked, isMaskedAmount } from '@/common/money/money-display';
+import { personFullName } from '@/common/people/person-name';
+import { matchesSearch } from '@/common/text/search';
+import { saleReference } from '@/features/sales/records/public/sale-texts';
+import type { SaleListEntry } from '@/features/sales/records/public/use-sales';
+
+export const isCancelled = ({ status }: Pick<SaleListEntry, 'status'>): boolean => status === 'CANCELLED';
+
+export const customerOf = ({ user }: Pick<SaleListEntry, 'user'>): string =>
+  user ? personFullName(user) : 'Cliente general';
+
+/** Nobody must learn from the order what he may not see. */
+const amountKey = (amount: MaybeMasked | null) => (isMaskedAmount(amount) ? -Infinity : toCents(amount ?? 0));
+
+const SORT_KEYS: Record<string, (sale: SaleListEntry) => number | string> = {
+  id: saleReference,
+  createdAt: ({ createdAt }) => Date.parse(createdAt),
+  cliente: customerOf,
+  total: ({ total }) => amountKey(total),
+  pagado: (sale) => (isCancelled(sale) ? 0 : amountKey(sale.paidAmount)),
+  porCobrar: (sale) => (isCancelled(sale) ? 0 : amountKey(sale.remainingAmount)),
+  paymentStatus: (sale) => (isCancelled(sale) ? 0 : sale.paymentStatus === 'paid' ? 1 : 2),
+};
+
+const compare = (a: number | string, b: number | string) =>
+  typeof a === 'string' && typeof b === 'string' ? a.localeCompare(b, 'es') : Number(a > b) - Number(a < b);
+
+function sorted(sales: readonly SaleListEntry[], [sort]: TableSorting) {
+  const keyOf = sort && SORT_KEYS[sort.id];
+  if (!keyOf) return sales;
+  return sales.toSorted((a, b) => compare(keyOf(a), keyOf(b)) * (sort.desc ? -1 : 1));
+}
+
+export function findSales(sales: readonly SaleListEntry[], query: Omit<TableQuery, 'filters'>) {
+  const { page, pageSize, globalFilter, sorting } = query;
+  const search = globalFilter.trim();
+  const found = search
+    ? sales.filter((sale) => matchesSearch([saleReference(sale), customerOf(sale), sale.vendedor].join(' '), search))
+    : sales;
+  return {
+    rows: sorted(found, sorting).slice((page - 1) * pageSize, page * pageSize),
+    total: found.length,
+  };
+}

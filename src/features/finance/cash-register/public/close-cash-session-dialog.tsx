@@ -1,0 +1,151 @@
+/** The dialog in which a cashier counts the drawer, answers for a difference and closes his session. */
+import { CircleCheck, Printer } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { timeOfDayInZone } from '@/common/days/clock-times';
+import { isDesktopApp } from '@/common/desktop-app';
+import { formatMoney } from '@/common/money/money-display';
+import { Button } from '@/common/ui/controls/button';
+import { Stepper, type Step } from '@/common/ui/controls/stepper';
+import { Alert } from '@/common/ui/feedback/alert';
+import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { FORM_DIALOG_CLASS, FormDialogFooter, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { CountStep } from '../closing/count-step';
+import { AssessmentBadge, ReviewStep } from '../closing/review-step';
+import { type CloseDayFlow, type CloseDayStep, useCloseDayFlow } from '../closing/use-close-day-flow';
+
+const STEPS: readonly [CloseDayStep, string][] = [
+  ['count', 'Contar'],
+  ['review', 'Revisar'],
+  ['success', 'Listo'],
+];
+
+function stepsAt(current: CloseDayStep): Step[] {
+  const at = STEPS.findIndex(([id]) => id === current);
+  return STEPS.map(([id, label], index) => ({
+    id,
+    label,
+    status: index === at ? 'active' : index < at ? 'done' : 'pending',
+  }));
+}
+
+function useSessionLabel({ summary }: CloseDayFlow): string {
+  const zone = useGymTimeZone();
+  const session = summary.data?.session;
+  const openedAt = session && Date.parse(session.openedAt);
+  return [
+    session?.branch?.name,
+    session?.user?.name && `Turno de ${session.user.name}`,
+    openedAt && `desde las ${timeOfDayInZone(openedAt, zone)}`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+function ClosedStep({ flow, sessionLabel }: { flow: CloseDayFlow; sessionLabel: string }) {
+  const { assessment, isPrinting, hasPrinted } = flow;
+  return (
+    <div className="flex flex-col items-center gap-3 py-4 text-center">
+      <CircleCheck aria-hidden className="size-10 text-success" />
+      <div>
+        <p className="text-xl font-semibold">Corte cerrado</p>
+        {sessionLabel && <p className="text-secondary">{sessionLabel}</p>}
+      </div>
+      <p className="text-3xl font-semibold tabular-nums">{formatMoney(flow.counted)}</p>
+      {assessment && <AssessmentBadge assessment={assessment} />}
+      {flow.isReportSkipped && (
+        <Alert kind="warning" className="text-left">
+          Sin conexión: el corte quedó cerrado y se sincronizará solo. El reporte por correo no se envió.
+        </Alert>
+      )}
+      {isDesktopApp() && (
+        <Button variant="neutral" icon={<Printer aria-hidden />} isLoading={isPrinting} onClick={flow.print}>
+          {hasPrinted ? 'Reimprimir ticket' : 'Imprimir ticket'}
+        </Button>
+      )}
+    </div>
+  );
+}
+
+function StepBody({ flow, sessionLabel }: { flow: CloseDayFlow; sessionLabel: string }) {
+  const { summary, step, frozen } = flow;
+  if (step === 'success') return <ClosedStep flow={flow} sessionLabel={sessionLabel} />;
+  if (summary.error)
+    return (
+      <Alert
+        kind="danger"
+        action={
+          <Button size="small" variant="neutral" onClick={() => void summary.refetch()}>
+            Reintentar
+          </Button>
+        }
+      >
+        No se pudieron cargar los datos del corte: {summary.error.message}
+      </Alert>
+    );
+  if (!summary.data) return <LoadingSpinner text="Cargando datos del corte…" className="py-10" />;
+  if (!flow.sessionIsOpen)
+    return (
+      <Alert kind="danger">
+        Este corte ya fue cerrado, probablemente desde otra caja. No hay nada que confirmar aquí.
+      </Alert>
+    );
+  return frozen ? <ReviewStep flow={flow} figures={frozen} /> : <CountStep flow={flow} />;
+}
+
+/** Mounted for one closing; `onClose` comes when it has left the screen. */
+export function CloseCashSessionDialog({ sessionId, onClose }: { sessionId: string; onClose: () => void }) {
+  const [isOpen, setOpen] = useState(true);
+  const close = () => setOpen(false);
+  const flow = useCloseDayFlow(sessionId, close);
+  const { step, isSubmitting } = flow;
+  const sessionLabel = useSessionLabel(flow);
+
+  const body = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // The button that led here is gone; the keyboard goes on from the top of what is new.
+    if (step !== 'count') body.current?.focus();
+  }, [step]);
+
+  return (
+    <Dialog
+      open={isOpen}
+      onOpenChange={(open) => !open && !isSubmitting && close()}
+      onOpenChangeComplete={(open) => !open && onClose()}
+    >
+      <DialogContent className={FORM_DIALOG_CLASS}>
+        <FormDialogHeader title="Cerrar corte" description={sessionLabel || 'Corte de caja'} />
+        <Stepper items={stepsAt(step)} orientation="horizontal" className="px-6 pb-4" />
+        <div ref={body} tabIndex={-1} className="min-h-0 flex-1 overflow-y-auto px-6 pb-5 outline-none">
+          <StepBody flow={flow} sessionLabel={sessionLabel} />
+        </div>
+        <FormDialogFooter>
+          {step === 'success' ? (
+            <Button onClick={close}>Listo</Button>
+          ) : (
+            <>
+              {step === 'review' && (
+                <Button variant="neutral" disabled={isSubmitting} onClick={flow.backToCount}>
+                  Volver a contar
+                </Button>
+              )}
+              <Button variant="neutral" text disabled={isSubmitting} onClick={close}>
+                Cancelar
+              </Button>
+              {step === 'review' ? (
+                <Button disabled={!flow.canConfirm} isLoading={isSubmitting} onClick={() => void flow.confirm()}>
+                  {isSubmitting ? 'Cerrando…' : 'Cerrar corte'}
+                </Button>
+              ) : (
+                <Button disabled={!flow.canContinue} onClick={flow.goToReview}>
+                  Continuar
+                </Button>
+              )}
+            </>
+          )}
+        </FormDialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}

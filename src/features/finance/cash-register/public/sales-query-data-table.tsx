@@ -1,0 +1,86 @@
+import { type ReactNode, useMemo } from 'react';
+import type { FigureKey } from '@/common/access/access-tree';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { useTodayDateString } from '@/common/clock/use-today';
+import { QueryDataTable } from '@/common/data-table/query-data-table';
+import type { TableQuery, TableQueryHook } from '@/common/data-table/table-query';
+import type { DayString } from '@/common/days/calendar-days';
+import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
+import { maskSaleAmounts, maySeeSaleAmounts, useSaleAmountsViewer } from '@/features/sales/records/public/sale-amounts';
+import { type SaleListEntry, useDailySales, useSessionSales } from '@/features/sales/records/public/use-sales';
+/** The sales of a cash session, or of one day of the gym. */
+import { okListResult } from '@main/bridge/envelope';
+import type { SaleStatus } from '@main/powersync/tables/enums';
+import { findSales } from '../day-sales/find-sales';
+import { salesTableColumns, type SalesTableOptions } from '../day-sales/sales-table-columns';
+import { currentStatusOf } from './sale-state';
+
+type SalesRead = ReturnType<TableQueryHook<SaleListEntry>>;
+
+export type { SalesTableAction } from '../day-sales/sales-table-columns';
+
+interface SalesQueryDataTableProps extends Pick<SalesTableOptions, 'onMenuAction'> {
+  sessionId?: string;
+  /** Only sales that stand so. */
+  status?: SaleStatus;
+  /** The day of which the sales are, without a session; by default today. */
+  date?: DayString;
+  /** Without it everybody sees every amount. */
+  amountsFigure?: FigureKey;
+  readOnly?: boolean;
+  canCancel?: boolean;
+  canRecordPayment?: boolean;
+  /** At the end of the toolbar. */
+  extraButtons?: ReactNode;
+}
+
+/** One page of the sales that were read. */
+function useFoundSales(read: SalesRead, sales: readonly SaleListEntry[], query: TableQuery): SalesRead {
+  const { page, pageSize, sorting, globalFilter } = query;
+  const answer = read.data;
+  const data = useMemo(() => {
+    if (!answer?.success) return answer;
+    const { rows, total } = findSales(sales, { page, pageSize, sorting, globalFilter });
+    return okListResult(rows, total);
+  }, [answer, sales, page, pageSize, sorting, globalFilter]);
+  return { ...read, data };
+}
+
+export function SalesQueryDataTable(props: SalesQueryDataTableProps) {
+  const { sessionId, status, date, amountsFigure, readOnly = false, extraButtons } = props;
+  const { canCancel = false, canRecordPayment = false } = props;
+  const zone = useGymTimeZone();
+  const today = useTodayDateString();
+  const ofSession = useSessionSales(sessionId);
+  const ofDay = useDailySales(date ?? today, { enabled: sessionId === undefined });
+  const read = sessionId === undefined ? ofDay : ofSession;
+  const viewer = useSaleAmountsViewer(amountsFigure);
+  const { modo, yo } = viewer;
+
+  const sales = useMemo(() => {
+    const wanted = read.data?.data.filter((sale) => !status || currentStatusOf(sale) === status) ?? [];
+    return wanted.map((sale) => (maySeeSaleAmounts({ modo, yo }, sale.cashierUserId) ? sale : maskSaleAmounts(sale)));
+  }, [read.data, status, modo, yo]);
+
+  const useSales: TableQueryHook<SaleListEntry> = (query) => useFoundSales(read, sales, query);
+
+  const onMenuAction = useLatestRef(props.onMenuAction);
+  const columns = useMemo(
+    () =>
+      salesTableColumns({
+        onMenuAction: (action, sale) => onMenuAction.current(action, sale),
+        canRecordPayment: canRecordPayment && !readOnly,
+        canCancel: canCancel && !readOnly,
+        zone,
+      }),
+    [canRecordPayment, canCancel, readOnly, zone, onMenuAction],
+  );
+  return (
+    <QueryDataTable
+      queryHook={useSales}
+      columns={columns}
+      columnPicker={{ storageKey: 'nubo.columnas.ventas' }}
+      extraButtons={extraButtons}
+    />
+  );
+}

@@ -1,0 +1,114 @@
+import { keepPreviousData } from '@tanstack/react-query';
+import { useMemo } from 'react';
+import type { TableQuery } from '@/common/data-table/table-query';
+import { type ClauseWithParams } from '@/common/days/day-clauses';
+import { instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
+import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { useAuthStore } from '@/common/session/session';
+import { globContaining } from '@/common/text/search';
+/** Cash sessions for screens, live from the replica. */
+import { okListResult } from '@main/bridge/envelope';
+import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
+import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
+import type { CashSessionStatus } from '@main/powersync/tables/enums';
+import { propertyOf } from '@main/powersync/tables/rows';
+import { cashRegisterQueryKeys } from './cash-session-queries';
+import { CASH_SESSION_SELECT_SQL, cashSessionOf } from './cash-sessions';
+
+const { CURRENT, LIST } = cashRegisterQueryKeys.CASH_REGISTER_SESSIONS;
+
+/**
+ * The session of the branch that money goes to now, open or paused: the signed-in user's own, else the one of the given
+ * drawer, else the latest. `data` is null when there is none and undefined while that isn't known: `error` says why.
+ */
+export function useCurrentCashSession(
+  { branchId = null, registerId = null }: { branchId?: string | null; registerId?: string | null },
+  { enabled = true } = {},
+) {
+  const userId = useAuthStore((state) => state.user?.id ?? null);
+  const read = useReplicaQuery(
+    CURRENT({ branchId, registerId }, userId),
+    `${CASH_SESSION_SELECT_SQL}
+     WHERE s.status IN ('OPEN', 'PAUSED') AND s.deleted_at IS NULL ${branchId === null ? '' : 'AND s.branch_id = ?'}
+     ORDER BY (s.user_id = ?) DESC, (s.register_id = ?) DESC, s.opened_at DESC LIMIT 1`,
+    [...(branchId === null ? [] : [branchId]), userId, registerId],
+    { transform: cashSessionOf, enabled },
+  );
+  const { data: answer, isLoading, refetch } = read;
+  return {
+    data: answer?.success ? (answer.data[0] ?? null) : undefined,
+    error: answer && !answer.success ? answer.error : null,
+    isLoading,
+    refetch,
+  };
+}
+
+export interface CashSessionListFilters extends Partial<
+  Pick<TableQuery, 'page' | 'pageSize' | 'globalFilter' | 'sorting'>
+> {
+  status?: CashSessionStatus;
+  branchId?: string | null;
+  userId?: string;
+  registerId?: string;
+  /** Instants between which the session was opened. */
+  dateFrom?: string;
+  dateTo?: string;
+}
+
+const SEARCHED = ['s.register_id', 's.opening_notes', 's.closing_notes', 'u.name', 'u.email', 'b.name'];
+
+function listQuery(filters: CashSessionListFilters) {
+  const { page = 1, pageSize = 10, globalFilter, sorting = [], dateFrom, dateTo } = filters;
+  const text = globalFilter?.trim() && globContaining(globalFilter.trim());
+  const equal = (column: string, value: SqlValue | undefined): ClauseWithParams[] =>
+    value ? [{ clause: `s.${column} = ?`, params: [value] }] : [];
+  const conditions = [
+    { clause: 's.deleted_at IS NULL', params: [] },
+    ...equal('status', filters.status),
+    ...equal('branch_id', filters.branchId),
+    ...equal('user_id', filters.userId),
+    ...equal('register_id', filters.registerId),
+    ...(dateFrom ? [instanteDesde('s.opened_at', dateFrom)] : []),
+    ...(dateTo ? [instanteHasta('s.opened_at', dateTo)] : []),
+    ...(text
+      ? [{ clause: `(${SEARCHED.map((column) => `${column} GLOB ?`).join(' OR ')})`, params: SEARCHED.map(() => text) }]
+      : []),
+  ];
+  const [sort] = sorting;
+  const sorted = Object.keys(cashRegisterSessions.columns).find((column) => propertyOf(column) === sort?.id);
+  const order = sorted ? `s.${sorted} IS NULL, s.${sorted} ${sort?.desc ? 'DESC' : 'ASC'}` : 's.opened_at DESC';
+  return {
+    // The window counts before the limit cuts.
+    sql: `${CASH_SESSION_SELECT_SQL.replace('SELECT', 'SELECT COUNT(*) OVER () AS total_records,')}
+      WHERE ${conditions.map(({ clause }) => clause).join(' AND ')} ORDER BY ${order} LIMIT ? OFFSET ?`,
+    params: [...conditions.flatMap(({ params }) => params), pageSize, (page - 1) * pageSize],
+  };
+}
+
+const listEntryOf = (row: SqlRow) => ({ session: cashSessionOf(row), total: Number(row.total_records) });
+
+/** A page of sessions, by default the latest first. */
+export function useCashRegisterSessions(filters: CashSessionListFilters, { enabled = true } = {}) {
+  const { sql, params } = listQuery(filters);
+  const { data, isLoading, isFetching, refetch } = useReplicaQuery(LIST(filters), sql, params, {
+    transform: listEntryOf,
+    placeholderData: keepPreviousData,
+    enabled,
+  });
+  const page = useMemo(
+    () =>
+      data?.success
+        ? okListResult(
+            data.data.map(({ session }) => session),
+            data.data[0]?.total ?? 0,
+          )
+        : data,
+    [data],
+  );
+  return {
+    data: page,
+    isLoading,
+    isFetching,
+    refetch,
+  };
+}

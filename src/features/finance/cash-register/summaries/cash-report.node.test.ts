@@ -1,0 +1,342 @@
+/** Cash figures over the real replica, which is never connected: what is written here stays here. */
+import { randomUUID } from 'node:crypto';
+import { beforeEach, expect, test } from 'vitest';
+import { buildInsert } from '@/common/powersync/write-builders';
+import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
+import type { SqlValue } from '@main/bridge/types/db.types';
+import { closeReplica } from '@main/powersync/local-replica';
+import { type SignedIn, signIn } from '../../../../../service/testing/rest-client';
+import { openTestDesk, soon, startTestService, type TestDesk } from '../../../../../service/testing/test-desk';
+import { loadCashSessionDaySummary } from '../public/cash-day-summary';
+import { loadCashSessionsRangeSummary } from '../public/cash-range-summary';
+import { loadFinancialTrend, type TrendGranularity } from '../public/financial-trend';
+
+type Columns = Record<string, SqlValue>;
+
+const ZONE = 'America/Mexico_City';
+/** 23:30 of March 10 at the gym. */
+const LATE = '2025-03-11T05:30:00.000Z';
+
+let desk: TestDesk;
+let ids = 0;
+let failing: RegExp | null;
+
+const id = () => `row-${++ids}`;
+const session = (name: string, changes: Columns = {}) =>
+  buildInsert('cash_register_sessions', {
+    id: name,
+    user_id: 'laura',
+    branch_id: 'centro',
+    register_id: 'MAIN-REGISTER',
+    status: 'OPEN',
+    opening_balance: 500,
+    opened_at: LATE,
+    ...changes,
+  });
+const sale = (name: string, total: number, changes: Columns = {}) =>
+  buildInsert('sales', {
+    id: name,
+    session_id: 's',
+    branch_id: 'centro',
+    status: 'COMPLETED',
+    payment_status: 'paid',
+    total,
+    paid_amount: total,
+    created_at: LATE,
+    ...changes,
+  });
+const payment = (saleId: string, method: string, amount: number, changes: Columns = {}) =>
+  buildInsert('sale_payments', {
+    id: id(),
+    sale_id: saleId,
+    session_id: 's',
+    payment_method: method,
+    amount,
+    created_at: LATE,
+    ...changes,
+  });
+const movement = (type: string, amount: number, changes: Columns = {}) =>
+  buildInsert('cash_register_transactions', {
+    id: id(),
+    session_id: 's',
+    transaction_type: type,
+    amount,
+    date_time: LATE,
+    ...changes,
+  });
+const line = (saleId: string, type: string, total: number, changes: Columns = {}) =>
+  buildInsert('sale_details', { id: id(), sale_id: saleId, item_type: type, quantity: 1, total, ...changes });
+const expense = (amount: number, changes: Columns) =>
+  buildInsert('EXPENSES', { id: id(), branch_id: 'centro', concept: 'Agua', amount, status: 'PAID', ...changes });
+
+beforeEach(async () => {
+  desk = openTestDesk({ address: 'http://127.0.0.1:1', apiAddress: 'http://127.0.0.1:1/api' });
+  failing = null;
+  registerReplicaAdapter({
+    query: async (sql, params = []) =>
+      failing?.test(sql)
+        ? { success: false, error: { code: 'DB_ERROR', message: 'disk I/O error' } }
+        : desk.ask('db:powersync:query', sql, params),
+  } as PowerSyncAdapter);
+  await desk.write(
+    buildInsert('USERS', { id: 'laura', name: 'Laura' }),
+    buildInsert('BRANCHES', { id: 'centro', name: 'Centro' }),
+  );
+});
+
+test('the drawer: cash that came, went and was given back; nothing of cards, and no cent lost', async () => {
+  await desk.write(
+    session('s'),
+    sale('a', 1000),
+    payment('a', 'CASH', 1000),
+    sale('b', 250.5),
+    payment('b', 'CASH', 50.1),
+    payment('b', 'CASH', 200.4),
+    sale('c', 99.99),
+    payment('c', 'CARD', 99.99),
+    payment('elsewhere', 'TRANSFER', 10),
+    // Counted nowhere.
+    payment('a', 'MIXED', 7),
+    payment('a', 'CASH', 9, { deleted_at: LATE }),
+    sale('gone', 60, { deleted_at: LATE }),
+    payment('gone', 'CASH', 60),
+    // Cancelled: the cash had entered the drawer, and left it as a movement.
+    sale('d', 50, { status: 'CANCELLED', payment_status: 'pending' }),
+    payment('d', 'CASH', 50, { deleted_at: LATE, is_reversal: 1 }),
+    payment('d', 'CARD', 50, { deleted_at: LATE, is_reversal: 1 }),
+    movement('RETURN', 50),
+    movement('SALE_PAYMENT', 1000),
+    movement('CASH_IN', 100),
+    // Stored with either sign.
+    movement('CASH_OUT', -200, { reason: ' ' }),
+    movement('CASH_OUT', 100, { reason: 'Hielo', date_time: '2025-03-11T05:40:00.000Z' }),
+    movement('CASH_OUT', 5, { deleted_at: LATE }),
+  );
+  const summary = await loadCashSessionDaySummary('s', ZONE);
+  expect(summary.cashDrawer).toEqual({
+    initialAmount: 500,
+    expectedCash: 1550.5,
+    totalCashIn: 100,
+    totalCashOut: 300,
+    totalReturns: 50,
+    totalPayrollOut: 0,
+  });
+  expect(summary.paymentsByMethod).toEqual({
+    CASH: { count: 4, total: 1300.5 },
+    CARD: { count: 1, total: 99.99 },
+    TRANSFER: { count: 1, total: 10 },
+  });
+  expect(summary.summary).toMatchObject({ totalIncome: 1410.49, totalExpense: 350, balance: 1060.49 });
+  expect(summary.drawerCashOuts).toMatchObject([
+    { concept: 'Salida de efectivo', amount: 200 },
+    { concept: 'Hielo', amount: 100 },
+  ]);
+  expect(summary.session).toMatchObject({ user: { name: 'Laura' }, branch: { name: 'Centro' }, isSynced: true });
+});
+
+test("cash that the manager takes in a cashier's drawer is in it, though his sales are kept from her", async () => {
+  const service = await startTestService();
+  const caja = await signIn(service, 'caja@animo.example');
+  const manager = await signIn(service, 'gerencia@animo.example');
+  const branchId = String(service.store.get('SELECT branch_id FROM "USERS" WHERE id = ?', caja.userId)!.branch_id);
+  const common = { branchId, registerId: 'MAIN-REGISTER', openedAt: new Date().toISOString() };
+  const drawer = { ...common, id: randomUUID(), userId: caja.userId, openingBalance: 500 };
+  await caja.call('POST /cash-register-sessions/open', drawer);
+  const sell = (seller: SignedIn, total: number) => {
+    const money = { subtotal: total, total };
+    return seller.call('POST /sales', {
+      ...money,
+      id: randomUUID(),
+      branchId,
+      sessionId: drawer.id,
+      paymentMethod: 'CASH',
+      status: 'COMPLETED',
+      items: [{ ...money, id: randomUUID(), itemType: 'VISIT', description: 'Visita', quantity: 1, unitPrice: total }],
+      payments: [{ id: randomUUID(), paymentMethod: 'CASH', amount: total, sessionId: drawer.id }],
+    });
+  };
+  await sell(caja, 100);
+  await sell(manager, 50.1);
+
+  await closeReplica();
+  desk = openTestDesk(service);
+  await desk.connect(caja.token);
+  const expected = async () => (await loadCashSessionDaySummary(drawer.id, ZONE)).cashDrawer.expectedCash;
+  await soon(async () => expect(await expected()).toBe(650.1));
+  expect(await desk.rows('SELECT amount FROM sale_payments')).toEqual([{ amount: 100 }]);
+  service.set({ restUp: false, syncUp: false });
+  await desk.write(payment('new', 'CASH', 30.1, { session_id: drawer.id, is_synced: 0 }));
+  expect(await expected()).toBe(680.2);
+});
+
+test('sales by how they stand, and top-ups that earn only their commission', async () => {
+  await desk.write(
+    session('s'),
+    sale('a', 200),
+    payment('a', 'CASH', 200),
+    line('a', 'TOPUP', 200, { cost_amount: 194 }),
+    sale('b', 500, { status: 'PENDING', payment_status: 'partial', paid_amount: 200 }),
+    sale('c', 30.1, { status: 'PENDING', payment_status: 'pending', paid_amount: 0 }),
+    // Paid in full meanwhile, which the server hasn't seen.
+    sale('e', 20, { status: 'PENDING' }),
+    sale('d', 70, { status: 'CANCELLED', payment_status: 'pending' }),
+    line('d', 'TOPUP', 70, { cost_amount: 68 }),
+  );
+  const { salesStats, summary, cashDrawer } = await loadCashSessionDaySummary('s', ZONE);
+  expect(salesStats).toEqual({
+    completed: { count: 2, total: 220 },
+    pending: { count: 1, total: 30.1 },
+    partial: { count: 1, total: 500, paidAmount: 200 },
+  });
+  expect(summary).toMatchObject({ cashIncome: 200, topupCost: 194, totalIncome: 6 });
+  expect(cashDrawer.expectedCash).toBe(700);
+});
+
+test("what left the drawer is told apart, and the expenses are those of the session's days at the gym", async () => {
+  const wage = { related_payroll_payout_id: 'w', reason: 'Sueldo' };
+  await desk.write(
+    // Until 00:15 of March 11 at the gym.
+    session('s', { status: 'CLOSED', closed_at: '2025-03-11T06:15:00.000Z' }),
+    movement('CASH_OUT', 900, wage),
+    buildInsert('cash_payroll_payouts', {
+      id: 'w',
+      employee_id: 'ana',
+      period_start: '2025-03-01',
+      total_amount: 950,
+      suggested_amount: 880,
+      adjustments: '[{"c_from":1000,"c_to":3000},{"c_from":0,"c_to":9,"descartado":true}]',
+    }),
+    buildInsert('cash_payable_employees', { id: 'ana', full_name: 'Ana Ruiz' }),
+    movement('CASH_OUT', 80, { id: 'paid', reason: 'Agua' }),
+    movement('CASH_OUT', 20, { id: 'rejected', reason: 'Dulces' }),
+    expense(80, { session_id: 's', transaction_id: 'paid', date: '2025-03-10', category: 'OTHERS' }),
+    expense(20, { session_id: 's', transaction_id: 'rejected', date: '2025-03-10', status: 'REJECTED' }),
+    expense(10, { date: '2025-03-11' }),
+    expense(5, { date: '2025-03-12' }),
+    expense(5, { date: '2025-03-10', branch_id: 'norte' }),
+    expense(300, { date: '2025-04-01', due_date: '2025-03-11', status: 'PENDING', concept: 'Renta' }),
+    expense(300, { date: '2025-04-01', due_date: '2025-03-12', status: 'PENDING' }),
+    expense(300, { date: '2025-04-01', due_date: '2025-03-10', status: 'PENDING', paid_at: LATE }),
+  );
+  const summary = await loadCashSessionDaySummary('s', ZONE);
+  expect(summary.drawerPayroll).toMatchObject([{ concepto: 'Sueldo · Ana Ruiz', amount: 900, diferencia: 50 }]);
+  expect(summary.cashDrawer).toMatchObject({ totalCashOut: 1000, totalPayrollOut: 900, expectedCash: -500 });
+  expect(summary).toMatchObject({
+    totalDrawerExpenses: 80,
+    drawerCashOuts: [{ concept: 'Dulces', amount: 20 }],
+    totalRecordedToday: 90,
+    scheduledExpenses: [{ concept: 'Renta', dueDate: '2025-03-11' }],
+  });
+});
+
+test('half the rows are no figure: a read that fails fails the whole', async () => {
+  await desk.write(session('s'), sale('a', 100), payment('a', 'CASH', 100));
+  const span = { dateFrom: '2025-03-10', dateTo: '2025-03-10', timeZone: ZONE };
+  for (const table of ['sale_payments', 'cash_register_transactions', '"EXPENSES"']) {
+    failing = new RegExp(`FROM ${table}`);
+    await expect(loadCashSessionDaySummary('s', ZONE)).rejects.toThrow('disk I/O error');
+  }
+  await expect(loadFinancialTrend({ ...span, granularity: 'daily' })).rejects.toThrow('disk I/O error');
+  failing = /FROM sale_payments/;
+  await expect(loadCashSessionsRangeSummary(span)).rejects.toThrow('disk I/O error');
+  failing = null;
+  await expect(loadCashSessionDaySummary('unknown', ZONE)).rejects.toThrow("Session with ID 'unknown' not found");
+});
+
+test('a period counts sessions by their opening, payments by their payment, sales by their making', async () => {
+  const nextDay = '2025-03-11T20:00:00.000Z';
+  await desk.write(
+    session('before', { opened_at: '2025-03-10T05:00:00.000Z' }),
+    session('s'),
+    // Made on the 10th and paid on the 11th in the same session.
+    sale('a', 100, { payment_status: 'partial' }),
+    payment('a', 'CASH', 60),
+    payment('a', 'CARD', 40, { payment_date_time: nextDay, commission_amount: 1.28, net_amount: 38.72 }),
+    line('a', 'PRODUCT', 100, { item_reference_id: 'water', description: 'Agua' }),
+    // Paid on the 10th in a session of the day before.
+    payment('a', 'CASH', 15.5, { session_id: 'before' }),
+    sale('b', 30, { created_at: nextDay, payment_status: 'pending', status: 'PENDING' }),
+  );
+  const read = (dateFrom: string, porCuarto = false) =>
+    loadCashSessionsRangeSummary({ dateFrom, dateTo: dateFrom, timeZone: ZONE, branchId: 'centro', porCuarto });
+  const tenth = await read('2025-03-10', true);
+  expect(tenth).toMatchObject({
+    sessions: { total: 1, open: 1 },
+    financials: {
+      totalIncome: 75.5,
+      byPaymentMethod: { CASH: { income: 75.5, count: 2 }, CARD: { count: 0 } },
+      cobros: [{ instante: LATE, metodo: 'CASH', income: 75.5 }],
+    },
+    cashDrawer: { cashIncome: 60, cashIncomeOutsideSessions: 15.5, totalExpectedCash: 560 },
+    salesStats: { totalSalesCount: 1, avgTicket: 100, partial: { count: 1 } },
+    paymentMethodsByConcept: { PRODUCT: { MIXED: { count: 1, total: 100 } } },
+    topProducts: [{ productName: 'Unknown Product', quantity: 1, total: 100 }],
+    revenueByItem: [{ itemName: 'Agua', total: 100 }],
+  });
+  expect(tenth.sessionsList).toMatchObject([
+    { id: 's', userName: 'Laura', byPaymentMethod: { CASH: 60, CARD: 40 }, totalIncome: 100, hasPendingSales: true },
+  ]);
+  expect(await read('2025-03-11')).toMatchObject({
+    sessions: { total: 0 },
+    financials: { totalIncome: 40, totalCardCommission: 1.28, totalNetIncome: 38.72 },
+    sessionsList: [],
+  });
+});
+
+test('a signed cut stays as signed; what came later corrects its difference; one that waits is reckoned here', async () => {
+  const signed = { status: 'CLOSED', closed_at: LATE, expected_closing_balance: 1000, actual_closing_balance: 950 };
+  await desk.write(
+    session('signed', { ...signed, discrepancy: -50, adjusted_discrepancy: -20, total_cash_out: 30, total_returns: 5 }),
+    movement('CASH_OUT', -30, { session_id: 'signed', is_post_close_adjustment: 1 }),
+    // Closed without a network, after a wage that the server hasn't seen either.
+    session('s', { status: 'CLOSED', closed_at: LATE, actual_closing_balance: 380, total_cash_in: 20 }),
+    payment('a', 'CASH', 60),
+    movement('CASH_OUT', 200, { is_synced: 0 }),
+  );
+  const summary = await loadCashSessionsRangeSummary({ dateFrom: '2025-03-10', dateTo: '2025-03-10', timeZone: ZONE });
+  const drawers = Object.fromEntries(summary.sessionsList.map((row) => [row.id, row.cashDrawer]));
+  expect(drawers.signed).toMatchObject({
+    expectedCash: 1000,
+    discrepancy: -20,
+    signedDiscrepancy: -50,
+    inflowsAfterSignature: 0,
+    outflowsAfterSignature: 30,
+  });
+  expect(drawers.s).toMatchObject({ expectedCash: 380, discrepancy: 0, signedDiscrepancy: null, cashOut: 200 });
+  expect(summary.cashDrawer).toMatchObject({ totalDiscrepancy: -20, totalActualCash: 1330, totalCashOut: 230 });
+});
+
+test("the trend follows the gym's calendar, whatever the computer's", async () => {
+  await desk.write(
+    sale('a', 100),
+    payment('a', 'CASH', 100, { session_id: null }),
+    // January 1 at the gym, still the old year in Tijuana.
+    payment('a', 'CARD', 50, { payment_date_time: '2025-01-01T06:30:00.000Z', commission_amount: 2 }),
+    payment('a', 'CASH', 9, { deleted_at: LATE, is_reversal: 1 }),
+    line('a', 'TOPUP', 10, { cost_amount: 9.6 }),
+    expense(30.3, { date: '2025-03-10' }),
+    expense(5, { date: '2025-03-09T10:00:00.000Z' }),
+    expense(5, { date: '2025-03-10', status: 'PENDING' }),
+  );
+  const read = (granularity: TrendGranularity) =>
+    loadFinancialTrend({ dateFrom: '2025-01-01', dateTo: '2025-12-31', timeZone: ZONE, granularity });
+  const { data, totals } = await read('daily');
+  expect(data.map((one) => [one.period, one.label, one.grossIncome, one.expense, one.netIncome])).toEqual([
+    ['2025-01-01', '01/01', 50, 0, 48],
+    ['2025-03-09', '09/03', 0, 5, -5],
+    ['2025-03-10', '10/03', 90.4, 30.3, 60.1],
+  ]);
+  expect(totals).toEqual({ grossIncome: 140.4, cardCommission: 2, expense: 35.3, netIncome: 103.1 });
+  const periods = async (granularity: TrendGranularity) =>
+    (await read(granularity)).data.map(({ period, label }) => [period, label]);
+  expect(await periods('weekly')).toEqual([
+    ['2025-00', 'Sem 00'],
+    ['2025-09', 'Sem 09'],
+    ['2025-10', 'Sem 10'],
+  ]);
+  expect(await periods('monthly')).toEqual([
+    ['2025-01', '01/2025'],
+    ['2025-03', '03/2025'],
+  ]);
+  expect(await periods('yearly')).toEqual([['2025', '2025']]);
+});

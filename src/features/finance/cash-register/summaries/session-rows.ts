@@ -1,0 +1,93 @@
+import { type Cents, fromCents, type Pesos, sumCents, sumMoney } from '@/common/money/cents';
+/** One line for each cash session of a report. */
+import type { PaymentMethod } from '@main/powersync/tables/enums';
+import { subtractMoney } from '../public/drawer-cash';
+import type { SpanReads } from './range-reads';
+import { cashDrawerFigures, type SessionDrawer } from './session-figures';
+
+export interface CashSessionRangeRow {
+  id: string;
+  openedAt: string;
+  closedAt: string | null;
+  status: string;
+  userName: string;
+  byPaymentMethod: Record<PaymentMethod, Pesos>;
+  totalIncome: Pesos;
+  totalExpense: Pesos;
+  balance: Pesos;
+  topupCost: Pesos;
+  cashDrawer: SessionDrawer;
+  salesStats: { totalSales: number; completedCount: number; pendingCount: number; partialCount: number };
+  hasPendingSales: boolean;
+}
+
+export const centsOf = <Row>(rows: readonly Row[], amountOf: (row: Row) => Cents): Pesos =>
+  fromCents(sumCents(rows.map(amountOf)));
+
+function bySession<Row extends { sessionId: string }>(rows: readonly Row[]) {
+  const groups = new Map<string, Row[]>();
+  for (const row of rows) {
+    const group = groups.get(row.sessionId);
+    if (group) group.push(row);
+    else groups.set(row.sessionId, [row]);
+  }
+  return (id: string): readonly Row[] => groups.get(id) ?? [];
+}
+
+export async function readSessionRows(read: SpanReads): Promise<CashSessionRangeRow[]> {
+  const [sessions, payments, sales, costs, movements] = await Promise.all([
+    read.sessions(),
+    read.sessionPayments(),
+    read.sessionSales(),
+    read.sessionTopupCost(),
+    read.otherMovements(),
+  ]);
+  const [paymentsOf, salesOf, movementsOf] = [bySession(payments), bySession(sales), bySession(movements)];
+  const costById = new Map(costs.map(({ grupo, cost }) => [grupo, fromCents(cost)]));
+
+  return sessions.map((session) => {
+    const { id, openedAt, closedAt, status, userName } = session;
+    const paidBy = (method: PaymentMethod) =>
+      centsOf(
+        paymentsOf(id).filter((row) => row.method === method),
+        ({ total }) => total,
+      );
+    const moved = (isLate: boolean, ...types: string[]) =>
+      centsOf(
+        movementsOf(id).filter((row) => Boolean(row.isLate) === isLate && types.includes(row.type)),
+        ({ total }) => total,
+      );
+    const byPaymentMethod = { CASH: paidBy('CASH'), CARD: paidBy('CARD'), TRANSFER: paidBy('TRANSFER') };
+    const cashDrawer = cashDrawerFigures(session, byPaymentMethod.CASH, {
+      inflowsAfterSignature: moved(true, 'SALE_PAYMENT', 'CASH_IN'),
+      outflowsAfterSignature: moved(true, 'CASH_OUT', 'RETURN'),
+      waitingIn: moved(false, 'CASH_IN'),
+      waitingOut: moved(false, 'CASH_OUT'),
+      waitingReturns: moved(false, 'RETURN'),
+    });
+    const topupCost = costById.get(id) ?? 0;
+    const totalIncome = subtractMoney(sumMoney(Object.values(byPaymentMethod)), topupCost);
+    const totalExpense = sumMoney([cashDrawer.returns, cashDrawer.cashOut]);
+    const countOf = (saleStatus?: string, paymentStatus?: string) =>
+      salesOf(id)
+        .filter((one) => !saleStatus || one.status === saleStatus)
+        .filter((one) => !paymentStatus || one.paymentStatus === paymentStatus)
+        .reduce((sum, { count }) => sum + count, 0);
+    const [pendingCount, partialCount] = [countOf('PENDING'), countOf('COMPLETED', 'partial')];
+    return {
+      id,
+      openedAt,
+      closedAt,
+      status,
+      userName,
+      byPaymentMethod,
+      totalIncome,
+      totalExpense,
+      balance: subtractMoney(totalIncome, totalExpense),
+      topupCost,
+      cashDrawer,
+      salesStats: { totalSales: countOf(), completedCount: countOf('COMPLETED', 'paid'), pendingCount, partialCount },
+      hasPendingSales: pendingCount + partialCount > 0,
+    };
+  });
+}

@@ -1,0 +1,77 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { readFailure } from '@/common/replica/read-failure';
+import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import { branches } from '@main/powersync/tables/gym.tables';
+/** The gym's branches and what each of them charges, read live from the replica. Only the server changes them. */
+import type { Branch } from '@main/powersync/tables/row-types';
+import { recordOf } from '@main/powersync/tables/rows';
+
+const branchOf = (row: SqlRow): Branch => recordOf(branches, row);
+
+/** The same list each time, so that nothing is drawn again for it. */
+const NONE: Branch[] = [];
+
+function useBranchList(queryKey: QueryKey, gymId: string | null | undefined, includeInactive: boolean) {
+  const { data, isLoading, refetch } = useReplicaQuery(
+    queryKey,
+    `SELECT * FROM "BRANCHES" WHERE gym_id = ? AND deleted_at IS NULL ${includeInactive ? '' : 'AND is_active = 1'} ORDER BY name`,
+    [gymId ?? ''],
+    { transform: branchOf },
+  );
+  return { data: data?.data ?? NONE, isLoading, error: readFailure(data), refetch };
+}
+
+/** The active branches, by name. */
+export const useBranches = (gymId: string | null | undefined) =>
+  useBranchList(QUERY_KEYS.BRANCHES.BY_GYM(gymId ?? ''), gymId, false);
+
+export const useBranchesQuery = (gymId: string | null | undefined, { includeInactive = false } = {}) =>
+  useBranchList(['branches', 'by-gym', gymId || 'none', includeInactive], gymId, includeInactive);
+
+const FEE_FIELDS = [
+  'inscriptionAmount',
+  'annualMaintenanceAmount',
+  'expirationWarningDays',
+  'loyaltyGracePeriodDays',
+  'cardCommissionRate',
+  'visitPrice',
+  'visitCreditsPerPurchase',
+  'maintenanceCriticalDays',
+  'maintenanceWarningDays',
+  'maxOccupancy',
+  'topupCommissionRate',
+] as const;
+
+export type BranchFeeConfig = Pick<Branch, (typeof FEE_FIELDS)[number]>;
+
+export const BRANCH_FEE_CONFIG_KEY = ['branches', 'fee-config'];
+
+function feeConfigOf(row: SqlRow): BranchFeeConfig {
+  const branch = branchOf(row);
+  return Object.fromEntries(FEE_FIELDS.map((field) => [field, branch[field]])) as unknown as BranchFeeConfig;
+}
+
+const ONE_BRANCH = 'SELECT * FROM "BRANCHES" WHERE id = ? AND deleted_at IS NULL LIMIT 1';
+
+/** Also of an inactive branch. */
+export function useBranchFeeConfigQuery(branchId: string | null | undefined) {
+  const { data, isLoading, refetch } = useReplicaQuery(
+    [...BRANCH_FEE_CONFIG_KEY, branchId || 'none'],
+    ONE_BRANCH,
+    [branchId ?? ''],
+    { transform: feeConfigOf },
+  );
+  return { data: data?.data[0] ?? null, isLoading, error: readFailure(data), refetch };
+}
+
+export const invalidateBranches = (cache: QueryClient) => cache.invalidateQueries({ queryKey: ['branches'] });
+
+/** For code outside components. Null when there is none or it can't be read. */
+export async function fetchBranchById(branchId: string): Promise<Branch | null> {
+  const answer = await (await getPowerSyncAdapter()).query(ONE_BRANCH, [branchId]);
+  const row = answer.success && answer.data[0];
+  return row ? branchOf(row) : null;
+}
