@@ -120,7 +120,7 @@ const Sidebar = () => (
           {entries.map(([Icon, label]) => (
             <a
               key={label}
-              href="#lista"
+              href="#buttons"
               aria-current={label === 'Socios' ? 'page' : undefined}
               className={mergeClassNames(
                 'flex h-8 items-center gap-2.5 rounded-control px-2.5 text-secondary hover:bg-hovered',
