@@ -9,7 +9,7 @@ import { useClockTick } from '../clock/use-clock-tick';
 import { useGymTimeZone } from '../clock/use-gym-time-zone';
 import { formatInZone } from '../days/date-texts';
 import { mergeClassNames } from '../ui/class-names';
-import { Button } from '../ui/controls/button';
+import { Button, type ButtonProps } from '../ui/controls/button';
 import type { ButtonVariant } from '../ui/controls/button-variants';
 import { Badge } from '../ui/display/badge';
 
@@ -125,6 +125,8 @@ export interface HeaderAction {
   href?: string;
   onClick?: () => void;
   disabled?: boolean;
+  /** Disables it and says why. */
+  disabledReason?: ButtonProps['disabledReason'];
   loading?: boolean;
   className?: string;
   permission?: { module: PermissionModule; level: PermissionLevel };

@@ -42,7 +42,7 @@ function Buttons() {
         </Button>
         <Button rounded>Redondo</Button>
         <Button isLoading>Guardando</Button>
-        <Button disabled>Apagado</Button>
+        <Button disabledReason="Elige un plan para continuar">Apagado</Button>
         <Button variant="neutral" disabled>
           Apagado
         </Button>

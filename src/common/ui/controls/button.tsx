@@ -1,20 +1,39 @@
 /** The kit's button; with `linkTo` a link of the router that looks like one. */
 import { LoaderCircle } from 'lucide-react';
-import { cloneElement, isValidElement, type ComponentProps, type ReactElement, type ReactNode } from 'react';
+import {
+  cloneElement,
+  isValidElement,
+  type ComponentProps,
+  type MouseEvent,
+  type ReactElement,
+  type ReactNode,
+} from 'react';
 import { Link } from 'wouter';
 import { mergeClassNames } from '../class-names';
 import { useFocusWhenBack } from '../hooks/use-focus-when-back';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 import { buttonVariants, type ButtonLook } from './button-variants';
+import { DisabledReason } from './disabled-reason';
 
 export interface ButtonProps extends Omit<ComponentProps<'button'>, 'className'>, Omit<ButtonLook, 'hasIcon'> {
   icon?: ReactNode;
   isLoading?: boolean;
-  /** Lends the look to the only child instead of drawing a button element. */
+  /**
+   * Disables the button and says why, in a tooltip and to screen readers. The button stays focusable. Use it instead of
+   * `disabled` for a main action.
+   */
+  disabledReason?: string | false | null | undefined;
+  /** Lends the look to the only child instead of rendering a button element. */
   asChild?: boolean;
   /** A path of the router. A link takes no click handler and is never disabled. */
   linkTo?: string | undefined;
 }
+
+/** The pointer must reach the button for its reason to show. */
+const EXPLAINED = 'cursor-not-allowed active:scale-100 aria-disabled:pointer-events-auto';
+
+/** Also keeps a submit button from submitting its form. */
+const refuseClick = (event: MouseEvent) => event.preventDefault();
 
 export function Button({
   variant,
@@ -28,11 +47,13 @@ export function Button({
   asChild = false,
   linkTo,
   disabled,
+  disabledReason,
   children,
   type = 'button',
   ...rest
 }: ButtonProps) {
-  const refs = useMergedRefs(useFocusWhenBack<HTMLButtonElement>(isLoading), rest.ref);
+  const button = useFocusWhenBack<HTMLButtonElement>(isLoading);
+  const refs = useMergedRefs(button, rest.ref);
   const shownIcon = isLoading ? <LoaderCircle aria-hidden className="size-4 animate-spin" /> : icon;
   const look = buttonVariants({ variant, size, rounded, outline, text, className, hasIcon: shownIcon != null });
 
@@ -49,17 +70,22 @@ export function Button({
     return cloneElement(child, { ...rest, className: mergeClassNames(look, child.props.className) } as object);
   }
 
+  const reason = !isLoading && disabledReason;
   return (
-    <button
-      {...rest}
-      ref={refs}
-      type={type}
-      className={look}
-      disabled={disabled || isLoading}
-      aria-busy={isLoading || undefined}
-    >
-      {shownIcon}
-      {children}
-    </button>
+    <>
+      <button
+        {...rest}
+        {...(reason && { 'aria-disabled': true, 'aria-description': reason, onClick: refuseClick })}
+        ref={refs}
+        type={type}
+        className={reason ? mergeClassNames(look, EXPLAINED) : look}
+        disabled={!reason && (disabled || isLoading)}
+        aria-busy={isLoading || undefined}
+      >
+        {shownIcon}
+        {children}
+      </button>
+      {reason && <DisabledReason button={button}>{reason}</DisabledReason>}
+    </>
   );
 }

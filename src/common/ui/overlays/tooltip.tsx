@@ -12,12 +12,14 @@ export const TooltipPortal = Base.Portal;
 interface TooltipContentProps extends Omit<Base.Popup.Props, 'className'> {
   side?: Base.Positioner.Props['side'];
   sideOffset?: number;
+  /** What it points at, when there is no trigger. */
+  anchor?: Base.Positioner.Props['anchor'];
   className?: string;
 }
 
-export const TooltipContent = ({ side, sideOffset = 4, className, ...rest }: TooltipContentProps) => (
+export const TooltipContent = ({ side, sideOffset = 4, anchor, className, ...rest }: TooltipContentProps) => (
   <Base.Portal>
-    <Base.Positioner side={side} sideOffset={sideOffset} collisionPadding={8}>
+    <Base.Positioner side={side} sideOffset={sideOffset} anchor={anchor} collisionPadding={8}>
       <Base.Popup
         {...rest}
         className={mergeClassNames(
