@@ -17,6 +17,7 @@ import { Store } from './core/store';
 import { defaultSwitches, PlannedFaults, type NextCalls, type Switches } from './core/switches';
 import { fillDemo } from './demo/fill-demo';
 import { SIGNING_PATH, signingPage } from './pages/signing-page';
+import { routes } from './routes/all-routes';
 import { SyncService } from './sync/stream';
 
 export interface ServiceOptions {
@@ -83,7 +84,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     storageAddress: '',
   };
   const faults = new PlannedFaults();
-  const api = new Api(parts, faults);
+  const api = new Api(parts, faults, routes);
   const sync = new SyncService(store, identity, clock);
   const streams = new Set<ServerResponse>();
 

@@ -3,10 +3,9 @@ import { createHash } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as pause } from 'node:timers/promises';
 import { SqliteError } from 'better-sqlite3';
-import { openRoutes, routes } from '../families/all';
 import { Refusal } from './errors';
 import { parseObject, pathOf, readBytes, sendJson } from './http';
-import { listRoutes, matchRoute, type Call, type OpenCall, type ServiceParts } from './routes';
+import { matchRoute, type AnyRoute, type PublicCall, type Route, type ServiceParts } from './routes';
 import type { PlannedFaults } from './switches';
 
 export const API_PATH = '/api/v1';
@@ -34,10 +33,10 @@ function answerToFailure(error: unknown): Answer {
 export class Api {
   readonly #parts: ServiceParts;
   readonly #faults: PlannedFaults;
-  readonly #openRoutes = listRoutes(openRoutes);
-  readonly #routes = listRoutes(routes);
+  readonly #routes: readonly AnyRoute[];
 
-  constructor(parts: ServiceParts, faults: PlannedFaults) {
+  constructor(parts: ServiceParts, faults: PlannedFaults, routes: readonly AnyRoute[]) {
+    this.#routes = routes;
     this.#parts = parts;
     this.#faults = faults;
     parts.store.sql.exec(`CREATE TABLE IF NOT EXISTS _answers (
@@ -51,24 +50,22 @@ export class Api {
     const url = pathOf(request);
     // Some clients end a collection's path with a slash.
     const path = url.pathname.slice(API_PATH.length).replace(/\/$/, '');
-    const open = matchRoute(this.#openRoutes, method, path);
-    const guarded = open ? null : matchRoute(this.#routes, method, path);
-    const found = open ?? guarded;
-    const fault = found && this.#faults.take(found.route.name);
+    const { route, params = {} } = matchRoute(this.#routes, method, path) ?? {};
+    const fault = route && this.#faults.take(route.name);
 
     let result: Answer;
     try {
       const text = (await readBytes(request)).toString();
       if (fault?.refuse) throw new Refusal(fault.refuse, 'Refused', fault.body);
-      const call: OpenCall = {
+      const call: PublicCall = {
         ...this.#parts,
-        params: found?.params ?? {},
+        params,
         query: url.searchParams,
         body: parseObject(text),
         header: (name) => [request.headers[name.toLowerCase()]].flat()[0] ?? null,
       };
-      if (open) result = this.#parts.store.transaction(() => answer(200, open.route.handle(call)));
-      else result = this.#answerGuarded(call, guarded, method, path, text);
+      if (route?.isPublic) result = this.#parts.store.transaction(() => answer(200, route.handle(call)));
+      else result = this.#answerSignedIn(call, route, method, path, text);
     } catch (error) {
       result = answerToFailure(error);
     }
@@ -77,22 +74,16 @@ export class Api {
     else sendJson(response, result.status, result.body);
   }
 
-  #answerGuarded(
-    call: OpenCall,
-    found: ReturnType<typeof matchRoute<Call>>,
-    method: string,
-    path: string,
-    text: string,
-  ): Answer {
+  #answerSignedIn(call: PublicCall, route: Route | undefined, method: string, path: string, text: string): Answer {
     const { store, identity } = this.#parts;
     const session = identity.read(/^Bearer (.+)$/.exec(call.header('Authorization') ?? '')?.[1]);
-    if (!found) throw new Refusal(404, `Cannot ${method} ${path}`);
-    const act = () => answer(method === 'POST' ? 201 : 200, found.route.handle({ ...call, session }));
+    if (!route) throw new Refusal(404, `Cannot ${method} ${path}`);
+    const act = () => answer(method === 'POST' ? 201 : 200, route.handle({ ...call, session }));
     if (method === 'GET') return act();
 
     if (!call.header('X-Client-Version')) throw new Refusal(400, 'X-Client-Version header is required');
     const key = call.header('Idempotency-Key');
-    if (!key && found.route.name !== KEYLESS) throw new Refusal(400, 'Idempotency-Key header is required');
+    if (!key && route.name !== KEYLESS) throw new Refusal(400, 'Idempotency-Key header is required');
     if (!key) return store.transaction(act);
     return store.transaction(() => {
       const request = createHash('sha256').update(`${method} ${path}\n${text}`).digest('base64');

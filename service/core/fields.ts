@@ -143,3 +143,12 @@ export function readList(body: Record<string, unknown>, property: string): Recor
     throw new Refusal(400, [`${property} must be an array of objects`]);
   return list as Record<string, unknown>[];
 }
+
+/** The body of a call that sets a cost: { cost: number or null }. */
+export function costIn(body: Record<string, unknown>): number | null {
+  requireOnly(body, 'cost');
+  const { cost } = body;
+  if (cost !== null && !(typeof cost === 'number' && Number.isFinite(cost) && cost >= 0))
+    throw new Refusal(400, ['cost must be a positive number or null']);
+  return cost;
+}

@@ -1,4 +1,4 @@
-/** How a family of resources is written down: handlers by method and path, and what a handler is given. */
+/** How a route is declared, what its handler receives, and how a request finds it. */
 import type { Clock } from './clock';
 import type { Identity, Session } from './identity';
 import type { ObjectStorage } from './object-storage';
@@ -11,48 +11,70 @@ export interface ServiceParts {
   identity: Identity;
   objects: ObjectStorage;
   switches: Switches;
-  /** Where stored files are reached. */
+  /** The origin of stored files' URLs. */
   storageAddress: string;
 }
 
-export interface OpenCall extends ServiceParts {
-  /** The `:names` of the path. */
+export interface PublicCall extends ServiceParts {
+  /** The `:parameters` of the path. */
   params: Readonly<Record<string, string>>;
   query: URLSearchParams;
   body: Record<string, unknown>;
   header: (name: string) => string | null;
 }
 
-export interface Call extends OpenCall {
+export interface Call extends PublicCall {
   session: Session;
 }
 
-type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
+/** Method and path pattern: "PATCH /products/:id". */
+export type RouteName = `${'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /${string}`;
 
-/**
- * What a handler returns is the answer. Handlers run at once and to the end, each in one transaction: a refusal
- * undoes everything.
- */
-export type Routes<C extends OpenCall = Call> = Record<`${Method} /${string}`, (call: C) => unknown>;
-
-export interface Route<C extends OpenCall> {
-  /** As declared: "PATCH /products/:id". */
-  name: string;
-  method: string;
-  segments: readonly string[];
-  handle: (call: C) => unknown;
+export interface Route {
+  name: RouteName;
+  isPublic: false;
+  handle: (call: Call) => unknown;
 }
 
-/** Fixed words before names, so that "/users/check-email/x" doesn't count as the user "check-email". */
-export function listRoutes<C extends OpenCall>(routes: Routes<C>): Route<C>[] {
-  const sortKey = ({ segments }: Route<C>) =>
-    segments.map((segment) => (segment.startsWith(':') ? '~' : segment)).join('/');
-  return Object.entries(routes)
-    .map(([name, handle]) => {
-      const [method = '', path = ''] = name.split(' ');
-      return { name, method, segments: path.split('/').slice(1), handle };
-    })
-    .toSorted((a, b) => (sortKey(a) < sortKey(b) ? -1 : 1));
+interface PublicRoute {
+  name: RouteName;
+  isPublic: true;
+  handle: (call: PublicCall) => unknown;
+}
+
+export type AnyRoute = Route | PublicRoute;
+
+/**
+ * A route for signed-in staff. The handler is synchronous and returns the response body. A write runs in one
+ * transaction, so throwing a `Refusal` undoes all of it.
+ */
+export function route(name: RouteName, handle: Route['handle']): Route {
+  return { name, isPublic: false, handle };
+}
+
+/** A route that needs no session. */
+export function publicRoute(name: RouteName, handle: PublicRoute['handle']): PublicRoute {
+  return { name, isPublic: true, handle };
+}
+
+/** The name without its parameters' names. "~" sorts after every fixed segment. */
+const shapeOf = (name: RouteName) => name.replaceAll(/:[^/]+/g, '~');
+
+/**
+ * The routes of all files, in the order in which they are tried: fixed segments before parameters, so that
+ * "/lockers/bulk" is not read as the locker "bulk".
+ */
+export function collectRoutes(files: Record<string, readonly AnyRoute[]>): AnyRoute[] {
+  const declaredIn = new Map<string, string>();
+  for (const [file, routes] of Object.entries(files))
+    for (const { name } of routes) {
+      const first = declaredIn.get(shapeOf(name));
+      if (first) throw new Error(`Duplicate route: ${first} and ${name} in ${file}`);
+      declaredIn.set(shapeOf(name), `${name} in ${file}`);
+    }
+  return Object.values(files)
+    .flat()
+    .toSorted((a, b) => (shapeOf(a.name) < shapeOf(b.name) ? -1 : 1));
 }
 
 function decoded(segment: string): string {
@@ -63,11 +85,11 @@ function decoded(segment: string): string {
   }
 }
 
-export function matchRoute<C extends OpenCall>(routes: readonly Route<C>[], method: string, path: string) {
-  const given = path.split('/').slice(1);
+export function matchRoute(routes: readonly AnyRoute[], method: string, path: string) {
+  const given = `${method} ${path}`.split('/');
   for (const route of routes) {
-    const { segments } = route;
-    if (route.method !== method || segments.length !== given.length) continue;
+    const segments = route.name.split('/');
+    if (segments.length !== given.length) continue;
     if (!segments.every((segment, at) => segment.startsWith(':') || segment === given[at])) continue;
     const named = segments.flatMap((segment, at) =>
       segment.startsWith(':') ? [[segment.slice(1), decoded(given[at]!)]] : [],

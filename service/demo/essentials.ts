@@ -20,7 +20,7 @@ import {
   userRoles,
   users,
 } from '@main/powersync/tables/users.tables';
-import { HASH_ROUNDS } from '../families/auth';
+import { HASH_ROUNDS } from '../core/passwords';
 import { addBranding } from './branding';
 import type { DemoBuilder } from './builder';
 

@@ -15,7 +15,7 @@ import { rowPath, sendUploadRequest } from '../upload-request';
 const ATTENDANCE = '/employee-attendance';
 const clockInRules = bodyRules(employeeAttendance, { extraBlacklist: ['clock_out'] });
 
-export const employeeAttendanceDispatcher = dispatcherFor(employeeAttendance, {
+const employeeAttendanceDispatcher = dispatcherFor(employeeAttendance, {
   PUT: async (op, deps) => {
     const body = {
       branchId: textClaim(deps, 'branch_id'),
@@ -53,9 +53,11 @@ const sendConfig =
       reportDrop(op, deps, 'FIELD_STRIPPED', 'multiplicador', 'se quitó holiday_multiplier: fuera de [1, 3] (E2-65)');
   };
 
-export const attendanceConfigDispatcher = dispatcherFor(attendanceConfig, {
+const attendanceConfigDispatcher = dispatcherFor(attendanceConfig, {
   PUT: sendConfig((op) => ({ ...toRequestBody(requireOpData(op), configRules), id: op.id })),
   // The gym has one row, into which the server merges what it receives.
   PATCH: sendConfig((op, deps) => buildPatchBody(op, deps, configRules)),
   DELETE: (op, deps) => sendUploadRequest(op, deps, 'DELETE', CONFIG),
 });
+
+export default [employeeAttendanceDispatcher, attendanceConfigDispatcher];

@@ -40,7 +40,7 @@ function parseWorkflowPayload(payload: unknown): RequestBody {
   }
 }
 
-export const cashRegisterSessionsDispatcher = dispatcherFor(cashRegisterSessions, {
+const cashRegisterSessionsDispatcher = dispatcherFor(cashRegisterSessions, {
   ...plainSession,
   PUT: (op, deps) => {
     const body = {
@@ -94,7 +94,7 @@ function reportPayrollCashOutChange(op: UploadOp, deps: DispatcherDeps): void {
   reportDrop(op, deps, 'TERMINAL_4XX', 'salida-de-sueldo', message);
 }
 
-export const cashRegisterTransactionsDispatcher = dispatcherFor(cashRegisterTransactions, {
+const cashRegisterTransactionsDispatcher = dispatcherFor(cashRegisterTransactions, {
   PUT: async (op, deps) => {
     const payoutId = requireOpData(op).related_payroll_payout_id;
     if (!payoutId) return plainMovement.PUT(op, deps);
@@ -162,8 +162,10 @@ const refusePayoutChange = refuse(
     `[PowerSync dispatcher] ${op} on cash_payroll_payouts/${id}: un sueldo pagado desde caja no se edita ni se borra desde el desk`,
 );
 
-export const cashPayrollPayoutsDispatcher = dispatcherFor(cashPayrollPayouts, {
+const cashPayrollPayoutsDispatcher = dispatcherFor(cashPayrollPayouts, {
   PUT: async (op, deps) => sendUploadRequest(op, deps, 'POST', '/cash-register/payroll-payouts', payrollPayoutBody(op)),
   PATCH: refusePayoutChange,
   DELETE: refusePayoutChange,
 });
+
+export default [cashRegisterSessionsDispatcher, cashRegisterTransactionsDispatcher, cashPayrollPayoutsDispatcher];

@@ -6,7 +6,7 @@ import { rowPath, sendUploadRequest } from '../upload-request';
 
 const rules = bodyRules(classSessions, { extraBlacklist: ['template_id'] });
 
-export const classSessionsDispatcher = dispatcherFor(classSessions, {
+const classSessionsDispatcher = dispatcherFor(classSessions, {
   PUT: refuse(() => '[class-sessions dispatcher] PUT not supported; sessions are server-generated from templates.'),
   PATCH: async (op, deps) => {
     const columns = requireOpData(op);
@@ -23,3 +23,5 @@ export const classSessionsDispatcher = dispatcherFor(classSessions, {
     () => '[class-sessions dispatcher] las sesiones no se borran; cancélalas con POST /class-sessions/:id/cancel.',
   ),
 });
+
+export default [classSessionsDispatcher];

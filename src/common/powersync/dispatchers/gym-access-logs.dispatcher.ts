@@ -7,8 +7,10 @@ const refuseChange = refuse(
   ({ op }) => `[gym-access-logs dispatcher] ${op} not supported — access logs are append-only (INSERT only).`,
 );
 
-export const gymAccessLogsDispatcher = dispatcherFor(gymAccessLogs, {
+const gymAccessLogsDispatcher = dispatcherFor(gymAccessLogs, {
   PUT: restHandlers(gymAccessLogs, '/gym-access-logs').PUT,
   PATCH: refuseChange,
   DELETE: refuseChange,
 });
+
+export default [gymAccessLogsDispatcher];

@@ -9,7 +9,7 @@ async function ignore({ op }: UploadOp): Promise<void> {
   console.warn(`[gym_challenge_winners] ${op} ignorado — la tabla solo acepta el canje (PATCH redeemed_at).`);
 }
 
-export const gymChallengeWinnersDispatcher = dispatcherFor(gymChallengeWinners, {
+const gymChallengeWinnersDispatcher = dispatcherFor(gymChallengeWinners, {
   PUT: ignore,
   PATCH: async (op, deps) => {
     const { redeemed_at: redeemedAt, redeemed_by_user_id: userId } = requireOpData(op);
@@ -19,3 +19,5 @@ export const gymChallengeWinnersDispatcher = dispatcherFor(gymChallengeWinners, 
   },
   DELETE: ignore,
 });
+
+export default [gymChallengeWinnersDispatcher];

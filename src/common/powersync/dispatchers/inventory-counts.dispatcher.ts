@@ -9,7 +9,7 @@ const COUNTS = '/inventory-counts';
 const countRules = bodyRules(inventoryCounts);
 const lineRules = bodyRules(inventoryCountLines, { extraBlacklist: ['count_id', 'branch_id'] });
 
-export const inventoryCountsDispatcher = dispatcherFor(inventoryCounts, {
+const inventoryCountsDispatcher = dispatcherFor(inventoryCounts, {
   PUT: async (op, deps) => {
     const lines = insertedRows(deps.transaccion, 'inventory_count_lines', 'count_id', op.id);
     const body = {
@@ -29,3 +29,5 @@ export const inventoryCountsDispatcher = dispatcherFor(inventoryCounts, {
       'inventory_counts no admite DELETE: un acta es un registro histórico. Para corregir un conteo equivocado, haz otro conteo.',
   ),
 });
+
+export default [inventoryCountsDispatcher];

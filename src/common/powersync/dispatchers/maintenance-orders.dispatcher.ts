@@ -44,7 +44,7 @@ async function updateOrder(op: UploadOp, deps: DispatcherDeps): Promise<void> {
   await sendUploadRequest(op, deps, 'PATCH', rowPath(ORDERS, op), body);
 }
 
-export const maintenanceOrdersDispatcher = dispatcherFor(maintenanceOrders, {
+const maintenanceOrdersDispatcher = dispatcherFor(maintenanceOrders, {
   ...restHandlers(maintenanceOrders, ORDERS),
   PATCH: updateOrder,
 });
@@ -56,10 +56,12 @@ async function setCost(op: UploadOp, deps: DispatcherDeps): Promise<void> {
   await sendCost(op, deps, ORDERS, cost, mirrorIdempotencyKey(op, deps));
 }
 
-export const maintenanceOrderCostsDispatcher = dispatcherFor(maintenanceOrderCosts, {
+const maintenanceOrderCostsDispatcher = dispatcherFor(maintenanceOrderCosts, {
   PUT: setCost,
   PATCH: setCost,
   DELETE: refuse(
     ({ id }) => `[PowerSync dispatcher] DELETE on maintenance_order_costs/${id}: el espejo no se borra desde el desk`,
   ),
 });
+
+export default [maintenanceOrdersDispatcher, maintenanceOrderCostsDispatcher];

@@ -82,7 +82,7 @@ async function createMember(op: UploadOp, deps: DispatcherDeps): Promise<void> {
   await sendUploadRequest(op, deps, 'POST', '/members', body);
 }
 
-export const membersDispatcher = dispatcherFor(members, {
+const membersDispatcher = dispatcherFor(members, {
   ...restHandlers(members, '/members'),
   PUT: createMember,
   PATCH: async (op, deps) => {
@@ -96,7 +96,7 @@ export const membersDispatcher = dispatcherFor(members, {
 
 const personRules = bodyRules(users);
 
-export const usersDispatcher = dispatcherFor(users, {
+const usersDispatcher = dispatcherFor(users, {
   ...restHandlers(users, '/users'),
   PUT: async (op, deps) => {
     // Without the secret part anyone who knows the id could sign in as this person.
@@ -112,3 +112,5 @@ export const usersDispatcher = dispatcherFor(users, {
     await sendUploadRequest(op, deps, 'POST', '/users', body);
   },
 });
+
+export default [membersDispatcher, usersDispatcher];

@@ -30,7 +30,7 @@ const plainProduct = dispatcherFor(
   }),
 );
 
-export const productsDispatcher: UploadDispatcher = {
+const productsDispatcher: UploadDispatcher = {
   table: products.name,
   handle: async (op, deps) => {
     const cost = op.opData?.cost;
@@ -47,10 +47,12 @@ async function setCost(op: UploadOp, deps: DispatcherDeps): Promise<void> {
   await sendCost(op, deps, '/products', cost, mirrorIdempotencyKey(op, deps));
 }
 
-export const productCostsDispatcher = dispatcherFor(productCosts, {
+const productCostsDispatcher = dispatcherFor(productCosts, {
   PUT: setCost,
   PATCH: setCost,
   DELETE: refuse(
     ({ id }) => `[PowerSync dispatcher] DELETE on product_costs/${id}: el espejo no se borra desde el desk`,
   ),
 });
+
+export default [productsDispatcher, productCostsDispatcher];

@@ -7,10 +7,13 @@ import { dispatchersByTable, uploadDispatchers } from './registry';
 
 const tables = Object.values<TableDefinition>(replicaTables);
 
-test('every table that the desk writes has a way to the server', () => {
+test('every table that the desk writes has exactly one dispatcher, or is an inline child', () => {
   const written = tables.filter(({ writtenBy }) => writtenBy === 'desk').map(({ name }) => name);
   expect(written.filter((name) => !dispatchersByTable.has(name))).toEqual(Object.keys(INLINE_CHILD_PARENT));
-  expect([uploadDispatchers.length, dispatchersByTable.size]).toEqual([69, 69]);
+  expect(
+    uploadDispatchers.map(({ table }) => table),
+    'one dispatcher for each table',
+  ).toEqual([...dispatchersByTable.keys()]);
 });
 
 test('nothing of a table that the server writes is sent: it is refused, or reported as lost', async () => {

@@ -72,7 +72,7 @@ async function createSale(op: UploadOp, deps: DispatcherDeps): Promise<void> {
   }
 }
 
-export const salesDispatcher = dispatcherFor(sales, {
+const salesDispatcher = dispatcherFor(sales, {
   ...restHandlers(sales, '/sales', { jsonKeys: ['corporate_snapshot'] }),
   PUT: createSale,
 });
@@ -82,10 +82,12 @@ const laterPayment = dispatcherFor(
   restHandlers(salePayments, '/sale-payments', { extraBlacklist: ['is_reversal'] }),
 );
 
-export const salePaymentsDispatcher = {
+const salePaymentsDispatcher = {
   ...laterPayment,
   handle: async (op: UploadOp, deps: DispatcherDeps) => {
     if (!travelsWithParent(op, deps.transaccion, { parent: 'sales', column: 'sale_id' }))
       await laterPayment.handle(op, deps);
   },
 };
+
+export default [salesDispatcher, salePaymentsDispatcher];

@@ -1,0 +1,13 @@
+/** Challenges for members. */
+import { gymChallenges } from '@main/powersync/tables/engagement.tables';
+import { crudRoutes } from '../../core/crud-routes';
+
+export default [
+  ...crudRoutes({
+    path: '/gym-challenges',
+    table: gymChallenges,
+    fields:
+      'title description metric goal kind startsAt endsAt requiresValidation prizes status nuboChallengeId ' +
+      'nuboDeliveryStatus',
+  }),
+];

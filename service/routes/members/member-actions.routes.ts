@@ -1,0 +1,145 @@
+/** What staff do with one member at the counter, and what his plan still lets him book. */
+import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
+import { membershipVerdict } from '@/common/rules/membership/membership-verdict';
+import { members, membershipAppointmentAccess, membershipClassAccess } from '@main/powersync/tables/members.tables';
+import { gymAccessLogs } from '@main/powersync/tables/reception.tables';
+import { users } from '@main/powersync/tables/users.tables';
+import { countVisit } from '../../books/visits';
+import { requireOnly } from '../../core/fields';
+import { gymDay } from '../../core/gym-days';
+import { recordOf, requireOwn } from '../../core/resources';
+import { route, type Call } from '../../core/routes';
+import type { RowOf } from '../../core/rows';
+
+type Member = RowOf<typeof members>;
+
+const CLASS_LABELS: Record<string, string> = {
+  yoga: 'Yoga',
+  spinning: 'Spinning',
+  funcional: 'Funcional',
+  crossfit: 'CrossFit',
+  pilates: 'Pilates',
+  zumba: 'Zumba',
+  boxeo: 'Boxeo',
+  hiit: 'HIIT',
+  other: 'Otro',
+};
+
+const SPECIALTY_LABELS: Record<string, string> = {
+  nutriologo: 'Nutriólogo',
+  fisioterapeuta: 'Fisioterapeuta',
+  'medico-deportivo': 'Médico Deportivo',
+  'psicologo-deportivo': 'Psicólogo Deportivo',
+  traumatologo: 'Traumatólogo',
+  cardiologo: 'Cardiólogo',
+  endocrinologo: 'Endocrinólogo',
+};
+
+const requireMember = (call: Call) => requireOwn(call, members, call.params.id!) as Member;
+
+function answerWith({ store }: Call, id: string) {
+  const member = store.find(members, id)!;
+  return { ...recordOf(members, member), user: recordOf(users, store.find(users, member.user_id!)!) };
+}
+
+function setStatus(call: Call, status: 'ACTIVE' | 'SUSPENDED') {
+  requireOnly(call.body, 'reason');
+  const { id } = requireMember(call);
+  call.store.update(members, id, { status });
+  return answerWith(call, id);
+}
+
+/** Somebody who presses twice has come once. */
+const SAME_VISIT_MS = 60_000;
+
+function checkIn(call: Call) {
+  const { store, session, clock } = call;
+  requireOnly(call.body);
+  const { id, user_id, last_access_at, preferred_branch_id } = requireMember(call);
+  const isNew = !last_access_at || Date.parse(last_access_at) < clock.now() - SAME_VISIT_MS;
+  if (isNew) {
+    const entry_time = clock.iso();
+    store.insert(gymAccessLogs, {
+      gym_id: session.gymId,
+      user_id,
+      branch_id: session.branchId ?? preferred_branch_id,
+      entry_time,
+      access_type: 'MEMBERSHIP',
+      verified_by: session.userId,
+    });
+    countVisit(call, { user_id, entry_time });
+  }
+  return answerWith(call, id);
+}
+
+/** As long as a month's membership lasts, both days included. */
+const ALLOWANCE_DAYS = 31;
+
+/** A longer membership renews its monthly allowance on the way. */
+function allowancePeriod(start: DayString, until: DayString, today: DayString) {
+  const past = Math.floor(daysBetween(start, today) / ALLOWANCE_DAYS);
+  const periodStart = addDaysToDay(start, past * ALLOWANCE_DAYS);
+  const end = addDaysToDay(periodStart, ALLOWANCE_DAYS - 1);
+  const periodEnd = end < until ? end : until;
+  return { periodStart, periodEnd, renewalDate: addDaysToDay(periodEnd, 1) };
+}
+
+const allowanceOf = (monthlyLimit: number | null, usedThisPeriod: number) => ({
+  monthlyLimit,
+  usedThisPeriod,
+  remaining: monthlyLimit === null ? null : Math.max(0, monthlyLimit - usedThisPeriod),
+});
+
+function accessStats(call: Call) {
+  const { store } = call;
+  const today = gymDay(call);
+  const member = requireMember(call);
+  const { user_id, current_membership_id: plan, membership_status, membership_expiration_date: until } = member;
+  const since = member.membership_coverage_start_date;
+  const verdict = membershipVerdict(membership_status, until, { today, coverageStartDate: since });
+  const isActive = plan !== null && (verdict === 'active' || verdict === 'expiring-soon');
+  const none = { renewalDate: null, periodStart: null, periodEnd: null, classAccess: [], appointmentAccess: [] };
+  if (!isActive) return { hasActiveMembership: false, ...none };
+
+  const period = allowancePeriod(since ?? today, until!, today);
+  const used = (sql: string, type: string) =>
+    store.get<{ used: number }>(sql, user_id, period.periodStart, period.periodEnd, type)!.used;
+  const usedClasses = `SELECT count(*) AS used FROM "CLASS_ENROLLMENTS" e JOIN "CLASS_SESSIONS" s ON s.id = e.session_id
+    JOIN "CLASS_TEMPLATES" t ON t.id = s.template_id
+    WHERE e.user_id = ? AND e.status IN ('pending', 'confirmed') AND e.deleted_at IS NULL
+      AND s.date BETWEEN ? AND ? AND t.type = ?`;
+  const usedAppointments = `SELECT count(*) AS used FROM "APPOINTMENTS" a JOIN "SPECIALISTS" s ON s.id = a.specialist_id
+    WHERE a.user_id = ? AND a.status IN ('pending', 'confirmed', 'completed') AND a.deleted_at IS NULL
+      AND a.date BETWEEN ? AND ? AND s.specialty_type = ?`;
+  return {
+    hasActiveMembership: true,
+    ...period,
+    classAccess: store
+      .all<RowOf<typeof membershipClassAccess>>(
+        'SELECT * FROM "MEMBERSHIP_CLASS_ACCESS" WHERE membership_id = ? AND deleted_at IS NULL',
+        plan,
+      )
+      .map(({ class_type, monthly_limit }) => ({
+        classType: class_type,
+        label: CLASS_LABELS[class_type!],
+        ...allowanceOf(monthly_limit, used(usedClasses, class_type!)),
+      })),
+    appointmentAccess: store
+      .all<RowOf<typeof membershipAppointmentAccess>>(
+        'SELECT * FROM "MEMBERSHIP_APPOINTMENT_ACCESS" WHERE membership_id = ? AND deleted_at IS NULL',
+        plan,
+      )
+      .map(({ specialty_type, monthly_limit }) => ({
+        specialtyType: specialty_type,
+        label: SPECIALTY_LABELS[specialty_type!],
+        ...allowanceOf(monthly_limit, used(usedAppointments, specialty_type!)),
+      })),
+  };
+}
+
+export default [
+  route('POST /members/:id/suspend', (call) => setStatus(call, 'SUSPENDED')),
+  route('POST /members/:id/reactivate', (call) => setStatus(call, 'ACTIVE')),
+  route('POST /members/:id/check-in', checkIn),
+  route('GET /members/:id/access-stats', accessStats),
+];

@@ -1,0 +1,109 @@
+/** People and members. A member and the new person behind it arrive in one call. */
+import { randomUUID } from 'node:crypto';
+import { composeFolio, FOLIO_PAD, folioPrefix } from '@/common/text/folios';
+import { memberFolios } from '@main/powersync/tables/gym.tables';
+import { members } from '@main/powersync/tables/members.tables';
+import { users } from '@main/powersync/tables/users.tables';
+import { projectMember } from '../../books/memberships';
+import { Refusal } from '../../core/errors';
+import { fieldsOf, readFields, requireColumns } from '../../core/fields';
+import { gymDay } from '../../core/gym-days';
+import { setPassword } from '../../core/passwords';
+import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf } from '../../core/resources';
+import { route, type Call } from '../../core/routes';
+import type { RowOf } from '../../core/rows';
+
+const PERSON = 'name lastName email phone birthDate gender address colonyId profilePictureUrl branchId isActive';
+const personFields = fieldsOf(users, PERSON);
+const newPersonFields = fieldsOf(users, `id ${PERSON}`);
+/** The person inside a member's creation. Its first name has a name of its own there. */
+const foldedPersonFields = fieldsOf(users, 'lastName email phone birthDate gender address colonyId profilePictureUrl');
+
+const MEMBER =
+  'userId joinDate status healthConditions healthNotes fitnessGoals previousGymExperience medicalClearance ' +
+  'regulationsDocumentId contractDocumentId emergencyContactName emergencyContactPhone emergencyContactRelation ' +
+  'height weight notifications preferredBranchId';
+const ACCESS =
+  'accessControlStatus accessControlReasonCode accessControlReasonMessage accessControlReasonAt lastSyncedAt ' +
+  'devicePersonId deviceEmployeeNo preferredBranchId';
+const newMemberFields = fieldsOf(members, `id ${MEMBER}`);
+const memberFields = fieldsOf(members, `${MEMBER} ${ACCESS}`);
+const accessFields = fieldsOf(members, ACCESS);
+
+/** The next number of the branch in this year: "GDL-25-00017". */
+function nextMemberNumber(call: Call, branchId: string): string {
+  const { store, session } = call;
+  const year = Number(gymDay(call).slice(0, 4));
+  const read = (condition: string, ...params: (string | number)[]) =>
+    store.get<RowOf<typeof memberFolios>>(
+      `SELECT * FROM member_folios WHERE branch_id = ? AND ${condition} ORDER BY year DESC`,
+      branchId,
+      ...params,
+    );
+  if (!read('year = ?', year)) {
+    const prefix = read('year < ?', year)?.prefix ?? null;
+    store.insert(memberFolios, { gym_id: session.gymId, branch_id: branchId, year, prefix });
+  }
+  const { id, prefix, last_number } = read('year = ?', year)!;
+  const next = (last_number ?? 0) + 1;
+  store.update(memberFolios, id, { last_number: next });
+  return composeFolio(folioPrefix(prefix, year), next, FOLIO_PAD);
+}
+
+function createMember(call: Call) {
+  const { store, session } = call;
+  const { branchId, newUserId, firstName, ...rest } = call.body;
+  const isFolded = (property: string) => foldedPersonFields.has(property);
+  const own = Object.fromEntries(Object.entries(rest).filter(([property]) => !isFolded(property)));
+  const folded = Object.fromEntries(Object.entries(rest).filter(([property]) => isFolded(property)));
+  const member = readFields(own, newMemberFields);
+  const person = readFields(folded, foldedPersonFields);
+  const { branch_id } = readFields(branchId === undefined ? {} : { branchId }, personFields);
+  const branch = branch_id ?? session.branchId;
+  if (typeof branch !== 'string') throw new Refusal(400, ['branchId should not be empty']);
+
+  const known = findOwn(call, members, String(member.id));
+  if (known) return recordOf(members, known);
+  if (newUserId !== undefined) {
+    const newPerson = readFields({ id: newUserId, name: firstName }, newPersonFields);
+    requireColumns(newPerson, newPersonFields);
+    createRow(call, users, { ...newPerson, ...person, branch_id: branch, password_hash: '' });
+    member.user_id = newPerson.id!;
+  } else if (typeof member.user_id === 'string' && Object.keys(person).length > 0)
+    changeRow(call, users, member.user_id, person);
+
+  requireColumns(member, newMemberFields);
+  checkReferences(call, members, member);
+  const other = store.get('SELECT id FROM members WHERE user_id = ? AND deleted_at IS NULL', member.user_id!);
+  if (other) throw new Refusal(409, 'Esta persona ya es socia de este gimnasio', { code: 'DUPLICATE_ENTRY' });
+  createRow(call, members, {
+    preferred_branch_id: branch,
+    ...member,
+    member_number: nextMemberNumber(call, branch),
+  });
+  // He may have bought his membership before he was one.
+  projectMember(call, String(member.user_id));
+  return recordOf(members, store.find(members, String(member.id))!);
+}
+
+export default [
+  route('POST /members', createMember),
+  route('PATCH /members/:id', (call) => changeRow(call, members, call.params.id!, readFields(call.body, memberFields))),
+  route('PATCH /members/:id/control-de-acceso', (call) =>
+    changeRow(call, members, call.params.id!, readFields(call.body, accessFields)),
+  ),
+  route('DELETE /members/:id', (call) => deleteRow(call, members, call.params.id!)),
+
+  route('POST /users', (call) => {
+    const { password, ...person } = call.body;
+    const row = { id: randomUUID(), ...readFields(person, newPersonFields) };
+    requireColumns(row, newPersonFields);
+    if (typeof password !== 'string' || password.length < 8)
+      throw new Refusal(400, ['password must be longer than or equal to 8 characters']);
+    const { record, isNew } = createRow(call, users, { branch_id: call.session.branchId, ...row, password_hash: '' });
+    if (isNew) setPassword(call.store, String(row.id), password);
+    return record;
+  }),
+  route('PATCH /users/:id', (call) => changeRow(call, users, call.params.id!, readFields(call.body, personFields))),
+  route('DELETE /users/:id', (call) => deleteRow(call, users, call.params.id!)),
+];

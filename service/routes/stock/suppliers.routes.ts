@@ -1,0 +1,11 @@
+/** The suppliers of the gym's products. */
+import { suppliers } from '@main/powersync/tables/products.tables';
+import { crudRoutes } from '../../core/crud-routes';
+
+export default [
+  ...crudRoutes({
+    path: '/suppliers',
+    table: suppliers,
+    fields: 'name contactPerson phone email address notes isActive',
+  }),
+];

@@ -1,0 +1,7 @@
+/** Units of measure, common to all gyms. */
+import { unitOfMeasures } from '@main/powersync/tables/products.tables';
+import { crudRoutes } from '../../core/crud-routes';
+
+export default [
+  ...crudRoutes({ path: '/unit-of-measures', table: unitOfMeasures, fields: 'name abbreviation description isActive' }),
+];

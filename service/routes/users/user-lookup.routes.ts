@@ -1,0 +1,61 @@
+/** Who has an e-mail or a phone already, so that one person keeps one account whatever he becomes at the gym. */
+import { phoneDigits } from '@/common/text/phone';
+import { employees } from '@main/powersync/tables/staff.tables';
+import { users } from '@main/powersync/tables/users.tables';
+import { recordOf } from '../../core/resources';
+import { route, type Call } from '../../core/routes';
+import type { RowOf } from '../../core/rows';
+
+type User = RowOf<typeof users>;
+
+const SHOWN = ['id', 'name', 'lastName', 'email', 'phone', 'birthDate', 'gender', 'address'];
+
+function accountRole({ store }: Call, userId: string): 'ninguno' | 'solo_socio' | 'personal' {
+  const keys = store.all<{ key: string }>(
+    `SELECT r.key FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
+     WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL`,
+    userId,
+  );
+  if (keys.length === 0) return 'ninguno';
+  return keys.every(({ key }) => key === 'member') ? 'solo_socio' : 'personal';
+}
+
+/** Of people of other gyms, and of deleted ones, only the fact is told. */
+function answerOn(call: Call, user: User | undefined) {
+  if (!user) return { exists: false, user: null, isEmployee: false };
+  if (user.gym_id !== call.session.gymId || user.deleted_at)
+    return { exists: true, user: null, isEmployee: false, deleted: user.deleted_at !== null };
+  const employee = call.store.get<RowOf<typeof employees>>(
+    'SELECT * FROM "EMPLOYEES" WHERE user_id = ? AND is_active = 1 AND deleted_at IS NULL',
+    user.id,
+  );
+  const record = recordOf(users, user);
+  return {
+    exists: true,
+    user: Object.fromEntries(SHOWN.map((property) => [property, record[property]])),
+    isEmployee: employee !== undefined,
+    ...(employee && { employeePosition: employee.position }),
+    deleted: false,
+    rolDeLaCuenta: accountRole(call, user.id),
+  };
+}
+
+export default [
+  route('GET /users/check-email/:email', (call) =>
+    answerOn(
+      call,
+      call.store.get<User>(
+        'SELECT * FROM "USERS" WHERE lower(email) = ? ORDER BY deleted_at IS NOT NULL',
+        call.params.email!.trim().toLowerCase(),
+      ),
+    ),
+  ),
+  route('GET /users/check-phone/:phone', (call) => {
+    const digits = phoneDigits(call.params.phone!);
+    const known = call.store.all<User>(
+      'SELECT * FROM "USERS" WHERE gym_id = ? AND phone IS NOT NULL AND deleted_at IS NULL',
+      call.session.gymId,
+    );
+    return answerOn(call, digits ? known.find(({ phone }) => phoneDigits(phone!) === digits) : undefined);
+  }),
+];

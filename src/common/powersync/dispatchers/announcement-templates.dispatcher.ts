@@ -1,0 +1,10 @@
+/** Saved texts for announcements to members. */
+import { announcementTemplates } from '@main/powersync/tables/engagement.tables';
+import { createRestDispatcher } from '../base.dispatcher';
+
+export default [
+  createRestDispatcher(announcementTemplates, '/announcement-templates', {
+    jsonKeys: ['target_role_keys'],
+    nullPassthroughKeysOnUpdate: ['category', 'target_role_keys'],
+  }),
+];

@@ -1,0 +1,12 @@
+/** Product categories and groups of variants. */
+import { productCategories, productVariantGroups } from '@main/powersync/tables/products.tables';
+import { createRestDispatcher } from '../base.dispatcher';
+
+export default [
+  createRestDispatcher(productCategories, '/product-categories', {
+    nullPassthroughKeysOnUpdate: ['description', 'icon_url', 'color', 'color_dark'],
+  }),
+  createRestDispatcher(productVariantGroups, '/product-variant-groups', {
+    nullPassthroughKeysOnUpdate: ['option_name'],
+  }),
+];
