@@ -3,6 +3,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { replicaCommand } from './main/powersync/testing/replica-command';
 import { findBrowser } from './platform/browser/find-browser.mjs';
 
 const root = import.meta.dirname;
@@ -43,6 +44,7 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
+            commands: { replica: replicaCommand },
             provider: playwright({ launchOptions: { executablePath: findBrowser() ?? undefined } }),
             instances: [{ browser: 'chromium' }],
           },

@@ -11,7 +11,7 @@ const columnTypes: Record<StorageClass, (typeof column)[keyof typeof column]> = 
 };
 
 /** The declared tables, as the sync client wants them. */
-const clientSchema = new Schema(
+export const clientSchema = new Schema(
   Object.fromEntries(
     replicaSchema.map(({ name, columns, indexes, localOnly }) => [
       name,

@@ -34,7 +34,7 @@ function featureOf(file) {
  * @returns {string | null} why the import is not allowed
  */
 function forbiddenImport(from, to) {
-  const isTest = /\.test\.tsx?$/.test(from) || from.startsWith('e2e/');
+  const isTest = /\.test\.tsx?$/.test(from) || /^(e2e|src\/common\/testing)\//.test(from);
   if (from.startsWith('src/')) {
     if (to.startsWith('main/') && !startsWithOne(to, SHARED_BY_MAIN) && !isTest)
       return 'the interface takes only the bridge contract and the table definitions from main/';

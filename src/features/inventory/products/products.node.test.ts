@@ -52,7 +52,7 @@ test('a product is stored with its cost row, in full or not at all', async () =>
   await create({ sku: 'A-2' });
   expect(rows('SELECT id FROM product_costs')).toHaveLength(1);
 
-  replica.db.exec('DROP TABLE product_costs');
+  replica.db.exec('DROP VIEW product_costs');
   expect(
     await productsLocalService.create({ categoryId: 'c', name: 'Té', sku: 'T', salePrice: 9, cost: 3 }),
   ).toMatchObject({

@@ -34,7 +34,7 @@ test('a plan reads as it was written, with what it includes', async () => {
     description: null,
     hasTrainerAccess: false,
     isActive: true,
-    classAccessConfigs: [{ classType: 'yoga', monthlyLimit: 10 }, { classType: 'spinning' }],
+    classAccessConfigs: [{ classType: 'spinning' }, { classType: 'yoga', monthlyLimit: 10 }],
     appointmentAccessConfigs: [{ specialtyType: 'nutriologo', monthlyLimit: null }],
   });
   expect(await readMembershipPlans({ isActive: true })).toMatchObject([{ id, hasAppointmentAccess: true }]);
@@ -53,7 +53,7 @@ test('an edit changes only the rows that differ', async () => {
   const after = await readMembershipWithAccessConfigs(id);
   expect(after).toMatchObject({ name: 'Mensual', price: 600, appointmentAccessConfigs: [{ monthlyLimit: null }] });
   expect(after!.classAccessConfigs.map(({ id: row, classType }) => [row, classType])).toEqual([
-    [before!.classAccessConfigs[0]!.id, 'yoga'],
+    [before!.classAccessConfigs.find(({ classType }) => classType === 'yoga')!.id, 'yoga'],
     [expect.any(String), 'zumba'],
   ]);
 

@@ -65,7 +65,7 @@ test('a person who has not come down becomes a member without the photo', async 
 test('nobody is registered without a person, nor a person without the member', async () => {
   const nobody = await membersLocalWriter.create({ userId: '', firstName: '', joinDate: '2025-03-10' });
   expect(nobody).toMatchObject({ success: false, error: { message: expect.stringContaining('Either userId') } });
-  replica.db.exec('DROP TABLE members');
+  replica.db.exec('DROP VIEW members');
   expect(await membersLocalWriter.create({ firstName: 'Eva', joinDate: '2025-03-10' })).toMatchObject({
     success: false,
     data: null,
