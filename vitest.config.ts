@@ -3,7 +3,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
-import { replicaCommand } from './main/powersync/testing/replica-command';
+import type { BrowserCommand } from 'vitest/node';
 import { findBrowser } from './platform/browser/find-browser.mjs';
 
 const root = import.meta.dirname;
@@ -14,6 +14,13 @@ process.env.TZ = 'America/Tijuana';
 
 // Long enough for a busy computer; only what hangs runs into it.
 const PATIENCE_MS = 30_000;
+
+/** Component tests reach their SQLite replica through this command. Imported by Vite, which knows the aliases. */
+const replica: BrowserCommand<unknown[]> = async ({ project }, ...args) => {
+  const file = path.join(root, 'main/powersync/testing/replica-command.ts');
+  const { callReplica } = await project.import<{ callReplica: (...args: unknown[]) => unknown }>(file);
+  return callReplica(...args);
+};
 
 export default defineConfig({
   test: {
@@ -44,7 +51,7 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            commands: { replica: replicaCommand },
+            commands: { replica },
             provider: playwright({ launchOptions: { executablePath: findBrowser() ?? undefined } }),
             instances: [{ browser: 'chromium' }],
           },

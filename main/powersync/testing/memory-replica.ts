@@ -6,9 +6,8 @@ import path from 'node:path';
  */
 import { getPowerSyncExtensionFilename } from '@powersync/node/worker.js';
 import Database from 'better-sqlite3';
+import { errorMessageOr, errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlStatement, SqlValue, WriteResult } from '@main/bridge/types/db.types';
-// Relative, because vitest.config.ts loads this file without the aliases.
-import { errorMessageOr, errorResult, okResult, type ResultEnvelope } from '../../bridge/envelope';
 import { bound } from '../local-writes';
 import { clientSchema } from '../open-database';
 import { checkReadSql, checkWriteSql, refuseSql } from '../sql-guards';

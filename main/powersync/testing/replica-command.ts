@@ -1,5 +1,4 @@
 /** Lets component tests, which run in the browser, use replicas that are held here in Node. */
-import type { BrowserCommand } from 'vitest/node';
 import { createMemoryReplica, type MemoryReplica } from './memory-replica';
 import type { RemoteReplica } from './remote-replica';
 
@@ -35,9 +34,5 @@ function methodsOf(id: string): RemoteReplica {
   };
 }
 
-export const replicaCommand: BrowserCommand<[id: string, method: keyof RemoteReplica, args: unknown[]]> = (
-  _context,
-  id,
-  method,
-  args,
-) => (methodsOf(id)[method] as (...args: unknown[]) => unknown)(...args);
+export const callReplica = (id: string, method: keyof RemoteReplica, args: unknown[]) =>
+  (methodsOf(id)[method] as (...args: unknown[]) => unknown)(...args);
