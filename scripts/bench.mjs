@@ -1,32 +1,32 @@
-// `npm run bench [-- --json] [area…]`: how fast the desk is, beside the same work without it.
+// `npm run bench [-- --json] [area…]`: measures the desk's speed. Exits with 1 when an area could not be measured.
 import { readdirSync } from 'node:fs';
 import path from 'node:path';
 import { parseArgs } from 'node:util';
+import { runAreas } from './bench/support/run-areas.mjs';
 import { buildIfNeeded } from './build-if-needed.mjs';
+import { withDisplay } from './display.mjs';
 import { prepare } from './prepare.mjs';
 
 const { values, positionals } = parseArgs({ allowPositionals: true, options: { json: { type: 'boolean' } } });
-// With --json the answer alone goes to the standard output.
+// With --json only the figures go to the standard output.
 if (values.json) console.log = console.error;
+
+/** Each file of this folder is an area and exports `measure`. It may import the program's TypeScript. */
+const folder = path.join(import.meta.dirname, 'bench');
+const known = readdirSync(folder)
+  .filter((file) => file.endsWith('.mjs'))
+  .map((file) => path.basename(file, '.mjs'));
+const unknown = positionals.find((area) => !known.includes(area));
+if (unknown) {
+  console.error(`Unknown area "${unknown}". The areas are: ${known.join(', ')}.`);
+  process.exit(1);
+}
 
 prepare();
 buildIfNeeded();
-const { withDisplay } = await import('./display.mjs');
 
-/** Each file of scripts/bench is an area and exports `measure`. */
-const folder = path.join(import.meta.dirname, 'bench');
-const areas = readdirSync(folder)
-  .map((file) => path.basename(file, '.mjs'))
-  .filter((area) => positionals.length === 0 || positionals.includes(area));
-
-/** @type {import('./bench-figure.mjs').Figure[]} */
-const figures = [];
-await withDisplay(async () => {
-  for (const area of areas) {
-    const { measure } = await import(path.join(folder, `${area}.mjs`));
-    for (const figure of await measure()) figures.push({ area, ...figure });
-  }
-});
+const files = (positionals.length > 0 ? positionals : known).map((area) => path.join(folder, `${area}.mjs`));
+const { figures, failed } = await withDisplay(() => runAreas(files));
 
 if (values.json) {
   process.stdout.write(`${JSON.stringify(figures, null, 2)}\n`);
@@ -36,10 +36,14 @@ if (values.json) {
       area,
       name,
       value: `${value} ${unit}`,
-      'without us': floor === null ? '' : `${floor} ${unit}`,
+      baseline: floor === null ? '' : `${floor} ${unit}`,
       ratio: ratio ?? '',
       aim: aim ?? '',
       ok: ok === null ? '' : ok ? 'yes' : 'NO',
     })),
   );
+}
+if (failed.length > 0) {
+  console.error(`Could not measure: ${failed.join(', ')}. The errors are above.`);
+  process.exitCode = 1;
 }

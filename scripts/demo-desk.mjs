@@ -40,7 +40,7 @@ async function signIn(page, account) {
   await page.keyboard.press('Enter');
   // The roles arrive with the first sync, and with them the menu.
   const isSynced = () => page.evaluate('window.api.db.getStatus().then(({ data }) => data?.hasSynced === true)');
-  for (const deadline = Date.now() + 60_000; !(await isSynced()); await sleep(50))
+  for (const deadline = Date.now() + 180_000; !(await isSynced()); await sleep(50))
     if (Date.now() > deadline) throw new Error('The first sync did not end.');
   await page.locator('nav a').first().waitFor();
 }

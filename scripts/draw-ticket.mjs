@@ -1,10 +1,9 @@
 // Draws a ticket's printer bytes as a picture: node scripts/draw-ticket.mjs job.prn [picture.png]
 import { readFile } from 'node:fs/promises';
-import path from 'node:path';
 import process from 'node:process';
 import { chromium } from 'playwright-core';
-import { runnerImport } from 'vite';
 import { findBrowser } from '../platform/browser/find-browser.mjs';
+import { importSource } from './import-source.mjs';
 
 const [job, picture = job?.replace(/(\.\w+)?$/, '.png')] = process.argv.slice(2);
 if (!job || !picture) {
@@ -12,15 +11,13 @@ if (!job || !picture) {
   process.exit(2);
 }
 
-const root = path.resolve(import.meta.dirname, '..');
-const { module } = await runnerImport(path.join(root, 'main/services/printing/ticket-picture.ts'), {
-  configFile: false,
-  logLevel: 'error',
-});
+const { drawTicket } = /** @type {typeof import('../main/services/printing/ticket-picture')} */ (
+  await importSource('main/services/printing/ticket-picture.ts')
+);
 const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
 try {
   const page = await browser.newPage();
-  await page.setContent(`<style>body{margin:0}svg{display:block}</style>${module.drawTicket(await readFile(job))}`);
+  await page.setContent(`<style>body{margin:0}svg{display:block}</style>${drawTicket(await readFile(job))}`);
   await page.locator('svg').screenshot({ path: picture });
 } finally {
   await browser.close();

@@ -1,10 +1,8 @@
 // The member list of a gym with 10,000 members, from the press of a key or button until the rows are painted.
-import { figure, median } from '../bench-figure.mjs';
-import { openDemoDesk } from '../demo-desk.mjs';
+import { figure, median } from './support/figure.mjs';
+import { openLargeDesk } from './support/large-gym.mjs';
 
-const MEMBERS = 10_000;
-
-/** Runs in the page: waits after each act for other rows, and for their painting. */
+/** Runs in the page: after each action, waits until other rows are painted. */
 const MEASURE = `(async () => {
   const pause = (ms) => new Promise((resolve) => setTimeout(resolve, ms));
   const rows = () => document.querySelector('main tbody')?.textContent ?? '';
@@ -39,7 +37,7 @@ const MEASURE = `(async () => {
     Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value').set.call(box, text);
     box.dispatchEvent(new Event('input', { bubbles: true }));
   };
-  // Enter counts at once, like the end of the pause.
+  // Enter searches at once, without the debounce delay.
   const enter = () => box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   for (const text of ['flores', 'ana', 'soto', 'jose', '4420', 'delgado', 'frida', 'rojas', 'elena']) {
     type(text);
@@ -54,14 +52,14 @@ const MEASURE = `(async () => {
 })()`;
 
 export async function measure() {
-  const desk = await openDemoDesk({ as: 'caja', members: MEMBERS });
+  const desk = await openLargeDesk('caja');
   try {
-    // The desk fetches its pages ahead.
+    // Lets the desk finish prefetching its pages.
     await desk.page.waitForTimeout(5000);
     const taken = /** @type {Record<'open' | 'search' | 'turn', number[]>} */ (await desk.page.evaluate(MEASURE));
     return [
       figure({ name: 'member list, first rows', value: median(taken.open), unit: 'ms', atMost: 100 }),
-      figure({ name: 'member search after the pause', value: median(taken.search), unit: 'ms', atMost: 60 }),
+      figure({ name: 'member search, without its debounce', value: median(taken.search), unit: 'ms', atMost: 60 }),
       figure({ name: 'next page of the member list', value: median(taken.turn), unit: 'ms', atMost: 100 }),
     ];
   } finally {

@@ -1,19 +1,16 @@
-// The local replica: a first sync, the way of a change to the window and back, batches, reads, uploads, memory.
+// The local replica: a first sync, a server change's latency, batches, reads, uploads, memory.
 import { randomUUID } from 'node:crypto';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync } from 'node:fs';
 import path from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { PowerSyncDatabase } from '@powersync/node';
 import Sqlite from 'better-sqlite3';
-import { runnerImport } from 'vite';
-import { figure, median } from '../bench-figure.mjs';
+import { clientSchema } from '@main/powersync/open-database';
 import { DEMO_PASSWORD } from '../demo-desk.mjs';
-import { startDemoGym } from '../demo-gym.mjs';
 import { openDesk } from '../open-desk.mjs';
+import { figure, median } from './support/figure.mjs';
+import { startLargeGym } from './support/large-gym.mjs';
 
-const root = path.resolve(import.meta.dirname, '../..');
-const MEMBERS = 2000;
 const UPLOADS = 300;
 
 /** @param {() => Promise<unknown>} work */
@@ -34,15 +31,9 @@ async function post(url, body, headers = {}) {
   return answer.json();
 }
 
-/** The sync client as it comes, with the same tables. @param {string} endpoint @param {string} token @param {string} folder */
+/** The sync client with its default settings and the same tables. @param {string} endpoint @param {string} token @param {string} folder */
 async function bareFirstSync(endpoint, token, folder) {
-  const { module } = await runnerImport(path.join(root, 'main/powersync/open-database.ts'), {
-    configFile: false,
-    logLevel: 'error',
-    resolve: { alias: { '@main': path.join(root, 'main'), '@': path.join(root, 'src') } },
-  });
-  const schema = /** @type {import('@powersync/node').Schema} */ (module.clientSchema);
-  const db = new PowerSyncDatabase({ schema, database: { dbFilename: path.join(folder, 'bare.db') } });
+  const db = new PowerSyncDatabase({ schema: clientSchema, database: { dbFilename: path.join(folder, 'bare.db') } });
   await db.waitForReady();
   const connector = { fetchCredentials: async () => ({ endpoint, token }), uploadData: async () => {} };
   const taken = await timed(async () => {
@@ -54,26 +45,23 @@ async function bareFirstSync(endpoint, token, folder) {
 }
 
 export async function measure() {
-  const folder = mkdtempSync(path.join(tmpdir(), 'nubo-bench-'));
-  const gym = await startDemoGym({ folder, members: MEMBERS });
+  const gym = await startLargeGym();
   try {
     const desk = await openDesk({ env: gym.env });
     try {
-      return await measureOn(desk, gym, folder);
+      return await measureOn(desk, gym);
     } finally {
       await desk.close();
     }
   } finally {
     await gym.stop();
-    rmSync(folder, { recursive: true, force: true });
   }
 }
 
 /**
  * @param {import('../open-desk.mjs').Desk} desk @param {import('../demo-gym.mjs').DemoGym} gym
- * @param {string} folder for what is measured beside the desk
  */
-async function measureOn(desk, gym, folder) {
+async function measureOn(desk, gym) {
   const api = gym.env.VITE_API_URL;
   const credentials = { email: 'direccion@animo.example', password: DEMO_PASSWORD };
   const { accessToken: token } = await post(`${api}/auth/login`, credentials);
@@ -97,13 +85,13 @@ async function measureOn(desk, gym, folder) {
   };
   while (!(await ask('getStatus()')).initialized) await sleep(20);
   await ask(`query('SELECT 1')`);
-  const bareSync = await bareFirstSync(gym.address, token, folder);
+  const bareSync = await bareFirstSync(gym.address, token, desk.userData);
   const firstSync = await timed(async () => {
     await ask(`connect('${token}')`);
     while (!(await ask('getStatus()')).hasSynced) await sleep(50);
   });
   const rows = (await ask(`query('SELECT sum(count_at_last) AS n FROM ps_buckets')`))[0].n;
-  // Node collects what the sync left behind once the process has been at rest for some seconds.
+  // Node collects the sync's garbage once the process has been idle for some seconds.
   await sleep(12_000);
   const memory = Number(/VmRSS:\s+(\d+)/.exec(readFileSync(`/proc/${desk.pid}/status`, 'utf8'))?.[1]) / 1024;
 
@@ -115,20 +103,20 @@ async function measureOn(desk, gym, folder) {
       });
       await api.db.watch('SELECT name FROM suppliers ORDER BY created_at DESC LIMIT 20');
     })()`);
-  const wayToWindow = async () => {
-    const ways = [];
+  const latencyToWindow = async () => {
+    const latencies = [];
     for (let i = 0; i < 30; i++) {
       const name = `Proveedor ${randomUUID()}`;
       const started = Date.now();
       const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': name, 'X-Client-Version': '1.0.0' };
       await post(`${api}/suppliers`, { id: randomUUID(), name }, headers);
       const seen = await desk.page.waitForFunction(`window.seen['${name}']`);
-      ways.push(Number(await seen.jsonValue()) - started);
+      latencies.push(Number(await seen.jsonValue()) - started);
       await sleep(60);
     }
-    return median(ways);
+    return median(latencies);
   };
-  const way = await wayToWindow();
+  const latency = await latencyToWindow();
 
   const batch = `executeBatch(Array.from({ length: 10 }, () => ({
     sql: 'INSERT INTO suppliers (id, name, created_at) VALUES (?, ?, ?)',
@@ -139,7 +127,7 @@ async function measureOn(desk, gym, folder) {
   const reads = [];
   for (let i = 0; i < 30; i++) {
     batches.push(await inPageTime(batch));
-    // The till is at rest between two sales: everything is sent, and has come back.
+    // As between two sales: everything is uploaded and synced back.
     await uploaded();
     await sleep(200);
     reads.push(await inPageTime(`query('${READ}')`));
@@ -161,15 +149,15 @@ async function measureOn(desk, gym, folder) {
   // Each of them reads the table that changes.
   await inPage(`Promise.all(Array.from({ length: 100 }, (_, i) =>
     api.db.watch('SELECT count(*) AS n, ' + i + ' AS i FROM suppliers WHERE deleted_at IS NULL')))`);
-  const crowdedWay = await wayToWindow();
+  const crowdedLatency = await latencyToWindow();
 
   return [
     figure({ name: `first sync of ${rows} rows`, value: firstSync, unit: 'ms', floor: bareSync, atMostTimes: 1.3 }),
-    figure({ name: 'server write to the window, p50', value: way, unit: 'ms', atMost: 60 }),
-    figure({ name: 'the same among 100 live reads, p50', value: crowdedWay, unit: 'ms' }),
+    figure({ name: 'server write to the window, p50', value: latency, unit: 'ms', atMost: 60 }),
+    figure({ name: 'the same among 100 live reads, p50', value: crowdedLatency, unit: 'ms' }),
     figure({ name: 'local batch of 10 statements, p50', value: median(batches), unit: 'ms', atMost: 15 }),
     figure({ name: 'read of 1,000 rows, p50', value: median(reads), unit: 'ms', floor: median(directReads) }),
     figure({ name: 'queue drained, transactions a second', value: (UPLOADS / drained) * 1000, unit: '/s' }),
-    figure({ name: 'main process at rest after the sync', value: memory, unit: 'MB', atMost: 200 }),
+    figure({ name: 'main process idle after the sync', value: memory, unit: 'MB', atMost: 200 }),
   ];
 }

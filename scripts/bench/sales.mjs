@@ -1,80 +1,37 @@
-// Selling at the counter of a gym with 10,000 members and 2,000 products: how soon a scanned product lies in the cart, and
+// Selling at the counter of a gym with 10,000 members and 2,000 products: how soon a scanned product is in the cart, and
 // how soon a charged sale is written.
-import { figure, median } from '../bench-figure.mjs';
-import { openDemoDesk } from '../demo-desk.mjs';
+import { figure, median } from './support/figure.mjs';
+import { openDrawer, query, TIMED } from './support/in-page.mjs';
+import { openLargeDesk } from './support/large-gym.mjs';
 
 const ROUNDS = 5;
 /** The cart marks the product for a moment before its line appears, so that the cashier sees which it was. */
 const MARKED_MS = 300;
 
-/** Runs in the page. */
-const openSession = async () => {
-  const { db } = /** @type {any} */ (globalThis).api;
-  const [me] = (await db.query(`SELECT id, branch_id FROM "USERS" WHERE email LIKE 'caja@%'`, [])).data;
-  const now = new Date().toISOString();
-  const session = {
-    id: crypto.randomUUID(),
-    created_at: now,
-    updated_at: now,
-    is_synced: 0,
-    user_id: me.id,
-    branch_id: me.branch_id,
-    register_id: 'MAIN-REGISTER',
-    status: 'OPEN',
-    opening_balance: 500,
-    opened_at: now,
-  };
-  const columns = Object.keys(session);
-  const sql = `INSERT INTO cash_register_sessions (${columns.join()}) VALUES (${columns.fill('?').join()})`;
-  await db.executeBatch([{ sql, params: Object.values(session) }]);
-  const wanted = `SELECT barcode FROM products
-    WHERE barcode IS NOT NULL AND current_stock > 5 AND is_active = 1 ORDER BY name LIMIT 200`;
-  return (await db.query(wanted, [])).data.map((/** @type {{ barcode: string }} */ { barcode }) => barcode);
-};
-
-/** Runs in the page: the time from an act until what it leads to is painted. */
-const TIMED = `async (act, isDone) => {
-  const started = performance.now();
-  const done = new Promise((resolve, reject) => {
-    const observer = new MutationObserver(() => {
-      if (!isDone()) return;
-      observer.disconnect();
-      resolve();
-    });
-    observer.observe(document.body, { subtree: true, childList: true, characterData: true });
-    setTimeout(() => reject(new Error('Nothing came of it: ' + document.body.innerText.slice(-500))), 30_000);
-  });
-  act();
-  await done;
-  // A message comes right after the frame; a timer would also wait for the beep.
-  const { port1, port2 } = new MessageChannel();
-  const painted = new Promise((resolve) => (port1.onmessage = resolve));
-  requestAnimationFrame(() => port2.postMessage(null));
-  await painted;
-  return performance.now() - started;
-}`;
+const BARCODES = `SELECT barcode FROM products
+  WHERE barcode IS NOT NULL AND current_stock > 5 AND is_active = 1 ORDER BY name LIMIT 200`;
 
 const button = (/** @type {string} */ text) =>
   `[...document.querySelectorAll('button')].find((one) => one.textContent === '${text}')`;
 
-/** Keys as fast as a scanner's, however busy the computer is, and the line that they lead to. @param {string} code */
+/** Sends the keys with a scanner's timing, however busy the computer is, and times the cart's change. @param {string} code */
 const scan = (code) => `(() => {
   const timeStamp = performance.now();
-  const strike = (key) => {
+  const press = (key) => {
     const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
     Object.defineProperty(event, 'timeStamp', { value: timeStamp });
     (document.activeElement ?? document.body).dispatchEvent(event);
   };
-  for (const key of '${code}') strike(key);
+  for (const key of '${code}') press(key);
   const units = () => document.querySelector('[aria-label=Carrito]').textContent;
   const before = units();
-  return (${TIMED})(() => strike('Enter'), () => units() !== before);
+  return (${TIMED})(() => press('Enter'), () => units() !== before);
 })()`;
 
 /** Runs in the page: how long each frame takes while the longest list is scrolled as fast as a wheel does. */
 const FRAMES = `(async () => {
-  const room = (one) => one.scrollHeight - one.clientHeight;
-  const list = [...document.querySelectorAll('main *')].reduce((most, one) => (room(one) > room(most) ? one : most));
+  const overflow = (one) => one.scrollHeight - one.clientHeight;
+  const list = [...document.querySelectorAll('main *')].reduce((most, one) => (overflow(one) > overflow(most) ? one : most));
   const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
   const frames = [];
   let last = await nextFrame();
@@ -90,13 +47,14 @@ const FRAMES = `(async () => {
 })()`;
 
 export async function measure() {
-  const desk = await openDemoDesk({ as: 'caja', members: 10_000, products: 2000 });
+  const desk = await openLargeDesk('caja');
   const { page } = desk;
   try {
-    const codes = /** @type {string[]} */ (await page.evaluate(openSession));
+    await openDrawer(page, 'caja');
+    const codes = (await query(page, BARCODES)).map(({ barcode }) => barcode);
     await page.evaluate("location.hash = '#/sales'");
     await page.getByText('Corte Activo').waitFor();
-    // The desk fetches its pages ahead.
+    // Lets the desk finish prefetching its pages.
     await page.waitForTimeout(5000);
 
     const frames = /** @type {number[]} */ (await page.evaluate(FRAMES));
@@ -119,7 +77,7 @@ export async function measure() {
       );
       await page.getByRole('button', { name: 'Continuar' }).click();
       await page.getByText('Carrito vacío').waitFor();
-      // Until the notice is gone and the sale has come back from the server.
+      // Until the toast is gone and the sale has come back from the server.
       await page.getByText('Venta completada exitosamente').waitFor({ state: 'detached' });
       await page.waitForTimeout(1500);
     }

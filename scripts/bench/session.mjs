@@ -1,13 +1,12 @@
-// What a receptionist waits for: the sign-in screen, the first page after it, and every other page.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
-import { figure, median } from '../bench-figure.mjs';
 import { DEMO_PASSWORD } from '../demo-desk.mjs';
-import { startDemoGym } from '../demo-gym.mjs';
 import { openDesk } from '../open-desk.mjs';
+// What a receptionist waits for: the sign-in screen, the first page after it, and every other page.
+import { figure, median } from './support/figure.mjs';
+import { startLargeGym } from './support/large-gym.mjs';
 
-const ROUNDS = 5;
+/** Each round has a first sync of the large gym. */
+const ROUNDS = 3;
+const FIRST_SYNC_TIMEOUT_MS = 180_000;
 
 /** Runs in the page: the times from a click in the menu until the new page's title is painted. */
 const CHANGE_PAGES = `(async () => {
@@ -39,7 +38,7 @@ async function oneSession(env) {
       await page.keyboard.type(DEMO_PASSWORD);
       const entered = Date.now();
       await page.keyboard.press('Enter');
-      await page.getByRole('link', { name: 'Socios', exact: true }).waitFor();
+      await page.getByRole('link', { name: 'Socios', exact: true }).waitFor({ timeout: FIRST_SYNC_TIMEOUT_MS });
       return Date.now() - entered;
     };
     await page.locator('input[type=email]:focus').waitFor();
@@ -55,8 +54,7 @@ async function oneSession(env) {
 }
 
 export async function measure() {
-  const folder = mkdtempSync(path.join(tmpdir(), 'nubo-bench-'));
-  const gym = await startDemoGym({ folder });
+  const gym = await startLargeGym();
   try {
     const sessions = [];
     for (let round = 0; round < ROUNDS; round++) sessions.push(await oneSession(gym.env));
@@ -75,6 +73,5 @@ export async function measure() {
     ];
   } finally {
     await gym.stop();
-    rmSync(folder, { recursive: true, force: true });
   }
 }

@@ -4,8 +4,8 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { findBrowser } from '../../platform/browser/find-browser.mjs';
-import { figure, median } from '../bench-figure.mjs';
 import { joinBrowser, openDesk } from '../open-desk.mjs';
+import { figure, median } from './support/figure.mjs';
 
 const STARTS = 5;
 
@@ -63,7 +63,7 @@ const timed = (call, rounds, together = 1) => `(async () => {
   return taken.sort((a, b) => a - b)[${Math.floor(rounds / 2)}];
 })()`;
 
-/** The quickest way that the browser itself has to ask another thread: a worker that answers with what it holds. */
+/** The baseline for a request: a worker that answers with the last text it was given. */
 const ASK_WORKER = `window.askWorker = (() => {
   const source = 'let held = "x"; onmessage = ({ data }) => { if (data) held = data; postMessage({ success: true, data: held }); };';
   const worker = new Worker(URL.createObjectURL(new Blob([source])));

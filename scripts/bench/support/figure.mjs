@@ -6,8 +6,8 @@
  * @property {string} name
  * @property {number} value
  * @property {string} unit
- * @property {number | null} floor the same work without us, measured in the same run
- * @property {number | null} ratio value against floor
+ * @property {number | null} floor the baseline: the same work without the desk, measured in the same run
+ * @property {number | null} ratio value divided by floor
  * @property {string | null} aim
  * @property {boolean | null} ok whether the aim is met; null where there is none
  */
@@ -16,7 +16,7 @@ const round = (/** @type {number} */ value) => Number(value.toPrecision(3));
 
 /**
  * @param {{ name: string, value: number, unit: string, floor?: number, atMost?: number, atMostTimes?: number }} measured
- * `atMost` aims at a value, `atMostTimes` at a ratio to the floor
+ * `atMost` is the aim for the value, `atMostTimes` the aim for its ratio to the floor
  * @returns {Omit<Figure, 'area'>}
  */
 export function figure({ name, value, unit, floor, atMost, atMostTimes }) {
