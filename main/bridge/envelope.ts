@@ -7,6 +7,8 @@ export interface EnvelopeError<Code extends string = string> {
   status?: number;
   /** Only on the refusal of the preview write lock: the channel that was refused. */
   channel?: string;
+  /** Only on `refusedResult`. */
+  isForUser?: true;
 }
 
 export interface SuccessEnvelope<T> {
@@ -49,11 +51,16 @@ export function notFoundResult(entity: string, identifier?: string | null): Fail
   );
 }
 
-/** What a local write answers when it or its checks fail; callers tell the cases apart by the message. */
+/** A local write that failed for a technical reason: the message is logged, and the user gets a general text. */
 export function failedResult(message: string): FailureEnvelope<null>;
 export function failedResult<Fallback>(message: string, data: Fallback): FailureEnvelope<Fallback>;
 export function failedResult(message: string, data: unknown = null): FailureEnvelope {
   return { success: false, data, error: { code: 'NETWORK_ERROR', message } };
+}
+
+/** A local write that was refused for a reason that the user must read: the message is Spanish and is shown as it is. */
+export function refusedResult(message: string, code = 'NETWORK_ERROR'): FailureEnvelope<null> {
+  return { success: false, data: null, error: { code, message, isForUser: true } };
 }
 
 /** For code that prefers exceptions: a failure is thrown as an error that carries its code. */

@@ -9,7 +9,6 @@ import {
   LayoutGrid,
   Lock,
   Package,
-  Plus,
   RefreshCw,
   ScanFace,
   Search,
@@ -28,7 +27,7 @@ import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '@/comm
 import { Status } from '@/common/ui/display/status';
 import { Input } from '@/common/ui/fields/input';
 import { VirtualTable, type VirtualColumn } from '@/common/ui/lists/virtual-table';
-import { MemberDialog } from './member-dialog';
+import { RegisterMemberButton } from './member-dialog';
 import { MemberPanel } from './member-panel';
 import { SAMPLE_MEMBERS, type SampleMember } from './sample-members';
 
@@ -188,7 +187,7 @@ export function ListPage() {
           </div>
           <div className="flex gap-3">
             <Button variant="neutral" aria-label="Actualizar" className="w-9 p-0" icon={<RefreshCw aria-hidden />} />
-            <MemberDialog trigger={<Button icon={<Plus aria-hidden />}>Registrar socio</Button>} />
+            <RegisterMemberButton />
           </div>
         </header>
         <div className="flex gap-3">

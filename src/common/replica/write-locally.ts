@@ -1,9 +1,9 @@
-/** The usual local write: one transaction, whose failure comes back as a result. */
-import { errorMessageOr, failedResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
+/** Every write to the replica: one transaction, whose failure is returned as an envelope. */
+import { errorMessageOr, failedResult, okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import { getPowerSyncAdapter } from './adapter';
 
-/** Answers `data` once the statements are stored. `failureText` is for a replica that gives no reason. */
+/** Resolves to `data` once the statements are stored. `failureText` is for a replica that gives no reason. */
 export async function writeLocally<T>(
   statements: readonly SqlStatement[],
   data: T,
@@ -11,7 +11,9 @@ export async function writeLocally<T>(
 ): Promise<ResultEnvelope<T, null>> {
   try {
     const answer = await (await getPowerSyncAdapter()).executeBatch(statements);
-    return answer.success ? okResult(data) : failedResult(answer.error.message || failureText);
+    if (answer.success) return okResult(data);
+    const { code, message } = answer.error;
+    return code === 'PREVIEW_WRITE_BLOCKED' ? refusedResult(message) : failedResult(message || failureText);
   } catch (error) {
     return failedResult(errorMessageOr(error, failureText) || failureText);
   }

@@ -22,8 +22,12 @@ export interface RequestOptions {
   signal?: AbortSignal;
 }
 
-/** The server does a write once for each key: only one that is repeated with its key may be repeated at all. */
-export const withKey = (key: string = crypto.randomUUID()) => ({ headers: { 'Idempotency-Key': key } });
+/** Null for the few routes that take none. */
+export type IdempotencyKey = string | null;
+
+/** The server does a write once for each key, so a write may only be repeated with its key. */
+export const withKey = (key: IdempotencyKey = crypto.randomUUID()): RequestOptions =>
+  key === null ? {} : { headers: { 'Idempotency-Key': key } };
 
 /** The path of one record, and of what is done with it ("/suspend"). Ids may be typed text: they are encoded. */
 export const pathOf = (id: string, action = '') => `/${encodeURIComponent(id)}${action}`;

@@ -13,7 +13,8 @@ const STATUS_TEXTS: Readonly<Record<number, string>> = {
 };
 
 /** What a server says when nobody wrote a reason: names of statuses, which tell a user nothing. */
-const BARE_MESSAGE = /^(unauthorized|forbidden( resource)?|internal server error)$/i;
+const BARE_MESSAGE =
+  /^(bad request|unauthorized|forbidden( resource)?|not found|cannot [a-z]+ \/.*|conflict|(payload|request entity) too large|unprocessable (entity|content)|too many requests|internal server error|bad gateway|service unavailable|gateway time-?out)$/i;
 
 /** Carries no header and keeps the answer's body out of sight, so that whoever logs it gives nothing away. */
 export class HttpError extends Error {

@@ -1,6 +1,6 @@
 /** Writes that only the server can confirm, and reads of what only the server knows. Failures come back as results. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
-import { type ApiClient, type RequestOptions, withKey } from '../rest/api-client';
+import { type ApiClient, type IdempotencyKey, type RequestOptions, withKey } from '../rest/api-client';
 import { wrapApiResult } from '../rest/api-result';
 import { bodyRecordOf } from '../rest/http-error';
 import { createApiClient } from '../session/session';
@@ -8,7 +8,7 @@ import { createApiClient } from '../session/session';
 type WriteMethod = 'post' | 'put' | 'patch' | 'delete';
 
 /** Without a key of its own every call is a new request. */
-function write<T>(client: ApiClient, method: WriteMethod, path: string, body: unknown, key?: string) {
+function write<T>(client: ApiClient, method: WriteMethod, path: string, body: unknown, key?: IdempotencyKey) {
   return method === 'delete' ? client.delete<T>(path, withKey(key)) : client[method]<T>(path, body, withKey(key));
 }
 
@@ -18,7 +18,7 @@ export function restCall<T = unknown>(
   path: string,
   body: unknown,
   failureText: string,
-  key?: string,
+  key?: IdempotencyKey,
 ): Promise<ResultEnvelope<T, null>> {
   return wrapApiResult(() => write<T>(client, method, path, body, key), failureText, null);
 }
@@ -31,11 +31,12 @@ export async function restConCodigo<T = unknown>(
   path: string,
   body: unknown,
   failureText: string,
+  key?: IdempotencyKey,
 ): Promise<ResultEnvelope<T>> {
   let detalle: Record<string, unknown> | undefined;
   const answer = await wrapApiResult(async () => {
     try {
-      return await write<T>(wholeApi, method, path, body ?? {});
+      return await write<T>(wholeApi, method, path, body ?? {}, key);
     } catch (error) {
       detalle = bodyRecordOf(error);
       throw error;

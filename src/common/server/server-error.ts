@@ -1,5 +1,6 @@
 /** Failures of writes that the server must confirm: refused for certain, or perhaps done after all. */
-import type { ResultEnvelope } from '@main/bridge/envelope';
+import { refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { ActionError } from '../async/action-error';
 
 interface ServerErrorFacts {
   /** The server's own code when it gave one. */
@@ -9,23 +10,26 @@ interface ServerErrorFacts {
   status?: number;
 }
 
-export class ErrorDelServidor extends Error {
-  override readonly name = 'ErrorDelServidor';
-  readonly code?: string;
+/** Refusals made on this computer, before any request left. */
+const NEVER_SENT: readonly unknown[] = ['PREVIEW_WRITE_BLOCKED', 'OFFLINE', 'NOT_SENT'];
+
+/** A service's own refusal of a server action, with a message for the user. It is never uncertain. */
+export const notSentResult = (message: string) => refusedResult(message, 'NOT_SENT');
+
+export class ErrorDelServidor extends ActionError {
+  override readonly name: string = 'ErrorDelServidor';
   readonly detalle?: Record<string, unknown>;
   readonly status?: number;
 
   constructor(message: string, { code, detalle, status }: ServerErrorFacts = {}) {
-    super(message);
-    this.code = code;
+    super(message, code);
     this.detalle = detalle;
     this.status = status;
   }
 
   /** True when the server may have carried out the write all the same (425 is "Too Early"). */
   get incierto(): boolean {
-    // The role preview refuses a write before it leaves.
-    if (this.code === 'PREVIEW_WRITE_BLOCKED') return false;
+    if (NEVER_SENT.includes(this.code)) return false;
     return this.status === undefined || this.status >= 500 || this.status === 425;
   }
 }

@@ -7,11 +7,11 @@ export interface OnlineOnlyAction {
   reason?: string;
 }
 
+export const OFFLINE_REASON =
+  'Sin conexión a internet: esta acción se confirma en el servidor y no puede guardarse sin red.';
+
 const ONLINE: OnlineOnlyAction = { blocked: false };
-const OFFLINE: OnlineOnlyAction = {
-  blocked: true,
-  reason: 'Sin conexión a internet: esta acción se confirma en el servidor y no puede guardarse sin red.',
-};
+const OFFLINE: OnlineOnlyAction = { blocked: true, reason: OFFLINE_REASON };
 
 function followNetwork(onChange: () => void) {
   const listening = new AbortController();

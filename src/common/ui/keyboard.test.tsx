@@ -103,7 +103,7 @@ test('what was refused can be confirmed again with the keys', async () => {
       onOpenChange={vi.fn()}
       title="¿Anular?"
       actionLabel="Sí"
-      disabled={isRunning}
+      disabledReason={isRunning && 'En curso'}
       onConfirm={vi.fn()}
     />
   );

@@ -1,12 +1,17 @@
-/** The pieces of a dialog that edits one record: title, scrolling body and a footer that always stays in sight. */
-import type { ComponentProps, ReactNode } from 'react';
+/** Every dialog with a form: title, scrolling fields, the failure line and a footer that always stays in view. */
+import { type ComponentProps, type ReactNode, useEffectEvent, useLayoutEffect } from 'react';
+import { type FieldValues, useFormState } from 'react-hook-form';
 import { mergeClassNames } from '../class-names';
-import { DialogDescription, DialogTitle } from '../overlays/dialog';
+import { Button } from '../controls/button';
+import type { ButtonVariant } from '../controls/button-variants';
+import { Alert } from '../feedback/alert';
+import { Dialog, DialogCancel, DialogContent, DialogDescription, DialogFooter, DialogTitle } from '../overlays/dialog';
+import { Form, type FormProps } from './form';
 
 export { OptionalMark } from '../fields/label';
 
 export const FORM_DIALOG_CLASS =
-  'flex max-h-[calc(100dvh-32px)] w-[560px] max-w-[calc(100vw-32px)] flex-col gap-0 overflow-hidden p-0';
+  'flex max-h-[calc(100dvh-32px)] w-[560px] max-w-[calc(100vw-32px)] flex-col gap-0 overflow-hidden [--dialog-padding:0px]';
 export const FORM_LABEL_CLASS = 'text-sm font-medium text-main';
 export const FORM_INPUT_CLASS = 'h-10';
 
@@ -28,11 +33,96 @@ export const FormDialogBody = ({ className, ...rest }: ComponentProps<'div'>) =>
   />
 );
 
-export const FormDialogFooter = ({ hint, children }: { hint?: ReactNode; children: ReactNode }) => (
-  <footer className="flex flex-wrap items-center justify-end gap-x-4 gap-y-2 border-t border-line bg-recessed px-6 py-3">
-    <p aria-live="polite" className="min-w-0 flex-1 text-sm text-secondary">
-      {hint}
-    </p>
-    <div className="flex flex-wrap justify-end gap-2">{children}</div>
-  </footer>
-);
+const SIZES = {
+  narrow: { panel: 'w-[440px]', body: 'sm:grid-cols-1' },
+  normal: { panel: '', body: '' },
+  wide: { panel: 'w-[720px]', body: '' },
+};
+
+export interface FormDialogProps<Values extends FieldValues, Output> extends Pick<
+  FormProps<Values, Output>,
+  'form' | 'onSubmit' | 'onSaved' | 'isBusy' | 'retryField'
+> {
+  open: boolean;
+  /** Also called with false once `onSubmit` has saved, just before `onSaved`. */
+  onOpenChange: (open: boolean) => void;
+  title: ReactNode;
+  description?: ReactNode;
+  /** `narrow` has one column of fields, the others two. */
+  size?: keyof typeof SIZES;
+  /** A verb. */
+  submitLabel: string;
+  busyLabel?: string;
+  variant?: ButtonVariant;
+  /** Disables the main action, and is shown in the footer. */
+  disabledReason?: string | false | null;
+  cancelLabel?: string;
+  /** For a dialog that can't be dismissed: rendered in place of "Cancelar", and Esc does nothing. */
+  exit?: ReactNode;
+  hideClose?: boolean;
+  /** It can be closed while it saves. `onSubmit` must then report the outcome by toast. */
+  closeWhileSaving?: boolean;
+  /** Closing keeps what was typed for the next opening; only saving clears it. */
+  keepValues?: boolean;
+  children: ReactNode;
+}
+
+export function FormDialog<Values extends FieldValues, Output>(props: FormDialogProps<Values, Output>) {
+  const { form, open, onOpenChange, size = 'normal', submitLabel, disabledReason, exit, keepValues = false } = props;
+  const isBusy = form.isBusy || Boolean(props.isBusy);
+  const mustStay = isBusy && !props.closeWhileSaving;
+  const invalidCount = Object.keys(useFormState({ control: form.control }).errors).length;
+  const toCorrect = invalidCount === 1 ? 'Hay 1 campo por corregir' : `Hay ${invalidCount} campos por corregir`;
+
+  const restart = useEffectEvent(() => form.restart({ keepValues }));
+  useLayoutEffect(() => {
+    if (open) restart();
+  }, [open]);
+
+  return (
+    <Dialog
+      open={open}
+      onOpenChange={(next) => mustStay || exit || onOpenChange(next)}
+      // What was typed, a password for instance, doesn't stay in memory.
+      onOpenChangeComplete={(isOpen) => isOpen || form.restart({ keepValues })}
+    >
+      <DialogContent
+        hideClose={props.hideClose || Boolean(exit)}
+        className={mergeClassNames(FORM_DIALOG_CLASS, SIZES[size].panel)}
+      >
+        <Form
+          form={form}
+          onSubmit={props.onSubmit}
+          onSaved={() => {
+            if (keepValues) form.restart();
+            onOpenChange(false);
+            props.onSaved?.();
+          }}
+          // It is still on screen while it fades out.
+          disabled={!open || Boolean(disabledReason)}
+          isBusy={isBusy}
+          retryField={props.retryField}
+          className="flex min-h-0 flex-col"
+        >
+          <FormDialogHeader title={props.title} description={props.description} />
+          <FormDialogBody className={SIZES[size].body}>
+            <fieldset disabled={isBusy} className="contents">
+              {props.children}
+            </fieldset>
+          </FormDialogBody>
+          {form.failure && (
+            <Alert kind="danger" className="mx-6 mb-3 shrink-0">
+              {form.failure}
+            </Alert>
+          )}
+          <DialogFooter hint={disabledReason || (invalidCount > 0 && toCorrect)}>
+            {exit ?? <DialogCancel disabled={mustStay}>{props.cancelLabel}</DialogCancel>}
+            <Button type="submit" variant={props.variant} isLoading={isBusy} disabled={Boolean(disabledReason)}>
+              {(isBusy && props.busyLabel) || submitLabel}
+            </Button>
+          </DialogFooter>
+        </Form>
+      </DialogContent>
+    </Dialog>
+  );
+}

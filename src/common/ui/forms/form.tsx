@@ -1,5 +1,14 @@
-/** Ties a field of the kit to a form: its value, its error and the focus on the first field that is wrong. */
-import type { ReactElement, ReactNode } from 'react';
+/** The form element and its fields, bound to `useZodForm`. */
+import {
+  type ComponentProps,
+  createContext,
+  type ReactElement,
+  type ReactNode,
+  use,
+  useEffect,
+  useEffectEvent,
+  useRef,
+} from 'react';
 import {
   useController,
   type Control,
@@ -8,16 +17,75 @@ import {
   type FieldValues,
 } from 'react-hook-form';
 import { Field, type FieldProps } from '../fields/field';
+import type { SaveHandler, ZodForm } from './use-zod-form';
+
+const BusyContext = createContext(false);
+
+export interface FormProps<Values extends FieldValues, Output> extends Omit<
+  ComponentProps<'form'>,
+  'onSubmit' | 'ref'
+> {
+  form: ZodForm<Values, Output>;
+  onSubmit: SaveHandler<Output>;
+  onSaved?: () => void;
+  /** Submitting does nothing, also by Enter. */
+  disabled?: boolean;
+  /** Busy with something other than its own submit. */
+  isBusy?: boolean;
+  /** The field that is focused and selected after a failure, such as a password. */
+  retryField?: FieldPath<Values>;
+}
+
+/** Its `FormField`s are disabled while it is busy, and get the focus back afterwards. */
+export function Form<Values extends FieldValues, Output>(props: FormProps<Values, Output>) {
+  const { form, onSubmit, onSaved, disabled, isBusy: isOtherwiseBusy = false, retryField, children, ...rest } = props;
+  const isBusy = form.isBusy || isOtherwiseBusy;
+  const element = useRef<HTMLFormElement>(null);
+  const submittedFrom = useRef<Element | null>(null);
+
+  const restoreFocus = useEffectEvent(() => {
+    const { activeElement } = document;
+    const from = submittedFrom.current;
+    // Only while the focus is where it fell or was: the user, or another dialog, may have taken it.
+    if (!from || !(activeElement === from || activeElement?.contains(element.current))) return;
+    if (retryField) return form.setFocus(retryField, { shouldSelect: true });
+    (element.current!.querySelector<HTMLElement>('[aria-invalid=true]') ?? (from as HTMLElement)).focus();
+  });
+  useEffect(() => {
+    if (!isBusy) restoreFocus();
+  }, [isBusy]);
+
+  return (
+    <form
+      {...rest}
+      ref={element}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        // React also bubbles the submit of a form in a nested dialog or popover.
+        if (event.target !== event.currentTarget || disabled || isBusy) return;
+        submittedFrom.current = document.activeElement;
+        void form.submit(onSubmit, () => {
+          submittedFrom.current = null;
+          onSaved?.();
+        });
+      }}
+    >
+      <BusyContext value={isBusy}>{children}</BusyContext>
+    </form>
+  );
+}
 
 interface FormFieldProps<Values extends FieldValues, Name extends FieldPath<Values>> extends Omit<
   FieldProps,
   'error' | 'children'
 > {
-  control: Control<Values>;
+  control: Control<Values, unknown, any>;
   name: Name;
   children: (field: ControllerRenderProps<Values, Name>) => ReactElement;
 }
 
+/** Binds a control to the form: its value, its error and the focus on the first invalid field. */
 export function FormField<Values extends FieldValues, Name extends FieldPath<Values>>({
   control,
   name,
@@ -25,9 +93,10 @@ export function FormField<Values extends FieldValues, Name extends FieldPath<Val
   ...rest
 }: FormFieldProps<Values, Name>): ReactNode {
   const { field, fieldState } = useController({ control, name });
+  const disabled = use(BusyContext);
   return (
     <Field {...rest} error={fieldState.error?.message}>
-      {children(field)}
+      {children({ ...field, disabled })}
     </Field>
   );
 }

@@ -4,7 +4,7 @@ import type { MouseEvent, ReactNode } from 'react';
 import { Button } from '../controls/button';
 import type { ButtonVariant } from '../controls/button-variants';
 import { useFocusWhenBack } from '../hooks/use-focus-when-back';
-import { Backdrop, DialogDescription, DialogFooter, DialogHeader, DialogTitle, PANEL } from './dialog';
+import { Backdrop, DialogCancel, DialogDescription, DialogFooter, DialogHeader, DialogTitle, PANEL } from './dialog';
 import { DialogPopup } from './dialog-popup';
 
 export interface ConfirmDialogProps {
@@ -19,14 +19,16 @@ export interface ConfirmDialogProps {
   actionLabel: string;
   variant?: ButtonVariant;
   isLoading?: boolean;
-  disabled?: boolean;
+  /** Disables the action, and is shown in the footer. */
+  disabledReason?: string | false | null;
   /** Closes the dialog, unless the handler prevents the event's default. */
   onConfirm: (event: MouseEvent<HTMLButtonElement>) => void;
 }
 
 export function ConfirmDialog(props: ConfirmDialogProps) {
-  const { open, onOpenChange, title, description, children, actionLabel, variant, isLoading, disabled } = props;
-  const action = useFocusWhenBack<HTMLButtonElement>(Boolean(disabled));
+  const { open, onOpenChange, title, description, children, actionLabel, variant, isLoading, disabledReason } = props;
+  const disabled = Boolean(disabledReason);
+  const action = useFocusWhenBack<HTMLButtonElement>(disabled);
   return (
     <Base.Root open={open} onOpenChange={onOpenChange}>
       <Base.Portal>
@@ -38,10 +40,8 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
               {description && <DialogDescription>{description}</DialogDescription>}
             </DialogHeader>
             {children}
-            <DialogFooter>
-              <Base.Close disabled={isLoading} render={<Button variant="neutral" text />}>
-                {props.cancelLabel ?? 'Cancelar'}
-              </Base.Close>
+            <DialogFooter hint={disabledReason}>
+              <DialogCancel disabled={isLoading}>{props.cancelLabel}</DialogCancel>
               <Button
                 ref={action}
                 variant={variant}

@@ -3,6 +3,7 @@ import { Dialog as Base } from '@base-ui/react/dialog';
 import { X } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { mergeClassNames } from '../class-names';
+import { CancelButton } from '../controls/cancel-button';
 import { DialogPopup } from './dialog-popup';
 
 export const Dialog = Base.Root;
@@ -10,7 +11,7 @@ export const DialogTrigger = Base.Trigger;
 export const DialogClose = Base.Close;
 
 export const PANEL =
-  'glass-dialog relative flex max-h-full w-full max-w-lg flex-col gap-4 overflow-y-auto p-6 outline-none ' +
+  'glass-dialog relative flex max-h-full w-full max-w-lg flex-col gap-4 overflow-y-auto p-(--dialog-padding) outline-none [--dialog-padding:--spacing(6)] ' +
   'transition-[opacity,scale] duration-150 data-ending-style:scale-98 data-ending-style:opacity-0 data-starting-style:scale-98 data-starting-style:opacity-0';
 
 export const Backdrop = () => (
@@ -66,9 +67,24 @@ export const DialogDescription = ({
   <Base.Description {...rest} className={mergeClassNames('text-base text-secondary', className)} />
 );
 
-export const DialogFooter = ({ className, ...rest }: ComponentProps<'div'>) => (
-  <div
-    className={mergeClassNames('flex flex-col-reverse gap-2 pt-2 sm:flex-row sm:justify-end', className)}
-    {...rest}
-  />
+interface DialogFooterProps {
+  /** At the left: what is missing, or why the main action is disabled. */
+  hint?: ReactNode;
+  /** `DialogCancel` first, the main action last. */
+  children: ReactNode;
+}
+
+/** The last child of every dialog. It reaches the panel's edges, whatever the panel's padding. */
+export const DialogFooter = ({ hint, children }: DialogFooterProps) => (
+  <footer className="-mx-(--dialog-padding) -mb-(--dialog-padding) flex shrink-0 flex-wrap items-center justify-end gap-x-4 gap-y-2 self-stretch border-t border-line bg-recessed px-6 py-3">
+    <p aria-live="polite" className="min-w-0 flex-1 text-left text-sm text-secondary not-empty:basis-28">
+      {hint}
+    </p>
+    <div className="flex flex-wrap justify-end gap-2">{children}</div>
+  </footer>
+);
+
+/** Closes the dialog, as Esc does. */
+export const DialogCancel = (props: ComponentProps<typeof CancelButton>) => (
+  <Base.Close disabled={props.disabled} render={<CancelButton {...props} />} />
 );

@@ -13,7 +13,7 @@ import { createUploadPass } from '@/common/powersync/connector';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import { type CartItem, topupCartItem, withQuantity } from '@/features/sales/cart/public/cart-item';
-import { salePaymentsLocalRecorder } from '@/features/sales/records/public/sale-payments-recorder';
+import { SALE_GONE, salePaymentsLocalRecorder } from '@/features/sales/records/public/sale-payments-recorder';
 import { salesLocalWriter } from '@/features/sales/records/public/sales-local-writer';
 import { salesRemoteService } from '@/features/sales/records/public/sales-remote-service';
 import { cancelSale } from '@/features/sales/records/public/use-cancel-sale';
@@ -44,6 +44,7 @@ interface Payment {
 }
 
 interface Sale {
+  seller: string;
   total: Cents;
   buyer: string | null;
   payments: Payment[];
@@ -196,13 +197,13 @@ async function openGym() {
   const back = new Computer(service, [manager.userId]);
   const sales = new Map<string, Sale>();
   const drawers = new Map<string, Drawer>();
-  return { passTime, service, store, branchId, shelf, plans, buyers, shared, back, sales, drawers };
+  return { passTime, service, store, branchId, cashier, shelf, plans, buyers, shared, back, sales, drawers };
 }
 
 type Gym = Awaited<ReturnType<typeof openGym>>;
 
 /** What a person at a desk can do next. */
-function actionsOf({ service, store, branchId, shelf, plans, buyers, sales, drawers }: Gym, random: Random) {
+function actionsOf({ service, store, branchId, cashier, shelf, plans, buyers, sales, drawers }: Gym, random: Random) {
   async function openDrawer({ person }: Computer): Promise<string> {
     if (!person.session) {
       const cash = random.pick([0, 50_010, 33_333]);
@@ -269,7 +270,7 @@ function actionsOf({ service, store, branchId, shelf, plans, buyers, sales, draw
           }))
         : [],
     );
-    const sale: Sale = { total, buyer, payments: [], periods, goods: items, isCancelled: false };
+    const sale: Sale = { seller: cashierUserId, total, buyer, payments: [], periods, goods: items, isCancelled: false };
     sales.set(id, sale);
     for (const payment of kept) book(sale, { ...payment, session });
     for (const product of shelf) for (const item of items) if (item.id === product.id) product.left -= item.quantity;
@@ -286,7 +287,14 @@ function actionsOf({ service, store, branchId, shelf, plans, buyers, sales, draw
     const method = random.pick(METHODS);
     const { userId: receivedById } = desk.person;
     const input = { saleId, amount: fromCents(cents), paymentMethod: method, sessionId: session, receivedById };
-    const { id } = unwrapApiResponse(await salePaymentsLocalRecorder.create(input), '').data;
+    const answer = await salePaymentsLocalRecorder.create(input);
+    if (!answer.success && answer.error.message === SALE_GONE) {
+      // After a change of shift the sync takes a colleague's sales away from the cashier, at any moment.
+      expect(receivedById).toBe(cashier);
+      expect(sales.get(saleId)!.seller).not.toBe(cashier);
+      return;
+    }
+    const { id } = unwrapApiResponse(answer, '').data;
     book(sales.get(saleId)!, { id, method, cents, session });
   }
 
@@ -295,7 +303,7 @@ function actionsOf({ service, store, branchId, shelf, plans, buyers, sales, draw
       `SELECT id FROM sales WHERE status <> 'CANCELLED' AND folio IS NOT NULL ORDER BY created_at`,
     );
     const drawer = drawers.get(await openDrawer(desk))!;
-    // Nobody gives back what he hasn't got.
+    // A drawer can't return more cash than it holds.
     const returnable = known.filter(({ id }) =>
       sales.get(String(id))!.payments.every(({ method, cents }) => method !== 'CASH' || cents <= drawer.cash),
     );
@@ -378,7 +386,7 @@ async function liveThrough(gym: Gym, seed: number, steps: number): Promise<void>
     ]);
     passTime(random.int(1, 1200) * 1000);
     await desk.sitDown();
-    // Whoever comes back to a computer that a colleague used waits for his own rows.
+    // Whoever comes back to a computer that a colleague used waits for their own rows.
     const { session } = desk.person;
     const own = session ? await desk.rows('SELECT 1 FROM cash_register_sessions WHERE id = ?', session) : [];
     if (!session || own.length > 0) await act();

@@ -2,8 +2,8 @@
 import { Button } from '@/common/ui/controls/button';
 import { Field } from '@/common/ui/fields/field';
 import { Textarea } from '@/common/ui/fields/textarea';
-import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogFooter, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import { ClientField } from './client-field';
 import type { Checkout } from './use-checkout';
@@ -61,14 +61,14 @@ export function PendingSaleDialog({ sale, desglosaImpuestos }: { sale: Checkout;
             </dl>
           </section>
         </FormDialogBody>
-        <FormDialogFooter>
+        <DialogFooter>
           <Button variant="neutral" size="large" disabled={isBusy} onClick={() => setIsPendingOpen(false)}>
             Cancelar
           </Button>
           <Button size="large" disabled={!client} isLoading={isBusy} onClick={() => void sale.saveSaleAsPending()}>
             {isBusy ? 'Guardando...' : 'Guardar venta'}
           </Button>
-        </FormDialogFooter>
+        </DialogFooter>
       </DialogContent>
     </Dialog>
   );

@@ -51,7 +51,7 @@ export function SaleCompletedDialog(props: SaleCompletedDialogProps) {
             </>
           )}
         </p>
-        <DialogFooter className="w-full sm:justify-center">
+        <DialogFooter>
           <Button
             variant="neutral"
             size="large"

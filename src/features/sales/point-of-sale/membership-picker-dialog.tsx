@@ -7,8 +7,8 @@ import { Badge } from '@/common/ui/display/badge';
 import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { toast } from '@/common/ui/feedback/toast';
-import { FORM_DIALOG_CLASS, FormDialogFooter, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogClose, DialogContent } from '@/common/ui/overlays/dialog';
+import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import type { MembershipPlan } from '@/features/members/plans/public/membership-plans';
 import { durationLabel } from '@/features/members/plans/public/plan-duration';
 import { useActiveMembershipPlans } from '@/features/members/plans/public/use-membership-plans';
@@ -69,14 +69,12 @@ export function MembershipPickerDialog({ open, onOpenChange, onSelectMembership 
             <LoadingSpinner text="Cargando membresías..." className="m-auto" />
           )}
         </div>
-        <FormDialogFooter>
-          <DialogClose render={<Button variant="neutral" text />} onClick={() => setChosenId(null)}>
-            Cancelar
-          </DialogClose>
+        <DialogFooter>
+          <DialogCancel onClick={() => setChosenId(null)} />
           <Button disabled={!chosen} isLoading={isAdding} onClick={() => chosen && void add(chosen)}>
             {isAdding ? 'Verificando...' : 'Agregar al Carrito'}
           </Button>
-        </FormDialogFooter>
+        </DialogFooter>
       </DialogContent>
     </Dialog>
   );

@@ -6,8 +6,8 @@ import { parseTopupAmount, TOPUP_LINE_NAME, TOPUP_MAX_AMOUNT, TOPUP_PRESETS } fr
 import { Button } from '@/common/ui/controls/button';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
-import { FORM_DIALOG_CLASS, FORM_INPUT_CLASS, FormDialogFooter, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogClose, DialogContent } from '@/common/ui/overlays/dialog';
+import { FORM_DIALOG_CLASS, FORM_INPUT_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 
 interface PhoneTopupDialogProps {
   open: boolean;
@@ -80,10 +80,10 @@ function TopupForm({ onAdd }: Pick<PhoneTopupDialogProps, 'onAdd'>) {
           />
         </Field>
       </div>
-      <FormDialogFooter>
-        <DialogClose render={<Button variant="neutral" text />}>Cancelar</DialogClose>
+      <DialogFooter>
+        <DialogCancel />
         <Button type="submit">Agregar</Button>
-      </FormDialogFooter>
+      </DialogFooter>
     </form>
   );
 }

@@ -1,12 +1,19 @@
-import { Package } from 'lucide-react';
 /** The variants of one product, each with what is left of it. The arrows move, Enter adds one more. */
+import { Package } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
 import { fromCents, multiplyCents, sumCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
-import { FORM_DIALOG_CLASS, FormDialogFooter } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogClose, DialogContent, DialogDescription, DialogTitle } from '@/common/ui/overlays/dialog';
+import { FORM_DIALOG_CLASS } from '@/common/ui/forms/form-dialog';
+import {
+  Dialog,
+  DialogClose,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogTitle,
+} from '@/common/ui/overlays/dialog';
 import {
   CATEGORY_TEXT,
   type CategoryConfig,
@@ -95,7 +102,7 @@ function VariantPicker(props: VariantPickerProps) {
           />
         ))}
       </ul>
-      <FormDialogFooter
+      <DialogFooter
         hint={
           units > 0
             ? `${units} ${name} en el carrito · ${contarVariantes(optionName, chosen.length)} · ${formatMoney(fromCents(amount))}`
@@ -103,7 +110,7 @@ function VariantPicker(props: VariantPickerProps) {
         }
       >
         <DialogClose render={<Button />}>Listo</DialogClose>
-      </FormDialogFooter>
+      </DialogFooter>
     </DialogContent>
   );
 }

@@ -90,7 +90,7 @@ function Confirmation({ sale, running, cancel, onClose }: ConfirmationProps) {
       cancelLabel={isRunning ? 'Cerrar' : 'Cancelar'}
       actionLabel={isRunning ? 'Anulando…' : 'Anular venta'}
       variant="danger"
-      disabled={running !== null}
+      disabledReason={running !== null && 'Hay una anulación en curso.'}
       onConfirm={(event) => {
         event.preventDefault();
         void confirm();

@@ -9,8 +9,8 @@ import { Button } from '@/common/ui/controls/button';
 import { Stepper, type Step } from '@/common/ui/controls/stepper';
 import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
-import { FORM_DIALOG_CLASS, FormDialogFooter, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { CountStep } from '../closing/count-step';
 import { AssessmentBadge, ReviewStep } from '../closing/review-step';
 import { type CloseDayFlow, type CloseDayStep, useCloseDayFlow } from '../closing/use-close-day-flow';
@@ -120,7 +120,7 @@ export function CloseCashSessionDialog({ sessionId, onClose }: { sessionId: stri
         <div ref={body} tabIndex={-1} className="min-h-0 flex-1 overflow-y-auto px-6 pb-5 outline-none">
           <StepBody flow={flow} sessionLabel={sessionLabel} />
         </div>
-        <FormDialogFooter>
+        <DialogFooter>
           {step === 'success' ? (
             <Button onClick={close}>Listo</Button>
           ) : (
@@ -144,7 +144,7 @@ export function CloseCashSessionDialog({ sessionId, onClose }: { sessionId: stri
               )}
             </>
           )}
-        </FormDialogFooter>
+        </DialogFooter>
       </DialogContent>
     </Dialog>
   );

@@ -1,3 +1,4 @@
+/** The dialog in which a cashier opens his session with the cash that the drawer starts with. */
 import { type SubmitEvent, useState } from 'react';
 import { type Cents, fromCents } from '@/common/money/cents';
 import { Button } from '@/common/ui/controls/button';
@@ -5,9 +6,8 @@ import { toast } from '@/common/ui/feedback/toast';
 import { Field } from '@/common/ui/fields/field';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { Textarea } from '@/common/ui/fields/textarea';
-import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogFooter, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogClose, DialogContent } from '@/common/ui/overlays/dialog';
-/** The dialog in which a cashier opens his session with the cash that the drawer starts with. */
+import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { errorMessageOr } from '@main/bridge/envelope';
 import { MAIN_REGISTER_ID } from './cash-sessions';
 import { CashSessionError, useOpenCashSession } from './use-cash-session-steps';
@@ -70,14 +70,12 @@ export function OpenCashSessionDialog({ open, onOpenChange, userId, branchId, on
               />
             </Field>
           </FormDialogBody>
-          <FormDialogFooter>
-            <DialogClose render={<Button variant="neutral" text />} disabled={isPending}>
-              Cancelar
-            </DialogClose>
+          <DialogFooter>
+            <DialogCancel disabled={isPending} />
             <Button type="submit" isLoading={isPending}>
               {isPending ? 'Abriendo...' : 'Abrir Caja'}
             </Button>
-          </FormDialogFooter>
+          </DialogFooter>
         </form>
       </DialogContent>
     </Dialog>

@@ -1,3 +1,4 @@
+/** Takes a payment on account of a sale that was left unpaid or part-paid. */
 import { type SubmitEvent, useRef, useState } from 'react';
 import { fromCents, type Pesos, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
@@ -11,11 +12,10 @@ import { Input } from '@/common/ui/fields/input';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
-import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogFooter, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogClose, DialogContent } from '@/common/ui/overlays/dialog';
+import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { useRecordSalePayment } from '@/features/sales/records/public/sale-payments-recorder';
 import { useSaleDetail } from '@/features/sales/records/public/use-sales';
-/** Takes a payment on account of a sale that was left unpaid or part-paid. */
 import { errorMessageOr } from '@main/bridge/envelope';
 import type { PaymentMethod, PaymentStatus } from '@main/powersync/tables/enums';
 
@@ -171,14 +171,12 @@ function PaymentForm({ sale, sessionId, receivedById, onSuccess, onClose }: Paym
           />
         </Field>
       </FormDialogBody>
-      <FormDialogFooter>
-        <DialogClose render={<Button variant="neutral" text />} disabled={isPending}>
-          Cancelar
-        </DialogClose>
+      <DialogFooter>
+        <DialogCancel disabled={isPending} />
         <Button type="submit" disabled={!cents || isTooMuch} isLoading={isPending}>
           {isPending ? 'Registrando...' : 'Registrar Pago'}
         </Button>
-      </FormDialogFooter>
+      </DialogFooter>
     </form>
   );
 }

@@ -15,9 +15,9 @@ import { dataStateOf } from '@/common/ui/feedback/data-state';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
-import { FORM_DIALOG_CLASS, FormDialogFooter, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
-import { Dialog, DialogClose, DialogContent } from '@/common/ui/overlays/dialog';
+import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { maySeeSaleAmounts, useSaleAmountsViewer } from '@/features/sales/records/public/sale-amounts';
 import { saleLineName, saleReference } from '@/features/sales/records/public/sale-texts';
 import { usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';
@@ -251,7 +251,7 @@ export function SaleDetailDialog(props: SaleDetailDialogProps) {
           {state.kind === 'empty' && <Alert kind="warning">Esta venta no está en esta computadora.</Alert>}
           {standing && <Detail standing={standing} />}
         </div>
-        <FormDialogFooter>
+        <DialogFooter>
           {found && standing && !isCancelled(found) && mayReprint && !standing.isHidden && (
             <Button
               variant="neutral"
@@ -265,8 +265,8 @@ export function SaleDetailDialog(props: SaleDetailDialogProps) {
           {found && onRecordPayment && standing?.owes && !standing.isHidden && (
             <Button onClick={() => onRecordPayment(found)}>Registrar abono</Button>
           )}
-          <DialogClose render={<Button variant="neutral" text />}>Cerrar</DialogClose>
-        </FormDialogFooter>
+          <DialogCancel>Cerrar</DialogCancel>
+        </DialogFooter>
       </DialogContent>
     </Dialog>
   );

@@ -1,4 +1,4 @@
-/** Ask before a member's account is suspended or opened again, and before he loses his way through the door. */
+/** Confirmations for suspending and reactivating a member, and for removing them from the access terminals. */
 import { type ReactNode, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -63,7 +63,7 @@ export function RemoveFromDevicesConfirmation(props: MemberActionDialogProps) {
         <>¿Está seguro de que desea eliminar a {name} de todos los dispositivos de control de acceso?</>
       )}
       actionLabel={hasAccess ? 'Eliminar del Dispositivo' : 'Eliminar'}
-      disabled={!hasAccess}
+      disabledReason={!hasAccess && 'No tienes permiso para hacerlo.'}
       variant="danger"
     >
       <Alert kind="warning">

@@ -7,8 +7,8 @@ import { Input } from '@/common/ui/fields/input';
 import { PhoneInput } from '@/common/ui/fields/phone-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
-import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogFooter, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogClose, DialogContent } from '@/common/ui/overlays/dialog';
+import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { ExistingUserDialog } from '@/features/people/identity/public/existing-user-dialog';
 import { IDENTITY_GENDER_LABELS } from '@/features/people/identity/public/identity-rules';
 import { PossibleDuplicateDialog } from '../possible-duplicate-dialog';
@@ -121,14 +121,12 @@ function QuickRegistrationForm({
           )}
         </FormField>
       </FormDialogBody>
-      <FormDialogFooter>
-        <DialogClose render={<Button variant="neutral" text />} disabled={isBusy}>
-          Cancelar
-        </DialogClose>
+      <DialogFooter>
+        <DialogCancel disabled={isBusy} />
         <Button type="submit" isLoading={isBusy}>
           {isBusy ? 'Registrando...' : 'Registrar Usuario'}
         </Button>
-      </FormDialogFooter>
+      </DialogFooter>
       <ExistingUserDialog
         open={doubt.open === 'existing'}
         onOpenChange={closeDoubt}

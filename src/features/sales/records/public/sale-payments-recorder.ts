@@ -1,11 +1,18 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query';
+/** Records a later payment of a sale that was left unpaid or part-paid, with or without a network. */
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { buildInsert, buildUpdate } from '@/common/powersync/write-builders';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { useLocalWrite } from '@/common/replica/use-local-write';
+import { writeLocally } from '@/common/replica/write-locally';
 import { paymentStateOf } from '@/common/rules/sales/sale-payments';
 import { useAuthStore } from '@/common/session/session';
-/** Records a later payment of a sale that was left unpaid or part-paid, with or without a network. */
-import { errorMessageOr, failedResult, okResult, type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
+import {
+  errorMessageOr,
+  failedResult,
+  refusedResult,
+  type ResultEnvelope,
+  unwrapApiResponse,
+} from '@main/bridge/envelope';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import type { SalePaymentRecord } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
@@ -25,10 +32,13 @@ export interface RecordSalePaymentInput {
 }
 
 const FAILURE = 'Failed to record payment locally';
+/** It was removed, or it is a colleague's and the sync took it away after a change of shift or of rights. */
+export const SALE_GONE =
+  'Esta venta ya no está en esta computadora: el pago NO se registró. Búscala de nuevo o pide a quien la hizo que lo registre.';
 const PAYMENT_OPTIONS = writeOptionsOf(salePayments);
 
 export const salePaymentsLocalRecorder = {
-  /** The sale's balance changes with it, until the server's own count arrives. */
+  /** The sale's balance changes with it, until the server's own figures arrive. */
   async create(input: RecordSalePaymentInput): Promise<ResultEnvelope<SalePaymentRecord>> {
     try {
       const adapter = await getPowerSyncAdapter();
@@ -37,7 +47,7 @@ export const salePaymentsLocalRecorder = {
         [input.saleId],
       );
       const [sale] = unwrapApiResponse(found, FAILURE).data;
-      if (!sale) return failedResult(`Sale ${input.saleId} not found in replica`);
+      if (!sale) return refusedResult(SALE_GONE);
       const now = new Date().toISOString();
       const payment: SalePaymentRecord = {
         id: crypto.randomUUID(),
@@ -56,24 +66,16 @@ export const salePaymentsLocalRecorder = {
         isSynced: false,
       };
       const paid = sumMoney([Number(sale.paid_amount ?? 0), input.amount]);
-      const written = await adapter.executeBatch([
+      const statements = [
         buildInsert('sale_payments', { ...payment }, PAYMENT_OPTIONS),
         buildUpdate('sales', input.saleId, { ...paymentStateOf(Number(sale.total), paid) }),
-      ]);
-      unwrapApiResponse(written, FAILURE);
-      return okResult(payment);
+      ];
+      return await writeLocally(statements, payment, FAILURE);
     } catch (error) {
       return failedResult(errorMessageOr(error, FAILURE));
     }
   },
 };
 
-export function useRecordSalePayment() {
-  const cache = useQueryClient();
-  return useMutation({
-    mutationKey: ['salePayments', 'create'],
-    mutationFn: async (input: RecordSalePaymentInput) =>
-      unwrapApiResponse(await salePaymentsLocalRecorder.create(input), 'Failed to record payment').data,
-    onSuccess: () => invalidateSalePaymentQueries(cache),
-  });
-}
+export const useRecordSalePayment = () =>
+  useLocalWrite({ write: salePaymentsLocalRecorder.create, invalidate: invalidateSalePaymentQueries });

@@ -66,7 +66,7 @@ export function UpdateReadyBanner() {
         description="Nubo Desk se cerrará para instalar la versión nueva."
         actionLabel={instalando ? 'Cerrando Nubo Desk…' : 'Instalar y reiniciar'}
         isLoading={instalando}
-        disabled={ventaEnCurso}
+        disabledReason={ventaEnCurso && 'Hay una venta en curso.'}
         onConfirm={(event) => {
           event.preventDefault();
           void install();

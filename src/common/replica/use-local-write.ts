@@ -1,0 +1,26 @@
+/** How a screen writes to the replica: the service returns an envelope, this hook throws, the screen shows the message. */
+import { errorMessageOr, failedResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { ActionError } from '../async/action-error';
+import { type Action, type ActionOptions, useAction } from '../async/use-action';
+
+export interface LocalWriteOptions<Input, Data> extends ActionOptions<Input, Data> {
+  /** A service function that ends in `writeLocally`. */
+  write: (input: Input) => Promise<ResultEnvelope<Data>>;
+  /** Shown in place of a technical reason, such as SQLite's. The message of a `refusedResult` is shown as it is. */
+  failure?: string;
+  /** For features that throw an error class of their own. */
+  toError?: (error: ActionError) => ActionError;
+}
+
+const NOT_SAVED = 'No se pudo guardar en este equipo. Vuelve a intentarlo; si sigue fallando, reinicia Nubo Desk.';
+
+export function useLocalWrite<Input, Data>(options: LocalWriteOptions<Input, Data>): Action<Input, Data> {
+  const { write, failure = NOT_SAVED, toError = (error) => error } = options;
+  return useAction(async (input: Input) => {
+    const answer = await write(input).catch((error: unknown) => failedResult(errorMessageOr(error, failure)));
+    if (answer.success) return answer.data;
+    const { code, message, isForUser } = answer.error;
+    if (!isForUser) console.error('[Replica] Write failed:', message);
+    throw toError(new ActionError(isForUser ? message : failure, code));
+  }, options);
+}

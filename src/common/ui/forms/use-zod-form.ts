@@ -1,0 +1,70 @@
+/** The state of every form, in a dialog or on a page: react-hook-form, a zod schema and a guard against a second submit. */
+import { zodResolver } from '@hookform/resolvers/zod';
+import { useLayoutEffect, useRef, useState } from 'react';
+import { type DefaultValues, type FieldValues, useForm, type UseFormProps, type UseFormReturn } from 'react-hook-form';
+import type { z } from 'zod';
+import { ActionError, messageForUser } from '../../async/action-error';
+
+/**
+ * Saves the parsed values. To stay on the form, throw (the failure line shows the message) or return false (the handler
+ * has told the user itself).
+ */
+export type SaveHandler<Output> = (values: Output) => unknown;
+
+export interface ZodForm<Values extends FieldValues, Output = Values> extends UseFormReturn<Values, unknown, Output> {
+  /** Validates, then saves. Does nothing while an earlier submit is under way. Never rejects. */
+  submit: (save: SaveHandler<Output>, onSaved?: () => void) => Promise<void>;
+  isBusy: boolean;
+  /** Why the last submit failed. */
+  failure: string | null;
+  /** Back to the current default values. A submit that is still under way no longer reports to this form. */
+  restart: (options?: { keepValues?: boolean }) => void;
+}
+
+const NOT_SAVED = 'No se pudo guardar. Vuelve a intentarlo.';
+
+export function useZodForm<Values extends FieldValues, Output>(
+  schema: z.ZodType<Output, Values>,
+  defaultValues: NoInfer<Values>,
+  options?: Pick<UseFormProps, 'mode' | 'reValidateMode'>,
+): ZodForm<Values, Output> {
+  const form = useForm<Values, unknown, Output>({
+    ...options,
+    resolver: zodResolver(schema),
+    defaultValues: defaultValues as DefaultValues<Values>,
+  });
+  const [status, setStatus] = useState({ isBusy: false, failure: null as string | null });
+  const isLocked = useRef(false);
+  const restarts = useRef(0);
+
+  // Unlocked only once the outcome is rendered: until then a dialog that has saved still takes key presses.
+  useLayoutEffect(() => {
+    if (!status.isBusy) isLocked.current = false;
+  }, [status]);
+
+  async function submit(save: SaveHandler<Output>, onSaved?: () => void) {
+    if (isLocked.current) return;
+    isLocked.current = true;
+    const startedAt = restarts.current;
+    const isCurrent = () => restarts.current === startedAt;
+    let failure: string | null = null;
+    try {
+      await form.handleSubmit(async (values) => {
+        setStatus({ isBusy: true, failure: null });
+        if ((await save(values)) !== false && isCurrent()) onSaved?.();
+      })();
+    } catch (error) {
+      if (!(error instanceof ActionError)) console.error('[Form] Submit failed:', error);
+      failure = messageForUser(error, NOT_SAVED);
+    }
+    setStatus({ isBusy: false, failure: isCurrent() ? failure : null });
+  }
+
+  function restart({ keepValues = false } = {}) {
+    restarts.current++;
+    form.reset(defaultValues, { keepValues });
+    setStatus((known) => (known.failure ? { ...known, failure: null } : known));
+  }
+
+  return { ...form, ...status, submit, restart };
+}
