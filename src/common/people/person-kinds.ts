@@ -3,11 +3,11 @@ export type UserKind = 'member' | 'employee' | 'specialist' | 'instructor' | 'pr
 
 /** In the order in which they are shown; `className` colours the badge. */
 export const USER_KIND_BADGES: Readonly<Record<UserKind, { label: string; className: string }>> = {
-  member: { label: 'Socio', className: 'bg-success-soft text-success' },
-  employee: { label: 'Empleado', className: 'bg-info-soft text-info' },
-  specialist: { label: 'Especialista', className: 'bg-help-soft text-help' },
-  instructor: { label: 'Instructor', className: 'bg-warning-soft text-warning' },
-  provider: { label: 'Proveedor', className: 'bg-recessed text-secondary' },
+  member: { label: 'Socio', className: 'bg-tint text-success' },
+  employee: { label: 'Empleado', className: 'bg-tint text-info' },
+  specialist: { label: 'Especialista', className: 'bg-tint text-help' },
+  instructor: { label: 'Instructor', className: 'bg-tint text-warning' },
+  provider: { label: 'Proveedor', className: 'bg-tint text-secondary' },
   client: { label: 'Cliente', className: 'border-line-strong bg-transparent text-secondary' },
 };
 

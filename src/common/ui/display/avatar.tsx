@@ -6,7 +6,7 @@ export const Avatar = ({ initials, src, className }: { initials: string; src?: s
   <Base.Root
     aria-hidden
     className={mergeClassNames(
-      'inline-flex size-7 shrink-0 items-center justify-center overflow-hidden rounded-full bg-accent-soft text-xs font-semibold text-accent-tone select-none',
+      'inline-flex size-7 shrink-0 items-center justify-center overflow-hidden rounded-full bg-tint text-xs font-semibold text-accent-tone select-none',
       className,
     )}
   >

@@ -6,13 +6,13 @@ export const BADGE_COLORS = ['default', 'green', 'red', 'orange', 'yellow', 'blu
 export type BadgeColor = (typeof BADGE_COLORS)[number];
 
 const TONES: Record<BadgeColor, string> = {
-  default: 'bg-recessed text-secondary',
-  green: 'bg-success-soft text-success',
-  red: 'bg-danger-soft text-danger',
-  orange: 'bg-warning-soft text-warning',
-  yellow: 'bg-warning-soft text-warning',
-  blue: 'bg-accent-soft text-accent-tone',
-  purple: 'bg-accent-soft text-accent-tone',
+  default: 'bg-tint text-secondary',
+  green: 'bg-tint text-success',
+  red: 'bg-tint text-danger',
+  orange: 'bg-tint text-warning',
+  yellow: 'bg-tint text-warning',
+  blue: 'bg-tint text-accent-tone',
+  purple: 'bg-tint text-accent-tone',
 };
 
 export interface BadgeLook {

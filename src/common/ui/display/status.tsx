@@ -12,11 +12,11 @@ const DOTS: Record<StatusTone, string> = {
   off: 'text-secondary',
 };
 const TINTS: Record<StatusTone, string> = {
-  ok: 'bg-success-soft text-success',
-  warning: 'bg-warning-soft text-warning',
-  danger: 'bg-danger-soft text-danger',
-  accent: 'bg-accent-soft text-accent-tone',
-  off: 'bg-recessed text-secondary',
+  ok: 'bg-tint text-success',
+  warning: 'bg-tint text-warning',
+  danger: 'bg-tint text-danger',
+  accent: 'bg-tint text-accent-tone',
+  off: 'bg-tint text-secondary',
 };
 
 interface StatusProps {

@@ -91,7 +91,7 @@ export function MultiSelect({
           {value.map((option) => (
             <Base.Chip
               key={option.value}
-              className="flex h-6 items-center gap-1 rounded-sm bg-accent-soft pl-2 text-sm text-accent-tone outline-none data-highlighted:ring-2 data-highlighted:ring-accent-tone"
+              className="flex h-6 items-center gap-1 rounded-sm bg-tint pl-2 text-sm text-accent-tone outline-none data-highlighted:ring-2 data-highlighted:ring-accent-tone"
             >
               {option.label}
               <Base.ChipRemove

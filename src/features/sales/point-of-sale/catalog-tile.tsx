@@ -13,8 +13,8 @@ import type { BadgeTone, TileState } from './public/tile-state';
 
 const TONES: Record<BadgeTone, string> = {
   quiet: 'text-secondary',
-  warning: 'rounded-full bg-warning-soft px-1.5 font-medium text-warning',
-  danger: 'rounded-full bg-danger-soft px-1.5 font-medium text-danger',
+  warning: 'rounded-full bg-tint px-1.5 font-medium text-warning',
+  danger: 'rounded-full bg-tint px-1.5 font-medium text-danger',
 };
 
 /** Only what needs attention is tinted. */
