@@ -16,11 +16,13 @@ const ICONS: Record<ToastKind, ReactNode> = {
 };
 
 /**
- * Notices never cover the main action: they stand beside a side panel, above a button in the lower right corner
- * (`data-main-action`), and at the top where a card in the middle has its action at its foot (`data-main-card`).
+ * Toasts stay above the bottom strip of the page, which holds the pager, the key hints or a form's buttons. They also
+ * keep clear of a side panel, of a button in the lower right corner (`data-main-action`), of the footer of a centred card
+ * (`data-main-card`) and, in a narrow window, of a dialog's footer.
  */
 const KEEP_ACTIONS_FREE =
-  'lg:[:root:has([data-side-panel])_&]:right-96 [:root:has([data-main-action])_&]:bottom-32 ' +
+  'bottom-21 lg:[:root:has([data-side-panel])_&]:right-96 [:root:has([data-main-action])_&]:bottom-32 ' +
+  'max-xl:[:root:has(.glass-dialog):not(:has([data-main-card]))_&]:bottom-4 ' +
   '[:root:has([data-main-card])_&]:top-4 [:root:has([data-main-card])_&]:bottom-auto';
 
 export const Toaster = ({ children }: { children?: ReactNode }) => (
@@ -31,7 +33,7 @@ export const Toaster = ({ children }: { children?: ReactNode }) => (
         data-toasts
         aria-label="Avisos"
         className={mergeClassNames(
-          'fixed right-4 bottom-4 z-50 flex w-88 max-w-[calc(100vw-32px)] flex-col-reverse gap-2',
+          'fixed right-4 z-50 flex w-88 max-w-[calc(100vw-32px)] flex-col-reverse gap-2 transition-[bottom]',
           KEEP_ACTIONS_FREE,
         )}
       >

@@ -34,11 +34,14 @@ export function Field({ label, hint, error, optional, id: givenId, className, ch
   );
 }
 
-/** The line under a control; only forms that lay out their fields themselves place it by hand. */
+/**
+ * The line under a control, closer to it than to the next label. Only forms that lay out their fields themselves place
+ * it by hand.
+ */
 export function FormMessage({ hint, error }: Pick<FieldProps, 'hint' | 'error'>) {
   const field = use(FieldContext);
   return (
-    <div id={field?.describedBy} className="min-h-4 text-xs text-secondary">
+    <div id={field?.describedBy} className="-mt-0.5 mb-1 min-h-4 text-xs text-secondary">
       {error ? <ErrorLine>{error}</ErrorLine> : hint}
     </div>
   );

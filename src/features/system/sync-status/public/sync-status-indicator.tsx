@@ -13,7 +13,7 @@ import { useSyncStatus } from './use-sync-status';
 const TONES = {
   ok: { Icon: CloudCheck, dot: 'bg-success', text: 'text-secondary' },
   pending: { Icon: CloudUpload, dot: 'bg-warning', text: 'text-warning' },
-  offline: { Icon: CloudOff, dot: 'bg-secondary', text: 'text-secondary' },
+  offline: { Icon: CloudOff, dot: 'bg-warning', text: 'text-warning' },
   error: { Icon: CloudAlert, dot: 'bg-danger', text: 'text-danger' },
   retained: { Icon: Lock, dot: 'bg-danger', text: 'text-danger' },
 };
