@@ -1,5 +1,5 @@
 /** A section of the administration: one card for each of its screens that the user may open. */
-import { ArrowRight, Settings2 } from 'lucide-react';
+import { ArrowRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'wouter';
 import { useShallow } from 'zustand/react/shallow';
@@ -23,12 +23,11 @@ export interface AdminIndexItem {
 export interface AdminIndexPageProps {
   title: string;
   description: string;
-  icon?: ReactNode;
   /** In the order of the cards. */
   items: readonly AdminIndexItem[];
 }
 
-export function AdminIndexPageLayout({ title, description, icon = <Settings2 />, items }: AdminIndexPageProps) {
+export function AdminIndexPageLayout({ title, description, items }: AdminIndexPageProps) {
   // One target a card, so that the grid is drawn again only when one of them changes.
   const targets = useAuthStore(
     useShallow((state) =>
@@ -38,12 +37,10 @@ export function AdminIndexPageLayout({ title, description, icon = <Settings2 />,
     ),
   );
   if (!targets.some(Boolean))
-    return (
-      <PermissionDenied title={title} pageIcon={icon} description="No tienes permisos para acceder a esta sección." />
-    );
+    return <PermissionDenied title={title} description="No tienes permisos para acceder a esta sección." />;
   return (
     <Page>
-      <PageHeader title={title} subtitle={description} icon={icon} />
+      <PageHeader title={title} subtitle={description} />
       <ul className="grid gap-3 md:grid-cols-2 xl:grid-cols-3">
         {items.map((item, index) => {
           const target = targets[index];

@@ -4,7 +4,6 @@ import {
   BadgePercent,
   Banknote,
   CalendarRange,
-  ChartNoAxesColumn,
   ClipboardCheck,
   CloudAlert,
   DoorOpen,
@@ -23,15 +22,12 @@ import {
   Receipt,
   ScanFace,
   ScrollText,
-  Settings2,
   ShieldQuestion,
   Stethoscope,
   Store,
   TicketPercent,
   TrendingUp,
-  UserCog,
   Users,
-  Wallet,
   WandSparkles,
   Wrench,
 } from 'lucide-react';
@@ -44,7 +40,6 @@ export const ReportsIndexPage = () => (
   <AdminIndexPageLayout
     title="Reportes y Análisis"
     description="Visualiza métricas, estadísticas y reportes del gimnasio"
-    icon={<ChartNoAxesColumn />}
     items={[
       {
         path: ROUTES.STATISTICS,
@@ -68,7 +63,6 @@ export const FinanceIndexPage = () => (
   <AdminIndexPageLayout
     title="Gestión Financiera"
     description="Administra corte de caja, gastos y membresías"
-    icon={<Wallet />}
     items={[
       {
         path: ROUTES.CASH_CUT,
@@ -99,7 +93,6 @@ export const PromotionsIndexPage = () => (
   <AdminIndexPageLayout
     title="Promociones y Fidelización"
     description="Configura descuentos, cupones y programas de lealtad"
-    icon={<BadgePercent />}
     items={[
       {
         path: ROUTES.LOYALTY,
@@ -144,7 +137,6 @@ export const ResourcesIndexPage = () => (
   <AdminIndexPageLayout
     title="Inventario y Recursos"
     description="Gestiona productos, servicios y casilleros"
-    icon={<Package />}
     items={[
       {
         path: ROUTES.INVENTORY.LIST,
@@ -176,7 +168,6 @@ export const HumanResourcesIndexPage = () => (
   <AdminIndexPageLayout
     title="Recursos Humanos"
     description="Administra empleados, roles y permisos"
-    icon={<UserCog />}
     items={[
       {
         path: ROUTES.EMPLOYEES.LIST,
@@ -207,7 +198,6 @@ export const SettingsIndexPage = () => (
   <AdminIndexPageLayout
     title="Configuración del Sistema"
     description="Configura calendario, tareas, sucursal y sistema"
-    icon={<Settings2 />}
     items={[
       {
         path: ROUTES.CALENDAR,

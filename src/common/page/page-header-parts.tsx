@@ -12,41 +12,18 @@ import { mergeClassNames } from '../ui/class-names';
 import { Button, type ButtonProps } from '../ui/controls/button';
 import type { ButtonVariant } from '../ui/controls/button-variants';
 import { Badge } from '../ui/display/badge';
+import { Hint } from '../ui/overlays/tooltip';
 
 /** True: one step back in the window's history; a path: there. */
 export type BackTo = true | string;
 
 const goBack = () => history.back();
 
-export const PageHeaderBackButton = ({ to }: { to: BackTo }) => (
-  <Button
-    variant="neutral"
-    aria-label="Volver"
-    className="w-9 p-0"
-    icon={<ArrowLeft aria-hidden />}
-    linkTo={to === true ? undefined : to}
-    onClick={goBack}
-  />
+export const PageHeaderBackButton = ({ to, label = 'Volver' }: { to: BackTo; label?: string | undefined }) => (
+  <Button variant="neutral" icon={<ArrowLeft aria-hidden />} linkTo={to === true ? undefined : to} onClick={goBack}>
+    {label}
+  </Button>
 );
-
-export function PageHeaderBackLink({ to, label }: { to: BackTo; label: string }) {
-  const look = '-ml-1 flex w-fit items-center gap-1.5 rounded-sm px-1 text-sm text-secondary hover:text-main';
-  const content = (
-    <>
-      <ArrowLeft aria-hidden className="size-3.5" />
-      {label}
-    </>
-  );
-  return to === true ? (
-    <button type="button" className={look} onClick={goBack}>
-      {content}
-    </button>
-  ) : (
-    <Link href={to} className={look}>
-      {content}
-    </Link>
-  );
-}
 
 export interface BreadcrumbItem {
   label: string;
@@ -80,23 +57,14 @@ export const PageHeaderBreadcrumbs = ({ items }: { items: readonly BreadcrumbIte
   </nav>
 );
 
-export const PageHeaderIcon = ({ icon }: { icon: ReactNode }) => (
-  <span
-    aria-hidden
-    className="flex size-10 shrink-0 items-center justify-center rounded-control bg-accent-soft text-accent-tone [&_svg]:size-5"
-  >
-    {icon}
-  </span>
-);
-
 export const HEADER_BADGE_COLORS = {
-  emerald: 'bg-success-soft text-success',
-  blue: 'bg-info-soft text-info',
-  amber: 'bg-warning-soft text-warning',
-  yellow: 'bg-warning-soft text-warning',
-  rose: 'bg-danger-soft text-danger',
-  violet: 'bg-help-soft text-help',
-  neutral: 'bg-recessed text-secondary',
+  emerald: 'bg-tint text-success',
+  blue: 'bg-tint text-info',
+  amber: 'bg-tint text-warning',
+  yellow: 'bg-tint text-warning',
+  rose: 'bg-tint text-danger',
+  violet: 'bg-tint text-help',
+  neutral: 'bg-tint text-secondary',
 };
 
 export interface HeaderBadge {
@@ -128,16 +96,18 @@ export interface HeaderAction {
   /** Disables it and says why. */
   disabledReason?: ButtonProps['disabledReason'];
   loading?: boolean;
+  tooltip?: string;
   className?: string;
   permission?: { module: PermissionModule; level: PermissionLevel };
   access?: AccessKey;
 }
 
+/** Keyed by position: an action whose label changes ("Mostrar", "Ocultar") keeps the focus. */
 export const PageHeaderActions = ({ actions }: { actions: readonly HeaderAction[] }) =>
-  actions.map(({ label, href, loading, disabled, className, permission, access, ...look }) => {
-    const button = (
+  actions.map(({ label, href, tooltip, loading, disabled, className, permission, access, ...look }, key) => {
+    const plain = (
       <Button
-        key={label}
+        key={key}
         {...look}
         linkTo={href}
         disabled={disabled || loading}
@@ -146,9 +116,16 @@ export const PageHeaderActions = ({ actions }: { actions: readonly HeaderAction[
         {loading ? 'Cargando...' : label}
       </Button>
     );
+    const button = tooltip ? (
+      <Hint key={key} text={tooltip}>
+        {plain}
+      </Hint>
+    ) : (
+      plain
+    );
     if (!permission && !access) return button;
     return (
-      <PermissionGuard key={label} access={access} module={permission?.module} permissionLevel={permission?.level}>
+      <PermissionGuard key={key} access={access} module={permission?.module} permissionLevel={permission?.level}>
         {button}
       </PermissionGuard>
     );
@@ -159,9 +136,9 @@ const LONG_DATE: Intl.DateTimeFormatOptions = { weekday: 'long', day: 'numeric',
 export function PageHeaderDate() {
   const now = useClockTick(60_000);
   return (
-    <Badge className="bg-transparent text-sm font-normal">
-      <CalendarDays aria-hidden />
+    <p className="flex items-center gap-1.5">
+      <CalendarDays aria-hidden className="size-3.5" />
       {formatInZone(now, LONG_DATE, useGymTimeZone(), 'es-ES')}
-    </Badge>
+    </p>
   );
 }

@@ -1,4 +1,4 @@
-/** The heading of a page. */
+/** The heading of every page: the title, one line of context under it, and the way back and the actions at the right. */
 import { Sparkles } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useClockTick } from '../clock/use-clock-tick';
@@ -7,11 +7,9 @@ import { mergeClassNames } from '../ui/class-names';
 import {
   PageHeaderActions,
   PageHeaderBackButton,
-  PageHeaderBackLink,
   PageHeaderBadge,
   PageHeaderBreadcrumbs,
   PageHeaderDate,
-  PageHeaderIcon,
   type BackTo,
   type BreadcrumbItem,
   type HeaderAction,
@@ -21,20 +19,17 @@ import {
 export interface PageHeaderProps {
   title: string;
   subtitle?: ReactNode;
-  icon?: ReactNode;
   backTo?: BackTo | undefined;
-  /** Turns the back button into a labelled link above the title. */
+  /** Of the back button; "Volver" by default. */
   backLabel?: string | undefined;
   /** Takes the place of every other way back, also when it is empty. */
   breadcrumbs?: readonly BreadcrumbItem[];
   badges?: readonly HeaderBadge[];
   showDate?: boolean;
-  /** Greets the user in place of title, subtitle and icon. */
+  /** Greets the user in place of title and subtitle. */
   showGreeting?: boolean;
   actions?: readonly HeaderAction[];
   showSparkle?: boolean;
-  /** No room below. */
-  compact?: boolean;
   /** After the actions. */
   rightContent?: ReactNode;
   /** Under the heading. */
@@ -43,39 +38,27 @@ export interface PageHeaderProps {
 }
 
 export function PageHeader(props: PageHeaderProps) {
-  const { title, subtitle, icon, backTo, backLabel, breadcrumbs, badges = [], actions = [], showGreeting } = props;
-  const wayBack = breadcrumbs ? undefined : backTo;
+  const { title, backTo, backLabel, breadcrumbs, badges = [], actions = [], showGreeting } = props;
+  const subtitle = showGreeting ? WELCOME : props.subtitle;
   return (
-    <header className={mergeClassNames('flex flex-col gap-2 px-1', !props.compact && 'mb-1', props.className)}>
-      {wayBack && backLabel && <PageHeaderBackLink to={wayBack} label={backLabel} />}
+    <header className={mergeClassNames('flex flex-col gap-2 px-1', props.className)}>
       {breadcrumbs && breadcrumbs.length > 0 && <PageHeaderBreadcrumbs items={breadcrumbs} />}
-      <div className="flex min-h-12 flex-col justify-between gap-3 lg:flex-row lg:items-center">
-        <div className="flex min-w-0 items-center gap-3">
-          {wayBack && !backLabel && <PageHeaderBackButton to={wayBack} />}
-          {icon && !showGreeting && <PageHeaderIcon icon={icon} />}
-          <div className="min-w-0">
-            <h1 className="flex items-center gap-2 font-display text-2xl leading-7 font-semibold">
-              {showGreeting ? <Greeting /> : title}
-              {props.showSparkle && <Sparkles aria-hidden className="size-4.5 text-accent-tone" />}
-            </h1>
-            {showGreeting ? (
-              <p className="text-secondary">
-                Bienvenido a <span className="font-semibold text-accent-tone">Nubo Desk</span>
-              </p>
-            ) : (
-              subtitle && <p className="text-secondary">{subtitle}</p>
-            )}
-            {badges.length > 0 && (
-              <div className="mt-1.5 flex flex-wrap gap-1.5">
-                {badges.map((badge) => (
-                  <PageHeaderBadge key={badge.label} {...badge} />
-                ))}
-              </div>
-            )}
+      <div className="flex flex-col justify-between gap-x-4 gap-y-2 lg:flex-row lg:items-start">
+        <div className="min-w-0 flex-1 lg:min-w-64">
+          <h1 className="flex items-center gap-2 font-display text-2xl font-semibold">
+            {showGreeting ? <Greeting /> : title}
+            {props.showSparkle && <Sparkles aria-hidden className="size-4.5 text-accent-tone" />}
+          </h1>
+          <div className="flex min-h-5 flex-wrap items-center gap-x-3 text-secondary">
+            {subtitle && <p>{subtitle}</p>}
+            {badges.map((badge) => (
+              <PageHeaderBadge key={badge.label} {...badge} />
+            ))}
+            {props.showDate && <PageHeaderDate />}
           </div>
         </div>
-        <div className="flex flex-wrap items-center gap-2 lg:justify-end">
-          {props.showDate && <PageHeaderDate />}
+        <div className="flex flex-wrap items-center gap-2 empty:hidden lg:min-h-12 lg:justify-end">
+          {backTo && !breadcrumbs && <PageHeaderBackButton to={backTo} label={backLabel} />}
           <PageHeaderActions actions={actions} />
           {props.rightContent}
         </div>
@@ -84,6 +67,12 @@ export function PageHeader(props: PageHeaderProps) {
     </header>
   );
 }
+
+const WELCOME = (
+  <>
+    Bienvenido a <span className="font-semibold text-accent-tone">Nubo Desk</span>
+  </>
+);
 
 function Greeting() {
   const hour = new Date(useClockTick(60_000)).getHours();

@@ -15,8 +15,6 @@ export interface PermissionDeniedProps {
   /** A route that the user may open. */
   backTo?: string;
   backLabel?: string;
-  /** The page's own icon, in its header. */
-  pageIcon?: ReactNode;
   className?: string;
 }
 
@@ -28,7 +26,6 @@ export function PermissionDenied({
   icon = <Lock aria-hidden />,
   backTo,
   backLabel = 'Volver',
-  pageIcon,
   className,
 }: PermissionDeniedProps) {
   if (variant === 'inline')
@@ -66,14 +63,7 @@ export function PermissionDenied({
   if (!isPage) return explanation;
   return (
     <Page>
-      <PageHeader
-        title={title}
-        subtitle={subtitle}
-        icon={pageIcon}
-        actions={
-          backTo ? [{ label: backLabel, icon: <ArrowLeft aria-hidden />, variant: 'neutral', href: backTo }] : []
-        }
-      />
+      <PageHeader title={title} subtitle={subtitle} backTo={backTo} backLabel={backLabel} />
       {explanation}
     </Page>
   );

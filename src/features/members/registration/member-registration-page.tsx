@@ -19,12 +19,7 @@ import { REGISTRATION_STEPS, type StepNumber } from './registration-steps';
 import { RegistrationSuccessDialog } from './registration-success-dialog';
 import { useMemberRegistration } from './use-member-registration';
 
-const BACK_TO_LIST = {
-  label: 'Volver a Socios',
-  icon: <ArrowLeft aria-hidden />,
-  variant: 'neutral',
-  href: ROUTES.MEMBERS.LIST,
-} as const;
+const BACK_TO_LIST = { backTo: ROUTES.MEMBERS.LIST, backLabel: 'Volver a Socios' };
 
 export const MemberRegistrationPage = () => (
   <PermissionGuard
@@ -33,8 +28,7 @@ export const MemberRegistrationPage = () => (
       <PermissionDenied
         subtitle="No tienes permisos para registrar nuevos socios"
         description="Necesitas permisos de creación en el módulo de Socios para acceder a esta página."
-        backTo={BACK_TO_LIST.href}
-        backLabel={BACK_TO_LIST.label}
+        {...BACK_TO_LIST}
       />
     }
   >
@@ -42,7 +36,7 @@ export const MemberRegistrationPage = () => (
       <PageHeader
         title="Registro de Nuevo Socio"
         subtitle="Proceso guiado para dar de alta un nuevo socio del gimnasio"
-        actions={[BACK_TO_LIST]}
+        {...BACK_TO_LIST}
       />
       <RegistrationForm />
     </Page>
@@ -144,7 +138,11 @@ function RegistrationForm() {
               {isBusy ? 'Registrando...' : 'Registrar Socio'}
             </Button>
           ) : (
-            <Button ref={mainButton} type="submit" disabled={Boolean(knownMember)}>
+            <Button
+              ref={mainButton}
+              type="submit"
+              disabledReason={knownMember && `${knownMember.name} ya es socio del gimnasio`}
+            >
               Siguiente
               <ArrowRight aria-hidden className="ml-1.5" />
             </Button>

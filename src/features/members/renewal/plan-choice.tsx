@@ -89,7 +89,11 @@ export function PlanChoice({ member }: { member: MemberRecord }) {
           <Button variant="neutral" text linkTo={ROUTES.MEMBERS.DETAIL(member.id)}>
             Cancelar
           </Button>
-          <Button type="submit" disabled={!selected} icon={<ShoppingCart aria-hidden />}>
+          <Button
+            type="submit"
+            disabledReason={!selected && 'Elige un plan para continuar'}
+            icon={<ShoppingCart aria-hidden />}
+          >
             {TO_POS}
           </Button>
         </CardFooter>

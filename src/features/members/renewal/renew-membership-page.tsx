@@ -1,5 +1,5 @@
 /** Renews or changes a member's membership: staff choose the plan here, the point of sale takes the payment. */
-import { ArrowLeft, UserX } from 'lucide-react';
+import { UserX } from 'lucide-react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { Page } from '@/common/page/page';
@@ -47,7 +47,8 @@ export function RenewMembershipPage({ id = '' }: { id?: string }) {
         <PageHeader
           title="Renovar / Actualizar Membresía"
           subtitle={`Selecciona un plan para ${memberDisplayName(member)}`}
-          actions={[{ label: BACK, icon: <ArrowLeft aria-hidden />, variant: 'neutral', href: detail }]}
+          backTo={detail}
+          backLabel={BACK}
         />
         <div className="grid min-h-0 items-start gap-3 lg:grid-cols-[18rem_minmax(0,1fr)] lg:grid-rows-[minmax(0,1fr)]">
           <CurrentMembership member={member} />

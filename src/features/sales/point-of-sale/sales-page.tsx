@@ -24,7 +24,6 @@ export function SalesPage() {
       <PageHeader
         title="Punto de Venta"
         showDate
-        compact
         rightContent={<CashSessionBadge session={session} isLoading={isLoading} />}
       />
       <div className="grid min-h-0 flex-1 gap-3 max-lg:auto-rows-[minmax(30rem,max-content)] max-lg:overflow-y-auto lg:grid-cols-[minmax(0,1fr)_22.5rem]">

@@ -1,5 +1,5 @@
 /** Whether this station works, and the ways to set it up again. */
-import { Stethoscope, WandSparkles } from 'lucide-react';
+import { WandSparkles } from 'lucide-react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
@@ -18,19 +18,12 @@ const wayBack = { backTo: ROUTES.ADMIN.SETTINGS, backLabel: 'Volver a Configurac
 export const DiagnosticsPage = () => (
   <PermissionGuard
     access="settings.diagnostics"
-    fallback={
-      <PermissionDenied
-        pageIcon={<Stethoscope />}
-        subtitle="No tienes permisos para ver el diagnóstico del sistema"
-        {...wayBack}
-      />
-    }
+    fallback={<PermissionDenied subtitle="No tienes permisos para ver el diagnóstico del sistema" {...wayBack} />}
   >
     <Page>
       <PageHeader
         title={TITLE}
         subtitle="Estado de la nube, la sincronización y los dispositivos de esta computadora"
-        icon={<Stethoscope />}
         {...wayBack}
       />
       <Card>

@@ -49,7 +49,7 @@ function SignIn({ isLoading, login }: Pick<ReturnType<typeof useAuth>, 'isLoadin
             type="submit"
             icon={<LogIn aria-hidden />}
             isLoading={isLoading}
-            disabled={!email.trim() || !password}
+            disabledReason={(!email.trim() || !password) && 'Escribe tu correo y tu contraseña'}
           >
             {isLoading ? 'Entrando...' : 'Iniciar sesión'}
           </StepAction>

@@ -32,7 +32,10 @@ export function FirstSync() {
           : 'Descargando los datos de tu gimnasio a esta computadora…'
       }
       actions={
-        <StepAction disabled={phase !== 'synced'} onClick={() => advance('account', 'done')}>
+        <StepAction
+          disabledReason={phase !== 'synced' && 'Falta terminar de descargar los datos'}
+          onClick={() => advance('account', 'done')}
+        >
           Continuar
         </StepAction>
       }

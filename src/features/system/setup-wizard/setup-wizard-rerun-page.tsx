@@ -1,5 +1,4 @@
 /** Runs the wizard again over the program, from the station on: for a new printer or reader. */
-import { WandSparkles } from 'lucide-react';
 import { useLayoutEffect } from 'react';
 import { createPortal } from 'react-dom';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
@@ -13,7 +12,6 @@ export const SetupWizardRerunPage = () => (
     access="settings.setup_wizard"
     fallback={
       <PermissionDenied
-        pageIcon={<WandSparkles />}
         subtitle="No tienes permisos para re-ejecutar el asistente"
         backTo={ROUTES.ADMIN.SETTINGS}
         backLabel="Volver a Configuración"

@@ -86,7 +86,7 @@ export function StationStep() {
         description={`Identifica esta computadora dentro de ${gymName ?? 'tu gimnasio'} y conecta la impresora de tickets.`}
         onBack={() => goToStep('account')}
         actions={
-          <StepAction type="submit" disabled={!name} isLoading={isSaving}>
+          <StepAction type="submit" disabledReason={!name && 'Escribe el nombre de la estación'} isLoading={isSaving}>
             Continuar
           </StepAction>
         }
@@ -197,7 +197,7 @@ function TestTicketButton({
       className="mt-5 h-10"
       icon={<Printer aria-hidden />}
       isLoading={isPrinting}
-      disabled={!printerName}
+      disabledReason={!printerName && 'Elige una impresora para probarla'}
       onClick={print}
     >
       Probar

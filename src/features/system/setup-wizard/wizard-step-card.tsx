@@ -48,7 +48,7 @@ export function WizardStepCard({ title, description, onBack, actions, children }
 /** Takes the focus as soon as it can be pressed, unless the user is somewhere else in the step: Enter goes on. */
 export function StepAction(props: Omit<ButtonProps, 'ref'>) {
   const button = useRef<HTMLButtonElement>(null);
-  const isReady = !props.disabled && !props.isLoading;
+  const isReady = !props.disabled && !props.disabledReason && !props.isLoading;
   useEffect(() => {
     if (isReady && (document.activeElement ?? document.body) === document.body) button.current?.focus();
   }, [isReady]);

@@ -48,7 +48,7 @@ export function LocalChangesCard() {
           variant="neutral"
           size="small"
           icon={<Download aria-hidden />}
-          disabled={letters.length === 0}
+          disabledReason={letters.length === 0 && 'No hay cambios rechazados que exportar'}
           onClick={() => exportRows(letters)}
         >
           Exportar JSON
