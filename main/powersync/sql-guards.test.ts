@@ -41,14 +41,14 @@ test.each<[sql: unknown, refusal: string | null]>([
   ['/* a */ CREATE TABLE x (y)', SCHEMA],
   [' ;drop view sales', SCHEMA],
   ['PRAGMA writable_schema = 1', SCHEMA],
+  ['EXPLAIN PRAGMA query_only=1', SCHEMA],
+  ['; /* a */ explain query plan pragma query_only=1', SCHEMA],
   ['COMMIT', TRANSACTIONS],
   ['-- so that the rest stays\nrollback', TRANSACTIONS],
 ])('writes: %s', (sql, refusal) => expect(checkWriteSql(sql)).toBe(refusal));
 
-test('a megabyte of text is judged at once', () => {
-  const started = performance.now();
+// A pattern that backtracks would take minutes and run into the test's timeout.
+test('a megabyte of unclosed literals is checked without backtracking', () => {
   for (const opening of ["'", '"', '/*', '--', '[', '((('])
-    checkWriteSql(`UPDATE products SET name = ${opening}${"a'' ".repeat(250_000)}`);
-  // On a busy computer; a pattern that goes back over the text would take minutes.
-  expect(performance.now() - started).toBeLessThan(4000);
+    expect(checkWriteSql(`UPDATE products SET name = ${opening}${"a'' ".repeat(250_000)}`)).toBeNull();
 });

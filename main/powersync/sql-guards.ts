@@ -39,8 +39,8 @@ const WRITE_RULES: readonly Rule[] = [
   },
 ];
 
-// SQLite skips semicolons before a statement.
-const SCHEMA_STATEMENT = /^[\s(;]*(?:create|drop|alter|attach|detach|pragma|vacuum|reindex|analyze)\b/i;
+// SQLite skips semicolons before a statement, and applies some pragmas while it prepares them, even under EXPLAIN.
+const SCHEMA_STATEMENT = /^[\s(;]*(?:create|drop|alter|attach|detach|pragma|vacuum|reindex|analyze|explain)\b/i;
 const TRANSACTION_STATEMENT = /^[\s(;]*(?:begin|commit|end|rollback|savepoint|release)\b/i;
 
 const refusalBy = (rules: readonly Rule[], sql: string) => rules.find(({ matches }) => matches.test(sql))?.refusal;
