@@ -1,11 +1,11 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { createServer, type IncomingMessage, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { createBrowserShell } from '../platform/browser/browser-shell';
 import type { AppWindow, DesktopShell, SandboxedWindow } from '../platform/port';
 import { hasDisplay, startVirtualDisplay } from '../scripts/display.mjs';
@@ -51,6 +51,7 @@ const isRunning = (pid: number) => {
 describe('the window', () => {
   const folder = mkdtempSync(path.join(tmpdir(), 'nubo-window-'));
   const requests: string[] = [];
+  const heldAnswers: (() => void)[] = [];
   let display: { stop(): void } | null = null;
   let shell: DesktopShell;
   let window: AppWindow;
@@ -76,6 +77,7 @@ describe('the window', () => {
     process.env.KORVANE_E2E = '1';
     mkdirSync(path.join(folder, 'site'));
     writeFileSync(path.join(folder, 'site', 'index.html'), PAGE);
+    writeFileSync(path.join(folder, 'site', 'own.js'), "ran.push('own'); try { eval(\"ran.push('eval')\") } catch {}");
     data = await startServer((request) => {
       requests.push(`${request.method} ${request.url}`);
       return '<title>Servicio</title>ok';
@@ -85,7 +87,7 @@ describe('the window', () => {
     shell.app.userDataPath = folder;
     shell.messages.handle('echo', (_event, ...args) => args);
     shell.messages.handle('kinds', (_event, ...args) => args.map((arg) => typeof arg));
-    shell.messages.handle('slow', async (_event, value) => (await sleep(400), value));
+    shell.messages.handle('slow', (_event, value) => new Promise((resolve) => heldAnswers.push(() => resolve(value))));
     shell.messages.handle('throws', () => {
       throw new Error('no se pudo');
     });
@@ -106,12 +108,13 @@ describe('the window', () => {
   });
 
   afterAll(async () => {
+    const pid = await browserProcess(browser);
     const closed = new Promise<void>((resolve) => window.on('closed', resolve));
     window.close();
     await closed;
     data.server.close();
-    await sleep(500);
-    rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+    await vi.waitUntil(() => !isRunning(pid), 30_000);
+    await removeFolder(folder);
     if (display) delete process.env.DISPLAY;
     display?.stop();
   });
@@ -149,10 +152,9 @@ describe('the window', () => {
     const sent = Array.from({ length: 60 }, (_, index) => index);
     for (const index of sent) {
       window.send('count', { index, load: index % 7 === 3 ? 'x'.repeat(300_000) : '' });
-      if (index % 20 === 0) await sleep(5);
+      if (index % 20 === 0) await nextTurn();
     }
-    await page.waitForFunction(`heard.length === ${sent.length}`);
-    expect(await inPage('heard')).toEqual(sent);
+    await expect.poll(() => inPage('heard')).toEqual(sent);
   });
 
   test('a reloaded page gets its own answers, not those of the page before', async () => {
@@ -162,9 +164,39 @@ describe('the window', () => {
     await page.reload();
     await inPage("void rawChannelBridge.invoke('slow', 'old')");
     await page.reload();
-    expect(await invoke('slow', 'new')).toBe('new');
+    const answer = invoke('slow', 'new');
+    await expect.poll(() => heldAnswers).toHaveLength(2);
+    for (const send of heldAnswers) send();
+    expect(await answer).toBe('new');
     expect(loaded).toHaveBeenCalledTimes(2);
     stop();
+  });
+
+  test('runs its own scripts and refuses injected ones', async () => {
+    const stranger = await startServer(() => "ran.push('foreign')");
+    onTestFinished(() => void stranger.server.close());
+    await inPage(`{
+      window.ran = [];
+      window.refused = 0;
+      addEventListener('securitypolicyviolation', () => refused++);
+      const add = (tag, properties) => document.body.append(Object.assign(document.createElement(tag), properties));
+      add('script', { textContent: "ran.push('inline')" });
+      add('script', { src: '${stranger.origin}/a.js' });
+      add('script', { src: URL.createObjectURL(new Blob(["ran.push('blob')"])) });
+      add('div', { innerHTML: '<img src="missing.png" onerror="ran.push(1)">' });
+      add('iframe', { src: '${stranger.origin}/' });
+      add('script', { src: 'own.js' });
+    }`);
+    await expect.poll(() => inPage('({ ran, refused })')).toEqual({ ran: ['own'], refused: 6 });
+  });
+
+  test('shows a PDF in a frame', async () => {
+    await inPage(`document.body.append(Object.assign(document.createElement('iframe'), {
+      src: URL.createObjectURL(new Blob(['%PDF-1.1'], { type: 'application/pdf' })),
+    }))`);
+    // The browser's viewer is a frame of its own, which a refused document never gets.
+    await expect.poll(() => page.frames().some((frame) => frame.url().includes('-extension://'))).toBe(true);
+    await page.reload();
   });
 
   test('reads the given services without their consent, and no others', async () => {

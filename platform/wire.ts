@@ -6,6 +6,8 @@ export type WireArgument = readonly [unknown?];
 export type FromPage =
   /** The page's runtime is ready to receive. */
   | readonly ['ready']
+  /** The user pressed the shortcut of the developer tools. */
+  | readonly ['dev-tools']
   | readonly ['request', id: number, channel: string, args: readonly WireArgument[]]
   | readonly ['message', channel: string, args: readonly WireArgument[]]
   /** The page wants to leave the interface. */

@@ -41,6 +41,15 @@ export async function removeFolder(folder) {
   }
 }
 
+/**
+ * Waits until the expression is truthy in the page. Playwright would evaluate a string anew at each poll, which the
+ * interface's Content-Security-Policy refuses; a function is sent once.
+ * @param {import('playwright-core').Page} page @param {string} expression
+ */
+export const waitInPage = (page, expression) =>
+  // oxlint-disable-next-line typescript/no-implied-eval
+  page.waitForFunction(/** @type {() => unknown} */ (new Function(`return (${expression});`)));
+
 /** The interface's page: a signing window may stand beside it. @param {import('playwright-core').Browser} browser */
 export function interfacePage(browser) {
   const pages = browser.contexts().flatMap((context) => context.pages());
@@ -70,9 +79,7 @@ export async function joinWindow(userData, hasEnded = () => false) {
   const browser = await joinBrowser(path.join(userData, 'window'), hasEnded);
   for (const deadline = Date.now() + START_LIMIT_MS; ; await sleep(20)) {
     try {
-      await interfacePage(browser).waitForFunction(
-        "'rawChannelBridge' in window && document.readyState === 'complete'",
-      );
+      await waitInPage(interfacePage(browser), "'rawChannelBridge' in window && document.readyState === 'complete'");
       return browser;
     } catch (error) {
       if (hasEnded() || !browser.isConnected() || Date.now() > deadline) throw error;

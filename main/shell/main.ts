@@ -2,7 +2,7 @@
  * Entry of the main process. The browser behind the window needs the longest to start, so this file loads only what the
  * window needs; everything else comes up beside it.
  */
-import { readFileSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import process from 'node:process';
 import { createBrowserShell } from '../../platform/browser/browser-shell';
@@ -22,10 +22,14 @@ const { app } = shell;
 app.userDataPath = process.env.KORVANE_USERDATA_DIR || path.join(app.appDataPath, 'Nubo Desk');
 loadEnvironmentFile(app.isPackaged, app.resourcesPath);
 
+// Once the output is closed every write fails. Unhandled, that failure would be logged below, and fail again, for ever.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
 process.on('unhandledRejection', (error) => console.error('[Main] Promesa rechazada sin capturar:', error));
 process.on('uncaughtException', (error) => console.error('[Main] Excepción sin capturar:', error));
 
 async function start(): Promise<void> {
+  // It holds the gym's records and the session's tokens.
+  mkdirSync(app.userDataPath, { recursive: true, mode: 0o700 });
   if (!isTestMode() && !(await app.requestSingleInstanceLock())) {
     console.warn('[Main] Otra instancia ya está corriendo — cerrando esta.');
     app.exit(0);

@@ -1,5 +1,5 @@
-import { randomUUID } from 'node:crypto';
 /** The program's window: one browser of its own, which shows the interface and nothing else. */
+import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import {
   INTERFACE_ORIGIN,
@@ -39,7 +39,7 @@ export class BrowserAppWindow implements AppWindow {
   readonly #messages: WindowMessages;
   readonly #startBrowser: () => Promise<RunningBrowser>;
   readonly #events = new Events<AppWindowEvents>();
-  /** Names that only this run knows, so that the page's scripts find neither end of the road. */
+  /** Names that only this run knows, so that the page's scripts find neither end of the connection. */
   readonly #binding = `desk_${randomUUID().replaceAll('-', '')}`;
   readonly #mailbox = `desk:${randomUUID()}`;
   readonly #mayReopen = atMostEvery(REVIVE_PAUSE_MS);
@@ -170,10 +170,10 @@ export class BrowserAppWindow implements AppWindow {
 
   /** The bridge script, wrapped so that what it gets from here is a local name and never a global. */
   #injectedScript(origin: string): string {
-    const { bridgeScript, bridgeArguments, devTools, minWidth, minHeight } = this.#options;
+    const { bridgeScript, bridgeArguments, minWidth, minHeight } = this.#options;
     const binding = JSON.stringify(this.#binding);
     const smallest = { width: minWidth, height: minHeight };
-    const constants = JSON.stringify({ mailbox: this.#mailbox, bridgeArguments, devTools, smallest });
+    const constants = JSON.stringify({ mailbox: this.#mailbox, bridgeArguments, smallest });
     return `(() => {
 const post = globalThis[${binding}];
 delete globalThis[${binding}];
@@ -206,6 +206,13 @@ ${readFileSync(bridgeScript, 'utf8')}
           this.#allowed = message[1];
           void this.#page.send('Page.navigate', { url: message[1] }).catch(() => {});
         }
+        break;
+      case 'dev-tools':
+        // In app mode the browser ignores its own shortcut.
+        if (this.#options.devTools)
+          this.#browser.client
+            .send('Target.openDevTools', { targetId: this.#page.targetId })
+            .catch((error: unknown) => console.warn('[Shell] No se abrieron las herramientas de desarrollo:', error));
         break;
       case 'open':
         this.#events.emit('window-requested', message[1]);

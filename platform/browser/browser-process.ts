@@ -27,6 +27,9 @@ const PREFERENCES = {
   autofill: { credit_card_enabled: false, profile_enabled: false },
   credentials_enable_service: false,
   credentials_enable_autosignin: false,
+  // The system's save dialog replaces the browser's download bubble, which has no place in an app window.
+  download: { prompt_for_download: true },
+  download_bubble: { partial_view_enabled: false },
   intl: { accept_languages: 'es-MX,es', selected_languages: 'es-MX,es' },
   profile: { exit_type: 'Normal', password_manager_enabled: false },
   translate: { enabled: false },

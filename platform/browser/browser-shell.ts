@@ -63,7 +63,8 @@ export function createBrowserShell(options: AppOptions): DesktopShell {
         look: { ...look, title: options.name },
         dataOrigins: look.dataOrigins ?? [],
         // A test tool finds the port in the profile's DevToolsActivePort.
-        openForTests: process.env.KORVANE_E2E === '1',
+        // Any local program could use it, so an installed build never opens it.
+        openForTests: !app.isPackaged && process.env.KORVANE_E2E === '1',
       }),
     );
 

@@ -1,6 +1,7 @@
 /** Answers what the page asks of the network: the interface from disk, the services readably, foreign pages not at all. */
 import { followDetour } from '../detours';
 import { INTERFACE_ORIGIN, type AppWindowOptions, type InterfaceSource } from '../port';
+import { contentSecurityPolicy } from './content-security-policy';
 import { preflightAnswer, readableHeaders, type Header } from './cross-origin';
 import { serveInterfaceFile, withPageConstants } from './interface-files';
 import type { Session } from './pipe-client';
@@ -14,6 +15,11 @@ interface PausedRequest {
   responseStatusCode?: number;
   responseHeaders?: Header[];
 }
+
+const policyHeader = (html: string): Header => ({
+  name: 'Content-Security-Policy',
+  value: contentSecurityPolicy(html),
+});
 
 export class PageRequests {
   readonly #source: InterfaceSource;
@@ -69,6 +75,7 @@ export class PageRequests {
         { name: 'Content-Type', value: type },
         { name: 'Cache-Control', value: 'no-store' },
       ];
+      if (paused.resourceType === 'Document') headers.push(policyHeader(body.toString('utf8')));
       await fulfill(status, headers, body);
     } else if (request.method === 'OPTIONS' && request.headers['Access-Control-Request-Method']) {
       await fulfill(204, preflightAnswer(request.headers, this.origin));
@@ -76,7 +83,7 @@ export class PageRequests {
       // The development server's page doesn't know this window's constants.
       const { body, base64Encoded } = await page.send('Fetch.getResponseBody', { requestId });
       const html = Buffer.from(body, base64Encoded ? 'base64' : 'utf8').toString('utf8');
-      const headers = [{ name: 'Content-Type', value: 'text/html; charset=utf-8' }];
+      const headers = [{ name: 'Content-Type', value: 'text/html; charset=utf-8' }, policyHeader(html)];
       await fulfill(paused.responseStatusCode, headers, withPageConstants(html, this.#options.pageConstants ?? {}));
     } else if (paused.responseStatusCode !== undefined) {
       await page.send('Fetch.continueResponse', {

@@ -2,6 +2,8 @@
 import { BlockList, isIP } from 'node:net';
 
 const ALWAYS = [
+  // No address bubble over links, no find bar, and only the editing entries in a context menu.
+  '--force-app-mode',
   '--no-first-run',
   '--no-default-browser-check',
   '--disable-search-engine-choice-screen',
@@ -60,7 +62,7 @@ export interface SwitchChoices {
   profile: string;
   look: BrowserLook;
   language: string;
-  /** Addresses that the page asks for data; one in the local network needs the browser's leave. */
+  /** Addresses that the page asks for data; one in the local network needs the browser's permission. */
   dataOrigins: readonly string[];
   isRoot: boolean;
   /** Lets a test tool join over a port of this computer. */

@@ -1,4 +1,4 @@
-/** The page's end of the road to the main process, and the guards that keep the page inside its window. */
+/** The page's end of the connection to the main process, and the guards that keep the page inside its window. */
 import { packArguments, type Delivery, type FromPage, type ToPage } from '../wire';
 import { guardKeys } from './key-guard';
 import { guardLinks } from './link-guard';
@@ -11,7 +11,6 @@ declare const deskHost: {
   /** Name of the window event that brings the main process's messages. */
   readonly mailbox: string;
   readonly bridgeArguments: readonly string[];
-  readonly devTools: boolean;
   readonly smallest: Size;
 };
 
@@ -26,7 +25,7 @@ async function unzip(base64: string): Promise<ToPage[]> {
 }
 
 export function createPageTransport(): PageTransport {
-  const { post, mailbox, bridgeArguments, devTools, smallest } = deskHost;
+  const { post, mailbox, bridgeArguments, smallest } = deskHost;
   const tell = (message: FromPage) => post(JSON.stringify(message));
 
   const waiting = new Map<number, { resolve: (value: unknown) => void; reject: (error: Error) => void }>();
@@ -66,7 +65,7 @@ export function createPageTransport(): PageTransport {
   });
 
   guardLinks(tell);
-  guardKeys(devTools);
+  guardKeys(() => tell(['dev-tools']));
   guardSize(smallest);
   tell(['ready']);
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isBrowserShortcut, type KeyPress } from './key-guard';
+import { isBrowserShortcut, isDevToolsShortcut, type KeyPress } from './key-guard';
 import { opensWindow } from './link-guard';
 import { fittingSize } from './size-guard';
 
@@ -23,6 +23,8 @@ test.each([
   'Ctrl+u',
   'Ctrl+h',
   'Ctrl+j',
+  'Ctrl+f',
+  'F3',
   'Ctrl+0',
   'Ctrl+-',
   'Cmd+w',
@@ -32,7 +34,7 @@ test.each([
   'Ctrl+Shift+I',
   'Alt+ArrowLeft',
 ])('%s belongs to the browser', (keys) => {
-  expect(isBrowserShortcut(press(keys), false)).toBe(true);
+  expect(isBrowserShortcut(press(keys))).toBe(true);
 });
 
 test.each([
@@ -48,14 +50,14 @@ test.each([
   'Ctrl+Alt+e',
   'Ctrl+Alt++',
 ])('%s belongs to the page', (keys) => {
-  expect(isBrowserShortcut(press(keys), false)).toBe(false);
+  expect(isBrowserShortcut(press(keys))).toBe(false);
 });
 
-test('the developer tools open where they are allowed', () => {
-  expect([isBrowserShortcut(press('F12'), true), isBrowserShortcut(press('Ctrl+Shift+I'), true)]).toEqual([
-    false,
-    false,
-  ]);
+test('only their own shortcuts ask for the developer tools', () => {
+  const asking = ['F12', 'Ctrl+Shift+I', 'Ctrl+i', 'Ctrl+c', 'Shift+I'].filter((keys) =>
+    isDevToolsShortcut(press(keys)),
+  );
+  expect(asking).toEqual(['F12', 'Ctrl+Shift+I']);
 });
 
 test('a link opens a window by its target or by the way it is clicked', () => {

@@ -7,7 +7,7 @@ import { PowerSyncDatabase } from '@powersync/node';
 import Sqlite from 'better-sqlite3';
 import { clientSchema } from '@main/powersync/open-database';
 import { DEMO_PASSWORD } from '../demo-desk.mjs';
-import { openDesk } from '../open-desk.mjs';
+import { openDesk, waitInPage } from '../open-desk.mjs';
 import { figure, median } from './support/figure.mjs';
 import { startLargeGym } from './support/large-gym.mjs';
 
@@ -110,7 +110,7 @@ async function measureOn(desk, gym) {
       const started = Date.now();
       const headers = { Authorization: `Bearer ${token}`, 'Idempotency-Key': name, 'X-Client-Version': '1.0.0' };
       await post(`${api}/suppliers`, { id: randomUUID(), name }, headers);
-      const seen = await desk.page.waitForFunction(`window.seen['${name}']`);
+      const seen = await waitInPage(desk.page, `window.seen['${name}']`);
       latencies.push(Number(await seen.jsonValue()) - started);
       await sleep(60);
     }
