@@ -12,8 +12,8 @@ const alias = { '@main': path.join(root, 'main'), '@': path.join(root, 'src') };
 // Days are the gym's: run everything in another zone than the gym's, so that a day taken from the computer shows.
 process.env.TZ = 'America/Tijuana';
 
-// Long enough for a busy computer; only what hangs runs into it.
-const PATIENCE_MS = 30_000;
+// Long enough for a busy computer; only a test that hangs reaches it.
+const TIMEOUT_MS = 30_000;
 
 /** Component tests reach their SQLite replica through this command. Imported by Vite, which knows the aliases. */
 const replica: BrowserCommand<unknown[]> = async ({ project }, ...args) => {
@@ -31,8 +31,8 @@ export default defineConfig({
           name: 'unit',
           environment: 'node',
           include: ['{main,platform,service,src,scripts}/**/*.test.{ts,mjs}'],
-          testTimeout: PATIENCE_MS,
-          hookTimeout: PATIENCE_MS,
+          testTimeout: TIMEOUT_MS,
+          hookTimeout: TIMEOUT_MS,
           restoreMocks: true,
         },
       },
@@ -45,7 +45,7 @@ export default defineConfig({
           name: 'components',
           include: ['src/**/*.test.tsx'],
           setupFiles: ['src/common/testing/browser-setup.ts'],
-          testTimeout: PATIENCE_MS,
+          testTimeout: TIMEOUT_MS,
           restoreMocks: true,
           browser: {
             enabled: true,
@@ -65,8 +65,10 @@ export default defineConfig({
           include: ['e2e/**/*.e2e.ts'],
           testTimeout: 90_000,
           hookTimeout: 90_000,
-          // Each file opens a window of its own: a few at a time keeps their timing honest.
-          maxWorkers: 2,
+          expect: { poll: { timeout: TIMEOUT_MS } },
+          // Each file opens a window, so few run at a time, and after the other projects: Vitest refuses to mix limits.
+          maxWorkers: 3,
+          sequence: { groupOrder: 1 },
         },
       },
     ],

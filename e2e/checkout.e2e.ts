@@ -1,23 +1,15 @@
-/** What passes through the cashier's hands, in the real window and by keyboard: screen, ticket, replica and the gym's books agree. */
+/** Charging sales by keyboard in the real window: screen, ticket, replica and backend agree. */
 import { randomUUID } from 'node:crypto';
-import { readdirSync, readFileSync } from 'node:fs';
-import path from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
-import { DEMO_PRINTER } from '../main/services/printing/print-outlet';
-import { readTicket } from '../main/services/printing/ticket-picture';
-import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
-import { startService } from '../service/start';
+import { expect, test } from 'vitest';
 import { signIn } from '../service/testing/rest-client';
-import { handsOn, startDesk } from './desk';
+import { openGym } from './gym';
 
 const SALES = `SELECT id, folio, status, payment_status, total, vat, payment_method, cash_received, change, paid_amount,
   remaining_amount FROM sales ORDER BY created_at`;
 const PAYMENTS = 'SELECT payment_method AS method, amount FROM sale_payments ORDER BY created_at, payment_method';
 
 test('a first membership in cash and by card, a visit and a pending sale without the server: every peso once', async () => {
-  const service = await startService();
-  onTestFinished(() => service.close());
-  const jobs = temporaryFolder();
+  const { service, page, press, type, see, rows: rowsHere, printed } = await openGym({ as: 'caja', prints: true });
   const manager = await signIn(service, 'gerencia@animo.example');
   const [planId, memberId, userId, categoryId] = [randomUUID(), randomUUID(), randomUUID(), randomUUID()];
   await manager.call('POST /memberships', { id: planId, name: 'Mensual', price: 549, durationDays: 30 });
@@ -32,37 +24,26 @@ test('a first membership in cash and by card, a visit and a pending sale without
   const bar = { id: randomUUID(), categoryId, name: 'Barra de avena', sku: 'BAR-1', salePrice: 33.35, currentStock: 9 };
   expect((await manager.call('POST /products', bar)).status).toBe(201);
 
-  const { page } = await startDesk({
-    env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address, KORVANE_PRINTER_FOLDER: jobs },
-  });
-  const { press, type, see, menu, signIn: signInHere } = handsOn(page);
+  await expect.poll(() => rowsHere('SELECT id FROM products')).toEqual([{ id: bar.id }]);
+
   const isFocused = (role: 'button' | 'textbox', name: string) =>
     expect
       .poll(() => page.getByRole(role, { name }).evaluate((element) => element === document.activeElement))
       .toBe(true);
-  const rowsHere = async (sql: string) =>
-    ((await page.evaluate((text) => window.api!.db.query(text, []), sql)) as { data: object[] }).data;
   /** The lines of the latest ticket that hold an amount. */
   const amountsPrinted = (count: number) => {
-    const files = readdirSync(jobs).toSorted();
-    expect(files).toHaveLength(count);
-    return readTicket(readFileSync(path.join(jobs, files.at(-1)!))).flatMap((piece) =>
-      piece.kind === 'line' && /\d\.\d\d/.test(piece.text) ? piece.text.trim().replace(/ +/g, ' ') : [],
-    );
+    expect(printed()).toHaveLength(count);
+    return printed()
+      .at(-1)!
+      .filter((line) => /\d\.\d\d/.test(line));
   };
-  /** The charge, pressed twice in a row as an impatient hand does. */
+  /** Presses the main button twice, as a hurried cashier does. */
   const charge = async () => {
     await isFocused('button', 'Completar Venta');
     await press('Enter', 'Enter');
     await see('Ticket impreso automáticamente');
   };
 
-  await signInHere('caja');
-  await menu('Recepción').waitFor();
-  await page.evaluate(
-    (printerName) => window.api!.workstation.updatePrinterConfig({ printerName, autoPrintTicket: true }),
-    DEMO_PRINTER,
-  );
   await page.evaluate("location.hash = '#/day-sales'");
   await page.getByRole('button', { name: 'Abrir Corte de Caja' }).press('Enter');
   await see('Balance Inicial');

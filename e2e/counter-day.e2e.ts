@@ -1,20 +1,13 @@
 /** A whole day at the counter in the real window, while the network comes and goes: no peso is lost or there twice. */
-import { readdirSync, readFileSync } from 'node:fs';
-import path from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { products } from '../main/powersync/tables/products.tables';
-import { DEMO_PRINTER } from '../main/services/printing/print-outlet';
-import { readTicket } from '../main/services/printing/ticket-picture';
-import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
-import { startService } from '../service/start';
-import { handsOn, startDesk } from './desk';
+import type { RunningService } from '../service/start';
+import { openGym } from './gym';
 
 type Product = Record<'id' | 'name' | 'barcode', string> & { current_stock: number };
 
-async function openCounter() {
-  const service = await startService({ members: 60 });
-  onTestFinished(() => service.close());
-  const { store } = service;
+/** Two products with known prices, and no open drawer. */
+function stockShelf({ store }: RunningService): Product[] {
   const shelf = store.all<Product>(
     `SELECT id, name, barcode, current_stock FROM products
      WHERE barcode IS NOT NULL AND variant_group_id IS NULL AND current_stock > 5 ORDER BY name LIMIT 2`,
@@ -26,17 +19,18 @@ async function openCounter() {
     store.sql.exec('UPDATE memberships SET price = 549.9');
     store.sql.exec(`UPDATE cash_register_sessions SET status = 'CLOSED' WHERE status <> 'CLOSED'`);
   });
+  return shelf;
+}
 
-  const tickets = temporaryFolder();
-  const desk = await startDesk({
-    env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address, KORVANE_PRINTER_FOLDER: tickets },
+async function openCounter() {
+  let shelf: Product[] = [];
+  const gym = await openGym({
+    members: 60,
+    as: 'gerencia',
+    prints: true,
+    prepare: (service) => (shelf = stockShelf(service)),
   });
-  const { page } = desk;
-  const { press, type, see, focused, menu, signIn } = handsOn(page);
-  const rows = async (sql: string, ...params: string[]) => {
-    const read = await page.evaluate(([query, values]) => window.api!.db.query(query, values), [sql, params] as const);
-    return read.success ? read.data : [];
-  };
+  const { store, page, press, type, see } = gym;
   /** With cash first, then by card. */
   const pay = async (amount: string) => {
     await press('Alt+c', 'Enter');
@@ -44,40 +38,13 @@ async function openCounter() {
     await type(amount);
   };
 
-  await signIn('gerencia');
-  await menu('Socios').waitFor();
-  await page.evaluate(
-    (printerName) => window.api!.workstation.updatePrinterConfig({ printerName, autoPrintTicket: true }),
-    DEMO_PRINTER,
-  );
-
   return {
-    service,
-    store,
-    page,
+    ...gym,
     shelf,
-    press,
-    type,
-    see,
-    focused,
-    /** By keyboard: what Tab reaches, Enter presses. */
-    async pressButton(name: string | RegExp) {
-      const button = page.getByRole('button', { name }).first();
-      await button.waitFor();
-      for (let steps = 0; !(await button.evaluate((element) => element === document.activeElement)); steps++) {
-        if (steps > 80) throw new Error(`Tab never reaches ${name}`);
-        await press('Tab');
-      }
-      await press('Enter');
-    },
-    /** All keys at once: a scanner waits for no window, however busy the computer is. */
     async scan({ barcode, name }: Product) {
-      await Promise.all([...barcode.split(''), 'Enter'].map((key) => page.keyboard.press(key)));
+      await gym.scan(barcode);
       await page.getByLabel('Carrito').getByText(name).waitFor();
     },
-    goTo: (route: string) => page.evaluate((hash) => void (location.hash = hash), route),
-    goOffline: () => service.set({ restUp: false, syncUp: false }),
-    goOnline: () => service.set({ restUp: true, syncUp: true }),
     pay,
     async charge(done: string, cash: string, card?: string) {
       await pay(cash);
@@ -89,30 +56,12 @@ async function openCounter() {
       await press('Enter');
       await page.getByText('Venta Completada', { exact: true }).waitFor({ state: 'hidden' });
     },
-    /** Of the desk's own copy. */
-    rows,
-    /** What waits for its upload, and what was refused for good. */
-    unsent: async () =>
-      (
-        await rows(
-          'SELECT (SELECT COUNT(*) FROM ps_crud) AS waiting, (SELECT COUNT(*) FROM upload_dead_letters) AS refused',
-        )
-      )[0],
     /** Given by the server: waits until it has the sale of that total. */
     async folioOf(total: number) {
       const find = () => store.get<{ folio: string }>('SELECT folio FROM sales WHERE total = ?', total)?.folio;
       await expect.poll(find, { timeout: 30_000 }).toBeTruthy();
       return find()!;
     },
-    /** The lines of each ticket in the order of their printing. */
-    printed: () =>
-      readdirSync(tickets)
-        .toSorted()
-        .map((job) =>
-          readTicket(readFileSync(path.join(tickets, job))).flatMap((piece) =>
-            piece.kind === 'line' ? piece.text.replace(/ +/g, ' ').trim() : [],
-          ),
-        ),
   };
 }
 

@@ -1,18 +1,20 @@
-/** The built desk for a test, and the hands of who sits at it. */
+/** Starts the built program for a test and acts as its user. Most tests want `openGym` instead. */
 import type { Page } from 'playwright-core';
 import { onTestFinished } from 'vitest';
-import { openDesk, type Desk, type DeskOptions } from '../scripts/open-desk.mjs';
+import { type Desk, type DeskOptions, openDesk } from '../scripts/open-desk.mjs';
 import { DEMO_PASSWORD } from '../service/demo/essentials';
 
-/** It opens on a folder of its own and closes with the test. */
+/** It gets a data folder of its own and closes when the test ends. */
 export async function startDesk(options?: DeskOptions): Promise<Desk> {
   const desk = await openDesk(options);
   onTestFinished(desk.close);
   return desk;
 }
 
-/** Keyboard and eyes: whoever works fast at the counter leaves the mouse alone. */
-export function handsOn(page: Page) {
+const MOST_TAB_STOPS = 80;
+
+/** By keyboard, as a fast cashier works. */
+export function userActions(page: Page) {
   const type = (text: string) => page.keyboard.type(text);
   const press = async (...keys: string[]) => {
     for (const key of keys) await page.keyboard.press(key);
@@ -21,18 +23,31 @@ export function handsOn(page: Page) {
     type,
     press,
     see: (text: string | RegExp) => page.getByText(text).first().waitFor(),
-    /** A line of the main menu: the screens link to each other by the same names. */
+    goTo: (hash: string) => page.evaluate((next) => void (location.hash = next), hash),
+    /** An entry of the main menu; links on the screens may have the same name. */
     menu: (name: string) => page.getByRole('navigation', { name: 'Menú principal' }).getByRole('link', { name }),
     /** Waits until the field or button of that name has the focus. */
     focused: (label: string) =>
-      page.waitForFunction(`document.activeElement?.labels?.[0]?.textContent.startsWith(${JSON.stringify(label)}) ||
-        document.activeElement?.textContent === ${JSON.stringify(label)}`),
-    /** `account` is its e-mail's part before the @. */
-    async signIn(account: string) {
-      await page.locator('input[type=email]:focus').waitFor();
-      await type(`${account}@animo.example`);
-      await press('Tab');
-      await type(DEMO_PASSWORD);
+      page.waitForFunction((name) => {
+        const element = document.activeElement as HTMLInputElement | null;
+        return element?.labels?.[0]?.textContent.startsWith(name) || element?.textContent === name;
+      }, label),
+    /** Tabs to the button and presses Enter, so it fails where the keyboard can't reach it. */
+    async pressButton(name: string | RegExp) {
+      const button = page.getByRole('button', { name }).first();
+      await button.waitFor();
+      for (let stops = 0; !(await button.evaluate((element) => element === document.activeElement)); stops++) {
+        if (stops > MOST_TAB_STOPS) throw new Error(`Tab never reaches ${name}`);
+        await press('Tab');
+      }
+      await press('Enter');
+    },
+    /** Sends all keys without waiting in between, as a barcode scanner does, however busy the computer is. */
+    scan: (code: string) => Promise.all([...code.split(''), 'Enter'].map((key) => page.keyboard.press(key))),
+    /** `account` is the part of its e-mail before the @. */
+    async signIn(account: string, password = DEMO_PASSWORD) {
+      await page.getByLabel('Email').fill(`${account}@animo.example`);
+      await page.getByLabel('Contraseña', { exact: true }).fill(password);
       await press('Enter');
     },
   };

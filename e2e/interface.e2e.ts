@@ -1,19 +1,13 @@
-import { expect, onTestFinished, test } from 'vitest';
-import { startService } from '../service/start';
-import { handsOn, startDesk } from './desk';
+import { expect, test } from 'vitest';
+import { openGym } from './gym';
 
-test('a cashier signs in by keyboard, lands on his first screen, and the address keeps every step in its hash', async () => {
-  const service = await startService();
-  onTestFinished(() => service.close());
-  const { page } = await startDesk({
-    env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address },
-  });
+test('a cashier signs in, lands on their first screen, and the address keeps every step in its hash', async () => {
+  const { page, menu, signIn } = await openGym();
 
   await page.locator('input[type=email]:focus').waitFor();
   const start = await page.evaluate<{ hitos: string[] }>('__arranque');
   expect(start.hitos.map((mark) => mark.split('@')[0])).toEqual(['modulo', 'puente', 'refresco', 'render']);
 
-  const { menu, signIn } = handsOn(page);
   await signIn('caja');
   await page.waitForURL(/#\/reception$/);
   await page.getByText('Gimnasio Ánimo').waitFor();

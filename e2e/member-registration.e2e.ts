@@ -1,14 +1,13 @@
 /** Registering members in the real window by keyboard, down to the gym's books and the first membership in the cart. */
 import { chmodSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { cashRegisterSessions } from '../main/powersync/tables/cash.tables';
 import { gymDocuments } from '../main/powersync/tables/gym.tables';
 import { users } from '../main/powersync/tables/users.tables';
 import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
 import { findBrowser } from '../platform/browser/find-browser.mjs';
-import { startService } from '../service/start';
-import { handsOn, startDesk } from './desk';
+import { openGym } from './gym';
 
 /** The installed browser with a moving test picture in place of a camera. */
 function browserWithCamera(): string {
@@ -28,9 +27,8 @@ interface Known {
 }
 
 async function openRegistration(account: string) {
-  const service = await startService({ members: 60 });
-  onTestFinished(() => service.close());
-  const { store } = service;
+  const gym = await openGym({ members: 60, env: { KORVANE_BROWSER: browserWithCamera() } });
+  const { service, store, page, press, type, see, focused, menu, signIn } = gym;
   const find = (condition: string) =>
     store.get<Known>(`SELECT u.* FROM "USERS" u WHERE u.deleted_at IS NULL AND ${condition} LIMIT 1`)!;
   const me = find(`u.email = '${account}@animo.example'`);
@@ -53,15 +51,6 @@ async function openRegistration(account: string) {
       opened_at: new Date().toISOString(),
     });
   });
-
-  const { page } = await startDesk({
-    env: {
-      VITE_API_URL: service.apiAddress,
-      VITE_POWERSYNC_URL: service.address,
-      KORVANE_BROWSER: browserWithCamera(),
-    },
-  });
-  const { press, type, see, focused, menu, signIn } = handsOn(page);
 
   /** From the second step to the button that registers. */
   const walkToEnd = async () => {

@@ -1,16 +1,9 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { users } from '../main/powersync/tables/users.tables';
-import { startService } from '../service/start';
-import { handsOn, startDesk } from './desk';
+import { openGym } from './gym';
 
 test('reception finds members by keyboard, suspends one, renews another, and sees the list follow the server', async () => {
-  const service = await startService({ members: 60 });
-  onTestFinished(() => service.close());
-  const { page } = await startDesk({
-    env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address },
-  });
-  const { menu, signIn } = handsOn(page);
-  await signIn('gerencia');
+  const { service, page, menu } = await openGym({ members: 60, as: 'gerencia' });
   await menu('Socios').click();
 
   const names = page.locator('tbody a');

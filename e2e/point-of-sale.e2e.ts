@@ -1,9 +1,8 @@
 /** Filling the cart in the real window with nothing but keyboard and scanner. */
 import { randomUUID } from 'node:crypto';
-import { expect, onTestFinished, test } from 'vitest';
-import { startService } from '../service/start';
+import { expect, test } from 'vitest';
 import { buildInsert } from '../src/common/powersync/write-builders';
-import { handsOn, startDesk } from './desk';
+import { openGym } from './gym';
 
 interface StoredLine {
   name: string;
@@ -11,24 +10,13 @@ interface StoredLine {
 }
 
 test('search, scan, count, choose a flavour, sell a visit and take over a renewal without the mouse', async () => {
-  const service = await startService();
-  onTestFinished(() => service.close());
-  const { page } = await startDesk({
-    env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address },
-  });
-  const { press, type, see, menu, signIn } = handsOn(page);
-  /** All keys at once, as a scanner sends them, however busy the computer is. */
-  const scan = (code: string) => Promise.all([...code.split(''), 'Enter'].map((key) => page.keyboard.press(key)));
+  const { page, press, type, see, scan } = await openGym({ as: 'caja' });
   const write = (...statements: ReturnType<typeof buildInsert>[]) =>
     page.evaluate((batch) => window.api!.db.executeBatch(batch), statements);
   const cart = () =>
     page.evaluate<StoredLine[]>(`JSON.parse(localStorage.getItem('pos-cart-storage') ?? '{}').state?.items ?? []`);
   const expectCart = (...lines: [name: string, quantity: number][]) =>
     expect.poll(async () => (await cart()).map(({ name, quantity }) => [name, quantity])).toEqual(lines);
-
-  await signIn('caja');
-  await page.waitForURL(/#\/reception$/);
-  await menu('Recepción').waitFor();
 
   const [me] = (
     await page.evaluate(() => window.api!.db.query(`SELECT id, branch_id FROM "USERS" WHERE email LIKE 'caja@%'`))

@@ -169,7 +169,7 @@ test('on a full disk a batch fails whole; what was confirmed before stays, and i
   expect(await stillFull.rows(WHOLE)).toEqual([kept]);
   service.next({ route: 'POST /suppliers', refuse: 422 });
   stillFull.connect(token).catch(() => {});
-  await pause(3000);
+  await soon(() => expect(service.store.get('SELECT id FROM suppliers')).toBeDefined(), 30_000);
   await stillFull.kill();
 
   const desk = startHeadlessDesk(setup);

@@ -1,45 +1,32 @@
-import { expect, onTestFinished, test } from 'vitest';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { DEMO_PASSWORD } from '../service/demo/essentials';
-import { startService } from '../service/start';
-import { startDesk } from './desk';
+import { openGym } from './gym';
 
-async function startBoth() {
-  const service = await startService({ members: 20 });
-  onTestFinished(() => service.close());
-  const { page } = await startDesk({
-    env: { VITE_API_URL: service.apiAddress, VITE_POWERSYNC_URL: service.address, OFFLINE_TOKEN_KEY: 'any key' },
-  });
-  const signIn = async (email: string, password = DEMO_PASSWORD) => {
-    await page.getByLabel('Email').fill(email);
-    await page.getByLabel('Contraseña', { exact: true }).fill(password);
-    await page.keyboard.press('Enter');
-  };
-  const seesTill = () => page.getByRole('navigation').getByText('Ventas / Rentas').waitFor();
-  return { service, page, signIn, seesTill };
-}
+const tillInMenu = (page: Page) => page.getByRole('navigation').getByText('Ventas / Rentas');
 
 test('without the server whoever was here before signs in again, a colleague who never was does not', async () => {
-  const { service, page, signIn, seesTill } = await startBoth();
-  await signIn('caja@animo.example');
-  await seesTill();
+  const { service, page, signIn } = await openGym({ members: 20 });
+  await signIn('caja');
+  await tillInMenu(page).waitFor();
 
   service.set({ restUp: false, syncUp: false });
   await page.getByRole('button', { name: 'Mariana' }).click();
   await page.getByText('Cerrar sesión').click();
-  await signIn('gerencia@animo.example');
+  await signIn('gerencia');
   await page.getByText('No hay conexión con el servidor').waitFor();
-  await signIn('caja@animo.example', 'not the password');
+  await signIn('caja', 'not the password');
   await page.getByText('Email o contraseña incorrectos').waitFor();
-  await signIn('caja@animo.example');
-  await seesTill();
+  await signIn('caja');
+  await tillInMenu(page).waitFor();
   await page.reload();
-  await seesTill();
+  await tillInMenu(page).waitFor();
   expect(await page.getByText('Sesión local sin conexión con el servidor').isVisible()).toBe(true);
 });
 
 test('a session that is over in the middle of a sale is renewed in place; what was charged meanwhile goes up', async () => {
-  const { service, page, signIn, seesTill } = await startBoth();
+  const { service, page, signIn } = await openGym({ members: 20 });
   const { store } = service;
   store.transaction(() => {
     const { id: user_id, ...of } = store.get<{ id: string; gym_id: string; branch_id: string }>(
@@ -48,8 +35,8 @@ test('a session that is over in the middle of a sale is renewed in place; what w
     const drawer = { register_id: 'MAIN-REGISTER', opening_balance: 500, opened_at: new Date().toISOString() };
     store.insert(cashRegisterSessions, { user_id, ...of, ...drawer });
   });
-  await signIn('caja@animo.example');
-  await seesTill();
+  await signIn('caja');
+  await tillInMenu(page).waitFor();
   await page.evaluate("location.hash = '#/sales'");
   await page.getByText('Corte Activo').waitFor();
   await page.keyboard.press('Alt+v');

@@ -1,22 +1,15 @@
 import { createHash, X509Certificate } from 'node:crypto';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import Database from 'better-sqlite3';
 import { expect, onTestFinished, test } from 'vitest';
 import { DEMO_PRINTER } from '../main/services/printing/print-outlet';
+import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
 import { startDemoGym } from '../scripts/demo-gym.mjs';
-import { removeFolder } from '../scripts/open-desk.mjs';
 import { DEMO_PASSWORD } from '../service/demo/essentials';
 import { startService } from '../service/start';
 import { expiredCertificate, testRoot } from '../service/testing/expired-certificate';
 import { startDesk } from './desk';
-
-function temporaryFolder(): string {
-  const folder = mkdtempSync(path.join(tmpdir(), 'nubo-doors-'));
-  onTestFinished(() => removeFolder(folder));
-  return folder;
-}
 
 /** "GS v 0" for an image as wide as the paper. */
 const WIDE_IMAGE = Buffer.from([0x1d, 0x76, 0x30, 0x00, 48, 0]);

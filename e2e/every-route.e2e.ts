@@ -1,0 +1,105 @@
+/** Opens every route of the table, so that a new screen is checked without anybody adding it here. */
+import axe from 'axe-core';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { ROUTE_ORDER } from '@/app/routing/route-order';
+import { ROUTES } from '@/common/routing/routes';
+import type { Store } from '../service/core/store';
+import { openGym } from './gym';
+
+const anyRowOf = (table: string) => `SELECT id FROM "${table}" WHERE deleted_at IS NULL`;
+
+/** For each route with parameters, a query whose columns fill them in. */
+const PARAMETERS: Record<string, string> = {
+  [ROUTES.MEMBERS.RENEW(':id')]: anyRowOf('members'),
+  [ROUTES.MEMBERS.DETAIL(':id')]: anyRowOf('members'),
+  [ROUTES.CLASSES.INSTRUCTORS.EDIT(':id')]: anyRowOf('INSTRUCTORS'),
+  [ROUTES.CLASSES.INSTRUCTORS.DETAIL(':id')]: anyRowOf('INSTRUCTORS'),
+  [ROUTES.CLASSES.TEMPLATES.EDIT(':id')]: anyRowOf('CLASS_TEMPLATES'),
+  [ROUTES.CLASSES.TEMPLATES.DETAIL(':id')]: anyRowOf('CLASS_TEMPLATES'),
+  [ROUTES.CLASSES.SPECIALISTS.EDIT(':id')]: anyRowOf('SPECIALISTS'),
+  [ROUTES.CLASSES.DETAIL(':id')]: anyRowOf('CLASS_SESSIONS'),
+  [ROUTES.APPOINTMENTS.EDIT(':id')]: anyRowOf('APPOINTMENTS'),
+  [ROUTES.APPOINTMENTS.DETAIL(':id')]: anyRowOf('APPOINTMENTS'),
+  [ROUTES.CHALLENGES.DETAIL(':id')]: anyRowOf('gym_challenges'),
+  [ROUTES.EMPLOYEES.DETAIL(':id')]: anyRowOf('EMPLOYEES'),
+  [ROUTES.USERS.DETAIL(':id')]: anyRowOf('USERS'),
+  [ROUTES.EXPENSES.DETAIL(':id')]: anyRowOf('EXPENSES'),
+  [ROUTES.INVENTORY.COUNTS.ANALYSIS(':countId', ':productId')]:
+    'SELECT count_id AS countId, product_id AS productId FROM inventory_count_lines',
+  [ROUTES.INVENTORY.COUNTS.DETAIL(':id')]: anyRowOf('inventory_counts'),
+  [ROUTES.MAINTENANCE.DETAIL(':id')]: anyRowOf('maintenance_orders'),
+  [ROUTES.CORPORATE_AGREEMENTS.DETAIL(':id')]: anyRowOf('corporate_agreements'),
+  [ROUTES.SETTINGS.ACCESS_ROLE]: 'SELECT id AS roleId FROM "ROLES"',
+};
+
+/** Where the demo gym has no such row, the page is opened on an unknown id, which it must survive too. */
+function addressOf(pattern: string, store: Store): string {
+  if (!pattern.includes(':')) return pattern;
+  const query = PARAMETERS[pattern];
+  if (!query) throw new Error(`Add a query for ${pattern} to PARAMETERS`);
+  const row = store.get(`${query} LIMIT 1`);
+  return pattern.replace(/:(\w+)/g, (_parameter, name: string) => String(row?.[name] ?? crypto.randomUUID()));
+}
+
+/** Waits until the page has content, loads nothing, and has not changed during a round trip to the replica. */
+async function waitUntilSettled(page: Page): Promise<void> {
+  const state = () =>
+    page.evaluate(async () => {
+      const nextFrame = () => new Promise(requestAnimationFrame);
+      const before = document.body.innerText;
+      await nextFrame();
+      await window.api!.db.query('SELECT 1');
+      await nextFrame();
+      const isFinite = (animation: Animation) => animation.effect?.getComputedTiming().iterations !== Infinity;
+      // The set-up wizard covers the frame; the error screen replaces it.
+      const content =
+        document.querySelector<HTMLElement>('#onboarding-wizard') ?? document.querySelector('main') ?? document.body;
+      if (!content.innerText.trim()) return 'blank';
+      if (document.querySelector('[aria-busy=true]')) return 'loading';
+      if (document.getAnimations().some((one) => one.playState === 'running' && isFinite(one))) return 'animating';
+      return document.body.innerText === before ? 'settled' : 'changing';
+    });
+  await expect.poll(state, { timeout: 20_000, interval: 10, message: page.url() }).toBe('settled');
+}
+
+async function accessibilityFindings(page: Page, withMenu: boolean): Promise<string[]> {
+  const { violations } = await page.evaluate(
+    (exclude) => (window as unknown as { axe: typeof axe }).axe.run({ exclude }, { resultTypes: ['violations'] }),
+    withMenu ? [] : ['nav[aria-label="Menú principal"]'],
+  );
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ id, nodes }) => nodes.map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`));
+}
+
+test.for([
+  { role: 'owner', account: 'direccion', colorScheme: 'light' },
+  { role: 'cashier', account: 'caja', colorScheme: 'dark' },
+] as const)(
+  'every route opens for the $role without a crash, a console error or a serious accessibility finding',
+  { timeout: 600_000 },
+  async ({ account, colorScheme }) => {
+    const { page, store, goTo } = await openGym({ members: 60, as: account });
+    await page.setViewportSize({ width: 1366, height: 700 });
+    await page.emulateMedia({ colorScheme });
+    await page.evaluate(axe.source);
+
+    const findings: string[] = [];
+    const note = (finding: string) => findings.push(`${new URL(page.url()).hash} ${finding}`);
+    page.on('pageerror', (error) => note(`uncaught: ${error.stack}`));
+    page.on('console', (message) => message.type() === 'error' && note(`console: ${message.text()}`));
+
+    for (const [index, { path }] of ROUTE_ORDER.entries()) {
+      await goTo(`#${addressOf(path, store)}`);
+      await waitUntilSettled(page);
+      // The error boundary replaces the whole interface, so later routes could not be checked.
+      if (await page.getByRole('button', { name: 'Recargar aplicación' }).isVisible()) {
+        note('crashed');
+        break;
+      }
+      (await accessibilityFindings(page, index === 0)).forEach(note);
+    }
+    expect(findings).toEqual([]);
+  },
+);
