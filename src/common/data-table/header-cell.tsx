@@ -5,7 +5,7 @@ import type { ReactNode } from 'react';
 import { mergeClassNames } from '../ui/class-names';
 import { TableHead } from '../ui/lists/table';
 import { RangeColumnFilter, SelectColumnFilter } from './column-filter';
-import type { dataTableFeatures, DataTableRow } from './table-columns';
+import { ACTION_COLUMNS, type dataTableFeatures, type DataTableRow } from './table-columns';
 
 interface HeaderCellProps<Row extends DataTableRow> {
   header: Header<typeof dataTableFeatures, Row>;
@@ -17,6 +17,8 @@ interface HeaderCellProps<Row extends DataTableRow> {
 export function HeaderCell<Row extends DataTableRow>({ header, filter, onFilter, children }: HeaderCellProps<Row>) {
   const { column } = header;
   const { enableSorting, meta = {} } = column.columnDef;
+  // The library refuses to sort a column without an accessor, but here the data hook sorts and needs only the id.
+  const canSort = enableSorting ?? column.getCanSort();
   const order = column.getIsSorted();
   const Mark = order === 'asc' ? ArrowUp : order === 'desc' ? ArrowDown : ChevronsUpDown;
   const own = column.columnDef.header;
@@ -24,11 +26,12 @@ export function HeaderCell<Row extends DataTableRow>({ header, filter, onFilter,
   return (
     <TableHead
       aria-sort={order ? (order === 'asc' ? 'ascending' : 'descending') : undefined}
+      pinned={ACTION_COLUMNS.has(column.id)}
       style={{ width: meta.width }}
       className={meta.align === 'right' ? 'text-right' : undefined}
     >
       <div className="inline-flex items-center gap-1">
-        {column.getCanSort() ? (
+        {canSort ? (
           <button
             type="button"
             onClick={() => column.toggleSorting()}

@@ -4,7 +4,6 @@
  */
 import {
   type ColumnFiltersState,
-  FlexRender,
   type PaginationState,
   type Row as TableRowModel,
   type RowSelectionState,
@@ -12,15 +11,15 @@ import {
   useTable,
 } from '@tanstack/react-table';
 import { RotateCw } from 'lucide-react';
-import { memo, type ReactNode, useEffect, useRef, useState } from 'react';
-import { mergeClassNames } from '../ui/class-names';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '../ui/controls/button';
 import { KeyHint } from '../ui/controls/kbd';
 import { Card, CardFooter } from '../ui/display/card';
 import { dataStateOf } from '../ui/feedback/data-state';
 import { useLatestRef } from '../ui/hooks/use-latest-ref';
-import { Table, TableBody, TableCell, TableHeader, TableRow } from '../ui/lists/table';
+import { Table, TableBody, TableHeader } from '../ui/lists/table';
 import { ColumnPicker } from './column-picker';
+import { DataRow } from './data-row';
 import { HeaderCell } from './header-cell';
 import { SelectionBanner, type SelectionBannerInfo } from './selection-banner';
 import { StateRows } from './state-rows';
@@ -29,13 +28,19 @@ import { TablePager } from './table-pager';
 import { type EffectiveQuery, effectiveQueryOf, type ExternalFilters, type TableQueryHook } from './table-query';
 import { TableSearch } from './table-search';
 import { useHiddenColumns } from './use-hidden-columns';
-import { useRowKeys } from './use-row-keys';
+import { useRowInput } from './use-row-input';
 
 export interface QueryDataTableProps<Row extends DataTableRow> {
   queryHook: TableQueryHook<Row>;
   columns: readonly DataTableColumn<Row>[];
   /** Lets columns be hidden; the layout stays on this computer under the key. */
   columnPicker?: { storageKey: string };
+  /** What a click or Enter on a row does, except while selecting. Leave it out when the user may not open rows. */
+  onOpenRow?: ((row: Row) => void) | undefined;
+  /** The search takes the focus when the page opens, unless a field already has it. Turn off where the table is secondary. */
+  autoFocusSearch?: boolean;
+  /** Beside the search: tabs that narrow the list. */
+  filterTabs?: ReactNode;
   /** At the end of the toolbar. */
   extraButtons?: ReactNode;
   /** Callbacks of the screen, for its cells. */
@@ -61,6 +66,7 @@ const FIRST_PAGE: PaginationState = { pageIndex: 0, pageSize: 10 };
 
 export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTableProps<Row>) {
   const { queryHook: useRows, columns, columnPicker, externalFilters, enableSelection = false } = props;
+  const { onOpenRow, autoFocusSearch = true } = props;
   const [pagination, setPagination] = useState(FIRST_PAGE);
   const [sorting, setSorting] = useState<SortingState>([]);
   const [search, setSearch] = useState('');
@@ -92,12 +98,12 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
     { retry: 0 },
   );
   // A hook that forgets its last page while it reads the next one would make the table flash. State would loop with one
-  // that makes a new answer at every turn.
+  // that makes a new answer on every render.
   const kept = useRef(read.data);
   useEffect(() => {
     kept.current = read.data ?? kept.current;
   });
-  // oxlint-disable-next-line react/refs -- changes only together with what is drawn anyway
+  // oxlint-disable-next-line react/refs -- changes only together with what is rendered anyway
   const answer = read.data ?? (read.isError ? undefined : kept.current);
   const state = dataStateOf({ ...read, data: answer });
   const rowCount = (answer?.success && answer.totalRecords) || 0;
@@ -151,8 +157,10 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
   const { rows } = table.getRowModel();
   const searchBox = useRef<HTMLInputElement>(null);
   const body = useRef<HTMLTableSectionElement>(null);
-  const { focusRow, bodyProps } = useRowKeys(body, {
-    onMark: (index) => enableSelection && rows[index]?.getCanSelect() && rows[index].toggleSelected(),
+  const { focusRow, bodyProps } = useRowInput(body, {
+    isSelecting: enableSelection,
+    onOpen: (index) => rows[index] && onOpenRow?.(rows[index].original),
+    onMark: (index) => rows[index]?.getCanSelect() && rows[index].toggleSelected(),
     onTurn: (pages) => {
       const pageIndex = pagination.pageIndex + pages;
       if (pageIndex >= 0 && pageIndex < pageCount) setPagination({ ...pagination, pageIndex });
@@ -160,7 +168,12 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
     onLeave: () => searchBox.current?.focus(),
   });
 
-  // What is asked for next is read from its beginning.
+  useEffect(() => {
+    if (autoFocusSearch && document.activeElement?.matches('body, main'))
+      searchBox.current?.focus({ preventScroll: true });
+  }, [autoFocusSearch]);
+
+  // Another page, order or search starts at its first row.
   useEffect(() => {
     body.current?.closest('table')?.parentElement?.scrollTo({ top: 0 });
   }, [body, pagination.pageIndex, sorting, effectiveKey]);
@@ -179,6 +192,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
             startOver();
           }}
         />
+        {props.filterTabs}
         <Button
           variant="neutral"
           outline
@@ -186,7 +200,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
           title="Actualizar"
           // Not `disabled`, which would take the focus away, nor paler: most reads are over at once.
           aria-disabled={read.isFetching || undefined}
-          className="w-9 p-0 aria-disabled:opacity-100"
+          className="ml-auto w-9 p-0 aria-disabled:opacity-100"
           icon={<RotateCw aria-hidden className={read.isFetching ? 'animate-spin' : undefined} />}
           onClick={() => !read.isFetching && read.refetch?.()}
         />
@@ -217,7 +231,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
           rowCount={rowCount}
         />
       )}
-      <Table containerClassName="min-h-0 flex-1 scroll-pt-9">
+      <Table containerClassName="min-h-0 flex-1 scroll-pt-9 scroll-pr-20">
         <TableHeader className="sticky top-0 z-1">
           {table.getHeaderGroups().map((group) => (
             <tr key={group.id}>
@@ -234,12 +248,16 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
             </tr>
           ))}
         </TableHeader>
-        <TableBody ref={body} {...bodyProps}>
+        <TableBody
+          ref={body}
+          className={onOpenRow || enableSelection ? '*:[[tabindex]]:cursor-pointer' : undefined}
+          {...bodyProps}
+        >
           {rows.map((row) => (
             <DataRow
               key={row.id}
               row={row}
-              isMarked={row.getIsSelected()}
+              isSelected={row.getIsSelected()}
               columns={columns}
               layout={layout + enableSelection}
             />
@@ -250,6 +268,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
       <CardFooter className="h-11 gap-5">
         <KeyHint keys={['↑', '↓']}>moverse</KeyHint>
         {enableSelection && <KeyHint keys={['Espacio']}>marcar</KeyHint>}
+        {!enableSelection && onOpenRow && <KeyHint keys={['Enter']}>abrir</KeyHint>}
         <TablePager
           {...pagination}
           pageCount={pageCount}
@@ -260,31 +279,3 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
     </Card>
   );
 }
-
-interface DataRowProps<Row extends DataTableRow> {
-  row: TableRowModel<typeof dataTableFeatures, Row>;
-  isMarked: boolean;
-  columns: readonly DataTableColumn<Row>[];
-  /** Which columns show. */
-  layout: string;
-}
-
-/** Drawn again only when its data, its mark or the columns change, not with every turn of the table around it. */
-const DataRow = memo(function DataRow<Row extends DataTableRow>({ row, isMarked }: DataRowProps<Row>) {
-  return (
-    <TableRow
-      tabIndex={-1}
-      data-state={isMarked ? 'selected' : undefined}
-      className="outline-none focus:bg-hovered focus:shadow-[inset_2px_0_0_var(--accent-tone)]"
-    >
-      {row.getVisibleCells().map((cell) => {
-        const { align, className } = cell.column.columnDef.meta ?? {};
-        return (
-          <TableCell key={cell.id} className={mergeClassNames(align === 'right' && 'text-right', className)}>
-            <FlexRender cell={cell} />
-          </TableCell>
-        );
-      })}
-    </TableRow>
-  );
-}) as <Row extends DataTableRow>(props: DataRowProps<Row>) => ReactNode;

@@ -19,6 +19,8 @@ interface ColumnMeta {
   align?: 'right';
   /** Any CSS width; it keeps the columns in place while pages turn. */
   width?: string;
+  /** Lets a column of long texts shrink down to this CSS width. Other columns are never narrower than their content. */
+  minWidth?: string;
   /** Of the cells. */
   className?: string;
 }
@@ -37,11 +39,14 @@ export interface DataTableRow {
   id: string;
 }
 
-/** Keep the same list between renders: a new one draws every row again. */
+/** Keep the same list between renders: a new one renders every row again. */
 export type DataTableColumn<Row extends DataTableRow> = ColumnDef<typeof dataTableFeatures, Row>;
 
-/** Columns for marking rows show while rows can be marked; these and the settings column are never offered for hiding. */
+/** The column with a row's checkbox. It shows only while rows can be selected. */
 export const SELECTION_COLUMNS = ['select', 'selection'];
+/** The column with a row's menu or buttons. It comes last and stays in view. */
+export const ACTION_COLUMNS: ReadonlySet<string> = new Set(['actions', 'settings']);
+/** Never offered for hiding. */
 const RESERVED_COLUMNS = new Set([...SELECTION_COLUMNS, 'settings']);
 
 export interface HideableColumn {
@@ -55,7 +60,7 @@ export function hideableColumnsOf<Row extends DataTableRow>(
   return columns.flatMap((column) => {
     const key = 'accessorKey' in column ? String(column.accessorKey) : '';
     const id = column.id ?? key.replaceAll('.', '_');
-    // A header that takes parameters draws more than a name.
+    // A header that takes parameters renders more than a name.
     const header: unknown = column.header;
     const label = typeof header === 'function' && header.length === 0 ? (header as () => unknown)() : header;
     const isHideable = id && typeof label === 'string' && column.enableHiding !== false && !RESERVED_COLUMNS.has(id);

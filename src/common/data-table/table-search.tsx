@@ -29,7 +29,7 @@ export function TableSearch({ onSearch, onLeave, ref }: TableSearchProps) {
       type="search"
       placeholder="Buscar..."
       aria-label="Buscar"
-      className="mr-auto h-9 w-72"
+      className="h-9 w-72 max-xl:w-56"
       value={text}
       onChange={(event) => {
         setText(event.target.value);

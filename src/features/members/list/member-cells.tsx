@@ -1,3 +1,4 @@
+/** The cells of the member list that show more than one plain value. */
 import { Link } from 'wouter';
 import type { DayString } from '@/common/days/calendar-days';
 import { formatInZone, parseDateTime } from '@/common/days/date-texts';
@@ -5,26 +6,22 @@ import { MemberAvatar } from '@/common/people/member-avatar';
 import { initialsOf } from '@/common/people/person-name';
 import { ROUTES } from '@/common/routing/routes';
 import { Status, type StatusTone } from '@/common/ui/display/status';
+import { CellText } from '@/common/ui/lists/table';
 import { memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
-/** What a row of the member list says of a member. */
 import type { AccessControlStatus } from '@main/powersync/tables/enums';
 import { membershipBadgeOf } from './membership-badge';
 
 export function MemberNameCell({ member }: { member: MemberRecord }) {
   const name = memberDisplayName(member);
   return (
-    <Link href={ROUTES.MEMBERS.DETAIL(member.id)} className="flex items-center gap-2.5 rounded-sm">
+    <Link href={ROUTES.MEMBERS.DETAIL(member.id)} className="flex items-center gap-2 rounded-sm font-medium">
       <MemberAvatar
         foto={member.userProfilePictureUrl}
         nombre={name}
         iniciales={name === 'Sin nombre' ? '' : initialsOf(name)}
+        className="size-6"
       />
-      <span className="min-w-0">
-        <span className="block truncate font-medium" title={name}>
-          {name}
-        </span>
-        <span className="block text-xs text-secondary">{member.memberNumber}</span>
-      </span>
+      <CellText note={member.memberNumber}>{name}</CellText>
     </Link>
   );
 }
@@ -38,10 +35,13 @@ interface MembershipStatusCellProps {
 export function MembershipStatusCell({ member, today, warningDays }: MembershipStatusCellProps) {
   const { label, tone, line } = membershipBadgeOf(member, today, warningDays);
   return (
-    <>
-      <Status tone={tone}>{label}</Status>
-      <span className="block text-xs text-secondary">{line}</span>
-    </>
+    <span className="flex items-center gap-1.5">
+      {/* A common width lines the dates up. */}
+      <span className="min-w-20">
+        <Status tone={tone}>{label}</Status>
+      </span>
+      <span className="text-xs text-secondary">{line}</span>
+    </span>
   );
 }
 

@@ -1,9 +1,18 @@
 /** The columns of the member list. */
+import { useMemo } from 'react';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { useTodayDateString } from '@/common/clock/use-today';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import type { DayString } from '@/common/days/calendar-days';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
+import { CellText } from '@/common/ui/lists/table';
 import type { MemberRecord } from '@/features/members/records/public/member-record';
+import { useBranchFeeConfigQuery } from '@/features/settings/branches/public/branches';
 import { ACCESS_CONTROL_BADGES, AccessControlStatusCell, MemberNameCell, MembershipStatusCell } from './member-cells';
 import { MemberRowActions, type OnMenuAction, type RowPermissions } from './member-row-actions';
+
+const DEFAULT_WARNING_DAYS = 3;
 
 interface ColumnOptions {
   expirationWarningDays: number;
@@ -14,35 +23,33 @@ interface ColumnOptions {
   permisosDeFila: RowPermissions;
 }
 
-export const memberListColumns = (options: ColumnOptions): DataTableColumn<MemberRecord>[] => [
+const memberListColumns = (options: ColumnOptions): DataTableColumn<MemberRecord>[] => [
   {
     accessorKey: 'userName',
     header: 'Socio',
     enableSorting: true,
     enableHiding: false,
-    meta: { width: '28%', className: 'max-w-0 min-w-48' },
+    meta: { width: '32%', minWidth: '17rem' },
     cell: ({ row }) => <MemberNameCell member={row.original} />,
   },
   {
     accessorKey: 'userEmail',
     header: 'Email',
     enableSorting: true,
-    meta: { width: '20%', className: 'max-w-0 min-w-28 truncate text-secondary' },
-    cell: ({ row: { original: member } }) =>
-      member.userEmail ? <span title={member.userEmail}>{member.userEmail}</span> : 'Sin email',
+    meta: { width: '20%', minWidth: '7rem', className: 'text-secondary' },
+    cell: ({ row }) => <CellText>{row.original.userEmail || 'Sin email'}</CellText>,
   },
   {
     accessorKey: 'userPhone',
     header: 'Teléfono',
     enableSorting: false,
-    meta: { width: '108px', className: 'text-secondary whitespace-nowrap' },
+    meta: { className: 'text-secondary' },
     cell: ({ row }) => row.original.userPhone || 'Sin teléfono',
   },
   {
     accessorKey: 'membershipExpirationDate',
     header: 'Membresía',
     enableSorting: true,
-    meta: { width: '186px', className: 'whitespace-nowrap' },
     cell: ({ row }) => (
       <MembershipStatusCell member={row.original} today={options.hoy} warningDays={options.expirationWarningDays} />
     ),
@@ -52,7 +59,6 @@ export const memberListColumns = (options: ColumnOptions): DataTableColumn<Membe
     header: 'Control de Acceso',
     enableSorting: true,
     meta: {
-      width: '152px',
       filterVariant: 'select',
       filterOptions: Object.entries(ACCESS_CONTROL_BADGES).map(([value, { label }]) => ({ value, label })),
     },
@@ -63,7 +69,6 @@ export const memberListColumns = (options: ColumnOptions): DataTableColumn<Membe
     header: 'Acciones',
     enableSorting: false,
     enableHiding: false,
-    meta: { align: 'right', width: '72px' },
     cell: ({ row }) => (
       <MemberRowActions
         member={row.original}
@@ -73,3 +78,23 @@ export const memberListColumns = (options: ColumnOptions): DataTableColumn<Membe
     ),
   },
 ];
+
+/** Keeps the same array between renders, so that the table's rows don't render again. */
+export function useMemberListColumns(permisosDeFila: RowPermissions, onMenuAction: OnMenuAction) {
+  const hoy = useTodayDateString();
+  const zona = useGymTimeZone();
+  const expirationWarningDays =
+    useBranchFeeConfigQuery(useGymContext().branchId).data?.expirationWarningDays ?? DEFAULT_WARNING_DAYS;
+  const menuAction = useLatestRef(onMenuAction);
+  return useMemo(
+    () =>
+      memberListColumns({
+        hoy,
+        zona,
+        expirationWarningDays,
+        permisosDeFila,
+        onMenuAction: (action, member) => menuAction.current(action, member),
+      }),
+    [hoy, zona, expirationWarningDays, permisosDeFila, menuAction],
+  );
+}

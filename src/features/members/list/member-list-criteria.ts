@@ -1,5 +1,5 @@
-import type { TableFilters } from '@/common/data-table/table-query';
 /** The criteria by which staff narrow the member list, as its filter panel holds them. */
+import type { TableFilters } from '@/common/data-table/table-query';
 import type { DayString } from '@/common/days/calendar-days';
 
 export interface MemberListCriteria {

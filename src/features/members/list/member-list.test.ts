@@ -72,7 +72,7 @@ test.each<[string, Partial<MemberRecord>, typeof ALL, boolean, string[]]>([
   ['suspended', { status: 'SUSPENDED' }, { ...NONE, suspender: true }, true, ['reactivate']],
 ])('the menu of a member who is %s', (_, changes, may, isDesktop, actions) => {
   const entries = menuEntriesOf(member(changes), may, isDesktop).flat();
-  expect(entries.map(({ action }) => action)).toEqual(actions);
+  expect(entries.flatMap((entry) => (entry ? [entry.action] : []))).toEqual(actions);
 });
 
 test.each<[...Parameters<typeof rowLeavesListReason>, boolean]>([

@@ -1,25 +1,9 @@
 /** The menu of what can be done with a member from the list. */
-import {
-  CalendarCheck,
-  CreditCard,
-  Ellipsis,
-  Eye,
-  type LucideIcon,
-  RefreshCw,
-  Trash2,
-  UserCheck,
-  UserX,
-} from 'lucide-react';
-import { cloneElement, Fragment, useEffect, useRef, useState } from 'react';
+import { CalendarCheck, CreditCard, Eye, RefreshCw, Trash2, UserCheck, UserX } from 'lucide-react';
+import { useMemo } from 'react';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { type RowActionGroups, RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import { isDesktopApp } from '@/common/desktop-app';
-import { Button } from '@/common/ui/controls/button';
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuSeparator,
-  DropdownMenuTrigger,
-} from '@/common/ui/overlays/dropdown-menu';
 import type { MemberMenuAction } from '@/features/members/actions/public/use-member-actions';
 import type { MemberRecord } from '@/features/members/records/public/member-record';
 
@@ -34,50 +18,50 @@ export interface RowPermissions {
   suspender: boolean;
 }
 
-interface Entry {
-  action: MemberMenuAction;
-  label: string;
-  Icon: LucideIcon;
-  isDestructive?: boolean;
+export function useRowPermissions(): RowPermissions {
+  const { hasAccess: ver } = usePermissionGuard({ access: 'members.detail' });
+  const { hasAccess: renovar } = usePermissionGuard({ access: 'members.renew' });
+  const { hasAccess: asistencia } = usePermissionGuard({ access: 'members.check_in' });
+  const { hasAccess: dispositivo } = usePermissionGuard({ access: 'members.device' });
+  const { hasAccess: suspender } = usePermissionGuard({ access: 'members.suspend' });
+  return useMemo(
+    () => ({ ver, renovar, asistencia, dispositivo, suspender }),
+    [ver, renovar, asistencia, dispositivo, suspender],
+  );
 }
 
-/** In groups, which a line divides. */
-export function menuEntriesOf(member: MemberRecord, may: RowPermissions, isDesktop: boolean): Entry[][] {
+export function menuEntriesOf(
+  member: MemberRecord,
+  may: RowPermissions,
+  isDesktop: boolean,
+): RowActionGroups<MemberMenuAction> {
   const state = member.calculatedMembershipStatus;
   const mayEnter = state === 'active' || state === 'expiring-soon' || state === 'not-started';
   const isOnTerminals = Boolean(member.deviceEmployeeNo);
   const needsSync = ['NOT_SYNCED', 'ERROR'].includes(member.accessControlStatus || 'NOT_SYNCED');
   const isActive = member.status === 'ACTIVE' && !member.deletedAt;
-
-  const entry = (shows: boolean, action: MemberMenuAction, label: string, Icon: LucideIcon, isDestructive = false) =>
-    shows ? [{ action, label, Icon, isDestructive }] : [];
+  const canSync = isDesktop && may.dispositivo && mayEnter && needsSync;
+  const canRemove = isDesktop && state === 'expired' && isOnTerminals;
   return [
     [
-      ...entry(may.ver, 'view', 'Ver Detalles', Eye),
-      ...entry(may.renovar, 'renew', 'Renovar Membresía', CreditCard),
-      ...entry(may.asistencia, 'attendance', 'Registrar Asistencia', CalendarCheck),
+      may.ver && { action: 'view', label: 'Ver Detalles', Icon: Eye },
+      may.renovar && { action: 'renew', label: 'Renovar Membresía', Icon: CreditCard },
+      may.asistencia && { action: 'attendance', label: 'Registrar Asistencia', Icon: CalendarCheck },
     ],
-    isDesktop
-      ? [
-          ...entry(
-            may.dispositivo && mayEnter && needsSync,
-            'syncToAccessControl',
-            'Sincronizar Control Acceso',
-            RefreshCw,
-          ),
-          ...entry(
-            state === 'expired' && isOnTerminals,
-            'removeFromAccessControl',
-            'Eliminar del Dispositivo',
-            Trash2,
-            true,
-          ),
-        ]
-      : [],
-    isActive
-      ? entry(may.suspender, 'suspend', 'Suspender', UserX, true)
-      : entry(may.suspender, 'reactivate', 'Reactivar', UserCheck),
-  ].filter((group) => group.length > 0);
+    [
+      canSync && { action: 'syncToAccessControl', label: 'Sincronizar Control Acceso', Icon: RefreshCw },
+      canRemove && {
+        action: 'removeFromAccessControl',
+        label: 'Eliminar del Dispositivo',
+        Icon: Trash2,
+        isDestructive: true,
+      },
+    ],
+    [
+      may.suspender && isActive && { action: 'suspend', label: 'Suspender', Icon: UserX, isDestructive: true },
+      may.suspender && !isActive && { action: 'reactivate', label: 'Reactivar', Icon: UserCheck },
+    ],
+  ];
 }
 
 interface MemberRowActionsProps {
@@ -86,45 +70,10 @@ interface MemberRowActionsProps {
   onMenuAction: OnMenuAction;
 }
 
-export function MemberRowActions({ member, permissions, onMenuAction }: MemberRowActionsProps) {
-  // A menu takes longer to prepare than the rest of its row, and most are never opened.
-  const [isWanted, setIsWanted] = useState(false);
-  const trigger = useRef<HTMLButtonElement>(null);
-  // Like the press that asked for it, and every later one.
-  useEffect(() => {
-    if (isWanted) trigger.current!.click();
-  }, [isWanted]);
-  const button = (
-    <Button
-      variant="neutral"
-      text
-      size="small"
-      aria-label="Acciones del socio"
-      className="w-8 p-0"
-      icon={<Ellipsis aria-hidden />}
-    />
-  );
-  if (!isWanted) return cloneElement(button, { 'aria-haspopup': 'menu', onClick: () => setIsWanted(true) });
-  return (
-    <DropdownMenu>
-      <DropdownMenuTrigger ref={trigger} render={button} />
-      <DropdownMenuContent align="end" onClick={(event) => event.stopPropagation()}>
-        {menuEntriesOf(member, permissions, isDesktopApp()).map((group, index) => (
-          <Fragment key={group[0]!.action}>
-            {index > 0 && <DropdownMenuSeparator />}
-            {group.map(({ action, label, Icon, isDestructive }) => (
-              <DropdownMenuItem
-                key={action}
-                variant={isDestructive ? 'destructive' : 'default'}
-                onClick={() => onMenuAction(action, member)}
-              >
-                <Icon aria-hidden />
-                {label}
-              </DropdownMenuItem>
-            ))}
-          </Fragment>
-        ))}
-      </DropdownMenuContent>
-    </DropdownMenu>
-  );
-}
+export const MemberRowActions = ({ member, permissions, onMenuAction }: MemberRowActionsProps) => (
+  <RowActionsMenu
+    label="Acciones del socio"
+    groups={menuEntriesOf(member, permissions, isDesktopApp())}
+    onAction={(action) => onMenuAction(action, member)}
+  />
+);

@@ -14,7 +14,7 @@ export function MemberStatsCards() {
   const stats = data?.success ? data.data : undefined;
   const memberships = stats?.membershipStats;
   return (
-    <div className="grid grid-cols-2 gap-3 md:grid-cols-3 xl:grid-cols-5">
+    <div className="grid grid-cols-2 gap-3 md:grid-cols-5">
       <MemberStatCard
         title="Socios Activos"
         value={memberships?.activeMemberships}
@@ -58,13 +58,15 @@ const MemberStatCard = ({ title, value, subtitle, tone }: MemberStatCardProps) =
       <span aria-hidden className={mergeClassNames('size-1.5 rounded-full', tone)} />
       {title}
     </p>
-    <p className="flex items-baseline gap-2">
+    <p className="flex items-baseline gap-x-2 max-xl:flex-col">
       <span className="font-display text-xl font-semibold tabular-nums">
         <SensitiveValue figure={FIGURE}>
           <CountUp value={value ?? 0} />
         </SensitiveValue>
       </span>
-      <span className="truncate text-xs text-secondary">{subtitle}</span>
+      <span title={subtitle} className="max-w-full truncate text-xs text-secondary">
+        {subtitle}
+      </span>
     </p>
   </Card>
 );

@@ -12,16 +12,19 @@ export const isCancelled = ({ status }: Pick<SaleListEntry, 'status'>): boolean 
 export const customerOf = ({ user }: Pick<SaleListEntry, 'user'>): string =>
   user ? personFullName(user) : 'Cliente general';
 
-/** Nobody must learn from the order what he may not see. */
-const amountKey = (amount: MaybeMasked | null) => (isMaskedAmount(amount) ? -Infinity : toCents(amount ?? 0));
+/** Masked amounts all sort alike, below every other, so that the order doesn't reveal them. */
+function amountKey(amount: MaybeMasked | null, countsAsZero = false): number {
+  if (isMaskedAmount(amount)) return -Infinity;
+  return countsAsZero ? 0 : Math.max(0, toCents(amount ?? 0));
+}
 
 const SORT_KEYS: Record<string, (sale: SaleListEntry) => number | string> = {
   id: saleReference,
   createdAt: ({ createdAt }) => Date.parse(createdAt),
   cliente: customerOf,
   total: ({ total }) => amountKey(total),
-  pagado: (sale) => (isCancelled(sale) ? 0 : amountKey(sale.paidAmount)),
-  porCobrar: (sale) => (isCancelled(sale) ? 0 : amountKey(sale.remainingAmount)),
+  pagado: (sale) => amountKey(sale.paidAmount, isCancelled(sale)),
+  porCobrar: (sale) => amountKey(sale.remainingAmount, isCancelled(sale)),
   paymentStatus: (sale) => (isCancelled(sale) ? 0 : sale.paymentStatus === 'paid' ? 1 : 2),
 };
 

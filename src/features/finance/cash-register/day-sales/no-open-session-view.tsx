@@ -18,6 +18,7 @@ import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/displa
 import { Alert } from '@/common/ui/feedback/alert';
 import { dataStateOf } from '@/common/ui/feedback/data-state';
 import { DataView } from '@/common/ui/feedback/data-view';
+import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { Notice } from '@/common/ui/feedback/notice';
 import { toast } from '@/common/ui/feedback/toast';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
@@ -76,7 +77,12 @@ function RecentSessions({ branchId }: { branchId: string }) {
         <CardTitle>Historial de Cortes Recientes</CardTitle>
         <CardDescription>Últimos cortes de caja cerrados</CardDescription>
       </CardHeader>
-      <DataView state={state} what="los cortes" empty={{ title: 'No hay historial de cortes disponible' }}>
+      <DataView
+        state={state}
+        what="los cortes"
+        loading={<LoadingSpinner text="Cargando historial..." className="m-auto" />}
+        empty={{ title: 'No hay historial de cortes disponible' }}
+      >
         {(sessions) => (
           <Table>
             <TableHeader>

@@ -117,16 +117,19 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
             : [
                 {
                   label: isCovered ? 'Mostrar' : 'Ocultar',
+                  tooltip: isCovered ? 'Mostrar indicadores' : 'Ocultar indicadores',
                   icon: isCovered ? <Eye aria-hidden /> : <EyeOff aria-hidden />,
                   variant: 'neutral' as const,
                   onClick: () => setCovered(!isCovered),
                 },
               ]),
           {
-            label: 'Actualizar',
-            icon: <RotateCw aria-hidden />,
+            label: isRefreshing ? '...' : 'Actualizar',
+            icon: <RotateCw aria-hidden className={isRefreshing ? 'animate-spin' : undefined} />,
             variant: 'neutral',
-            loading: isRefreshing,
+            // As wide with either label, so that the buttons beside it don't move.
+            className: 'w-28',
+            disabledReason: isRefreshing && 'Actualizando',
             onClick: refresh,
           },
           {
@@ -138,25 +141,26 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
         ]}
       />
       <CutFiguresPanel read={figures} isVisible={!isCovered} />
-      <Tabs value={status} onValueChange={setStatus} className="flex min-h-0 flex-1 flex-col gap-3">
-        <TabsList aria-label="Ventas" className="self-start">
-          {STATES.map(([value, label]) => (
-            <TabsTrigger key={value} value={value}>
-              {label}
-              {Boolean(counts[value]) && <TabCount>{counts[value]!}</TabCount>}
-            </TabsTrigger>
-          ))}
-        </TabsList>
-        <SalesQueryDataTable
-          key={status}
-          sessionId={session.id}
-          status={status}
-          amountsFigure={SALE_AMOUNTS}
-          onMenuAction={onMenuAction}
-          canCancel={mayCancel}
-          canRecordPayment={mayTakePayment}
-        />
-      </Tabs>
+      <SalesQueryDataTable
+        sessionId={session.id}
+        status={status}
+        amountsFigure={SALE_AMOUNTS}
+        onMenuAction={onMenuAction}
+        canCancel={mayCancel}
+        canRecordPayment={mayTakePayment}
+        filterTabs={
+          <Tabs value={status} onValueChange={setStatus} className="flex">
+            <TabsList aria-label="Ventas">
+              {STATES.map(([value, label]) => (
+                <TabsTrigger key={value} value={value}>
+                  {label}
+                  {Boolean(counts[value]) && <TabCount>{counts[value]!}</TabCount>}
+                </TabsTrigger>
+              ))}
+            </TabsList>
+          </Tabs>
+        }
+      />
       <SaleDetailDialog
         open={isShown}
         onOpenChange={setShown}

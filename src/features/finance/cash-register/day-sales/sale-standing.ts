@@ -1,5 +1,5 @@
-import { sumMoney, toCents } from '@/common/money/cents';
 /** How a sale stands with its payments, as its detail tells it. */
+import { sumMoney, toCents } from '@/common/money/cents';
 import {
   amountOrUndefined,
   formatMoney,

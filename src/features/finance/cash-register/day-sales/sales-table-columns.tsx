@@ -1,20 +1,14 @@
-import { Ban, Ellipsis, Eye, HandCoins } from 'lucide-react';
+/** The columns of a table of sales, and the menu of what can be done with one. */
+import { Ban, Eye, HandCoins } from 'lucide-react';
+import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { timeOfDayInZone } from '@/common/days/clock-times';
 import { formatMoney, hasAmountToShow, isMaskedAmount } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
-import { Button } from '@/common/ui/controls/button';
-import { Badge } from '@/common/ui/display/badge';
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuSeparator,
-  DropdownMenuTrigger,
-} from '@/common/ui/overlays/dropdown-menu';
+import { Status } from '@/common/ui/display/status';
+import { CellText } from '@/common/ui/lists/table';
 import { saleReference } from '@/features/sales/records/public/sale-texts';
 import type { SaleListEntry } from '@/features/sales/records/public/use-sales';
-/** The columns of a table of sales, and the menu of what can be done with one. */
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { customerOf, isCancelled } from './find-sales';
 
@@ -33,51 +27,29 @@ export const methodLabel = (method: string): string =>
 
 const NOTHING = <span className="text-secondary">—</span>;
 
-function StateBadge({ sale }: { sale: SaleListEntry }) {
-  if (isCancelled(sale)) return <Badge color="red">Anulada</Badge>;
-  return sale.paymentStatus === 'paid' ? <Badge color="green">Pagada</Badge> : <Badge color="yellow">Debe</Badge>;
+function SaleStatus({ sale }: { sale: SaleListEntry }) {
+  if (isCancelled(sale)) return <Status tone="danger">Anulada</Status>;
+  return sale.paymentStatus === 'paid' ? <Status>Pagada</Status> : <Status tone="warning">Debe</Status>;
 }
 
 function SaleActions({ sale, onMenuAction, canRecordPayment, canCancel }: SalesTableOptions & { sale: SaleListEntry }) {
   const stands = !isCancelled(sale);
+  const isOwed = stands && sale.paymentStatus !== 'paid';
   return (
-    <DropdownMenu>
-      <DropdownMenuTrigger
-        render={
-          <Button
-            variant="neutral"
-            text
-            size="small"
-            aria-label={`Acciones de la venta ${saleReference(sale)}`}
-            className="w-8 p-0"
-            icon={<Ellipsis aria-hidden />}
-          />
-        }
-      />
-      <DropdownMenuContent align="end">
-        <DropdownMenuItem onClick={() => onMenuAction('view', sale)}>
-          <Eye aria-hidden /> Ver Detalles
-        </DropdownMenuItem>
-        {canRecordPayment && stands && sale.paymentStatus !== 'paid' && (
-          <>
-            <DropdownMenuSeparator />
-            <DropdownMenuItem onClick={() => onMenuAction('recordPayment', sale)}>
-              <HandCoins aria-hidden /> Registrar Pago
-            </DropdownMenuItem>
-          </>
-        )}
-        {canCancel && stands && (
-          <>
-            <DropdownMenuSeparator />
-            <DropdownMenuItem variant="destructive" onClick={() => onMenuAction('cancel', sale)}>
-              <Ban aria-hidden /> Anular Venta
-            </DropdownMenuItem>
-          </>
-        )}
-      </DropdownMenuContent>
-    </DropdownMenu>
+    <RowActionsMenu<SalesTableAction>
+      label={`Acciones de la venta ${saleReference(sale)}`}
+      groups={[
+        [{ action: 'view', label: 'Ver Detalles', Icon: Eye }],
+        [canRecordPayment && isOwed && { action: 'recordPayment', label: 'Registrar Pago', Icon: HandCoins }],
+        [canCancel && stands && { action: 'cancel', label: 'Anular Venta', Icon: Ban, isDestructive: true }],
+      ]}
+      onAction={(action) => onMenuAction(action, sale)}
+    />
   );
 }
+
+const contentsOf = ({ itemCount, paymentMethod }: SaleListEntry) =>
+  `${itemCount} ${itemCount === 1 ? 'producto' : 'productos'} · ${methodLabel(paymentMethod)}`;
 
 export const salesTableColumns = (options: SalesTableOptions): DataTableColumn<SaleListEntry>[] => [
   {
@@ -85,7 +57,7 @@ export const salesTableColumns = (options: SalesTableOptions): DataTableColumn<S
     header: 'Folio',
     enableSorting: true,
     enableHiding: false,
-    meta: { className: 'font-medium whitespace-nowrap' },
+    meta: { className: 'font-medium' },
     cell: ({ row }) => `#${saleReference(row.original)}`,
   },
   {
@@ -99,14 +71,8 @@ export const salesTableColumns = (options: SalesTableOptions): DataTableColumn<S
     id: 'cliente',
     header: 'Cliente',
     enableSorting: true,
-    cell: ({ row: { original: sale } }) => (
-      <>
-        {customerOf(sale)}{' '}
-        <span className="inline-block text-sm text-secondary">
-          {sale.itemCount} {sale.itemCount === 1 ? 'producto' : 'productos'} · {methodLabel(sale.paymentMethod)}
-        </span>
-      </>
-    ),
+    meta: { width: '40%', minWidth: '11rem' },
+    cell: ({ row }) => <CellText note={contentsOf(row.original)}>{customerOf(row.original)}</CellText>,
   },
   {
     id: 'total',
@@ -138,14 +104,13 @@ export const salesTableColumns = (options: SalesTableOptions): DataTableColumn<S
     id: 'paymentStatus',
     header: 'Estado',
     enableSorting: true,
-    cell: ({ row }) => <StateBadge sale={row.original} />,
+    cell: ({ row }) => <SaleStatus sale={row.original} />,
   },
   {
     id: 'actions',
     header: 'Acciones',
     enableSorting: false,
     enableHiding: false,
-    meta: { align: 'right' },
     cell: ({ row }) => <SaleActions sale={row.original} {...options} />,
   },
 ];

@@ -16,7 +16,7 @@ import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
+import { CellText, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { maySeeSaleAmounts, useSaleAmountsViewer } from '@/features/sales/records/public/sale-amounts';
 import { saleLineName, saleReference } from '@/features/sales/records/public/sale-texts';
@@ -86,12 +86,11 @@ function SoldLines({ standing: { sale, show } }: { standing: Standing }) {
         <TableBody>
           {sale.saleDetails.map((line) => (
             <TableRow key={line.id}>
-              <TableCell>
+              <TableCell minWidth="10rem" className="w-full">
                 <span className="flex items-center gap-1.5">
-                  {saleLineName(line, 'Producto eliminado')}
-                  {line.discount > 0 && <Tag aria-label="Con descuento" className="size-3.5 text-success" />}
+                  <CellText note={line.sku && `SKU: ${line.sku}`}>{saleLineName(line, 'Producto eliminado')}</CellText>
+                  {line.discount > 0 && <Tag aria-label="Con descuento" className="size-3.5 shrink-0 text-success" />}
                 </span>
-                {line.sku && <span className="text-xs text-secondary">SKU: {line.sku}</span>}
               </TableCell>
               <TableCell className="text-right">{line.quantity}</TableCell>
               <TableCell className="text-right">{show(line.unitPrice)}</TableCell>

@@ -1,3 +1,4 @@
+/** The sales of a cash session, or of one day of the gym. */
 import { type ReactNode, useMemo } from 'react';
 import type { FigureKey } from '@/common/access/access-tree';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
@@ -8,7 +9,6 @@ import type { DayString } from '@/common/days/calendar-days';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { maskSaleAmounts, maySeeSaleAmounts, useSaleAmountsViewer } from '@/features/sales/records/public/sale-amounts';
 import { type SaleListEntry, useDailySales, useSessionSales } from '@/features/sales/records/public/use-sales';
-/** The sales of a cash session, or of one day of the gym. */
 import { okListResult } from '@main/bridge/envelope';
 import type { SaleStatus } from '@main/powersync/tables/enums';
 import { findSales } from '../day-sales/find-sales';
@@ -30,6 +30,8 @@ interface SalesQueryDataTableProps extends Pick<SalesTableOptions, 'onMenuAction
   readOnly?: boolean;
   canCancel?: boolean;
   canRecordPayment?: boolean;
+  /** Beside the search. */
+  filterTabs?: ReactNode;
   /** At the end of the toolbar. */
   extraButtons?: ReactNode;
 }
@@ -47,7 +49,7 @@ function useFoundSales(read: SalesRead, sales: readonly SaleListEntry[], query: 
 }
 
 export function SalesQueryDataTable(props: SalesQueryDataTableProps) {
-  const { sessionId, status, date, amountsFigure, readOnly = false, extraButtons } = props;
+  const { sessionId, status, date, amountsFigure, readOnly = false, filterTabs, extraButtons } = props;
   const { canCancel = false, canRecordPayment = false } = props;
   const zone = useGymTimeZone();
   const today = useTodayDateString();
@@ -80,6 +82,10 @@ export function SalesQueryDataTable(props: SalesQueryDataTableProps) {
       queryHook={useSales}
       columns={columns}
       columnPicker={{ storageKey: 'nubo.columnas.ventas' }}
+      // Only so that another status starts at the first page.
+      externalFilters={{ filters: { status } }}
+      onOpenRow={(sale) => props.onMenuAction('view', sale)}
+      filterTabs={filterTabs}
       extraButtons={extraButtons}
     />
   );

@@ -1,0 +1,74 @@
+/** The "…" menu in the actions column of a row. */
+import { Ellipsis, type LucideIcon } from 'lucide-react';
+import { cloneElement, Fragment, useEffect, useRef, useState } from 'react';
+import { Button } from '../ui/controls/button';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '../ui/overlays/dropdown-menu';
+
+export interface RowAction<Action> {
+  action: Action;
+  label: string;
+  Icon: LucideIcon;
+  isDestructive?: boolean;
+}
+
+/** A line separates the groups. `false` stands for an entry that this row doesn't offer. */
+export type RowActionGroups<Action> = readonly (readonly (RowAction<Action> | false)[])[];
+
+interface RowActionsMenuProps<Action> {
+  /** The button's accessible name. */
+  label: string;
+  groups: RowActionGroups<Action>;
+  onAction: (action: Action) => void;
+}
+
+export function RowActionsMenu<Action extends string>({ label, groups, onAction }: RowActionsMenuProps<Action>) {
+  // Mounting a menu costs more than the rest of its row, so a plain button stands in until the first click.
+  const [isMounted, setMounted] = useState(false);
+  const trigger = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (isMounted) trigger.current?.click();
+  }, [isMounted]);
+
+  const offered = groups.map((group) => group.filter((entry) => entry !== false)).filter((group) => group.length > 0);
+  if (offered.length === 0) return null;
+
+  const button = (
+    <Button
+      variant="neutral"
+      text
+      size="small"
+      aria-label={label}
+      className="size-7 p-0 align-middle"
+      icon={<Ellipsis aria-hidden />}
+    />
+  );
+  if (!isMounted) return cloneElement(button, { 'aria-haspopup': 'menu', onClick: () => setMounted(true) });
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger ref={trigger} render={button} />
+      <DropdownMenuContent align="end">
+        {offered.map((group, index) => (
+          <Fragment key={group[0]!.action}>
+            {index > 0 && <DropdownMenuSeparator />}
+            {group.map(({ action, label: text, Icon, isDestructive }) => (
+              <DropdownMenuItem
+                key={action}
+                variant={isDestructive ? 'destructive' : 'default'}
+                onClick={() => onAction(action)}
+              >
+                <Icon aria-hidden />
+                {text}
+              </DropdownMenuItem>
+            ))}
+          </Fragment>
+        ))}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}

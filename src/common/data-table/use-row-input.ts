@@ -1,0 +1,92 @@
+/**
+ * Mouse and keyboard on a table's rows: a click or Enter opens a row, or marks it while rows are being selected. ↑ ↓ go
+ * from row to row, Space marks, Page Up and Page Down turn the page.
+ */
+import { type KeyboardEvent, type MouseEvent, type RefObject, useLayoutEffect, useRef } from 'react';
+
+/** Rows are given by their index on the page. */
+interface RowInput {
+  isSelecting: boolean;
+  onOpen: (index: number) => void;
+  onMark: (index: number) => void;
+  onTurn: (pages: 1 | -1) => void;
+  /** Upwards from the first row. */
+  onLeave: () => void;
+}
+
+/** These handle their own clicks. The whole actions cell counts, so that just missing its button opens nothing. */
+const CONTROLS = 'button, input, select, textarea, label, [role=checkbox], [role=switch], [data-pinned]';
+
+export function useRowInput(body: RefObject<HTMLTableSectionElement | null>, input: RowInput) {
+  const { isSelecting, onOpen, onMark, onTurn, onLeave } = input;
+  const focusedIndex = useRef(-1);
+  const activate = isSelecting ? onMark : onOpen;
+
+  const focusRow = (index: number) => {
+    const rows = body.current?.rows;
+    rows?.[Math.min(index, rows.length - 1)]?.focus();
+  };
+
+  // When the page turns or a live read removes the focused row, the row now in its place takes the focus.
+  useLayoutEffect(() => {
+    if (focusedIndex.current >= 0 && document.activeElement === document.body) focusRow(focusedIndex.current);
+  });
+
+  const turn = (pages: 1 | -1) => {
+    focusedIndex.current = 0;
+    onTurn(pages);
+  };
+
+  /** React also delivers the events of a row's menus and dialogs, which are outside the table in the document. */
+  const rowOf = (target: Element) => (body.current?.contains(target) ? target.closest('tr') : null);
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const target = event.target as Element;
+    const row = rowOf(target);
+    // Buttons and fields in a row have keys of their own.
+    if (!row || !target.matches('tr, a, [role=checkbox]')) return;
+    const index = row.sectionRowIndex;
+    const act = {
+      ArrowDown: () => focusRow(index + 1),
+      ArrowUp: () => (index === 0 ? onLeave() : focusRow(index - 1)),
+      Home: () => focusRow(0),
+      End: () => focusRow(Infinity),
+      PageDown: () => turn(1),
+      PageUp: () => turn(-1),
+      ...(target === row && {
+        Enter: () => activate(index),
+        ' ': () => isSelecting && onMark(index),
+      }),
+    }[event.key];
+    if (!act) return;
+    event.preventDefault();
+    act();
+  };
+
+  // In the capture phase, to stop a link that would leave the page and lose the selection.
+  const onClickCapture = (event: MouseEvent) => {
+    const target = event.target as Element;
+    const row = rowOf(target);
+    if (!row || target.closest(CONTROLS)) return;
+    if (target.closest('a')) {
+      if (!isSelecting) return;
+      event.preventDefault();
+    }
+    const isCopyingText = getSelection()?.type === 'Range' && getSelection()?.containsNode(row, true);
+    if (event.detail <= 1 && !isCopyingText) activate(row.sectionRowIndex);
+  };
+
+  return {
+    focusRow,
+    bodyProps: {
+      onKeyDown,
+      onClickCapture,
+      onFocus: (event: { target: Element }) => {
+        focusedIndex.current = rowOf(event.target)?.sectionRowIndex ?? -1;
+      },
+      onBlur: () => {
+        focusedIndex.current = -1;
+      },
+    },
+  };
+}
