@@ -35,7 +35,10 @@ export function HeaderCell<Row extends DataTableRow>({ header, filter, onFilter,
           <button
             type="button"
             onClick={() => column.toggleSorting()}
-            className="inline-flex items-center gap-1 rounded-sm hover:text-main"
+            className={mergeClassNames(
+              'inline-flex items-center gap-1 rounded-sm hover:text-main',
+              meta.align === 'right' && 'flex-row-reverse',
+            )}
           >
             {children}
             {enableSorting && <Mark aria-hidden className={mergeClassNames('size-3', !order && 'opacity-50')} />}

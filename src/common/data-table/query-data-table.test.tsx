@@ -1,3 +1,4 @@
+import { Trash2 } from 'lucide-react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
@@ -5,6 +6,7 @@ import { okListResult } from '@main/bridge/envelope';
 import { setPreviewLabel } from '../preview/preview-writes';
 import type { CachedRead } from '../ui/feedback/data-state';
 import { QueryDataTable, type QueryDataTableProps } from './query-data-table';
+import { RowActionsMenu } from './row-actions-menu';
 import type { DataTableColumn } from './table-columns';
 import type { TableQuery } from './table-query';
 
@@ -212,19 +214,13 @@ test('a read that fails says why and can be repeated; rows that are at hand stay
   await expect.element(screen.getByText('Sin resultados')).toBeVisible();
 });
 
-test('the keyboard leads from the search through the rows and pages', async () => {
-  const opened = vi.fn((event: MouseEvent) => event.preventDefault());
+test('the focus starts in the search, and the keyboard leads from there through the rows and pages', async () => {
   const { screen, rows } = await show({ enableSelection: true });
-  screen.container.addEventListener('click', opened);
-  await screen.getByPlaceholder('Buscar...').click();
   const place = () => [...screen.container.querySelectorAll('tbody tr')].indexOf(document.activeElement!);
 
   await userEvent.keyboard('{ArrowDown}{ArrowDown} ');
   expect(place()).toBe(1);
   await expect.element(screen.getByRole('checkbox', { name: 'p1', exact: true })).toBeChecked();
-  opened.mockClear();
-  await userEvent.keyboard('{Enter}');
-  expect((opened.mock.lastCall![0].target as Element).textContent).toBe('p1');
 
   await userEvent.keyboard('{PageDown}{PageDown}{PageDown}');
   expect([rows()[0], place()]).toEqual(['p20', 0]);
@@ -253,4 +249,62 @@ test('all rows that match are marked at once; a failure leaves the marks', async
   await press('2 de 23');
   await vi.waitFor(() => expect(logged).toHaveBeenCalledOnce());
   await expect.element(screen.getByText('2 de 23')).toBeVisible();
+});
+
+test('a field that the page focuses keeps the focus', async () => {
+  const screen = await render(
+    <>
+      <input aria-label="Código" autoFocus />
+      <QueryDataTable queryHook={usePlans} columns={columns} />
+    </>,
+  );
+  await expect.element(screen.getByLabelText('Código')).toHaveFocus();
+});
+
+const onAction = vi.fn();
+const withActions: DataTableColumn<Plan>[] = [
+  ...columns,
+  { id: 'about', header: 'Descripción', cell: () => 'Un texto más largo que una ventana angosta. '.repeat(8) },
+  {
+    id: 'actions',
+    header: 'Acciones',
+    cell: ({ row }) => (
+      <RowActionsMenu
+        label={`Acciones de ${row.id}`}
+        groups={[[false], [{ action: 'remove', label: 'Quitar', Icon: Trash2 }]]}
+        onAction={onAction}
+      />
+    ),
+  },
+];
+
+test('rows are 36 px high and their actions stay in view when the columns overflow', async () => {
+  const { screen } = await show({ columns: withActions });
+  const heights = [...screen.container.querySelectorAll('tr')].map((row) => row.getBoundingClientRect().height);
+  expect(new Set(heights)).toEqual(new Set([36]));
+  const scroller = screen.container.querySelector('table')!.parentElement!;
+  expect(scroller.scrollWidth).toBeGreaterThan(scroller.clientWidth);
+  await expect.element(screen.getByRole('button', { name: 'Acciones de p0' })).toBeInViewport({ ratio: 1 });
+});
+
+test('a click or Enter opens a row, but not from its menu; while selecting they mark it', async () => {
+  const onOpenRow = vi.fn();
+  const { screen, press, update } = await show({ columns: withActions, onOpenRow, enableMultiRowSelection: true });
+  const priceOf = (price: string) => screen.getByRole('cell', { name: price, exact: true });
+  await priceOf('2').click();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await press('Acciones de p5');
+  await screen.getByRole('menuitem', { name: 'Quitar' }).click();
+  expect(onAction).toHaveBeenCalledExactlyOnceWith('remove');
+  expect(onOpenRow.mock.calls).toEqual([[plans[2]], [plans[3]]]);
+
+  await update({ enableSelection: true });
+  await priceOf('2').click();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await screen.getByRole('link', { name: 'p4' }).click();
+  await screen.getByRole('checkbox', { name: 'p5' }).click();
+  const marked = screen.getByRole('checkbox', { checked: true }).elements();
+  expect(marked.map((box) => box.ariaLabel)).toEqual(['p2', 'p3', 'p4', 'p5']);
+  expect(location.hash).toBe('');
+  expect(onOpenRow).toHaveBeenCalledTimes(2);
 });

@@ -21,7 +21,9 @@ export function MemberNameCell({ member }: { member: MemberRecord }) {
         iniciales={name === 'Sin nombre' ? '' : initialsOf(name)}
         className="size-6"
       />
-      <CellText note={member.memberNumber}>{name}</CellText>
+      {/* The number tells namesakes apart, so it is the name that gets cut. */}
+      <CellText>{name}</CellText>
+      <span className="shrink-0 text-xs font-normal text-secondary">{member.memberNumber}</span>
     </Link>
   );
 }

@@ -40,6 +40,13 @@ test.each([
   expect([rows.map(({ id }) => id), total]).toEqual([ids, ids.length]);
 });
 
+test('a masked amount sorts lowest also when its sale is cancelled', () => {
+  const cancelled = [sale('1', { status: 'CANCELLED' }), sale('2', { status: 'CANCELLED', paidAmount: MASKED_AMOUNT })];
+  const sorting = [{ id: 'pagado', desc: false }];
+  const { rows } = findSales(cancelled, { page: 1, pageSize: 10, globalFilter: '', sorting });
+  expect(rows.map(({ id }) => id)).toEqual(['2', '1']);
+});
+
 test('a page holds its own rows and the count of all', () => {
   const { rows, total } = findSales(sales, { page: 2, pageSize: 2, globalFilter: '', sorting: [] });
   expect([rows.map(({ id }) => id), total]).toEqual([['3'], 3]);
