@@ -1,0 +1,104 @@
+/** One key figure in a card. While it loads, or after its read failed, it never shows a zero. */
+import { CircleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import type { FigureMode } from '../../access/effective-access';
+import { isMaskedAmount, MASKED_AMOUNT_TEXT, type MaskedAmount } from '../../money/money-display';
+import { mergeClassNames } from '../class-names';
+import { Button } from '../controls/button';
+import { Skeleton } from '../feedback/skeleton';
+import { Badge } from './badge';
+import { Card } from './card';
+import { MaskedFigure } from './masked-figure';
+import { formatPercentChange, type PeriodChange } from './period-change';
+
+const DOTS = {
+  accent: 'bg-accent',
+  success: 'bg-success',
+  warning: 'bg-warning',
+  danger: 'bg-danger',
+  neutral: 'bg-secondary',
+};
+const CHANGE_COLORS = { bueno: 'green', malo: 'red', neutro: 'default' } as const;
+
+export interface FigureTileProps {
+  label: string;
+  /** Already formatted; undefined while it loads. */
+  value: ReactNode | MaskedAmount;
+  /** What the user may see of it, from `useFigure`. */
+  mode?: FigureMode;
+  /** The failure of its read. */
+  error?: { message: string } | null;
+  onRetry?: () => void;
+  /** The colour of a dot before the label. */
+  tone?: keyof typeof DOTS;
+  /** Also shown when the figure is masked. */
+  note?: ReactNode;
+  change?: PeriodChange | null;
+  /** The period that the change compares with: "vs. 10 nov – 30 nov". */
+  changeLabel?: string;
+  className?: string;
+  /** What derives from the figure, such as a `Sparkline`. Like the change, it shows only while the figure does. */
+  children?: ReactNode;
+}
+
+export function FigureTile(props: FigureTileProps) {
+  const { label, value, mode = 'show', error, onRetry, tone, note, change, changeLabel, className, children } = props;
+  if (mode === 'hide') return null;
+  // `formatMoney` turns a masked amount into its text.
+  const isMasked = mode === 'mask' || isMaskedAmount(value) || value === MASKED_AMOUNT_TEXT;
+  const isLoading = !error && !isMasked && value === undefined;
+  const isShown = !error && !isMasked && !isLoading;
+
+  return (
+    <Card
+      role="group"
+      aria-label={label}
+      aria-busy={isLoading || undefined}
+      className={mergeClassNames('px-4 py-2.5', className)}
+    >
+      <div className="flex items-center gap-2 text-secondary">
+        {tone && <span aria-hidden className={mergeClassNames('size-1.5 shrink-0 rounded-full', DOTS[tone])} />}
+        <span className="flex-1 truncate" title={label}>
+          {label}
+        </span>
+        {isShown && change && (
+          <Badge color={CHANGE_COLORS[change.tono]} title={changeLabel} className="tabular-nums">
+            {formatPercentChange(change.porcentaje)}
+            {changeLabel && <span className="sr-only"> {changeLabel}</span>}
+          </Badge>
+        )}
+      </div>
+      {error ? (
+        <div role="alert">
+          <p className="flex h-6 items-center gap-1.5 font-medium text-danger">
+            <CircleAlert aria-hidden className="size-4 shrink-0" />
+            No se pudo calcular
+          </p>
+          <p className="text-xs text-secondary">{error.message}</p>
+          {onRetry && (
+            <Button variant="neutral" size="small" className="mt-1.5" onClick={() => onRetry()}>
+              Reintentar
+            </Button>
+          )}
+        </div>
+      ) : (
+        <div className="flex flex-wrap items-baseline gap-x-2">
+          <div className="min-w-0 font-display text-xl font-semibold tabular-nums">
+            {isMasked && <MaskedFigure className="text-secondary" />}
+            {isLoading && <LoadingFigure />}
+            {isShown && (value as ReactNode)}
+          </div>
+          {note && <div className="text-xs text-secondary">{note}</div>}
+        </div>
+      )}
+      {isShown && children}
+    </Card>
+  );
+}
+
+const LoadingFigure = () => (
+  <>
+    <span className="sr-only">Cargando…</span>
+    <Skeleton className="inline-block h-3.5 w-12" />
+  </>
+);
