@@ -1,9 +1,10 @@
 /** What the server could not save as it was sent, from any computer of the gym. */
-import { CircleAlert, CloudCheck, CloudOff, Copy, Lock } from 'lucide-react';
+import { CircleAlert, CloudCheck, CloudOff, Lock } from 'lucide-react';
 import { useState, type ReactNode } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { formatComputerTime } from '@/common/days/computer-time';
 import { Button } from '@/common/ui/controls/button';
+import { CopyButton } from '@/common/ui/controls/copy-button';
 import { Tabs, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -11,7 +12,6 @@ import { dataStateOf } from '@/common/ui/feedback/data-state';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { Notice } from '@/common/ui/feedback/notice';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
-import { toast } from '@/common/ui/feedback/toast';
 import { describeServerDrop, type ServerDropDescription, type UserNames } from './describe-server-drop';
 import { SyncIssue, TechnicalText } from './sync-issue';
 import { SyncIssueList } from './sync-issue-list';
@@ -126,15 +126,6 @@ function ServerDropList({ drops, names }: { drops: readonly ServerDrop[]; names:
   );
 }
 
-async function copyId(id: string) {
-  try {
-    await navigator.clipboard.writeText(id);
-    toast.success('Identificador copiado.');
-  } catch {
-    toast.error('No se pudo copiar el identificador.');
-  }
-}
-
 function ServerDropItem({ drop, texts }: { drop: ServerDrop; texts: ServerDropDescription }) {
   const { titulo, accion, area, severidad, sujeto, identificador } = texts;
   const origin = ORIGINS[drop.clientType ?? ''] ?? 'origen no informado';
@@ -166,15 +157,13 @@ function ServerDropItem({ drop, texts }: { drop: ServerDrop; texts: ServerDropDe
       <p className="flex flex-wrap items-center gap-x-2">
         {sujeto}
         <code className="text-sm">{identificador}</code>
-        <Button
-          variant="neutral"
+        <CopyButton
           text
           size="small"
-          icon={<Copy aria-hidden />}
-          onClick={() => void copyId(identificador)}
-        >
-          Copiar
-        </Button>
+          value={identificador}
+          success="Identificador copiado."
+          failure="No se pudo copiar el identificador."
+        />
       </p>
       <p className="text-secondary">{accion}</p>
     </SyncIssue>
