@@ -23,7 +23,8 @@ export const SheetContent = ({ className, backdrop = true, children, ...rest }: 
       {...rest}
       data-side-panel
       className={mergeClassNames(
-        'glass-dialog fixed inset-y-2 right-2 z-1 flex w-88 max-w-[calc(100vw-16px)] flex-col overflow-hidden outline-none',
+        // No z-index: it would cover the menus and dialogs that are opened from it.
+        'glass-dialog fixed inset-y-2 right-2 flex w-88 max-w-[calc(100vw-16px)] flex-col overflow-hidden outline-none',
         'transition-[opacity,translate] duration-180 data-ending-style:translate-x-8 data-ending-style:opacity-0 data-starting-style:translate-x-8 data-starting-style:opacity-0',
         className,
       )}

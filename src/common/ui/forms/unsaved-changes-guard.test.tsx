@@ -1,0 +1,98 @@
+import { type MouseEvent, useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
+import { Link, Router } from 'wouter';
+import { memoryLocation } from 'wouter/memory-location';
+import { Sheet, SheetContent, SheetTitle } from '../overlays/sheet';
+import { UnsavedChangesGuard, useDiscardConfirmation } from './unsaved-changes-guard';
+
+const question = page.getByRole('alertdialog', { name: '¿Descartar los cambios?' });
+const press = (name: string) => page.getByRole('button', { name }).click();
+
+test('a link is followed only after discarding, and only once', async () => {
+  const { hook, history } = memoryLocation({ path: '/access/1', record: true });
+  const onDiscard = vi.fn();
+  await render(
+    <Router hook={hook}>
+      <Link href="/members">
+        <b>Socios</b>
+      </Link>
+      <Link href="/sales">Ventas</Link>
+      <UnsavedChangesGuard when what="los cambios de «Recepción»" onDiscard={onDiscard} />
+    </Router>,
+  );
+  await page.getByText('Socios').click();
+  await expect.element(question).toHaveTextContent('Si sales ahora se pierden los cambios de «Recepción».');
+  await press('Seguir editando');
+  await expect.element(question).not.toBeInTheDocument();
+  expect([history, onDiscard.mock.calls]).toEqual([['/access/1'], []]);
+
+  await page.getByText('Ventas').click();
+  await expect.element(question).toBeVisible();
+  const discard = page.getByRole('button', { name: 'Descartar cambios' }).element() as HTMLElement;
+  discard.click();
+  discard.click();
+  await expect.element(question).not.toBeInTheDocument();
+  expect(history).toEqual(['/access/1', '/sales']);
+  expect(onDiscard).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['nothing is unsaved', false, {}, {}],
+  ['it opens a new window', true, { target: '_blank' }, {}],
+  ['it is marked', true, { 'data-sin-aviso': '' }, {}],
+  ['Ctrl is held', true, {}, { ctrlKey: true }],
+  ['another mouse button is used', true, {}, { button: 1 }],
+])('a link passes when %s', async (_case, when, attributes, click) => {
+  const followed = vi.fn((event: MouseEvent) => event.preventDefault());
+  await render(
+    <>
+      <a href="#/members" onClick={followed} {...attributes}>
+        Socios
+      </a>
+      <UnsavedChangesGuard when={when} what="los cambios" />
+    </>,
+  );
+  const event = new window.MouseEvent('click', { bubbles: true, cancelable: true, ...click });
+  page.getByText('Socios').element().dispatchEvent(event);
+  expect(followed).toHaveBeenCalledOnce();
+});
+
+function NotesSheet() {
+  const [open, setOpen] = useState(true);
+  const [text, setText] = useState('');
+  const { confirmDiscard, discardDialog } = useDiscardConfirmation({ when: text !== '', what: 'las notas' });
+  return (
+    <Sheet open={open} onOpenChange={() => confirmDiscard(() => setOpen(false))}>
+      <SheetContent>
+        <SheetTitle>Notas</SheetTitle>
+        <input aria-label="Texto" value={text} onChange={(event) => setText(event.target.value)} />
+        {discardDialog}
+      </SheetContent>
+    </Sheet>
+  );
+}
+
+test('closing an edited sheet asks first, and Escape returns to what was typed', async () => {
+  await render(<NotesSheet />);
+  const field = page.getByLabelText('Texto');
+  await field.fill('Lesión');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('button', { name: 'Seguir editando' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(field).toHaveValue('Lesión');
+  await expect.element(field).toHaveFocus();
+
+  await userEvent.keyboard('{Escape}');
+  await press('Descartar cambios');
+  await expect.element(field).not.toBeInTheDocument();
+});
+
+test('an unchanged sheet closes without a question', async () => {
+  await render(<NotesSheet />);
+  await page.getByLabelText('Texto').click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByLabelText('Texto')).not.toBeInTheDocument();
+});
