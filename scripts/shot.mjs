@@ -1,11 +1,12 @@
 // `npm run shot -- "#/members" members.png [--as caja] [--dark] [--size 1440x900]`: saves a picture of a route.
+// With "kit#charts" (or "kit?accent=coral#charts") it pictures that whole tab of the kit page.
 import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 import { parseArgs } from 'node:util';
 import { buildIfNeeded } from './build-if-needed.mjs';
 import { prepare } from './prepare.mjs';
 
-const USAGE = 'npm run shot -- "#/route" picture.png [--as account] [--dark] [--size 1440x900]';
+const USAGE = 'npm run shot -- "#/route"|"kit#tab" picture.png [--as account] [--dark] [--size 1440x900]';
 
 /** Resolves when nothing on the page has changed for a while, or after ten seconds. Runs in the page. */
 const SETTLED = `new Promise((resolve) => {
@@ -26,28 +27,34 @@ const { values, positionals } = parseArgs({
     size: { type: 'string', default: '1440x900' },
   },
 });
-const [route, file] = positionals;
+const [route = '', file] = positionals;
 const [width, height] = values.size.split('x').map(Number);
-if (!route?.startsWith('#') || !file || !width || !height) {
+const isKit = /^kit[?#]/.test(route);
+if (!(isKit || route.startsWith('#')) || !file || !width || !height) {
   console.error(USAGE);
   process.exit(1);
 }
 // A bare name goes to the folder that git ignores.
 const target = path.resolve(path.dirname(file) === '.' ? 'shots' : '.', file);
 
+async function open() {
+  if (isKit) return (await import('./open-kit.mjs')).openKit(route.slice('kit'.length));
+  buildIfNeeded();
+  const { openDesk } = await import('./open-desk.mjs');
+  const { openDemoDesk } = await import('./demo-desk.mjs');
+  return values.as ? openDemoDesk({ as: values.as }) : openDesk();
+}
+
 prepare();
-buildIfNeeded();
-const { openDesk } = await import('./open-desk.mjs');
-const { openDemoDesk } = await import('./demo-desk.mjs');
-const desk = await (values.as ? openDemoDesk({ as: values.as }) : openDesk());
+const desk = await open();
 try {
   const { page } = desk;
   await page.setViewportSize({ width, height });
   await page.emulateMedia({ colorScheme: values.dark ? 'dark' : 'light' });
-  await page.evaluate(`location.hash = ${JSON.stringify(route)}`);
+  if (!isKit) await page.evaluate(`location.hash = ${JSON.stringify(route)}`);
   await page.evaluate(SETTLED);
   mkdirSync(path.dirname(target), { recursive: true });
-  await page.screenshot({ path: target, animations: 'disabled' });
+  await page.screenshot({ path: target, animations: 'disabled', fullPage: isKit });
   console.log(path.relative(process.cwd(), target));
 } finally {
   await desk.close();

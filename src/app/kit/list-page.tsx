@@ -27,6 +27,7 @@ import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '@/comm
 import { Status } from '@/common/ui/display/status';
 import { Input } from '@/common/ui/fields/input';
 import { VirtualTable, type VirtualColumn } from '@/common/ui/lists/virtual-table';
+import { ArrivalsChart } from './groups/charts';
 import { RegisterMemberButton } from './member-dialog';
 import { MemberPanel } from './member-panel';
 import { SAMPLE_MEMBERS, type SampleMember } from './sample-members';
@@ -153,8 +154,6 @@ const Sidebar = () => (
   </aside>
 );
 
-const HOURS = [14, 33, 68, 45, 36, 31, 18, 16, 17, 16, 23, 33, 58, 81, 68];
-
 export function ListPage() {
   const [search, setSearch] = useState('');
   const [filter, setFilter] = useState('Todos');
@@ -196,11 +195,7 @@ export function ListPage() {
               <CardTitle>Entradas de hoy</CardTitle>
               <CardDescription>por hora, contra un sábado típico</CardDescription>
             </CardHeader>
-            <div className="mx-10 mb-7 flex flex-1 items-end gap-4 border-b border-line pt-3">
-              {HOURS.map((people, hour) => (
-                <div key={hour} className="w-7 rounded-t-[3px] bg-chart-1" style={{ height: `${people}%` }} />
-              ))}
-            </div>
+            <ArrivalsChart className="mx-3 my-1.5 h-auto flex-1" />
           </Card>
           <Card className="w-80 justify-between divide-y divide-line px-4">
             {[
