@@ -1,23 +1,22 @@
 /** The names of the gym and of its first branch, for headings. */
-import { useReplicaQuery } from './replica/use-replica-query';
+import { useRecord } from './replica/use-rows';
 
 export function useGymIdentity(enabled = true) {
-  const gym = useReplicaQuery<{ name: string | null }>(
+  const gym = useRecord<{ name: string | null }>(
     ['onboarding', 'gym-identity', 'gym'],
     'SELECT name FROM "GYMS" WHERE deleted_at IS NULL LIMIT 1',
     [],
     { enabled },
   );
-  const branch = useReplicaQuery<{ id: string; name: string | null }>(
+  const branch = useRecord<{ id: string; name: string | null }>(
     ['onboarding', 'gym-identity', 'branch'],
     'SELECT id, name FROM "BRANCHES" WHERE deleted_at IS NULL ORDER BY created_at LIMIT 1',
     [],
     { enabled },
   );
-  const oldestBranch = branch.data?.data?.[0];
   return {
-    gymName: gym.data?.data?.[0]?.name || null,
-    branchId: oldestBranch?.id ?? null,
-    branchName: oldestBranch?.name ?? null,
+    gymName: gym.data?.name || null,
+    branchId: branch.data?.id ?? null,
+    branchName: branch.data?.name ?? null,
   };
 }

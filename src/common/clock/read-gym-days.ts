@@ -7,14 +7,12 @@ import {
   GYM_ZONE_QUERY,
 } from '../days/gym-zone-queries';
 import { DEFAULT_TIME_ZONE, normalizeTimeZone } from '../days/time-zones';
-import { getPowerSyncAdapter } from '../replica/adapter';
+import { readRow } from '../replica/read-rows';
 
 /** Null when no gym was found or the read failed. */
 async function readZone(sql: string, id?: string): Promise<string | null> {
   try {
-    const adapter = await getPowerSyncAdapter();
-    const answer = await adapter.query(sql, id === undefined ? [] : [id]);
-    const gym = answer.success ? answer.data[0] : undefined;
+    const gym = await readRow(sql, id === undefined ? [] : [id]);
     return gym ? normalizeTimeZone(gym.timezone) : null;
   } catch {
     return null;

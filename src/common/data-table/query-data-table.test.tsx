@@ -4,11 +4,10 @@ import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
 import { okListResult } from '@main/bridge/envelope';
 import { setPreviewLabel } from '../preview/preview-writes';
-import type { CachedRead } from '../ui/feedback/data-state';
 import { QueryDataTable, type QueryDataTableProps } from './query-data-table';
 import { RowActionsMenu } from './row-actions-menu';
 import type { DataTableColumn } from './table-columns';
-import type { TableQuery } from './table-query';
+import type { PageRead, TableQuery } from './table-query';
 
 interface Plan {
   id: string;
@@ -33,14 +32,15 @@ const columns: DataTableColumn<Plan>[] = [
 
 const plans = Array.from({ length: 23 }, (_, index) => ({ id: `p${index}`, name: `Plan ${index}`, price: index }));
 
-let read: CachedRead<Plan[]> | undefined;
+let read: Partial<PageRead<Plan>> | undefined;
 let stored = plans;
 const asked = vi.fn<(query: TableQuery) => void>();
 
-function usePlans(query: TableQuery): CachedRead<Plan[]> {
+function usePlans(query: TableQuery): PageRead<Plan> {
   asked(query);
   const from = (query.page - 1) * query.pageSize;
-  return read ?? { data: okListResult(stored.slice(from, from + query.pageSize), stored.length) };
+  const answer = read ?? { data: okListResult(stored.slice(from, from + query.pageSize), stored.length) };
+  return { data: undefined, error: null, isLoading: false, isFetching: false, refetch() {}, ...answer };
 }
 
 beforeEach(() => {
@@ -203,7 +203,7 @@ test('a read that fails says why and can be repeated; rows that are at hand stay
   await press('Reintentar');
   expect(refetch).toHaveBeenCalledOnce();
 
-  read = { data: okListResult(plans.slice(0, 2), 2), isError: true, error: { message: 'closed' } };
+  read = { data: okListResult(plans.slice(0, 2), 2), error: { message: 'closed' } };
   await update({});
   expect(rows()).toEqual(['p0', 'p1']);
   read = { isFetching: true };

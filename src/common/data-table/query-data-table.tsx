@@ -11,7 +11,8 @@ import {
   useTable,
 } from '@tanstack/react-table';
 import { RotateCw } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { unwrapRead } from '../async/read';
 import { Button } from '../ui/controls/button';
 import { KeyHint } from '../ui/controls/kbd';
 import { Card, CardFooter } from '../ui/display/card';
@@ -65,7 +66,7 @@ const NO_FILTERS: ColumnFiltersState = [];
 const FIRST_PAGE: PaginationState = { pageIndex: 0, pageSize: 10 };
 
 export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTableProps<Row>) {
-  const { queryHook: useRows, columns, columnPicker, externalFilters, enableSelection = false } = props;
+  const { queryHook: usePage, columns, columnPicker, externalFilters, enableSelection = false } = props;
   const { onOpenRow, autoFocusSearch = true } = props;
   const [pagination, setPagination] = useState(FIRST_PAGE);
   const [sorting, setSorting] = useState<SortingState>([]);
@@ -93,10 +94,12 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
   const tellEffectiveQuery = useLatestRef(() => props.onEffectiveQueryChange?.(effective));
   useEffect(() => tellEffectiveQuery.current(), [effectiveKey, tellEffectiveQuery]);
 
-  const read = useRows(
-    { page: pagination.pageIndex + 1, pageSize: pagination.pageSize, sorting, ...effective },
-    { retry: 0 },
+  const query = useMemo(
+    () => ({ page: pagination.pageIndex + 1, pageSize: pagination.pageSize, sorting, ...effective }),
+    // oxlint-disable-next-line react/exhaustive-deps -- the criteria are compared by their content
+    [pagination, sorting, effectiveKey],
   );
+  const read = usePage(query, { retry: 0 });
   // A hook that forgets its last page while it reads the next one would make the table flash. State would loop with one
   // that makes a new answer on every render.
   const kept = useRef(read.data);
@@ -104,8 +107,8 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
     kept.current = read.data ?? kept.current;
   });
   // oxlint-disable-next-line react/refs -- changes only together with what is rendered anyway
-  const answer = read.data ?? (read.isError ? undefined : kept.current);
-  const state = dataStateOf({ ...read, data: answer });
+  const answer = read.data ?? (read.error ? undefined : kept.current);
+  const state = dataStateOf(unwrapRead({ ...read, data: answer }));
   const rowCount = (answer?.success && answer.totalRecords) || 0;
   const pageCount = answer?.success ? Math.max(1, Math.ceil(rowCount / pagination.pageSize)) : pagination.pageIndex + 1;
   // The last row of the last page has gone.
@@ -202,7 +205,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
           aria-disabled={read.isFetching || undefined}
           className="ml-auto w-9 p-0 aria-disabled:opacity-100"
           icon={<RotateCw aria-hidden className={read.isFetching ? 'animate-spin' : undefined} />}
-          onClick={() => !read.isFetching && read.refetch?.()}
+          onClick={() => !read.isFetching && read.refetch()}
         />
         {enableSelection && onConfirm && !(props.hideConfirmWhenEmpty && selectedCount === 0) && (
           <Button

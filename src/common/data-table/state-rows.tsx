@@ -1,5 +1,6 @@
 /** What stands in a list's table in place of rows: it waits, it found none, or the read failed. */
 import { CircleAlert, RotateCw } from 'lucide-react';
+import { READ_FAILED_TEXT } from '../async/read';
 import { Button } from '../ui/controls/button';
 import type { DataState } from '../ui/feedback/data-state';
 import { Notice } from '../ui/feedback/notice';
@@ -35,9 +36,7 @@ export function StateRows({ state, pageSize, span, isSearched }: StateRowsProps)
           <Notice
             icon={<CircleAlert aria-hidden className="text-danger!" />}
             title="No se pudieron cargar los datos"
-            description={
-              state.message || 'Ocurrió un error al leer la información. Revisa la conexión e inténtalo de nuevo.'
-            }
+            description={state.message || READ_FAILED_TEXT}
             action={
               <Button
                 variant="neutral"

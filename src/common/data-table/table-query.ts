@@ -1,5 +1,6 @@
 /** What a list's table asks of its data, and the form in which the data hook of the screen answers. */
-import type { CachedRead } from '@/common/ui/feedback/data-state';
+import type { ResultEnvelope } from '@main/bridge/envelope';
+import type { Read } from '../async/read';
 
 /** By column or criterion: one value, or the list of those chosen. */
 export type TableFilters = Readonly<Record<string, unknown>>;
@@ -17,8 +18,11 @@ export interface TableQuery {
   filters: TableFilters;
 }
 
-/** Answers one page with the number of all matching rows as `totalRecords`: it searches, filters, sorts and pages. */
-export type TableQueryHook<Row> = (query: TableQuery, options: { retry: 0 }) => CachedRead<Row[]>;
+/** One page of rows with the number of all that match as `totalRecords`; `okListResult` and `pageOf` build it. */
+export type PageRead<Row> = Read<ResultEnvelope<Row[]>>;
+
+/** Searches, filters, sorts and pages. `query` stays the same object while nothing in it changes. */
+export type TableQueryHook<Row> = (query: TableQuery, options: { retry: 0 }) => PageRead<Row>;
 
 export interface ExternalFilters {
   filters?: TableFilters;

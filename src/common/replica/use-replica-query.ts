@@ -1,10 +1,11 @@
-import { type QueryClient, useQuery, useQueryClient, type UseQueryOptions } from '@tanstack/react-query';
-/** How screens read the replica: a cached query that a live read keeps current. */
+/** A cached query that a watch keeps current, with an envelope as its data. Screens use it through `useRows`. */
+import { hashKey, type QueryClient, useQuery, useQueryClient, type UseQueryOptions } from '@tanstack/react-query';
 import type { FailureEnvelope, SuccessEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import { camelizeRow } from '../powersync/rows';
 import type { QueryKey } from '../query-keys';
 import { type PowerSyncAdapter, usePowerSyncAdapter } from './adapter';
+import { READ_RETRIES, retryDelayMs } from './read-rows';
 import { useReplicaWatch } from './use-replica-watch';
 
 /** A failed read is a failure, never an empty list. */
@@ -19,14 +20,14 @@ export interface ReplicaQueryOptions<T> extends Omit<
   enabled?: boolean;
 }
 
-const FIRST_READ_ATTEMPTS = 3;
-const RETRY_STEP_MS = 150;
+function failed<T>(queryKey: QueryKey, message: string): ReplicaQueryResult<T> {
+  // Screens show a general text, so the reason is only here. The rest of a key can hold what the user typed.
+  console.warn(`[Replica] The read ${String(queryKey[0])} failed: ${message}`);
+  return { success: false, data: [], error: { code: 'DB_ERROR', message } };
+}
 
-const failed = <T>(message: string): ReplicaQueryResult<T> => ({
-  success: false,
-  data: [],
-  error: { code: 'DB_ERROR', message },
-});
+/** The keys under which a watch's result is stored already: components that share a read convert its rows once. */
+const storedUnder = new WeakMap<SqlRow[], Set<string>>();
 
 export function useReplicaQuery<T = Record<string, unknown>>(
   queryKey: QueryKey,
@@ -36,41 +37,55 @@ export function useReplicaQuery<T = Record<string, unknown>>(
 ) {
   const adapter = usePowerSyncAdapter();
   const cache = useQueryClient();
-  const store = (result: ReplicaQueryResult<T>) => cache.setQueryData(queryKey, result);
 
-  // Equal rows keep the cached object (the cache compares them), so that writes elsewhere in the table redraw nothing.
+  const resultOf = (rows: SqlRow[]): ReplicaQueryResult<T> => {
+    try {
+      return { success: true, data: rows.map(transform) };
+    } catch (error) {
+      return failed(queryKey, String(error));
+    }
+  };
+
+  const key = hashKey(queryKey);
   useReplicaWatch(sql, params, {
     enabled,
-    onResult: (rows) => store({ success: true, data: rows.map(transform) }),
-    onError: (message) => store(failed(message)),
+    restartKey: key,
+    onResult(rows) {
+      const keys = storedUnder.get(rows) ?? new Set<string>();
+      if (keys.has(key)) return;
+      storedUnder.set(rows, keys.add(key));
+      // The cache keeps its object when the rows are equal, so that writes elsewhere in the table render nothing.
+      cache.setQueryData(queryKey, resultOf(rows));
+    },
+    onError: (message) => cache.setQueryData(queryKey, failed(queryKey, message)),
   });
 
   return useQuery({
     queryKey,
-    queryFn: () => firstRead(cache, queryKey, () => readRows(adapter, sql, params, transform)),
+    queryFn: () =>
+      unlessOvertaken(cache, queryKey, async () => {
+        const answer = await queryWithRetries(adapter, sql, params);
+        return answer.success
+          ? resultOf(answer.data ?? [])
+          : failed<T>(queryKey, answer.error.message || 'Replica query failed');
+      }),
     enabled,
-    staleTime: Infinity,
+    staleTime: ({ state }) => (state.data?.success ? Infinity : 0),
     networkMode: 'always',
     ...options,
   });
 }
 
-async function readRows<T>(
-  adapter: PowerSyncAdapter,
-  sql: string,
-  params: readonly SqlValue[],
-  transform: (row: SqlRow) => T,
-): Promise<ReplicaQueryResult<T>> {
-  for (let attempt = 1; ; attempt++) {
+async function queryWithRetries(adapter: PowerSyncAdapter, sql: string, params: readonly SqlValue[]) {
+  for (let retries = 0; ; retries++) {
     const answer = await adapter.query(sql, params);
-    if (answer.success) return { success: true, data: (answer.data ?? []).map(transform) };
-    if (attempt === FIRST_READ_ATTEMPTS) return failed(answer.error?.message || 'Replica query failed');
-    await new Promise((resolve) => setTimeout(resolve, attempt * RETRY_STEP_MS));
+    if (answer.success || retries === READ_RETRIES) return answer;
+    await new Promise((resolve) => setTimeout(resolve, retryDelayMs(retries)));
   }
 }
 
-/** Rows that the live read brought meanwhile are newer than what this read saw. */
-async function firstRead<T>(cache: QueryClient, queryKey: QueryKey, read: () => Promise<ReplicaQueryResult<T>>) {
+/** Rows that the watch brought meanwhile are newer than what this read saw. */
+async function unlessOvertaken<T>(cache: QueryClient, queryKey: QueryKey, read: () => Promise<ReplicaQueryResult<T>>) {
   const updatesBefore = cache.getQueryState(queryKey)?.dataUpdateCount;
   const result = await read();
   const state = cache.getQueryState<ReplicaQueryResult<T>>(queryKey);

@@ -69,9 +69,11 @@ export async function openTestReplica(rows: TestRows = {}) {
   let isOpen = true;
   let isUnreadable = (_tables: readonly string[]) => false;
   let writeFailure: string | null = null;
+  let readsResume = Promise.resolve();
 
   async function read(sql: string, params: readonly SqlValue[] = []) {
     const result = isOpen ? await call('read', sql, params) : CLOSED;
+    await readsResume;
     return isUnreadable(result.tables) ? { ...result, answer: DISK_ERROR } : result;
   }
 
@@ -158,6 +160,13 @@ export async function openTestReplica(rows: TestRows = {}) {
       const names = namesOf(tables);
       isUnreadable = (read) => names.length === 0 || read.some((table) => names.includes(table));
       await runWatchesOf(names.length === 0 ? 'all' : names);
+    },
+
+    /** Holds back the answers of reads, as a slow disk would, until the returned function is called. */
+    holdReads() {
+      let resume = () => {};
+      readsResume = new Promise((resolve) => (resume = resolve));
+      return resume;
     },
 
     failWrites: (message = 'database or disk is full') => void (writeFailure = message),

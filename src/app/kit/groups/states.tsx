@@ -14,24 +14,21 @@ import { Row, Section, type KitGroup } from '../section';
 
 const STEPS: StepStatus[] = ['done', 'skipped', 'error', 'active', 'pending'];
 
+const NOT_READ = { data: undefined, error: null, isLoading: false, isFetching: false, refetch() {} };
+
 const States = () => (
   <div className="col-span-full grid grid-cols-3 gap-3">
     {(
       [
-        ['Cargando', 'la forma de lo que viene', { kind: 'loading' }],
-        ['Vacío', 'qué falta y qué hacer', { kind: 'empty' }],
+        ['Cargando', 'la forma de lo que viene', { isLoading: true }],
+        ['Vacío', 'qué falta y qué hacer', { data: [] }],
         [
           'Fallo',
           'nunca parece vacío',
-          {
-            kind: 'failed',
-            message: 'La lectura local falló. No es que no haya gastos: $0.00 sería engañoso.',
-            retry: () => {},
-            retrying: false,
-          },
+          { error: { message: 'La lectura local falló. No es que no haya gastos: $0.00 sería engañoso.' } },
         ],
       ] as const
-    ).map(([title, note, state]) => (
+    ).map(([title, note, read]) => (
       <Card key={title} className="h-70">
         <CardHeader>
           <CardTitle>{title}</CardTitle>
@@ -39,7 +36,7 @@ const States = () => (
         </CardHeader>
         <CardContent>
           <DataView
-            state={state}
+            read={{ ...NOT_READ, ...read }}
             what="los gastos"
             empty={{ title: 'Sin gastos este mes', description: 'Los que registres en Caja y gastos aparecen aquí.' }}
           >

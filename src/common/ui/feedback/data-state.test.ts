@@ -1,19 +1,18 @@
 import { expect, test } from 'vitest';
-import { errorResult, okResult } from '@main/bridge/envelope';
-import { dataStateOf, type CachedRead } from './data-state';
+import type { Read } from '../../async/read';
+import { dataStateOf } from './data-state';
 
-test.each<[string, CachedRead<string[]>, object]>([
-  ['not answered yet', {}, { kind: 'loading' }],
-  ['rows', { data: okResult(['a']), isFetching: true }, { kind: 'data', data: ['a'] }],
-  ['no rows', { data: okResult([]) }, { kind: 'empty' }],
-  ['a refusal in the envelope', { data: errorResult('DB_ERROR', ' disk ') }, { kind: 'failed', message: 'disk' }],
-  ['a thrown error', { isError: true, error: { message: 'gone' } }, { kind: 'failed', message: 'gone' }],
-  [
-    'nothing of before a failure',
-    { data: okResult([]), isError: true, error: { message: 'gone' } },
-    { kind: 'failed', message: 'gone' },
-  ],
-  ['rows of before a failure', { data: okResult(['a']), isError: true }, { kind: 'data', data: ['a'] }],
+const gone = { message: ' gone ' };
+
+test.each<[string, Partial<Read<string[] | null>>, object]>([
+  ['no answer yet', {}, { kind: 'loading' }],
+  ['rows', { data: ['a'], isFetching: true }, { kind: 'data', data: ['a'] }],
+  ['no rows', { data: [] }, { kind: 'empty' }],
+  ['no record', { data: null }, { kind: 'empty' }],
+  ['an error', { error: gone }, { kind: 'failed', message: 'gone' }],
+  ['no rows from before a failure', { data: [], error: gone }, { kind: 'failed', message: 'gone' }],
+  ['rows from before a failure', { data: ['a'], error: gone }, { kind: 'data', data: ['a'] }],
 ])('a read with %s', (_, read, state) => {
-  expect(dataStateOf(read)).toMatchObject(state);
+  const idle = { data: undefined, error: null, isLoading: false, isFetching: false, refetch() {} };
+  expect(dataStateOf({ ...idle, ...read })).toMatchObject(state);
 });

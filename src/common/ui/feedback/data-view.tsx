@@ -1,9 +1,10 @@
-/** Gives each state of a read its face: grey shapes, what failed and why, what is missing, or the data. */
+/** Shows a read in its state: a skeleton, what failed and why, what is missing, or the data. */
 import { CircleAlert, Inbox, RotateCw } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { type Read, READ_FAILED_TEXT } from '../../async/read';
 import { mergeClassNames } from '../class-names';
 import { Button } from '../controls/button';
-import type { DataState } from './data-state';
+import { dataStateOf } from './data-state';
 import { Notice, type NoticeProps } from './notice';
 import { SkeletonLines } from './skeleton';
 
@@ -28,7 +29,7 @@ export const FailedNotice = ({
       className={className}
       icon={<CircleAlert aria-hidden className="text-danger!" />}
       title={`No se pudieron leer ${what}`}
-      description={message || 'Ocurrió un error al leer la información. Revisa la conexión e inténtalo de nuevo.'}
+      description={message || READ_FAILED_TEXT}
       action={
         retry && (
           <Button
@@ -49,7 +50,9 @@ export const FailedNotice = ({
 export const EmptyNotice = ({ icon = <Inbox aria-hidden />, ...rest }: NoticeProps) => <Notice icon={icon} {...rest} />;
 
 interface DataViewProps<T> {
-  state: DataState<T>;
+  read: Read<T>;
+  /** By default null and a list without rows are empty. */
+  isEmpty?: (data: NonNullable<T>) => boolean;
   /** What is read, with its article, as in "No se pudieron leer los gastos". */
   what?: string;
   /** The shape of what is coming. */
@@ -57,13 +60,14 @@ interface DataViewProps<T> {
   /** What is missing and what to do. */
   empty: NoticeProps | ReactNode;
   className?: string;
-  children: (data: T) => ReactNode;
+  children: (data: NonNullable<T>) => ReactNode;
 }
 
 const isNotice = (empty: NoticeProps | ReactNode): empty is NoticeProps =>
   typeof empty === 'object' && empty !== null && 'title' in empty;
 
-export function DataView<T>({ state, what, loading, empty, className, children }: DataViewProps<T>) {
+export function DataView<T>({ read, isEmpty, what, loading, empty, className, children }: DataViewProps<T>) {
+  const state = dataStateOf(read, isEmpty);
   if (state.kind === 'data') return children(state.data);
   return (
     <div

@@ -1,7 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
-import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
-import { Toaster } from '@/common/ui/feedback/toaster';
+import { renderScreen } from '@/common/testing/render-screen';
 import type { MemberRecord } from '@/features/members/records/public/member-record';
 import { membersWritesService } from '@/features/members/records/public/members-writes-service';
 import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
@@ -13,9 +11,9 @@ async function act(action: MemberMenuAction, member = ana) {
   let actions!: ReturnType<typeof useMemberActions>;
   function Page() {
     actions = useMemberActions();
-    return <Toaster />;
+    return null;
   }
-  const screen = await render(<Page />, { wrapper: createFakeReplica(() => rowsOf()).wrapper });
+  const screen = await renderScreen(<Page />);
   /** Errors are also announced, out of sight. */
   const notice = (text: string) => screen.getByText(text, { exact: true }).first();
   const press = () => actions.handleMenuAction(action, member);
@@ -25,11 +23,11 @@ async function act(action: MemberMenuAction, member = ana) {
 const onTerminals = (successCount: number) => okResult({ summary: { successCount, totalDevices: 2 } });
 
 test.each<[string, () => unknown, string, boolean]>([
-  ['take him', () => onTerminals(1), 'Ana Ruiz sincronizado exitosamente en 1/2 dispositivo(s).', true],
-  ['have no place for him', () => okResult({}), 'Error al sincronizar socio', false],
+  ['take the member', () => onTerminals(1), 'Ana Ruiz sincronizado exitosamente en 1/2 dispositivo(s).', true],
+  ['have no place for the member', () => okResult({}), 'Error al sincronizar socio', false],
   ['say why not', () => errorResult('X', 'Sin terminales'), 'Sin terminales', false],
   [
-    'fall over',
+    'throw',
     () => {
       throw new Error('ECONNRESET');
     },
@@ -45,7 +43,7 @@ test.each<[string, () => unknown, string, boolean]>([
   expect(await isDone).toBe(done);
 });
 
-test('who was never on a terminal is asked for his fingerprint meanwhile', async () => {
+test('a member who was never on a terminal is asked for a fingerprint meanwhile', async () => {
   const syncMember = vi.fn(async () => onTerminals(2));
   vi.stubGlobal('api', { accessControl: { syncMember } });
   onTestFinished(() => void vi.unstubAllGlobals());

@@ -1,7 +1,7 @@
 /** The "Filtros" button of the member list and the criteria behind it. */
 import { useId } from 'react';
 import { useTodayDateString } from '@/common/clock/use-today';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { useRecord } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { isRangeInverted, toggleInList } from '@/common/ui/lists/filter-criteria';
@@ -97,12 +97,11 @@ export function MemberFiltersPanel({ value, onApply, onPreviewChange, ...count }
   const id = useId();
   const thisMonth = useTodayDateString().slice(5, 7);
   const branches = useBranchesQuery(useGymContext().gymId).data;
-  const loyalty = useReplicaQuery<{ enabled: number }>(
+  const loyalty = useRecord<{ enabled: number }>(
     ['gym-configuration', 'loyalty-program'],
     'SELECT loyalty_program_enabled AS enabled FROM "GYM_CONFIGURATIONS" WHERE deleted_at IS NULL LIMIT 1',
   );
-  const hasLoyalty =
-    Boolean(loyalty.data?.data[0]?.enabled) || Boolean(draft.minLoyaltyMonths) || Boolean(draft.loyaltyAtRisk);
+  const hasLoyalty = Boolean(loyalty.data?.enabled) || Boolean(draft.minLoyaltyMonths) || Boolean(draft.loyaltyAtRisk);
   const isInvalid = {
     expiration: isRangeInverted(draft.membershipExpirationFrom, draft.membershipExpirationTo),
     joined: isRangeInverted(draft.joinDateFrom, draft.joinDateTo),

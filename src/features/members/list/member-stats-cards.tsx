@@ -2,16 +2,29 @@
 import { useEffect, useState } from 'react';
 import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-value';
 import { mergeClassNames } from '@/common/ui/class-names';
+import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
-import { useGetMembersStatsQuery } from './public/use-members-stats';
+import { Alert } from '@/common/ui/feedback/alert';
+import { useMembersStats } from './public/use-members-stats';
 
 const FIGURE = 'members.summary';
 
 export function MemberStatsCards() {
   const isHidden = useFigure(FIGURE) === 'hide';
-  const { data } = useGetMembersStatsQuery({ enabled: !isHidden });
+  const { data: stats, error, refetch } = useMembersStats({ enabled: !isHidden });
   if (isHidden) return null;
-  const stats = data?.success ? data.data : undefined;
+  if (error)
+    return (
+      <Alert
+        kind="danger"
+        title="No se pudieron leer los totales de socios"
+        action={
+          <Button variant="neutral" size="small" onClick={() => void refetch()}>
+            Reintentar
+          </Button>
+        }
+      />
+    );
   const memberships = stats?.membershipStats;
   return (
     <div className="grid grid-cols-2 gap-3 md:grid-cols-5">

@@ -71,7 +71,7 @@ test('when the rows of a plan cannot be read, an edit fails and doubles none', a
   registerReplicaAdapter({ ...replica.adapter, query: refuse });
   const answer = await membershipsLocalWriter.update(id, { price: 1, classAccessConfigs: [] });
   expect(answer).toMatchObject({ success: false, error: { message: 'closed' } });
-  await expect(readMembershipPlans()).rejects.toThrow('Memberships replica query failed');
+  await expect(readMembershipPlans()).rejects.toThrow('closed');
   registerReplicaAdapter(replica.adapter);
   expect(await readMembershipWithAccessConfigs(id)).toMatchObject({ price: 549.5, classAccessConfigs: [{}, {}] });
 });

@@ -1,12 +1,13 @@
 /** The plans for their table: a few dozen at most, so they are searched, sorted and paged in memory. */
-import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { useMemo } from 'react';
+import { mapRead } from '@/common/async/read';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { pageOf, sortRows, wantedState } from '@/common/data-table/rows-in-memory';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { diaComparado } from '@/common/days/day-clauses';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
-import { type MembershipPlan, readMembershipPlans } from './public/membership-plans';
-import { useMembershipPlanTablesWatch } from './public/use-membership-plans';
+import { useRows } from '@/common/replica/use-rows';
+import { type MembershipPlan } from './public/membership-plans';
+import { useMembershipsQuery } from './public/use-membership-plans';
 
 const activeMembersByPlanQuery = (today: string) => {
   const isCurrent = diaComparado('membership_expiration_date', '>=', today);
@@ -37,29 +38,19 @@ export function selectPlans(plans: readonly MembershipPlan[], query: PlansQuery)
   return pageOf(sortRows(found, query.sorting), query);
 }
 
-export function useMembershipsDataTable(params: PlansQuery, options: { retry?: number; enabled?: boolean } = {}) {
-  useMembershipPlanTablesWatch();
+export function useMembershipsDataTable(params: PlansQuery, { enabled }: { retry?: 0; enabled?: boolean } = {}) {
   const today = useTodayDateString();
   const statement = activeMembersByPlanQuery(today);
-  const read = useReplicaQuery<PlanCount>(['membershipsActivosPorPlan', today], statement.sql, statement.params);
-  const isKnown = read.data !== undefined || read.isError;
-  // Without the counts the plans are shown all the same.
-  const counts = read.data?.success ? read.data.data : null;
+  const counts = useRows<PlanCount>(['membershipsActivosPorPlan', today], statement.sql, statement.params, { enabled });
+  // The plans wait for their counts, and are shown without them when those can't be read.
+  const plans = useMembershipsQuery(undefined, { enabled: counts.data !== undefined || counts.error !== null });
 
-  return useQuery({
-    queryKey: ['memberships', 'list', 'datatable', params, counts],
-    queryFn: async () => {
-      const byPlan = counts && new Map(counts.map(({ planId, count }) => [planId, Number(count)]));
-      const plans = await readMembershipPlans();
-      const counted = plans.map((plan) => ({
-        ...plan,
-        activeMembersCount: byPlan && (byPlan.get(plan.id) ?? 0),
-      }));
-      return selectPlans(counted, params);
-    },
-    staleTime: 10 * 60_000,
-    placeholderData: keepPreviousData,
-    ...options,
-    enabled: isKnown && options.enabled !== false,
-  });
+  return useMemo(() => {
+    const byPlan = counts.data && new Map(counts.data.map(({ planId, count }) => [planId, count]));
+    const withCount = (plan: MembershipPlan) => ({
+      ...plan,
+      activeMembersCount: byPlan ? (byPlan.get(plan.id) ?? 0) : null,
+    });
+    return mapRead(plans, ({ memberships }) => selectPlans(memberships.map(withCount), params));
+  }, [plans, counts.data, params]);
 }

@@ -1,6 +1,7 @@
 /** Finds out whether somebody already is a member, so that nobody becomes one twice. */
+import { ReadError } from '@/common/async/read';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { readRow } from '@/common/replica/read-rows';
 import { phoneDigits } from '@/common/text/phone';
 import { sqlPhoneDigits } from '@/common/text/search';
 
@@ -20,13 +21,12 @@ interface Person {
  * be told.
  */
 export async function findKnownMember({ userId, phone }: Person): Promise<KnownMember | null> {
-  const adapter = await getPowerSyncAdapter();
-  const answer = await adapter.query(
+  const row = await readRow(
     `SELECT m.id, ${USER_FULL_NAME_SQL} AS name FROM members m JOIN "USERS" u ON u.id = m.user_id
       WHERE m.deleted_at IS NULL AND ${userId ? 'm.user_id' : `u.deleted_at IS NULL AND ${sqlPhoneDigits('u.phone')}`} = ? LIMIT 1`,
     [userId || phoneDigits(phone ?? '')],
-  );
-  if (!answer.success) throw new Error('No se pudo comprobar si ya es socio. Intenta de nuevo.');
-  const row = answer.data[0];
+  ).catch((cause: unknown) => {
+    throw new ReadError('No se pudo comprobar si ya es socio. Intenta de nuevo.', { cause });
+  });
   return row ? { memberId: row.id as string, name: (row.name as string | null) ?? '' } : null;
 }

@@ -1,26 +1,22 @@
 import { useState } from 'react';
 import { beforeEach, expect, type MockInstance, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
-import { registerReplicaAdapter } from '@/common/replica/adapter';
 import type { SessionUser } from '@/common/session/auth-state';
 import { usersService } from '@/common/session/session';
-import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
+import { renderScreen } from '@/common/testing/render-screen';
+import type { TestRows } from '@/common/testing/test-rows';
 import { toast } from '@/common/ui/feedback/toast';
 import { errorResult, okResult } from '@main/bridge/envelope';
-import type { SqlRow } from '@main/bridge/types/db.types';
 import { type QuickUser, QuickUserRegistrationDialog } from './public/quick-user-registration-dialog';
 
 const NOBODY = { exists: false, user: null, isEmployee: false };
 const ANA = { id: 'ana', name: 'Ana', lastName: 'Paz', email: 'ana@correo.mx', phone: '(442) 111 2233' };
 
-let similar: SqlRow[];
 let told: MockInstance<typeof toast.error>;
 let checkByEmail: MockInstance<typeof usersService.checkByEmail>;
 let create: MockInstance<typeof usersService.create>;
 
 beforeEach(() => {
-  similar = [];
   told = vi.spyOn(toast, 'error').mockReturnValue('');
   vi.spyOn(toast, 'success').mockReturnValue('');
   checkByEmail = vi.spyOn(usersService, 'checkByEmail').mockResolvedValue(okResult(NOBODY));
@@ -29,11 +25,12 @@ beforeEach(() => {
     .mockImplementation(async (user) => okResult({ ...user, id: 'new' } as unknown as SessionUser));
 });
 
+const ROWS: TestRows = {
+  users: [{ id: 'ana', name: 'Ana', last_name: 'Paz', phone: '4421112233' }],
+  members: [{ id: 'm-ana', user_id: 'ana' }],
+};
+
 async function open() {
-  const replica = createFakeReplica((sql) =>
-    rowsOf(...(sql.includes('FROM members m') ? [{ id: 'm-ana', name: 'Ana Paz' }] : similar)),
-  );
-  registerReplicaAdapter(replica.adapter);
   const created = vi.fn<(user: QuickUser) => void>();
   function Host() {
     const [isOpen, setIsOpen] = useState(false);
@@ -49,7 +46,7 @@ async function open() {
       </>
     );
   }
-  const screen = await render(<Host />, { wrapper: replica.wrapper });
+  const screen = await renderScreen(<Host />, { rows: ROWS });
   await screen.getByRole('button', { name: 'Abrir' }).click();
   const dialog = screen.getByRole('dialog', { name: 'Registro Rápido de Usuario' });
   await expect.element(dialog).toBeVisible();
@@ -91,7 +88,7 @@ test('a client is registered once by keyboard, under a password that nobody know
   await expect.element(screen.getByLabelText('Nombre *', { exact: true })).toHaveValue('Eva');
 });
 
-test('whoever has the e-mail is offered, with his membership number if he is a member', async () => {
+test('whoever has the e-mail is offered, with their member id if they are a member', async () => {
   checkByEmail.mockResolvedValue(okResult({ ...NOBODY, exists: true, user: ANA }));
   const { screen, created } = await open();
   await fill();
@@ -106,9 +103,9 @@ test('whoever has the e-mail is offered, with his membership number if he is a m
 });
 
 test('somebody with the same phone or name is shown first; another name brings the question back', async () => {
-  similar = [{ user_id: 'ana', name: 'Ana', last_name: 'Paz', phone: '4425556677', member_id: 'm-ana' }];
   create.mockResolvedValueOnce(errorResult('NETWORK_ERROR', 'Sin respuesta'));
   const { screen, created } = await open();
+  await screen.replica.sync({ users: [{ id: 'ana', phone: '4425556677' }] });
   await fill();
   await keyboard('{Enter}');
   const question = screen.getByRole('dialog', { name: 'Posible duplicado' });

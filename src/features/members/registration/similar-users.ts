@@ -1,9 +1,9 @@
+/** Who of the gym's people may be the one that is about to be registered again. */
 import { PEOPLE_SQL, type PersonRow, toPersonRow } from '@/common/people/people-search';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { readRows } from '@/common/replica/read-rows';
 import { phoneDigits } from '@/common/text/phone';
 import { globExactly, sqlPhoneDigits } from '@/common/text/search';
-/** Who of the gym's people may be the one that is about to be registered again. */
 import type { SqlValue } from '@main/bridge/types/db.types';
 
 export interface SimilarUser extends PersonRow {
@@ -25,10 +25,8 @@ function similarUsersParams(phone: string, fullName: string): SqlValue[] {
 
 /** Asked when the form is sent: what follows the typing may still be a word behind. Nobody when it can't be told. */
 export async function findSimilarUsers(phone: string, fullName: string): Promise<SimilarUser[]> {
-  const adapter = await getPowerSyncAdapter();
-  const answer = await adapter.query(SIMILAR_USERS_SQL, similarUsersParams(phone, fullName));
-  if (!answer.success) return [];
-  return answer.data.map(toPersonRow).map((person) => ({
+  const rows = await readRows(SIMILAR_USERS_SQL, similarUsersParams(phone, fullName)).catch(() => []);
+  return rows.map(toPersonRow).map((person) => ({
     ...person,
     matchedBy: phoneDigits(person.phone ?? '') === phoneDigits(phone) ? 'phone' : 'name',
   }));

@@ -1,7 +1,8 @@
-import { useQuery } from '@tanstack/react-query';
+/** The registration of one member: its four steps and its one write, after the server has said who is new. */
 import { useRef, useState } from 'react';
 import { readTodayInGymZone } from '@/common/clock/read-gym-days';
 import { QUERY_KEYS } from '@/common/query-keys';
+import { useReport } from '@/common/replica/use-report';
 import { toast } from '@/common/ui/feedback/toast';
 import { AVISO_FOTO_NO_GUARDADA } from '@/features/members/photo/public/member-photo-upload';
 import type { CreateMemberInput } from '@/features/members/records/public/members-local-writer';
@@ -9,8 +10,9 @@ import {
   type UserIdentityApi,
   useUserIdentitySection,
 } from '@/features/people/identity/public/use-user-identity-section';
-/** The registration of one member: its four steps and its one write, after the server has said who is new. */
 import { errorMessageOr } from '@main/bridge/envelope';
+import { members } from '@main/powersync/tables/members.tables';
+import { users } from '@main/powersync/tables/users.tables';
 import { findKnownMember, type KnownMember } from './known-member';
 import {
   EMPTY_MEMBER_FORM,
@@ -71,12 +73,11 @@ export function useMemberRegistration() {
   const isRunning = useRef(false);
 
   const userId = identity.selectedUserId;
-  const linkedMember = useQuery({
-    queryKey: [...QUERY_KEYS.MEMBERS.BY_USER_ID(userId), 'registration'],
-    queryFn: () => findKnownMember({ userId }),
-    enabled: identity.isLinked,
-    staleTime: 0,
-  });
+  const linkedMember = useReport(
+    [...QUERY_KEYS.MEMBERS.BY_USER_ID(userId), 'registration'],
+    () => findKnownMember({ userId }),
+    { tables: [members, users], enabled: identity.isLinked },
+  );
   const knownMember =
     (identity.isLinked && linkedMember.data) || (foundMember?.phone === identity.values.phone ? foundMember : null);
 

@@ -20,7 +20,7 @@ const TO_POS = 'Ir al Punto de Venta';
 
 export function PlanChoice({ member }: { member: MemberRecord }) {
   const navigate = useAppNavigate();
-  const { data: plans, isError, refetch } = useActiveMembershipPlans();
+  const { data: plans, error, refetch } = useActiveMembershipPlans();
   const [chosenId, setChosenId] = useState<string | null>(null);
   // A member keeps his plan unless another one is chosen.
   const selected = plans?.find(({ id }) => id === (chosenId ?? member.currentMembershipId));
@@ -66,7 +66,7 @@ export function PlanChoice({ member }: { member: MemberRecord }) {
             />
           ))}
           {plans?.length === 0 && <Notice className="col-span-full" title="No hay membresías disponibles" />}
-          {!plans && isError && (
+          {!plans && error && (
             <Notice
               className="col-span-full"
               title="Error al cargar las membresías. Por favor, intenta de nuevo."
@@ -77,7 +77,7 @@ export function PlanChoice({ member }: { member: MemberRecord }) {
               }
             />
           )}
-          {!plans && !isError && <LoadingSpinner text="Cargando membresías..." className="col-span-full" />}
+          {!plans && !error && <LoadingSpinner text="Cargando membresías..." className="col-span-full" />}
         </div>
         {selected && (
           <Alert title="Completa el pago en el Punto de Venta" className="mx-4 mb-4">

@@ -10,6 +10,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
+import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { Notice } from '@/common/ui/feedback/notice';
 import { memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
@@ -19,8 +20,9 @@ import { PlanChoice } from './plan-choice';
 const BACK = 'Volver al Miembro';
 
 export function RenewMembershipPage({ id = '' }: { id?: string }) {
-  const { data: member, isLoading } = useMemberRecordQuery(id);
+  const { data: member, error, isLoading, refetch } = useMemberRecordQuery(id);
   if (isLoading) return <LoadingSpinner size="lg" text="Cargando información del miembro..." className="m-auto" />;
+  if (error) return <FailedNotice what="los datos del miembro" retry={refetch} />;
   if (!member)
     return (
       <Notice

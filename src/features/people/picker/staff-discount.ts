@@ -1,8 +1,8 @@
+/** What the gym takes off when a member of staff buys. */
 import type { PersonRow } from '@/common/people/people-search';
 import { personFullName } from '@/common/people/person-name';
 import { parseIdArray } from '@/common/powersync/rows';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
-/** What the gym takes off when a member of staff buys. */
+import { readRow } from '@/common/replica/read-rows';
 import type { RecordOf } from '@main/powersync/tables/define-table';
 import { employeeDiscountConfig } from '@main/powersync/tables/discounts.tables';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -24,18 +24,15 @@ export interface EmployeeDetection extends Partial<StaffDiscount> {
 }
 
 async function readStaffDiscount(gymId: string): Promise<StaffDiscount | null> {
-  const adapter = await getPowerSyncAdapter();
-  const answer = await adapter.query(
-    'SELECT * FROM employee_discount_config WHERE gym_id = ? AND deleted_at IS NULL LIMIT 1',
-    [gymId],
-  );
-  const row = answer.success && answer.data[0];
+  const row = await readRow('SELECT * FROM employee_discount_config WHERE gym_id = ? AND deleted_at IS NULL LIMIT 1', [
+    gymId,
+  ]);
   if (!row) return null;
   const { isActive, allowedMembershipIds, ...settings } = recordOf(employeeDiscountConfig, row);
   return isActive ? { ...settings, membershipIds: parseIdArray(allowedMembershipIds) } : null;
 }
 
-/** Never fails: without the settings he is still a member of staff, only without a discount. */
+/** Never fails: without the settings the person is still a member of staff, only without a discount. */
 export async function detectEmployee(person: PersonRow, gymId: string | null): Promise<EmployeeDetection> {
   if (!person.isEmployee) return { isEmployee: false };
   const employee = { isEmployee: true, employeeId: person.employeeId!, employeeName: personFullName(person) };

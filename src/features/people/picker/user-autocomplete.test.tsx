@@ -1,30 +1,34 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
-import { clearReplicaAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
-import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
-import { signInWith } from '@/common/testing/fake-session';
-import type { SqlRow } from '@main/bridge/types/db.types';
+import { READ_FAILED_TEXT } from '@/common/async/read';
+import { renderScreen } from '@/common/testing/render-screen';
+import { openTestReplica } from '@/common/testing/test-replica';
+import type { TestRow, TestRows } from '@/common/testing/test-rows';
 import { contactLine, capitalizeName, nameInitials, splitHighlight } from './public/person-texts';
 import { type SelectedPerson, UserAutocomplete, type UserAutocompleteProps } from './public/user-autocomplete';
 
-const ANA = { user_id: 'ana', name: 'ANA', last_name: 'NÚÑEZ', phone: '(553) 609 8515', member_id: 'm1' };
-const LUIS = { user_id: 'luis', name: 'Luis', last_name: 'Ana Ruiz', email: 'luis@animo.example', employee_id: 'e1' };
+const PEOPLE: TestRows = {
+  users: [
+    { id: 'ana', name: 'ANA', last_name: 'NÚÑEZ', phone: '(553) 609 8515' },
+    { id: 'luis', name: 'Luis', last_name: 'Ana Ruiz', email: 'luis@animo.example' },
+    { id: 'rosa', name: 'Rosa', last_name: 'Gil' },
+  ],
+  members: [{ id: 'm1', user_id: 'ana' }],
+  employees: [{ id: 'e1', user_id: 'luis' }],
+};
 const DISCOUNT = {
   discount_percentage: 20,
   max_discount_amount: null,
-  is_active: 1,
-  applies_to_products: 1,
-  applies_to_visits: 0,
-  allowed_membership_ids: '["plan-1"]',
+  is_active: true,
+  applies_to_products: true,
+  applies_to_visits: false,
+  allowed_membership_ids: ['plan-1'],
 };
 
-async function open(people: SqlRow[], discount: SqlRow[], props: Partial<UserAutocompleteProps> = {}) {
-  signInWith('all', { currentGymContext: { gymId: 'g1', branchId: 'b1', role: '', gymName: '', branchName: '' } });
-  const read = vi.fn((sql: string) => rowsOf(...(sql.includes('employee_discount_config') ? discount : people)));
-  const replica = createFakeReplica(read);
-  registerReplicaAdapter(replica.adapter);
+async function open(discount: TestRow<'employeeDiscountConfig'>, props: Partial<UserAutocompleteProps> = {}) {
+  const replica = await openTestReplica({ ...PEOPLE, employeeDiscountConfig: [discount] });
+  const read = vi.spyOn(replica.adapter, 'query');
   const detected = vi.fn<NonNullable<UserAutocompleteProps['onEmployeeDetected']>>();
   function Host() {
     const [value, setValue] = useState<SelectedPerson | null>(null);
@@ -35,19 +39,21 @@ async function open(people: SqlRow[], discount: SqlRow[], props: Partial<UserAut
       </>
     );
   }
-  const screen = await render(<Host />, { wrapper: replica.wrapper });
+  const screen = await renderScreen(<Host />, { replica });
   await userEvent.keyboard('{Tab}');
   const chosen = () => JSON.parse(screen.container.querySelector('output')!.textContent!) as SelectedPerson | null;
   return { screen, read, detected, chosen };
 }
 
 test('a person is found and picked with the keys alone, and cleared again', async () => {
-  const { screen, read, detected, chosen } = await open([ANA, LUIS], [DISCOUNT]);
+  const { screen, read, detected, chosen } = await open(DISCOUNT);
   await expect.element(screen.getByText('Escribe nombre, teléfono o correo')).toBeVisible();
+  const resumeReads = screen.replica.holdReads();
   await userEvent.keyboard('ana');
   await expect.element(screen.getByText('Buscando...')).toBeVisible();
   // Nothing is chosen yet, so that Enter does nothing.
   await userEvent.keyboard('{Enter}');
+  resumeReads();
   await expect.element(screen.getByRole('option', { name: 'Ana Núñez' })).toHaveAttribute('data-highlighted');
   expect(read).toHaveBeenCalledTimes(1);
   await expect.element(screen.getByText('2 resultados')).toBeVisible();
@@ -74,23 +80,31 @@ test('a person is found and picked with the keys alone, and cleared again', asyn
   await expect.element(screen.getByRole('combobox')).toHaveValue('luis');
 });
 
-test('who is not found can be registered under the typed name; staff of a gym without discount only counts as staff', async () => {
+test('who is not found can be registered under the typed name', async () => {
   const created = vi.fn();
-  const { screen } = await open([], [], { onCreateNew: created });
+  const { screen } = await open(DISCOUNT, { onCreateNew: created });
   await userEvent.keyboard(' Eva Paz ');
   await expect.element(screen.getByText('Registrar a «Eva Paz»')).toBeVisible();
   await userEvent.keyboard('{Enter}');
   expect(created).toHaveBeenCalledWith('Eva Paz');
-  await screen.unmount();
+});
 
-  const { detected } = await open([LUIS], [{ ...DISCOUNT, is_active: 0 }]);
+test('a search that fails says so, and offers no registration that could make a person twice', async () => {
+  const { screen } = await open(DISCOUNT, { onCreateNew: vi.fn() });
+  await screen.replica.failReads('users');
+  await userEvent.keyboard('ana');
+  await expect.element(screen.getByText(READ_FAILED_TEXT)).toBeVisible();
+  expect(screen.getByRole('option').query()).toBeNull();
+});
+
+test('staff of a gym without a discount only counts as staff', async () => {
+  const { detected } = await open({ ...DISCOUNT, is_active: false });
   await userEvent.keyboard('luis');
   await expect.poll(() => document.querySelector('[role=option]')).not.toBeNull();
   await userEvent.keyboard('{Enter}');
   await expect
     .poll(() => detected.mock.lastCall?.[0])
     .toEqual({ isEmployee: true, employeeId: 'e1', employeeName: 'Luis Ana Ruiz' });
-  clearReplicaAdapter();
 });
 
 test.each([

@@ -1,10 +1,9 @@
-import { useQuery } from '@tanstack/react-query';
+/** How many of each product the gym sold lately, less what came back. */
 import { instanteDesde } from '@/common/days/instant-clauses';
 import { DAY_MS } from '@/common/days/time-zones';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { readRows } from '@/common/replica/read-rows';
+import { useReport } from '@/common/replica/use-report';
 import { RETURNED_QTY_BY_SALE_DETAIL_SQL } from '@/features/inventory/products/public/returned-units';
-/** How many of each product the gym sold lately, less what came back. */
-import { unwrapApiResponse } from '@main/bridge/envelope';
 import type { SqlStatement } from '@main/bridge/types/db.types';
 
 const WINDOW_MS = 30 * DAY_MS;
@@ -12,7 +11,7 @@ const WINDOW_MS = 30 * DAY_MS;
 /** By product id. */
 export type UnitsSold = ReadonlyMap<string, number>;
 
-/** These two tables hold everybody's sales; of the others a cashier has only his own. */
+/** These two tables hold everybody's sales; of the others a cashier has only their own. */
 export function productSalesRankingQuery(since: string): Required<SqlStatement> {
   const { clause, params } = instanteDesde('d.created_at', since);
   return {
@@ -28,8 +27,7 @@ export function productSalesRankingQuery(since: string): Required<SqlStatement> 
 
 async function readUnitsSold(): Promise<UnitsSold> {
   const { sql, params } = productSalesRankingQuery(new Date(Date.now() - WINDOW_MS).toISOString());
-  const answer = await (await getPowerSyncAdapter()).query(sql, params);
-  const rows = unwrapApiResponse(answer, 'No se pudieron leer los más vendidos').data;
+  const rows = await readRows(sql, params);
   return new Map(rows.map(({ product_id, unidades }) => [String(product_id), Number(unidades)]));
 }
 
@@ -37,12 +35,5 @@ const NONE: UnitsSold = new Map();
 
 /** Not live: no tile may move away under the cashier's hand because somebody sold something. */
 export function useBestSellerUnits(): UnitsSold {
-  const { data = NONE } = useQuery({
-    queryKey: ['sales', 'product-sales-ranking'],
-    queryFn: readUnitsSold,
-    staleTime: 5 * 60_000,
-    refetchOnWindowFocus: false,
-    networkMode: 'always',
-  });
-  return data;
+  return useReport(['sales', 'product-sales-ranking'], readUnitsSold, { staleTime: 5 * 60_000 }).data ?? NONE;
 }

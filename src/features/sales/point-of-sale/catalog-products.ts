@@ -1,4 +1,5 @@
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
+/** What can be sold from the shelf: every active product, live, with only what selling needs. */
+import { useRows } from '@/common/replica/use-rows';
 import {
   CATEGORY_JOIN,
   categoryOf,
@@ -7,7 +8,6 @@ import {
   variantGroupOf,
 } from '@/features/inventory/products/public/product-list-item';
 import { productsQueryKeys } from '@/features/inventory/products/public/products-queries';
-/** What can be sold from the shelf: every active product, live, with only what selling needs. */
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import type { RecordOf } from '@main/powersync/tables/define-table';
 import { products } from '@main/powersync/tables/products.tables';
@@ -95,13 +95,11 @@ export function catalogProductOf({ product: text }: SqlRow): CatalogProduct {
 const NONE: CatalogProduct[] = [];
 
 export function useCatalogProducts() {
-  const { data, isLoading, refetch } = useReplicaQuery(productsQueryKeys.CATALOG, CATALOG_SQL, [], {
-    transform: catalogProductOf,
-  });
+  const read = useRows(productsQueryKeys.CATALOG, CATALOG_SQL, [], { transform: catalogProductOf });
   return {
-    products: data?.success ? data.data : NONE,
-    isLoading,
-    error: data && !data.success ? data.error : null,
-    retry: () => void refetch(),
+    products: read.data ?? NONE,
+    isLoading: read.isLoading,
+    error: read.error,
+    retry: () => void read.refetch(),
   };
 }

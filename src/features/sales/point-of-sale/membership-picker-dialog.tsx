@@ -24,7 +24,7 @@ interface MembershipPickerDialogProps {
 export function MembershipPickerDialog({ open, onOpenChange, onSelectMembership }: MembershipPickerDialogProps) {
   const [chosenId, setChosenId] = useState<string | null>(null);
   const [isAdding, setIsAdding] = useState(false);
-  const { data: plans, isError, isFetching, refetch } = useActiveMembershipPlans({ enabled: open });
+  const { data: plans, error, isFetching, refetch } = useActiveMembershipPlans({ enabled: open });
   const chosen = plans?.find(({ id }) => id === chosenId);
 
   const add = async (plan: MembershipPlan) => {
@@ -58,7 +58,7 @@ export function MembershipPickerDialog({ open, onOpenChange, onSelectMembership 
         <div className="flex min-h-40 flex-col overflow-y-auto px-6 pt-1 pb-5">
           {plans ? (
             <PlanList plans={plans} chosenId={chosenId} onChoose={setChosenId} onConfirm={(plan) => void add(plan)} />
-          ) : isError ? (
+          ) : error ? (
             <FailedNotice
               what="las membresías"
               message="Por favor, intenta de nuevo más tarde."

@@ -1,9 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { renderHook } from 'vitest-browser-react';
-import { registerReplicaAdapter } from '@/common/replica/adapter';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
-import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
-import { signInWith } from '@/common/testing/fake-session';
+import { renderScreenHook } from '@/common/testing/render-screen';
 import { toast } from '@/common/ui/feedback/toast';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import { topupCartItem } from '../cart/public/cart-item';
@@ -18,18 +15,10 @@ const input = {
   sale: { id: '00000000-0000-4000-8000-0000abcd1234', folio: null, createdAt: '2025-03-09T18:00:00Z' },
 };
 
-const context = { gymId: 'g', branchId: 'b', role: null };
-
-function openDesk(station: object) {
+function stubPrinter(station: object) {
   const printSaleTicket = vi.fn(async () => okResult({}));
   vi.stubGlobal('api', { printer: { printSaleTicket }, workstation: { getConfig: async () => okResult(station) } });
-  signInWith('all', { currentGymContext: context });
-  const replica = createFakeReplica((sql) => {
-    if (sql.includes('tax_rates')) return rowsOf({ id: 't', branch_id: 'b', rate: 0.16, factor_type: 'SIN_DESGLOSE' });
-    return sql.includes('TICKET_BRANDING') ? rowsOf({ branch_id: 'b', ticket_logo_r2_key: 'logo' }) : rowsOf();
-  });
-  registerReplicaAdapter(replica.adapter);
-  return { printSaleTicket, replica };
+  return printSaleTicket;
 }
 
 test('a ticket prints by itself only where that is set, and tells whether it did', async () => {
@@ -38,8 +27,14 @@ test('a ticket prints by itself only where that is set, and tells whether it did
   const signLogo = vi.spyOn(window, 'fetch').mockImplementation(async () => Response.json({ url: 'https://logo' }));
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const station = { printerName: 'EPSON', autoPrintTicket: false };
-  const { printSaleTicket, replica } = openDesk(station);
-  const { result, act } = await renderHook(() => usePrintSaleTicket(), { wrapper: replica.wrapper });
+  const printSaleTicket = stubPrinter(station);
+  const { result, act, cache } = await renderScreenHook(() => usePrintSaleTicket(), {
+    rows: {
+      taxRates: [{ branch_id: 'b1', rate: 0.16, factor_type: 'SIN_DESGLOSE', valid_from: '2020-01-01' }],
+      branchTicketBranding: [{ branch_id: 'b1', ticket_logo_r2_key: 'logo' }],
+    },
+  });
+  await expect.poll(() => cache.isFetching()).toBe(0);
   const print = () => act(() => result.current.autoPrintIfEnabled(input));
 
   await print();
@@ -67,10 +62,10 @@ test('a ticket prints by itself only where that is set, and tells whether it did
 });
 
 test("a branch's VAT that can't be read is no VAT to sell with", async () => {
-  signInWith('all', { currentGymContext: context });
-  const replica = createFakeReplica(() => errorResult('DB_ERROR', 'busy'));
-  const { result, rerender } = await renderHook(() => useBranchTaxRegime('b'), { wrapper: replica.wrapper });
-  await vi.waitFor(() => expect(replica.cache.getQueriesData({ queryKey: ['tax-rates'] })[0]![1]).toBeDefined());
+  const { result, rerender, cache } = await renderScreenHook(() => useBranchTaxRegime('b1'), {
+    unreadable: ['taxRates'],
+  });
+  await vi.waitFor(() => expect(cache.getQueriesData({ queryKey: ['tax-rates'] })[0]![1]).toBeDefined());
   await rerender();
   expect(result.current.origen).toBe('cargando');
 });

@@ -1,14 +1,12 @@
 import { expect, test, vi } from 'vitest';
-import { renderHook } from 'vitest-browser-react';
-import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
-import { errorResult } from '@main/bridge/envelope';
+import { READ_FAILED_TEXT } from '@/common/async/read';
+import { renderScreenHook } from '@/common/testing/render-screen';
 import { useBranches, useBranchFeeConfigQuery } from './public/branches';
 
 test('a branch that is older than a setting has its default; what may be unset stays so', async () => {
-  const { wrapper } = createFakeReplica(() =>
-    rowsOf({ id: 'b1', name: 'Centro', visit_price: 90, maintenance_critical_days: null, max_occupancy: null }),
-  );
-  const { result } = await renderHook(() => useBranchFeeConfigQuery('b1'), { wrapper });
+  const { result } = await renderScreenHook(() => useBranchFeeConfigQuery('b1'), {
+    rows: { branches: [{ id: 'b1', visit_price: 90, maintenance_critical_days: null, max_occupancy: null }] },
+  });
   await vi.waitFor(() => expect(result.current.data).not.toBeNull());
   expect(result.current.data).toEqual({
     inscriptionAmount: 0,
@@ -26,10 +24,10 @@ test('a branch that is older than a setting has its default; what may be unset s
 });
 
 test('a list that could not be read is empty and says why, until the replica gives it', async () => {
-  const replica = createFakeReplica(() => errorResult('X', 'disk I/O error'));
-  const { result, act } = await renderHook(() => useBranches('g1'), { wrapper: replica.wrapper });
-  await vi.waitFor(() => expect(result.current).toMatchObject({ data: [], error: { message: 'disk I/O error' } }));
-  await act(() => replica.push([{ id: 'b1', name: 'Centro', is_active: 1 }]));
+  const { result, replica } = await renderScreenHook(() => useBranches('g1'), { unreadable: ['branches'] });
+  await vi.waitFor(() => expect(result.current).toMatchObject({ data: [], error: { message: READ_FAILED_TEXT } }));
+  replica.repair();
+  await result.current.refetch();
   await vi.waitFor(() =>
     expect(result.current).toMatchObject({ data: [{ name: 'Centro', isActive: true }], error: null }),
   );

@@ -6,7 +6,6 @@ import { formatComputerTime } from '@/common/days/computer-time';
 import { Button } from '@/common/ui/controls/button';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
-import { dataStateOf } from '@/common/ui/feedback/data-state';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { describeDeadLetter } from './describe-dead-letter';
@@ -32,7 +31,7 @@ export function LocalChangesCard() {
   const { retryMutation, discardMutation, exportRows } = useDeadLetterActions();
   const { hasAccess: mayDecide } = usePermissionGuard({ access: 'settings.sync_errors.retry' });
   const [discarding, setDiscarding] = useState<DeadLetter | null>(null);
-  const letters = read.data?.data ?? [];
+  const letters = read.data ?? [];
 
   return (
     <Card>
@@ -55,7 +54,7 @@ export function LocalChangesCard() {
         </Button>
       </CardHeader>
       <DataView
-        state={dataStateOf(read)}
+        read={read}
         what="los cambios de esta computadora"
         className="p-4"
         empty={{

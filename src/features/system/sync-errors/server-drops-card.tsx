@@ -2,6 +2,7 @@
 import { CircleAlert, CloudCheck, CloudOff, Lock } from 'lucide-react';
 import { useState, type ReactNode } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { unwrapRead } from '@/common/async/read';
 import { formatComputerTime } from '@/common/days/computer-time';
 import { Button } from '@/common/ui/controls/button';
 import { CopyButton } from '@/common/ui/controls/copy-button';
@@ -57,10 +58,11 @@ const Section = ({ controls, children }: { controls?: ReactNode; children: React
 
 function ReadableServerDrops() {
   const [days, setDays] = useState(30);
-  const read = useServerDrops(days);
+  const answer = useServerDrops(days);
+  const read = unwrapRead(answer);
   const state = dataStateOf(read);
   const names = useDropUserNames(
-    (read.data?.data ?? []).map(({ reason, userId }) => (reason === 'ACCESS_ACTION_UNAUTHORIZED' ? userId : null)),
+    (read.data ?? []).map(({ reason, userId }) => (reason === 'ACCESS_ACTION_UNAUTHORIZED' ? userId : null)),
   );
 
   return (
@@ -79,13 +81,13 @@ function ReadableServerDrops() {
     >
       {state.kind === 'failed' ? (
         <ServerDropsFailure
-          status={read.data?.success === false ? read.data.error.status : undefined}
+          status={answer.data?.success === false ? answer.data.error.status : undefined}
           retry={state.retry}
           isRetrying={state.retrying}
         />
       ) : (
         <DataView
-          state={state}
+          read={read}
           className="p-4"
           loading={
             <>

@@ -1,15 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
-import type { AccessGrants } from '@/common/access/effective-access';
-import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
-import { signInWith } from '@/common/testing/fake-session';
-import { Toaster } from '@/common/ui/feedback/toaster';
-import { errorResult, okResult } from '@main/bridge/envelope';
-import type { SqlRow } from '@main/bridge/types/db.types';
+import { READ_FAILED_TEXT } from '@/common/async/read';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import type { TestRow } from '@/common/testing/test-rows';
 import { SyncErrorsPage } from './sync-errors-page';
 
-const letter = (id: string, status: string): SqlRow => ({
+type Letter = TestRow<'uploadDeadLetters'>;
+
+const letter = (id: string, status: Letter['status']): Letter => ({
   id,
   transaction_id: '1',
   table_name: 'products',
@@ -19,7 +17,8 @@ const letter = (id: string, status: string): SqlRow => ({
   error_message: null,
   ops_json: `[{"table":"products","op":"PUT","id":"${id}","opData":{"name":"Agua"}}]`,
   status,
-  created_at: '2026-12-26T18:00:00.000Z',
+  // The list shows the newest first: a, b, c.
+  created_at: `2026-12-26T18:00:0${'cba'.indexOf(id)}.000Z`,
   retried_at: status === 'retried' ? '2026-12-26T19:00:00.000Z' : null,
 });
 
@@ -32,36 +31,24 @@ beforeEach(() => {
   for (const level of ['error', 'warn', 'debug'] as const) vi.spyOn(console, level).mockReturnValue();
 });
 
-async function open(rows: SqlRow[] | null, grants: AccessGrants | 'all' = 'all') {
-  signInWith(grants);
-  const replica = createFakeReplica((sql) => {
-    if (!sql.includes('upload_dead_letters')) return rowsOf();
-    return rows ? rowsOf(...rows) : errorResult('X', 'disk I/O error');
-  });
-  const written = vi.fn(async () => okResult({ rowsAffected: 1 }));
-  Object.assign(replica.adapter, { execute: written, executeBatch: written });
-  const screen = await render(
-    <Toaster>
-      <SyncErrorsPage />
-    </Toaster>,
-    { wrapper: replica.wrapper },
-  );
+async function open(uploadDeadLetters: Letter[], options?: ScreenOptions) {
+  const screen = await renderScreen(<SyncErrorsPage />, { rows: { uploadDeadLetters }, ...options });
   const buttons = () =>
     [...document.querySelectorAll('li button')].map((button) => button.textContent).filter((name) => name !== 'Copiar');
-  return { screen, written, buttons, replica };
+  return { screen, buttons, replica: screen.replica };
 }
 
 test('a list that could not be read never looks as if all were well', async () => {
   answer(200, { data: [] });
-  const { screen } = await open(null);
-  await expect.element(screen.getByText('disk I/O error')).toBeVisible();
+  const { screen } = await open([], { unreadable: ['uploadDeadLetters'] });
+  await expect.element(screen.getByText(READ_FAILED_TEXT)).toBeVisible();
   expect(screen.getByText(/^Todo en orden/).query()).toBeNull();
   await expect.element(screen.getByText(/^Nada pendiente: en los últimos 30 días/)).toBeVisible();
 });
 
 test('each change offers what can still be done with it, and discarding asks first', async () => {
   answer(200, { data: [] });
-  const { screen, buttons, written } = await open([
+  const { screen, buttons, replica } = await open([
     letter('a', 'pending'),
     letter('b', 'orphaned'),
     letter('c', 'retried'),
@@ -72,31 +59,33 @@ test('each change offers what can still be done with it, and discarding asks fir
   await screen.getByRole('button', { name: 'Descartar' }).first().click();
   const dialog = screen.getByRole('alertdialog');
   await expect.element(dialog.getByText('¿Descartar este cambio?')).toBeVisible();
-  expect(written).not.toHaveBeenCalled();
+  const discarded = async () =>
+    (await replica.rows('uploadDeadLetters')).filter(({ status }) => status === 'discarded');
+  expect(await discarded()).toEqual([]);
   await dialog.getByRole('button', { name: 'Descartar' }).click();
   await expect.element(screen.getByText('Registro descartado.').first()).toBeVisible();
-  expect(written.mock.calls).toMatchObject([[expect.stringContaining("'discarded'"), [expect.any(String), 'a']]]);
+  expect(await discarded()).toMatchObject([{ id: 'a' }]);
 });
 
 test('the keyboard goes on with the next change when one was sent again, and stays where one was not', async () => {
   answer(200, []);
-  const { screen, written, replica } = await open([letter('a', 'pending'), letter('b', 'pending')]);
+  const { screen, replica } = await open([letter('a', 'pending'), letter('b', 'pending')]);
   const retry = (index: number) => screen.getByRole('button', { name: 'Reintentar' }).nth(index);
   await expect.element(retry(1)).toBeVisible();
-  written.mockResolvedValueOnce(errorResult('X', 'disk full') as never);
+  replica.failWrites('disk full');
   retry(0).element().focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByText('disk full').first()).toBeVisible();
   await expect.element(retry(0)).toHaveFocus();
 
-  const [list] = [...replica.liveReads].filter((live) => live.sql.includes('ops_json'));
-  list!.onResult([letter('a', 'retried'), letter('b', 'pending')]);
+  replica.repair();
+  await userEvent.keyboard('{Enter}');
   await expect.element(screen.getByText('Reintentado', { exact: true })).toBeVisible();
   await expect.element(retry(0)).toHaveFocus();
 });
 
-test('who may only look sees no actions, and the server is not asked for what he may not see', async () => {
-  const { screen, buttons } = await open([letter('a', 'pending')], { 'settings.sync_errors': 'on' });
+test('who may only look sees no actions, and the server is not asked for what they may not see', async () => {
+  const { screen, buttons } = await open([letter('a', 'pending')], { grants: { 'settings.sync_errors': 'on' } });
   await expect.element(screen.getByText('No se pudo crear el producto')).toBeVisible();
   await expect.element(screen.getByText('Tu usuario no puede ver esta lista')).toBeVisible();
   expect(buttons()).toEqual([]);

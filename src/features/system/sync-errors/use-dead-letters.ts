@@ -3,7 +3,7 @@ import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { downloadFile } from '@/common/files/download-file';
 import { DEAD_LETTER_TABLE, parseDeadLetterOps } from '@/common/powersync/dead-letters';
 import { type PowerSyncAdapter, usePowerSyncAdapter } from '@/common/replica/adapter';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { useRows } from '@/common/replica/use-rows';
 import { toast } from '@/common/ui/feedback/toast';
 import { discardDeadLetter, retryDeadLetter, type DeadLetter } from './replay-dead-letter';
 
@@ -16,7 +16,7 @@ const READ_DEAD_LETTERS = `
 
 const LIST_KEY = ['sync-errors', 'dead-letters'];
 
-export const useDeadLetters = () => useReplicaQuery<DeadLetter>(LIST_KEY, READ_DEAD_LETTERS);
+export const useDeadLetters = () => useRows<DeadLetter>(LIST_KEY, READ_DEAD_LETTERS);
 
 /** Long enough to read why. */
 const FAILURE_MS = 10_000;

@@ -2,7 +2,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { useRows } from '@/common/replica/use-rows';
 import type { UserNames } from './describe-server-drop';
 import { DROP_LIST_LIMIT, readServerDrops } from './sync-telemetry-client';
 
@@ -19,11 +19,11 @@ const READ_NAMES = `SELECT u.id, ${USER_FULL_NAME_SQL} AS name FROM "USERS" u WH
 
 export function useDropUserNames(userIds: readonly (string | null | undefined)[]): UserNames {
   const ids = [...new Set(userIds.filter((id) => typeof id === 'string' && id !== ''))];
-  const { data } = useReplicaQuery<{ id: string; name: string }>(
+  const { data } = useRows<{ id: string; name: string }>(
     ['sync-errors', 'nombres-de-usuarios', ...ids],
     READ_NAMES,
     [JSON.stringify(ids)],
     { enabled: ids.length > 0 },
   );
-  return useMemo(() => (data?.success ? new Map(data.data.map(({ id, name }) => [id, name])) : null), [data]);
+  return useMemo(() => (data ? new Map(data.map(({ id, name }) => [id, name])) : null), [data]);
 }

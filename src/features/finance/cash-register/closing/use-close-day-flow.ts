@@ -1,3 +1,4 @@
+/** Closing a cash session: count the drawer, answer for the difference, sign. Holds the rules; the dialog shows them. */
 import { useMutation } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
@@ -7,7 +8,6 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { useGymBranding, useTicketBranding } from '@/features/settings/ticket-branding/public/use-branding';
 import { usePrinterConfig } from '@/features/settings/ticket-branding/public/use-printer-config';
-/** Closing a cash session: count the drawer, answer for the difference, sign. Holds the rules; the dialog shows them. */
 import { errorMessageOr } from '@main/bridge/envelope';
 import type { CashDaySummary } from '../public/cash-day-summary';
 import { useCashSessionDaySummary } from '../public/use-cash-reports';
@@ -66,8 +66,7 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
   const isSigning = useRef(false);
   const removeDraft = useCountDraftAutosave(sessionId, count);
 
-  // Figures of which a part can't be read any more are none to sign for.
-  const current = summary.error ? undefined : summary.data;
+  const current = summary.data;
   const sessionIsOpen = current?.session.status === 'OPEN';
   const step: CloseDayStep = cut ? 'success' : frozen ? 'review' : 'count';
 

@@ -62,8 +62,7 @@ function Confirmation({ sale, running, cancel, onClose }: ConfirmationProps) {
   const [failure, setFailure] = useState<string | null>(null);
   const [isReservationCancelled, setReservationCancelled] = useState(false);
   const isRunning = running === sale.id;
-  const hasReservation =
-    data?.success === true && Boolean(data.data?.saleDetails.some(({ itemType }) => RESERVATIONS.includes(itemType)));
+  const hasReservation = Boolean(data?.saleDetails.some(({ itemType }) => RESERVATIONS.includes(itemType)));
 
   async function confirm() {
     const text = reason.trim();

@@ -3,6 +3,7 @@ import { CirclePlay, LockOpen, Wallet } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { SensitiveValue } from '@/common/access-guards/sensitive-value';
+import { unwrapRead } from '@/common/async/read';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatDayTime } from '@/common/days/date-texts';
@@ -16,7 +17,6 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
-import { dataStateOf } from '@/common/ui/feedback/data-state';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { Notice } from '@/common/ui/feedback/notice';
@@ -70,7 +70,7 @@ function OpeningNotice({ ownSession }: { ownSession: CashRegisterSession | null 
 function RecentSessions({ branchId }: { branchId: string }) {
   const zone = useGymTimeZone();
   const now = useClockTick(60_000);
-  const state = dataStateOf(useCashRegisterSessions({ branchId, pageSize: 5 }));
+  const recent = unwrapRead(useCashRegisterSessions({ branchId, pageSize: 5 }));
   return (
     <Card className="min-h-40">
       <CardHeader className="pb-3">
@@ -78,7 +78,7 @@ function RecentSessions({ branchId }: { branchId: string }) {
         <CardDescription>Últimos cortes de caja cerrados</CardDescription>
       </CardHeader>
       <DataView
-        state={state}
+        read={recent}
         what="los cortes"
         loading={<LoadingSpinner text="Cargando historial..." className="m-auto" />}
         empty={{ title: 'No hay historial de cortes disponible' }}

@@ -1,20 +1,20 @@
+/**
+ * What a cash session took in and paid out, and what its drawer should hold. Reckoned on this computer from the rows
+ * themselves, so that it also counts what the server hasn't seen yet.
+ */
 import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
 import { parseDateTime } from '@/common/days/date-texts';
 import { diaComparado, diaEntre } from '@/common/days/day-clauses';
 import { type Pesos, sumMoney } from '@/common/money/cents';
+import { readRows } from '@/common/replica/read-rows';
 import {
   type DrawerPayrollLine,
   mapDrawerPayrollRow,
   SESSION_WAGE_OUTS_SQL,
   sumWagePayouts,
 } from '@/features/staff/payroll/public/drawer-wages';
-/**
- * What a cash session took in and paid out, and what its drawer should hold. Reckoned on this computer from the rows
- * themselves, so that it also counts what the server hasn't seen yet.
- */
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
-import { readRows } from '../summaries/read-rows';
 import { readSessionMoney, type SalesCount, type SalesStats } from '../summaries/session-money';
 import { EXPENSE_COUNTED_CLAUSE, SCHEDULED_EXPENSE_CLAUSE } from './cash-clauses';
 import { CASH_SESSION_SELECT_SQL, type CashRegisterSession, cashSessionOf } from './cash-sessions';

@@ -3,8 +3,9 @@ import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
 import { diaEntre, expresionDeDia } from '@/common/days/day-clauses';
 import { DAY_MS } from '@/common/days/time-zones';
 import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
+import { readRows } from '@/common/replica/read-rows';
+import { allOf } from '../summaries/all-of';
 import { instantOfQuarter, readsOfSpan, type ReportSpan } from '../summaries/range-reads';
-import { allOf, readRows } from '../summaries/read-rows';
 import { centsSumSql, EXPENSE_COUNTED_CLAUSE } from './cash-clauses';
 
 export type TrendGranularity = 'daily' | 'weekly' | 'monthly' | 'yearly';

@@ -52,8 +52,7 @@ interface RecordPaymentDialogProps {
 
 /** What is owed now: a colleague may have taken a payment since the sale was chosen, or cancelled it. */
 function useOwed(sale: PayableSale, enabled: boolean): PayableSale {
-  const { data } = useSaleDetail(sale.id, { enabled });
-  const now = data?.success ? data.data : null;
+  const { data: now } = useSaleDetail(sale.id, { enabled });
   if (typeof now?.paidAmount !== 'number' || typeof now.remainingAmount !== 'number') return sale;
   const { status, paymentStatus, paidAmount } = now;
   return { ...sale, paymentStatus, paidAmount, remainingAmount: status === 'CANCELLED' ? 0 : now.remainingAmount };

@@ -1,6 +1,8 @@
 /** The sales of a cash session, or of one day of the gym. */
 import { type ReactNode, useMemo } from 'react';
 import type { FigureKey } from '@/common/access/access-tree';
+/** The sales of a cash session, or of one day of the gym. */
+import { mapRead, type Read } from '@/common/async/read';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
@@ -14,8 +16,6 @@ import type { SaleStatus } from '@main/powersync/tables/enums';
 import { findSales } from '../day-sales/find-sales';
 import { salesTableColumns, type SalesTableOptions } from '../day-sales/sales-table-columns';
 import { currentStatusOf } from './sale-state';
-
-type SalesRead = ReturnType<TableQueryHook<SaleListEntry>>;
 
 export type { SalesTableAction } from '../day-sales/sales-table-columns';
 
@@ -37,15 +37,15 @@ interface SalesQueryDataTableProps extends Pick<SalesTableOptions, 'onMenuAction
 }
 
 /** One page of the sales that were read. */
-function useFoundSales(read: SalesRead, sales: readonly SaleListEntry[], query: TableQuery): SalesRead {
-  const { page, pageSize, sorting, globalFilter } = query;
-  const answer = read.data;
-  const data = useMemo(() => {
-    if (!answer?.success) return answer;
-    const { rows, total } = findSales(sales, { page, pageSize, sorting, globalFilter });
-    return okListResult(rows, total);
-  }, [answer, sales, page, pageSize, sorting, globalFilter]);
-  return { ...read, data };
+function useFoundSales(sales: Read<SaleListEntry[]>, query: TableQuery) {
+  return useMemo(
+    () =>
+      mapRead(sales, (all) => {
+        const { rows, total } = findSales(all, query);
+        return okListResult(rows, total);
+      }),
+    [sales, query],
+  );
 }
 
 export function SalesQueryDataTable(props: SalesQueryDataTableProps) {
@@ -59,12 +59,17 @@ export function SalesQueryDataTable(props: SalesQueryDataTableProps) {
   const viewer = useSaleAmountsViewer(amountsFigure);
   const { modo, yo } = viewer;
 
-  const sales = useMemo(() => {
-    const wanted = read.data?.data.filter((sale) => !status || currentStatusOf(sale) === status) ?? [];
-    return wanted.map((sale) => (maySeeSaleAmounts({ modo, yo }, sale.cashierUserId) ? sale : maskSaleAmounts(sale)));
-  }, [read.data, status, modo, yo]);
+  const sales = useMemo(
+    () =>
+      mapRead(read, (all) =>
+        all
+          .filter((sale) => !status || currentStatusOf(sale) === status)
+          .map((sale) => (maySeeSaleAmounts({ modo, yo }, sale.cashierUserId) ? sale : maskSaleAmounts(sale))),
+      ),
+    [read, status, modo, yo],
+  );
 
-  const useSales: TableQueryHook<SaleListEntry> = (query) => useFoundSales(read, sales, query);
+  const useSales: TableQueryHook<SaleListEntry> = (query) => useFoundSales(sales, query);
 
   const onMenuAction = useLatestRef(props.onMenuAction);
   const columns = useMemo(

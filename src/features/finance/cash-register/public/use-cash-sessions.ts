@@ -1,12 +1,12 @@
-import { keepPreviousData } from '@tanstack/react-query';
+/** Cash sessions for screens, live from the replica. */
 import { useMemo } from 'react';
+import { mapRead } from '@/common/async/read';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { type ClauseWithParams } from '@/common/days/day-clauses';
 import { instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { useRecord, useRows } from '@/common/replica/use-rows';
 import { useAuthStore } from '@/common/session/session';
 import { globContaining } from '@/common/text/search';
-/** Cash sessions for screens, live from the replica. */
 import { okListResult } from '@main/bridge/envelope';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
@@ -19,14 +19,14 @@ const { CURRENT, LIST } = cashRegisterQueryKeys.CASH_REGISTER_SESSIONS;
 
 /**
  * The session of the branch that money goes to now, open or paused: the signed-in user's own, else the one of the given
- * drawer, else the latest. `data` is null when there is none and undefined while that isn't known: `error` says why.
+ * drawer, else the latest.
  */
 export function useCurrentCashSession(
   { branchId = null, registerId = null }: { branchId?: string | null; registerId?: string | null },
   { enabled = true } = {},
 ) {
   const userId = useAuthStore((state) => state.user?.id ?? null);
-  const read = useReplicaQuery(
+  return useRecord(
     CURRENT({ branchId, registerId }, userId),
     `${CASH_SESSION_SELECT_SQL}
      WHERE s.status IN ('OPEN', 'PAUSED') AND s.deleted_at IS NULL ${branchId === null ? '' : 'AND s.branch_id = ?'}
@@ -34,13 +34,6 @@ export function useCurrentCashSession(
     [...(branchId === null ? [] : [branchId]), userId, registerId],
     { transform: cashSessionOf, enabled },
   );
-  const { data: answer, isLoading, refetch } = read;
-  return {
-    data: answer?.success ? (answer.data[0] ?? null) : undefined,
-    error: answer && !answer.success ? answer.error : null,
-    isLoading,
-    refetch,
-  };
 }
 
 export interface CashSessionListFilters extends Partial<
@@ -87,28 +80,15 @@ function listQuery(filters: CashSessionListFilters) {
 
 const listEntryOf = (row: SqlRow) => ({ session: cashSessionOf(row), total: Number(row.total_records) });
 
+const pageOfEntries = (entries: ReturnType<typeof listEntryOf>[]) =>
+  okListResult(
+    entries.map(({ session }) => session),
+    entries[0]?.total ?? 0,
+  );
+
 /** A page of sessions, by default the latest first. */
 export function useCashRegisterSessions(filters: CashSessionListFilters, { enabled = true } = {}) {
   const { sql, params } = listQuery(filters);
-  const { data, isLoading, isFetching, refetch } = useReplicaQuery(LIST(filters), sql, params, {
-    transform: listEntryOf,
-    placeholderData: keepPreviousData,
-    enabled,
-  });
-  const page = useMemo(
-    () =>
-      data?.success
-        ? okListResult(
-            data.data.map(({ session }) => session),
-            data.data[0]?.total ?? 0,
-          )
-        : data,
-    [data],
-  );
-  return {
-    data: page,
-    isLoading,
-    isFetching,
-    refetch,
-  };
+  const read = useRows(LIST(filters), sql, params, { transform: listEntryOf, keepPrevious: true, enabled });
+  return useMemo(() => mapRead(read, pageOfEntries), [read]);
 }

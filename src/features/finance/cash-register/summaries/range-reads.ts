@@ -1,10 +1,11 @@
-import { type DayString, dayBoundsInZone } from '@/common/days/calendar-days';
-import type { ClauseWithParams } from '@/common/days/day-clauses';
-import { instanteEnRango } from '@/common/days/instant-clauses';
 /**
  * What the reports of a period read. Three clocks run in them: a session belongs to the day it was opened on, a payment
  * to the day it was paid on, a sale to the day it was made on. Sums are cents.
  */
+import { type DayString, dayBoundsInZone } from '@/common/days/calendar-days';
+import type { ClauseWithParams } from '@/common/days/day-clauses';
+import { instanteEnRango } from '@/common/days/instant-clauses';
+import { readRows } from '@/common/replica/read-rows';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import type { CashRegisterSession } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -16,7 +17,7 @@ import {
   LIVE_SALE_OR_NONE_CLAUSE,
   saleCostSql,
 } from '../public/cash-clauses';
-import { allOf, readRows } from './read-rows';
+import { allOf } from './all-of';
 import type { SalesGroup } from './session-money';
 
 export interface ReportSpan {

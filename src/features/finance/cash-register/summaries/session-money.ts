@@ -1,10 +1,10 @@
-import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
 /** The sums of one cash session: what was paid by each method, what moved in the drawer, and how its sales stand. */
+import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
+import { readRows } from '@/common/replica/read-rows';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { centsSumSql, COUNTED_PAYMENT_CLAUSE, LIVE_SALE_OR_NONE_CLAUSE, saleCostSql } from '../public/cash-clauses';
 import { subtractMoney } from '../public/drawer-cash';
 import { currentStatusOf } from '../public/sale-state';
-import { readRows } from './read-rows';
 
 export interface SalesCount {
   count: number;

@@ -1,7 +1,7 @@
+/** Lots of a product: what came in with one expiry day, until it is sold, withdrawn or set aside. */
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { useAuthStore } from '@/common/session/session';
-/** Lots of a product: what came in with one expiry day, until it is sold, withdrawn or set aside. */
 import { unwrapApiResponse } from '@main/bridge/envelope';
 import { productBatches } from '@main/powersync/tables/products.tables';
 import type { ProductBatch } from '@main/powersync/tables/row-types';
@@ -19,7 +19,7 @@ export const useLotesDelProducto = (productId: string | null | undefined) =>
     `SELECT * FROM product_batches WHERE product_id = ? AND deleted_at IS NULL
       ORDER BY status = 'ACTIVE' DESC, expiration_date`,
     [productId ?? ''],
-    { transform: (row) => recordOf(productBatches, row), enabled: Boolean(productId), staleTime: 60_000 },
+    { transform: (row) => recordOf(productBatches, row), enabled: Boolean(productId) },
   );
 
 export function useRegistrarLote() {

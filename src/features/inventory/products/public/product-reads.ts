@@ -1,7 +1,7 @@
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
 /** Single products and the codes they hold, straight from the replica. */
-import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
+import { readRow } from '@/common/replica/read-rows';
+import { useRecord } from '@/common/replica/use-rows';
+import type { SqlValue } from '@main/bridge/types/db.types';
 import { products } from '@main/powersync/tables/products.tables';
 import type { Product } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -9,26 +9,15 @@ import { CATEGORY_JOIN, categoryOf, type ProductListItem } from './product-list-
 import { productsQueryKeys } from './products-queries';
 
 /** The first row; null when there is none or it can't be read. */
-async function readOne(sql: string, params: readonly SqlValue[]): Promise<SqlRow | null> {
-  const answer = await (await getPowerSyncAdapter()).query(sql, params);
-  return (answer.success && answer.data[0]) || null;
-}
+const readOne = (sql: string, params: readonly SqlValue[]) => readRow(sql, params).catch(() => null);
 
-/** `data` is null when there is no such product and undefined while that isn't known: `error` says why. */
-export function useProducto(id: string | null | undefined) {
-  const read = useReplicaQuery<Product>(
+export const useProducto = (id: string | null | undefined) =>
+  useRecord<Product>(
     productsQueryKeys.PRODUCT(id ?? ''),
     'SELECT * FROM products WHERE id = ? AND deleted_at IS NULL LIMIT 1',
     [id ?? ''],
     { transform: (row) => recordOf(products, row), enabled: Boolean(id) },
   );
-  const { data: answer, isLoading } = read;
-  return {
-    data: answer?.success ? (answer.data[0] ?? null) : undefined,
-    error: answer && !answer.success ? answer.error : null,
-    isLoading,
-  };
-}
 
 /** Also an inactive one, so that the scanner can say so. */
 export async function buscarProductoPorCodigo(

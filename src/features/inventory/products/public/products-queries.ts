@@ -1,4 +1,4 @@
-/** The keys under which the window keeps what it read of products and suppliers, and their renewal. */
+/** The query keys of products and suppliers, and their invalidation. */
 import type { QueryClient } from '@tanstack/react-query';
 import { type QueryKey, refreshQueries } from '@/common/query-keys';
 
@@ -9,11 +9,11 @@ const BATCHES = ['inventory', 'product-batches'];
 /** A key matches all that begin with it. */
 export const productsQueryKeys = {
   PRODUCTS: PRODUCTS as QueryKey,
-  PRODUCT_LIST: (params: unknown, zone: string | null): QueryKey => [...PRODUCTS, 'list', params ?? null, zone],
+  PRODUCT_LIST: [...PRODUCTS, 'list'] as QueryKey,
   PRODUCT: (id: string): QueryKey => [...PRODUCTS, 'detail', id],
   CATALOG: [...PRODUCTS, 'catalog'] as QueryKey,
   SUPPLIERS: SUPPLIERS as QueryKey,
-  SUPPLIER_LIST: (params: unknown): QueryKey => [...SUPPLIERS, 'list', params ?? null],
+  SUPPLIER_LIST: [...SUPPLIERS, 'list'] as QueryKey,
   SUPPLIER: (id: string): QueryKey => [...SUPPLIERS, 'detail', id],
   ACTIVE_SUPPLIERS: [...SUPPLIERS, 'active'] as QueryKey,
   SUPPLIER_LOOKUP: [...SUPPLIERS, 'lookup'] as QueryKey,
@@ -29,7 +29,7 @@ export const invalidarProductos = (cache: QueryClient): void =>
 export const invalidarProveedores = (cache: QueryClient): void =>
   void refreshQueries(cache, productsQueryKeys.SUPPLIERS);
 
-/** The movement book and the products' stock follow the lots. */
+/** The stock movements and the products' stock follow the lots. */
 export const invalidarLotes = (cache: QueryClient): void => void refreshQueries(cache, productsQueryKeys.BATCHES);
 
 export const invalidarExistencias = (cache: QueryClient): void => {

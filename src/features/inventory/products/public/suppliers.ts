@@ -1,33 +1,34 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query';
+/** The gym's suppliers, for their table and for the forms that name one. */
+import { useMemo } from 'react';
+import { mapRead } from '@/common/async/read';
 import { pageOf, sortRows, wantedState } from '@/common/data-table/rows-in-memory';
 import type { TableQuery } from '@/common/data-table/table-query';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
-import { useRefreshOnChange } from '@/common/replica/use-refresh-on-change';
+import { readRows } from '@/common/replica/read-rows';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
-/** The gym's suppliers, for their table and for the forms that name one. */
-import { unwrapApiResponse } from '@main/bridge/envelope';
+import { useRows } from '@/common/replica/use-rows';
+import type { SqlRow } from '@main/bridge/types/db.types';
 import { suppliers } from '@main/powersync/tables/products.tables';
 import type { Supplier } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 import { productsQueryKeys } from './products-queries';
 
-const MINUTE_MS = 60_000;
+const SUPPLIERS_SQL = 'SELECT * FROM suppliers WHERE deleted_at IS NULL ORDER BY name';
 
-async function readSuppliers(): Promise<Supplier[]> {
-  const adapter = await getPowerSyncAdapter();
-  const answer = await adapter.query('SELECT * FROM suppliers WHERE deleted_at IS NULL ORDER BY name');
-  return unwrapApiResponse(answer, 'No se pudieron leer los proveedores').data.map((row) => recordOf(suppliers, row));
-}
+const supplierOf = (row: SqlRow): Supplier => recordOf(suppliers, row);
 
 /** By name; none when they can't be read, so that a form opens all the same. */
-export const leerProveedores = (): Promise<Supplier[]> => readSuppliers().catch(() => []);
+export const leerProveedores = (): Promise<Supplier[]> =>
+  readRows(SUPPLIERS_SQL).then(
+    (rows) => rows.map(supplierOf),
+    () => [],
+  );
 
 export const useProveedoresActivos = () =>
   useReplicaQuery(
     productsQueryKeys.ACTIVE_SUPPLIERS,
     'SELECT * FROM suppliers WHERE deleted_at IS NULL AND is_active = 1 ORDER BY name',
     [],
-    { transform: (row) => recordOf(suppliers, row), staleTime: MINUTE_MS },
+    { transform: supplierOf },
   );
 
 /** Inactive ones too: a product may still name them. */
@@ -42,7 +43,6 @@ export const useProveedoresParaElegir = () =>
         name: String(name ?? ''),
         isActive: is_active === 1,
       }),
-      staleTime: MINUTE_MS,
     },
   );
 
@@ -57,14 +57,7 @@ function selectSuppliers(list: readonly Supplier[], params: Partial<TableQuery>)
   return pageOf(sortRows(found, params.sorting), params);
 }
 
-export function useProveedoresQuery(params: Partial<TableQuery>, options: { retry?: number; enabled?: boolean } = {}) {
-  useRefreshOnChange(['suppliers'], productsQueryKeys.SUPPLIERS);
-  return useQuery({
-    queryKey: productsQueryKeys.SUPPLIER_LIST(params),
-    queryFn: async () => selectSuppliers(await readSuppliers(), params),
-    staleTime: 5 * MINUTE_MS,
-    placeholderData: keepPreviousData,
-    networkMode: 'always',
-    ...options,
-  });
+export function useProveedoresQuery(params: Partial<TableQuery>, { enabled }: { retry?: 0; enabled?: boolean } = {}) {
+  const all = useRows(productsQueryKeys.SUPPLIER_LIST, SUPPLIERS_SQL, [], { transform: supplierOf, enabled });
+  return useMemo(() => mapRead(all, (list) => selectSuppliers(list, params)), [all, params]);
 }

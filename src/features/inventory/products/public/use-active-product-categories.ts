@@ -1,6 +1,6 @@
-import { useMemo } from 'react';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
 /** The categories in use, by name, and how they look. */
+import { useMemo } from 'react';
+import { useRows } from '@/common/replica/use-rows';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { productCategories } from '@main/powersync/tables/products.tables';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
@@ -9,18 +9,18 @@ import { type CategoryConfigs, mapaDeCategorias } from './category-look';
 
 const categoryOf = (row: SqlRow): ProductCategory => recordOf(productCategories, row);
 
-/** The same list each time, so that nothing is drawn again for it. */
+/** The same list each time, so that nothing renders again for it. */
 const NONE: ProductCategory[] = [];
 
 /** None while they are read, and when they can't be. */
 export function useActiveProductCategories(): ProductCategory[] {
-  const { data } = useReplicaQuery(
+  const { data } = useRows(
     ['sales', 'product-categories', 'active'],
     'SELECT * FROM product_categories WHERE deleted_at IS NULL AND is_active = 1 ORDER BY name',
     [],
-    { transform: categoryOf, staleTime: 60_000 },
+    { transform: categoryOf },
   );
-  return data?.success ? data.data : NONE;
+  return data ?? NONE;
 }
 
 /** By category id; the look of a product's line or tile. */

@@ -1,44 +1,18 @@
-import { keepPreviousData, type QueryClient, useQuery, useQueryClient } from '@tanstack/react-query';
+/** The inventory's product list: filtered, searched, sorted and paged, and current after every change. */
+import { useMemo } from 'react';
+import { mapRead } from '@/common/async/read';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { pageOf, sortRows } from '@/common/data-table/rows-in-memory';
 import type { TableQuery } from '@/common/data-table/table-query';
 import type { TimeZone } from '@/common/days/time-zones';
 import { isMaskedAmount } from '@/common/money/money-display';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
-import { useRefreshOnChange } from '@/common/replica/use-refresh-on-change';
-/** The inventory's product list: filtered, searched, sorted and paged, and current after every change. */
-import { unwrapApiResponse } from '@main/bridge/envelope';
+import { useRows } from '@/common/replica/use-rows';
 import { margenPorcentual } from './product-costs';
 import { applyFilters, filtrosDeParametros } from './product-filters';
 import { PRODUCT_LIST_SQL, type ProductListItem, productListItemOf } from './product-list-item';
 import { productsQueryKeys } from './products-queries';
 
 export type ProductListParams = Partial<TableQuery>;
-
-const MINUTE_MS = 60_000;
-
-const TABLES = [
-  'products',
-  'product_categories',
-  'suppliers',
-  'unit_of_measures',
-  'product_variant_groups',
-  'product_costs',
-];
-
-async function readProducts(): Promise<ProductListItem[]> {
-  const answer = await (await getPowerSyncAdapter()).query(PRODUCT_LIST_SQL);
-  return unwrapApiResponse(answer, 'No se pudieron leer los productos').data.map(productListItemOf);
-}
-
-/** Read once for all pages, searches and filters; a change makes it stale together with them. */
-const allProducts = (cache: QueryClient) =>
-  cache.fetchQuery({
-    queryKey: [...productsQueryKeys.PRODUCTS, 'rows'],
-    queryFn: readProducts,
-    staleTime: 5 * MINUTE_MS,
-    networkMode: 'always',
-  });
 
 const SEARCHED = (product: ProductListItem) => [
   product.name,
@@ -64,16 +38,9 @@ export function selectProducts(products: readonly ProductListItem[], params: Pro
   return pageOf(sortRows(found, params.sorting, sortValue), params);
 }
 
-export function useProductosQuery(params: ProductListParams, options: { retry?: number; enabled?: boolean } = {}) {
-  const cache = useQueryClient();
+/** One live read serves all pages, searches and filters. */
+export function useProductosQuery(params: ProductListParams, { enabled }: { retry?: 0; enabled?: boolean } = {}) {
   const zone = useGymTimeZone();
-  useRefreshOnChange(TABLES, productsQueryKeys.PRODUCTS);
-  return useQuery({
-    queryKey: productsQueryKeys.PRODUCT_LIST(params, zone),
-    queryFn: async () => selectProducts(await allProducts(cache), params, zone),
-    staleTime: 5 * MINUTE_MS,
-    placeholderData: keepPreviousData,
-    networkMode: 'always',
-    ...options,
-  });
+  const all = useRows(productsQueryKeys.PRODUCT_LIST, PRODUCT_LIST_SQL, [], { transform: productListItemOf, enabled });
+  return useMemo(() => mapRead(all, (products) => selectProducts(products, params, zone)), [all, params, zone]);
 }

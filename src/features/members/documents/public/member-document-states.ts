@@ -1,6 +1,7 @@
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
+/** Which of the gym's documents a member signs, and which they have signed. */
+import { combineReads } from '@/common/async/read';
+import { useRows } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
-/** Which of the gym's documents a member signs, and which he has signed. */
 import { GYM_DOCUMENT_TYPES, type GymDocumentType } from '@main/powersync/tables/enums';
 
 export const GYM_DOCUMENT_TYPE_LABELS: Readonly<Record<GymDocumentType, string>> = {
@@ -54,21 +55,17 @@ export const estadosDeFirma = (
 /** Live. Without a member nothing is signed. */
 export function useFirmasDelSocio(memberId: string | null) {
   const { gymId } = useGymContext();
-  const documents = useReplicaQuery<SignableDocument>(['gym-documents', 'firmables', gymId ?? 'none'], SIGNABLE_SQL, [
-    gymId,
+  const documents = useRows<SignableDocument>(['gym-documents', 'firmables', gymId ?? 'none'], SIGNABLE_SQL, [gymId]);
+  const signatures = useRows<DocumentSignature>(['member-document-signatures', memberId ?? 'none'], SIGNATURES_SQL, [
+    memberId,
   ]);
-  const signatures = useReplicaQuery<DocumentSignature>(
-    ['member-document-signatures', memberId ?? 'none'],
-    SIGNATURES_SQL,
-    [memberId],
-    { enabled: memberId !== null },
-  );
-  const estados = estadosDeFirma(documents.data?.data ?? [], signatures.data?.data ?? []);
+  const read = combineReads({ documents, signatures });
+  const estados = read.data ? estadosDeFirma(read.data.documents, read.data.signatures) : [];
   return {
     estados,
     pendientes: estados.filter(({ firma }) => !firma),
-    isLoading: documents.isLoading || signatures.isLoading,
-    /** The gym's documents could not be read: that there are none would be a guess. */
-    hasFailed: documents.data?.success === false,
+    isLoading: read.isLoading,
+    /** That there are no documents, or that none is signed, would be a guess. */
+    hasFailed: read.error !== null,
   };
 }

@@ -1,16 +1,18 @@
-import { useQuery } from '@tanstack/react-query';
+import { wrapRead } from '@/common/async/read';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { addDaysToDay, type DayString, todayInZone } from '@/common/days/calendar-days';
+import { useTodayDateString } from '@/common/clock/use-today';
+import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
 import { diaComparado, diaEntre } from '@/common/days/day-clauses';
 import { instanteDesde } from '@/common/days/instant-clauses';
 import { DAY_MS } from '@/common/days/time-zones';
 import { camelizeRow } from '@/common/powersync/rows';
 import { QUERY_KEYS } from '@/common/query-keys';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { readRows } from '@/common/replica/read-rows';
+import { useReport } from '@/common/replica/use-report';
 import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
 import { MEMBERSHIP_DISTRIBUTION_SQL } from '@/features/members/records/public/member-sql';
+import { members, memberships } from '@main/powersync/tables/members.tables';
 /** How the gym's members stand, all branches together. */
-import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 
 /** Counts of members that match something are null while there are none at all. */
 type Count = number | null;
@@ -83,18 +85,12 @@ type StatsRow = Omit<MembersStats, 'membershipStats' | 'checkInStats' | `${strin
   Omit<MembersStats['membershipStats'], 'membershipDistribution'> &
   Omit<MembersStats['checkInStats'], 'topStreaks'>;
 
-async function readMembersStats(zone: string): Promise<ResultEnvelope<MembersStats, null>> {
-  const adapter = await getPowerSyncAdapter();
-  const { sql, params } = membersAggregateStatement(todayInZone(zone), Date.now());
-  const aggregate = await adapter.query(sql, params);
-  const row = aggregate.success ? aggregate.data[0] : undefined;
-  if (!row) return { ...errorResult('DB_ERROR', 'Members stats aggregate failed'), data: null };
+async function readMembersStats(today: DayString): Promise<MembersStats> {
+  const { sql, params } = membersAggregateStatement(today, Date.now());
+  const [row] = await readRows(sql, params);
 
   // One after the other: each takes long, and the list beside the figures must find a free reader.
-  const list = async <T>(query: string) => {
-    const answer = await adapter.query(query);
-    return answer.success ? answer.data.map((one) => camelizeRow<T>(one)) : [];
-  };
+  const list = async <T>(query: string) => (await readRows(query)).map((one) => camelizeRow<T>(one));
   const membershipDistribution = await list<{ membershipName: string; count: number }>(MEMBERSHIP_DISTRIBUTION_SQL);
   const statusDistribution = await list<{ status: string; count: number }>(
     'SELECT status, COUNT(*) AS count FROM members WHERE deleted_at IS NULL GROUP BY status',
@@ -107,12 +103,12 @@ async function readMembersStats(zone: string): Promise<ResultEnvelope<MembersSta
       WHERE +deleted_at IS NULL AND check_in_streak > 0 ORDER BY check_in_streak DESC LIMIT 10`,
   );
 
-  const figures = camelizeRow<StatsRow>(row);
+  const figures = camelizeRow<StatsRow>(row!);
   const { activeMemberships, expiredMemberships, withoutMemberships, expiringSoon, overduePayments, ...others } =
     figures;
   const { totalCheckIns, averageCheckInsPerMember, averageWeeklyCheckIns, membersWithRecentCheckIn, ...ofAccounts } =
     others;
-  return okResult({
+  return {
     ...ofAccounts,
     statusDistribution,
     levelDistribution,
@@ -131,15 +127,16 @@ async function readMembersStats(zone: string): Promise<ResultEnvelope<MembersSta
       membersWithRecentCheckIn,
       topStreaks,
     },
+  };
+}
+
+export function useMembersStats({ enabled = true } = {}) {
+  const zone = useGymTimeZone();
+  const today = useTodayDateString();
+  return useReport([...QUERY_KEYS.MEMBERS.STATS(), zone, today], () => readMembersStats(today), {
+    tables: [members, memberships],
+    enabled,
   });
 }
 
-export function useGetMembersStatsQuery(options: { enabled?: boolean } = {}) {
-  const zone = useGymTimeZone();
-  return useQuery({
-    queryKey: [...QUERY_KEYS.MEMBERS.STATS(), zone],
-    queryFn: () => readMembersStats(zone),
-    staleTime: 5 * 60_000,
-    ...options,
-  });
-}
+export const useGetMembersStatsQuery = (options?: { enabled?: boolean }) => wrapRead(useMembersStats(options));

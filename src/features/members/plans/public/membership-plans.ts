@@ -1,7 +1,7 @@
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
+/** The plans a gym sells, as the replica has them. */
+import { readRows } from '@/common/replica/read-rows';
 import type { SqlValue } from '@main/bridge/types/db.types';
 import type { RecordOf } from '@main/powersync/tables/define-table';
-/** The plans a gym sells, as the replica has them. */
 import { membershipAppointmentAccess, membershipClassAccess, memberships } from '@main/powersync/tables/members.tables';
 import type { MembershipPlan as PlanRow } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -58,22 +58,14 @@ export function buildPlanFilterWhere(filters: MembershipPlanFilters = {}) {
   return { where: clauses.join(' AND '), params };
 }
 
-/** Rows of a read; throws when it fails, so that no list is shown empty for it. */
-async function read(sql: string, params: SqlValue[], failure: string) {
-  const answer = await (await getPowerSyncAdapter()).query(sql, params);
-  if (!answer.success) throw new Error(failure);
-  return answer.data;
-}
-
 /** By name. */
 export async function readMembershipPlans(filters?: MembershipPlanFilters): Promise<MembershipPlan[]> {
   const { where, params } = buildPlanFilterWhere(filters);
-  const rows = await read(
+  const rows = await readRows(
     `SELECT p.*, EXISTS (SELECT 1 FROM "MEMBERSHIP_APPOINTMENT_ACCESS" a
         WHERE a.membership_id = p.id AND a.deleted_at IS NULL) AS has_appointment_access
       FROM "MEMBERSHIPS" p WHERE ${where} ORDER BY p.name ASC`,
     params,
-    'Memberships replica query failed',
   );
   return rows.map((row) => ({
     ...recordOf(memberships, row),
@@ -84,11 +76,7 @@ export async function readMembershipPlans(filters?: MembershipPlanFilters): Prom
 /** Null when there is no such plan. */
 export async function readMembershipWithAccessConfigs(planId: string): Promise<MembershipWithAccessConfigs | null> {
   const find = (table: string, column: string) =>
-    read(
-      `SELECT * FROM "${table}" WHERE ${column} = ? AND deleted_at IS NULL`,
-      [planId],
-      'Membership with access configs replica query failed',
-    );
+    readRows(`SELECT * FROM "${table}" WHERE ${column} = ? AND deleted_at IS NULL`, [planId]);
   const [[plan], classes, appointments] = await Promise.all([
     find('MEMBERSHIPS', 'id'),
     find('MEMBERSHIP_CLASS_ACCESS', 'membership_id'),

@@ -1,8 +1,9 @@
+/** Single reads of a member and what belongs to them, for code outside components. */
 import { readTodayInGymZone } from '@/common/clock/read-gym-days';
 import { USER_COLUMNS_SQL } from '@/common/people/user-columns';
 import { camelizeRow } from '@/common/powersync/rows';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
-/** Single reads of a member and what belongs to him, for code outside components. */
+import { readRows } from '@/common/replica/read-rows';
 import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { MembershipPeriod } from '@main/powersync/tables/row-types';
 import { type MemberRecord, withCalculatedStatus } from './member-record';
@@ -22,14 +23,12 @@ export async function getMemberById(memberId: string): Promise<ResultEnvelope<Me
 
 /** Every period that the member's user ever had, in no particular order. Throws when they can't be read. */
 export async function readMembershipHistory(userId: string): Promise<MembershipPeriod[]> {
-  const adapter = await getPowerSyncAdapter();
-  const answer = await adapter.query(
+  const rows = await readRows(
     `SELECT id, start_date, expiration_date, status, created_at, sale_id FROM "MEMBERSHIP_HISTORY"
       WHERE user_id = ? AND deleted_at IS NULL`,
     [userId],
   );
-  if (!answer.success) throw new Error('Membership history replica query failed');
-  return answer.data.map((row) => camelizeRow<MembershipPeriod>(row));
+  return rows.map((row) => camelizeRow<MembershipPeriod>(row));
 }
 
 export interface MemberFolioConfig {

@@ -1,14 +1,12 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query';
+/** One member with their plan and fees, live. */
+import { useMemo } from 'react';
+import { mapRead, type Read, wrapRead } from '@/common/async/read';
 import { useTodayDateString } from '@/common/clock/use-today';
 import type { DayString } from '@/common/days/calendar-days';
 import { USER_COLUMNS_SQL } from '@/common/people/user-columns';
 import { camelizeRow } from '@/common/powersync/rows';
 import { QUERY_KEYS } from '@/common/query-keys';
-import { usePowerSyncAdapter } from '@/common/replica/adapter';
-import { useReplicaWatch } from '@/common/replica/use-replica-watch';
-import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
-/** One member with his plan and fees, live. */
-import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { useRecord } from '@/common/replica/use-rows';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { type MemberRecord, withCalculatedStatus } from './member-record';
 import {
@@ -44,41 +42,21 @@ export function toMemberDetailRecord(row: SqlRow, today: DayString): MemberRecor
   return withCalculatedStatus(member, today);
 }
 
-type MemberResult = ResultEnvelope<MemberRecord | null, null>;
-
-const failed = (message: string): MemberResult => ({
-  success: false,
-  data: null,
-  error: { code: 'DB_ERROR', message },
-});
-
-export function useGetMemberByIdQuery(memberId: string, options: { enabled?: boolean } = {}) {
-  const adapter = usePowerSyncAdapter();
-  const cache = useQueryClient();
-  const today = useLatestRef(useTodayDateString());
-  const queryKey = QUERY_KEYS.MEMBERS.DETAIL(memberId);
-  const enabled = Boolean(memberId) && options.enabled !== false;
-  const resultOf = ([row]: SqlRow[]): MemberResult => okResult(row ? toMemberDetailRecord(row, today.current) : null);
-
-  useReplicaWatch(MEMBER_DETAIL_SQL, [memberId], {
-    enabled,
-    onResult: (rows) => cache.setQueryData(queryKey, resultOf(rows)),
-    onError: (message) => cache.setQueryData(queryKey, failed(message)),
+/** The status is worked out after the read, so that it follows the gym's day. */
+export function useMember(memberId: string, { enabled = true } = {}): Read<MemberRecord | null> {
+  const today = useTodayDateString();
+  const read = useRecord(QUERY_KEYS.MEMBERS.DETAIL(memberId), MEMBER_DETAIL_SQL, [memberId], {
+    transform: (row) => row,
+    enabled: enabled && Boolean(memberId),
   });
-  return useQuery({
-    queryKey,
-    queryFn: async () => {
-      const answer = await adapter.query(MEMBER_DETAIL_SQL, [memberId]);
-      return answer.success ? resultOf(answer.data) : failed('Replica query failed');
-    },
-    staleTime: Infinity,
-    ...options,
-    enabled,
-  });
+  return useMemo(() => mapRead(read, (row) => row && toMemberDetailRecord(row, today)), [read, today]);
 }
 
-/** For screens that only need the record: null also when it can't be read. */
+export const useGetMemberByIdQuery = (memberId: string, options?: { enabled?: boolean }) =>
+  wrapRead(useMember(memberId, options));
+
+/** Null also when the member can't be read: `error` tells the two apart. */
 export function useMemberRecordQuery(memberId: string) {
-  const query = useGetMemberByIdQuery(memberId);
-  return { ...query, data: query.data && (query.data.success ? query.data.data : null) };
+  const read = useMember(memberId);
+  return read.error ? { ...read, data: null } : read;
 }

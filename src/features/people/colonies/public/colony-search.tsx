@@ -1,6 +1,7 @@
 /** Picks the neighbourhood of an address by its name or postal code. */
 import { MapPin } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { unwrapRead } from '@/common/async/read';
 import { SearchPicker, SHORTEST_SEARCH, useSearchText } from '@/common/ui/fields/search-picker';
 import { type Colony, useColonySearch } from './use-colonies';
 
@@ -20,14 +21,14 @@ export function ColonySearch({
   ...rest
 }: ColonySearchProps) {
   const search = useSearchText();
-  const { data, isLoading } = useColonySearch(search.settled);
-  const colonies = search.typed && data?.success ? data.data : [];
+  const found = unwrapRead(useColonySearch(search.settled));
+  const colonies = (search.typed && found.data) || [];
   return (
     <SearchPicker
       {...rest}
       text={search.typed}
       onTextChange={search.setTyped}
-      isSearching={isLoading || search.isTyping}
+      isSearching={found.isLoading || search.isTyping}
       options={colonies.map(({ id, name, postalCode, zone }) => ({
         id,
         content: <ColonyLine colony={{ id, name, postalCode, zone }} />,
@@ -38,7 +39,7 @@ export function ColonySearch({
       }))}
       emptyText={
         search.typed.length >= SHORTEST_SEARCH
-          ? 'No se encontraron colonias con ese criterio'
+          ? (found.error?.message ?? 'No se encontraron colonias con ese criterio')
           : search.typed
             ? 'Escribe al menos 2 caracteres para buscar'
             : 'Escribe para buscar colonias'

@@ -86,8 +86,8 @@ export function UserAutocomplete({
 }: UserAutocompleteProps) {
   const { gymId } = useGymContext();
   const search = useSearchText();
-  const { data, isLoading } = usePeopleSearch(search.settled, USER_SEARCH_LIMIT);
-  const people = search.typed.trim() && data?.success ? data.data : [];
+  const { data, error, isLoading } = usePeopleSearch(search.settled, USER_SEARCH_LIMIT);
+  const people = (search.typed.trim() && data) || [];
   const [isDetecting, setIsDetecting] = useState(false);
   const latestPick = useRef(0);
 
@@ -137,10 +137,10 @@ export function UserAutocomplete({
       text={search.typed}
       onTextChange={search.setTyped}
       isSearching={isLoading || search.isTyping}
-      options={options.length === 0 && isSearch && onCreateNew ? [newPerson] : options}
+      options={options.length === 0 && isSearch && !error && onCreateNew ? [newPerson] : options}
       emptyText={
         isSearch
-          ? NOBODY_FOUND
+          ? (error?.message ?? NOBODY_FOUND)
           : typed
             ? 'Escribe al menos 2 caracteres para buscar'
             : 'Escribe nombre, teléfono o correo'

@@ -1,7 +1,7 @@
 /** The VAT that a branch of the session's gym charges today, live. Only the server writes it. */
 import { useMemo } from 'react';
 import { useTodayDateString } from '@/common/clock/use-today';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { useRows } from '@/common/replica/use-rows';
 import {
   buildRegimeMap,
   regimeForBranch,
@@ -20,11 +20,11 @@ export function useBranchRegimes(): TaxRegimes {
   const { gymId } = useGymContext();
   const today = useTodayDateString();
   const { sql, params } = taxRegimeRowsQuery(gymId ?? '', today);
-  const { data } = useReplicaQuery(['tax-rates', gymId, today], sql, params, {
+  const { data } = useRows(['tax-rates', gymId, today], sql, params, {
     transform: asStored,
     enabled: gymId !== null,
   });
-  return useMemo(() => (data?.success ? buildRegimeMap(data.data) : NOT_READ), [data]);
+  return useMemo(() => (data ? buildRegimeMap(data) : NOT_READ), [data]);
 }
 
 export const useBranchTaxRegime = (branchId?: string | null): TaxRegime =>

@@ -1,27 +1,26 @@
+/** The gym's branches and what each of them charges, read live from the replica. Only the server changes them. */
 import type { QueryClient } from '@tanstack/react-query';
 import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
-import { readFailure } from '@/common/replica/read-failure';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { readRow } from '@/common/replica/read-rows';
+import { useRecord, useRows } from '@/common/replica/use-rows';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { branches } from '@main/powersync/tables/gym.tables';
-/** The gym's branches and what each of them charges, read live from the replica. Only the server changes them. */
 import type { Branch } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 
 const branchOf = (row: SqlRow): Branch => recordOf(branches, row);
 
-/** The same list each time, so that nothing is drawn again for it. */
+/** The same list each time, so that nothing renders again for it. */
 const NONE: Branch[] = [];
 
 function useBranchList(queryKey: QueryKey, gymId: string | null | undefined, includeInactive: boolean) {
-  const { data, isLoading, refetch } = useReplicaQuery(
+  const read = useRows(
     queryKey,
     `SELECT * FROM "BRANCHES" WHERE gym_id = ? AND deleted_at IS NULL ${includeInactive ? '' : 'AND is_active = 1'} ORDER BY name`,
     [gymId ?? ''],
     { transform: branchOf },
   );
-  return { data: data?.data ?? NONE, isLoading, error: readFailure(data), refetch };
+  return { ...read, data: read.data ?? NONE };
 }
 
 /** The active branches, by name. */
@@ -58,20 +57,16 @@ const ONE_BRANCH = 'SELECT * FROM "BRANCHES" WHERE id = ? AND deleted_at IS NULL
 
 /** Also of an inactive branch. */
 export function useBranchFeeConfigQuery(branchId: string | null | undefined) {
-  const { data, isLoading, refetch } = useReplicaQuery(
-    [...BRANCH_FEE_CONFIG_KEY, branchId || 'none'],
-    ONE_BRANCH,
-    [branchId ?? ''],
-    { transform: feeConfigOf },
-  );
-  return { data: data?.data[0] ?? null, isLoading, error: readFailure(data), refetch };
+  const read = useRecord([...BRANCH_FEE_CONFIG_KEY, branchId || 'none'], ONE_BRANCH, [branchId ?? ''], {
+    transform: feeConfigOf,
+  });
+  return { ...read, data: read.data ?? null };
 }
 
 export const invalidateBranches = (cache: QueryClient) => cache.invalidateQueries({ queryKey: ['branches'] });
 
 /** For code outside components. Null when there is none or it can't be read. */
 export async function fetchBranchById(branchId: string): Promise<Branch | null> {
-  const answer = await (await getPowerSyncAdapter()).query(ONE_BRANCH, [branchId]);
-  const row = answer.success && answer.data[0];
+  const row = await readRow(ONE_BRANCH, [branchId]).catch(() => null);
   return row ? branchOf(row) : null;
 }

@@ -1,11 +1,10 @@
+/** The gym's logo, and the logo and footer of a branch's tickets: shown live, changed by the server. */
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
 import { uploadToR2 } from '@/common/files/upload-to-r2';
 import type { QueryKey } from '@/common/query-keys';
-import { readFailure } from '@/common/replica/read-failure';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { useRecord } from '@/common/replica/use-rows';
 import { datosOError } from '@/common/server/server-error';
-/** The gym's logo, and the logo and footer of a branch's tickets: shown live, changed by the server. */
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { gymBranding } from '@main/powersync/tables/gym.tables';
 import type { GymBranding } from '@main/powersync/tables/row-types';
@@ -23,10 +22,10 @@ function useBrandingRow<Row>(
   transform: (row: SqlRow) => Row,
   keyOfLogo: (row: Row) => string | null,
 ) {
-  const { data, isLoading, refetch } = useReplicaQuery(queryKey, sql, [owner ?? ''], { transform });
-  const row = data?.data[0];
+  const read = useRecord(queryKey, sql, [owner ?? ''], { transform });
+  const row = read.data;
   const displayUrl = usePresignedImageUrl(row && keyOfLogo(row));
-  return { data: row ? { ...row, displayUrl } : null, isLoading, error: readFailure(data), refetch };
+  return { ...read, data: row ? { ...row, displayUrl } : null };
 }
 
 export const useGymBranding = (gymId: string | null | undefined) =>

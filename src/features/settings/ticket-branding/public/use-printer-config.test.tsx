@@ -1,14 +1,13 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { renderHook } from 'vitest-browser-react';
-import { clearReplicaAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
-import { createFakeReplica } from '@/common/testing/fake-replica';
-import { signInWith } from '@/common/testing/fake-session';
+import { renderScreenHook } from '@/common/testing/render-screen';
+import type { TestRows, TestTable } from '@/common/testing/test-rows';
 import { errorResult, okResult } from '@main/bridge/envelope';
-import type { SqlRow } from '@main/bridge/types/db.types';
 import { usePrinterConfig } from './use-printer-config';
 
-const BRANCH = { id: 'b1', name: 'Ánimo Centro', address: 'Corregidora 214', phone: '', is_active: 0 };
-const BRANDING = { branch_id: 'b1', ticket_logo_r2_key: 'logo', ticket_footer_message: 'Vuelve\npronto' };
+const ROWS: TestRows = {
+  branches: [{ id: 'b1', name: 'Ánimo Centro', address: 'Corregidora 214', phone: '', is_active: false }],
+  branchTicketBranding: [{ branch_id: 'b1', ticket_logo_r2_key: 'logo', ticket_footer_message: 'Vuelve\npronto' }],
+};
 
 const getConfig = vi.fn();
 const print = vi.fn();
@@ -21,25 +20,19 @@ beforeEach(() => {
   Object.assign(window, { api: { workstation: { getConfig } } });
   return () => {
     delete window.api;
-    clearReplicaAdapter();
   };
 });
 
-async function printing(rows: Record<string, SqlRow>, branchId: string | null = 'b1') {
-  signInWith('all', { currentGymContext: { gymId: 'g1', branchId, role: null, branchName: 'Centro' } });
-  const { adapter } = createFakeReplica((sql) => {
-    const row = rows[/FROM "(\w+)"/.exec(sql)![1]!];
-    return row ? okResult([row]) : errorResult('DB_ERROR', 'no such table');
-  });
-  registerReplicaAdapter(adapter);
-  return (await renderHook(() => usePrinterConfig())).result.current;
+async function printing(unreadable: TestTable[] = []) {
+  const session = { currentGymContext: { gymId: 'g1', branchId: 'b1', role: null, branchName: 'Centro' } };
+  return (await renderScreenHook(() => usePrinterConfig(), { rows: ROWS, unreadable, session })).result.current;
 }
 
 const answerFetch = (answer: Promise<Response>) => vi.spyOn(window, 'fetch').mockReturnValue(answer);
 
 test('a ticket carries the header, logo and footer of its branch, also of an inactive one', async () => {
   answerFetch(Promise.resolve(Response.json({ url: 'https://signed' })));
-  const { printTicket } = await printing({ BRANCHES: BRANCH, BRANCH_TICKET_BRANDING: BRANDING });
+  const { printTicket } = await printing();
   await printTicket(print, '');
   expect(print).toHaveBeenCalledExactlyOnceWith({
     branchInfo: { name: 'Ánimo Centro', address: 'Corregidora 214', phone: null, email: null },
@@ -53,11 +46,14 @@ test('a ticket carries the header, logo and footer of its branch, also of an ina
 });
 
 test('on a dead network a ticket waits three seconds for its logo and prints without', async () => {
-  answerFetch(new Promise(() => {}));
+  const { printTicket } = await printing();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  const { printTicket } = await printing({ BRANCHES: BRANCH, BRANCH_TICKET_BRANDING: BRANDING });
+  const logoRequested = new Promise<void>((resolve) =>
+    vi.spyOn(window, 'fetch').mockImplementation(() => new Promise(() => resolve())),
+  );
   const printed = printTicket(print, '');
+  await logoRequested;
   await vi.advanceTimersByTimeAsync(2900);
   expect(print).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(100);
@@ -66,7 +62,7 @@ test('on a dead network a ticket waits three seconds for its logo and prints wit
 });
 
 test('nothing that can not be read keeps a ticket from printing, but a printer there must be', async () => {
-  const unreadable = await printing({});
+  const unreadable = await printing(['branches', 'branchTicketBranding']);
   await unreadable.printTicket(print, '');
   expect(print.mock.lastCall![0]).toMatchObject({
     branchInfo: { name: 'Centro' },
@@ -84,7 +80,7 @@ test('nothing that can not be read keeps a ticket from printing, but a printer t
 });
 
 test('a station that does not answer in time prints nothing by itself', async () => {
-  const { checkAutoPrintEnabled } = await printing({});
+  const { checkAutoPrintEnabled } = await printing();
   expect(await checkAutoPrintEnabled()).toBe(true);
   getConfig.mockReturnValue(new Promise(() => {}));
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

@@ -1,10 +1,10 @@
+/** What every ticket takes along besides its content: the branch's header, its logo and footer, and this computer's printer. */
 import { useMemo } from 'react';
 import { withTimeout } from '@/common/async/with-timeout';
 import { getPresignedDownloadUrl } from '@/common/files/presigned-image';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { readRow } from '@/common/replica/read-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { fetchBranchById } from '@/features/settings/branches/public/branches';
-/** What every ticket takes along besides its content: the branch's header, its logo and footer, and this computer's printer. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { BranchInfo, PrinterConfig, PrintOutcome, PrintSettings } from '@main/bridge/types/printer.types';
 import { TICKET_BRANDING_OF_BRANCH, ticketBrandingOf } from '../ticket-branding-row';
@@ -21,8 +21,7 @@ const nothing = () => null;
 async function readTicketBranding(branchId: string | null) {
   if (!branchId) return null;
   try {
-    const answer = await (await getPowerSyncAdapter()).query(TICKET_BRANDING_OF_BRANCH, [branchId]);
-    const row = answer.success && answer.data[0];
+    const row = await readRow(TICKET_BRANDING_OF_BRANCH, [branchId]);
     return row ? ticketBrandingOf(row) : null;
   } catch (error) {
     console.warn(`${LOG_TAG} Branch branding query failed:`, error);

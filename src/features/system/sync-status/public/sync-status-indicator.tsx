@@ -2,7 +2,7 @@
 import { CloudAlert, CloudCheck, CloudOff, CloudUpload, Lock } from 'lucide-react';
 import { useState } from 'react';
 import { usePendingUploadCount } from '@/common/replica/use-pending-upload-count';
-import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { useRecord } from '@/common/replica/use-rows';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -22,9 +22,9 @@ const COUNT_REFUSED = `SELECT count(*) AS count FROM upload_dead_letters WHERE s
 
 /** A failed count leaves the last one standing: refused changes must not seem settled. */
 function useRefusedCount(): number {
-  const { data } = useReplicaQuery<{ count: number }>(['sync', 'dead-letter-count'], COUNT_REFUSED);
+  const { data } = useRecord<{ count: number }>(['sync', 'dead-letter-count'], COUNT_REFUSED);
   const [known, setKnown] = useState(0);
-  const count = data?.success ? data.data[0]!.count : known;
+  const count = data?.count ?? known;
   if (count !== known) setKnown(count);
   return count;
 }

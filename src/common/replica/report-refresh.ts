@@ -1,0 +1,68 @@
+/** Computes a cached report again when one of its tables changes, for as long as a component shows it. */
+import type { QueryClient } from '@tanstack/react-query';
+import type { PowerSyncAdapter } from './adapter';
+import { watchShared } from './shared-watches';
+
+/** After a refresh a report pauses three times its duration, so that a slow one leaves the replica time for the till. */
+const PAUSE_FACTOR = 3;
+
+/** Reads of these tables are told of their changes, and this one costs nothing however many rows they hold. */
+export const changeSignalSql = (tables: readonly string[]): string =>
+  `SELECT ${tables.map((table) => `EXISTS (SELECT 1 FROM "${table}")`).join(', ')}`;
+
+function startRefreshing(cache: QueryClient, adapter: PowerSyncAdapter, queryHash: string, sql: string): () => void {
+  const report = { predicate: (query: { queryHash: string }) => query.queryHash === queryHash };
+  let isStale = false;
+  let isRefreshing = false;
+  let isFirstResult = true;
+
+  async function refresh() {
+    isStale = true;
+    if (isRefreshing) return;
+    isRefreshing = true;
+    while (isStale) {
+      // A computation that is under way may have missed the change, but it finishes: changes may never stop coming.
+      if (cache.isFetching(report)) await cache.refetchQueries(report, { cancelRefetch: false });
+      isStale = false;
+      const started = performance.now();
+      await cache.invalidateQueries(report);
+      await new Promise((resolve) => setTimeout(resolve, PAUSE_FACTOR * (performance.now() - started)));
+    }
+    isRefreshing = false;
+  }
+
+  const stopWatch = watchShared(adapter, sql, [], {
+    onResult() {
+      // The first result is no change. After a failure it says that the replica answers again.
+      const hasFailed = cache.getQueryCache().get(queryHash)?.state.status === 'error';
+      if (!isFirstResult || hasFailed) void refresh();
+      isFirstResult = false;
+    },
+    onError() {
+      isFirstResult = false;
+      void refresh();
+    },
+  });
+  // Nobody watched until now, so what is cached may be out of date.
+  void cache.invalidateQueries(report);
+  return () => {
+    isStale = false;
+    stopWatch();
+  };
+}
+
+const refreshesByCache = new WeakMap<QueryClient, Map<string, { users: number; stop: () => void }>>();
+
+/** Components that show the same report share one refresh. Returns what ends this component's part in it. */
+export function keepReportCurrent(cache: QueryClient, adapter: PowerSyncAdapter, queryHash: string, sql: string) {
+  const refreshes = refreshesByCache.get(cache) ?? new Map<string, { users: number; stop: () => void }>();
+  refreshesByCache.set(cache, refreshes);
+  const refresh = refreshes.get(queryHash) ?? { users: 0, stop: startRefreshing(cache, adapter, queryHash, sql) };
+  refreshes.set(queryHash, refresh);
+  refresh.users++;
+  return () => {
+    if (--refresh.users > 0) return;
+    refresh.stop();
+    refreshes.delete(queryHash);
+  };
+}
