@@ -1,9 +1,10 @@
-/** Starts the gym's service in small: REST API, sync service, object storage and signing page behind one port. */
 import { mkdirSync } from 'node:fs';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import path from 'node:path';
+/** Starts the gym's service in small: REST API, sync service, object storage and signing page behind one port. */
+import { createLateSessionsTable } from './books/late-sessions';
 import { expireMemberships } from './books/memberships';
 import { Api, API_PATH } from './core/api';
 import { Clock } from './core/clock';
@@ -69,6 +70,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const clock = new Clock();
   const store = new Store(options.folder ? path.join(options.folder, DATABASE_FILE) : ':memory:', () => clock.iso());
   createDropsTable(store);
+  createLateSessionsTable(store);
   if (!store.get('SELECT id FROM "GYMS"')) fillDemo(store, clock.now(), options.members ?? 0);
   store.transaction(() => {
     for (const { id } of store.all<{ id: string }>('SELECT id FROM "GYMS"'))

@@ -1,5 +1,5 @@
-import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 /** The cash drawer's book: what moved in a session, and what the drawer should hold. */
+import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { reportDegradation } from '../core/drops';

@@ -1,8 +1,8 @@
-import type { Pesos } from '@/common/money/cents';
 /**
  * What a member paid last of each fee. The amounts are kept one for each line that paid a fee, under the line's id; the
  * latest of a sale that stands is live.
  */
+import type { Pesos } from '@/common/money/cents';
 import { memberFeeAmounts, members } from '@main/powersync/tables/members.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 

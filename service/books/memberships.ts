@@ -1,7 +1,7 @@
+/** A member's periods: where a bought one goes, and what the member's record says of them all. */
 import { addDaysToDay, daysBetween, type DayString } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
 import { governingPeriod, placeNewPeriod } from '@/common/rules/membership/membership-coverage';
-/** A member's periods: where a bought one goes, and what the member's record says of them all. */
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { members, membershipHistory, membershipHistoryAmounts } from '@main/powersync/tables/members.tables';
 import type { MembershipPeriod } from '@main/powersync/tables/row-types';

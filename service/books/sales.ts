@@ -1,9 +1,9 @@
+/** The book of sales: numbers, taxes, payments, and how each sale stands. */
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { topupCost } from '@/common/rules/sales/phone-topups';
 import { paymentStateOf } from '@/common/rules/sales/sale-payments';
 import type { TaxRegime } from '@/common/rules/sales/tax-regime';
 import { composeFolio, FOLIO_PAD_WIDE } from '@/common/text/folios';
-/** The book of sales: numbers, taxes, payments, and how each sale stands. */
 import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
 import { branches, salesFolios } from '@main/powersync/tables/gym.tables';
 import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
@@ -80,16 +80,17 @@ type Place = Pick<ChargedSale['head'], 'id' | 'branch_id'>;
 const isCash = ({ payment_method, amount }: Pick<RowInput<typeof salePayments>, 'payment_method' | 'amount'>) =>
   payment_method === 'CASH' && Number(amount) > 0;
 
-/** The movement in the drawer has the payment's id. */
-function putInDrawer(keeper: Bookkeeper, { id, sale_id, session_id, amount, ...times }: Payment): void {
-  if (session_id)
+/** Writes the drawer movement of a cash payment, under the payment's id. */
+export function putInDrawer(keeper: Bookkeeper, payment: Payment): void {
+  const { id, sale_id, session_id, amount, payment_date_time, created_at } = payment;
+  if (session_id && isCash(payment))
     addCashMovement(keeper, {
       id,
       session_id,
       transaction_type: 'SALE_PAYMENT',
       amount: amount!,
       related_sale_id: sale_id,
-      date_time: times.payment_date_time ?? times.created_at,
+      date_time: payment_date_time ?? created_at,
     });
 }
 
@@ -104,7 +105,7 @@ function writePayment(keeper: Bookkeeper, { id, branch_id }: Place, payment: New
     gym_id: session.gymId,
     sale_id: id,
   });
-  if (isCash(payment)) putInDrawer(keeper, store.find(salePayments, paymentId)!);
+  putInDrawer(keeper, store.find(salePayments, paymentId)!);
 }
 
 /** A payment on account. */

@@ -1,5 +1,5 @@
-import { fixRemainderOnLargest, fromCents, toCents } from '@/common/money/cents';
 /** What a sale brings about once it is paid, beyond the money and the goods, and how a cancellation takes it back. */
+import { fixRemainderOnLargest, fromCents, toCents } from '@/common/money/cents';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { memberships } from '@main/powersync/tables/members.tables';
 import { saleDetails, type sales } from '@main/powersync/tables/sales.tables';

@@ -1,3 +1,4 @@
+/** Under which tax regime things were sold, what of a sale is VAT, and what the bank keeps of a card payment. */
 import type { DayString } from '@/common/days/calendar-days';
 import { fromCents, type Pesos, roundMoney, sumCents, sumMoney, toCents } from '@/common/money/cents';
 import { splitVat } from '@/common/rules/sales/cart-totals';
@@ -8,7 +9,6 @@ import {
   taxRegimeRowsQuery,
   type TaxRegime,
 } from '@/common/rules/sales/tax-regime';
-/** Under which tax regime things were sold, what of a sale is VAT, and what the bank keeps of a card payment. */
 import { branches } from '@main/powersync/tables/gym.tables';
 import { products } from '@main/powersync/tables/products.tables';
 import { recordOf } from '@main/powersync/tables/rows';

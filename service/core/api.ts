@@ -1,16 +1,17 @@
-/** The REST API: finds the handler of a call, lets it act exactly once for each key, and answers. */
 import { createHash } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as pause } from 'node:timers/promises';
 import { SqliteError } from 'better-sqlite3';
 import { Refusal } from './errors';
 import { parseObject, pathOf, readBytes, sendJson } from './http';
+/** The REST API: finds the route of a request, checks its right, and runs a write once for each idempotency key. */
+import { accessOf, requireRight } from './rights';
 import { matchRoute, type AnyRoute, type PublicCall, type Route, type ServiceParts } from './routes';
 import type { PlannedFaults } from './switches';
 
 export const API_PATH = '/api/v1';
 
-/** It makes an address and writes nothing. */
+/** Needs no idempotency key: it signs a URL and writes nothing. */
 const KEYLESS = 'POST /members/photo-upload-url';
 
 interface Answer {
@@ -64,7 +65,7 @@ export class Api {
         body: parseObject(text),
         header: (name) => [request.headers[name.toLowerCase()]].flat()[0] ?? null,
       };
-      if (route?.isPublic) result = this.#parts.store.transaction(() => answer(200, route.handle(call)));
+      if (route?.right === 'public') result = this.#parts.store.transaction(() => answer(200, route.handle(call)));
       else result = this.#answerSignedIn(call, route, method, path, text);
     } catch (error) {
       result = answerToFailure(error);
@@ -78,7 +79,11 @@ export class Api {
     const { store, identity } = this.#parts;
     const session = identity.read(/^Bearer (.+)$/.exec(call.header('Authorization') ?? '')?.[1]);
     if (!route) throw new Refusal(404, `Cannot ${method} ${path}`);
-    const act = () => answer(method === 'POST' ? 201 : 200, route.handle({ ...call, session }));
+    const act = () => {
+      const access = accessOf(store, session.userId);
+      requireRight({ access }, route.right);
+      return answer(method === 'POST' ? 201 : 200, route.handle({ ...call, session, access }));
+    };
     if (method === 'GET') return act();
 
     if (!call.header('X-Client-Version')) throw new Refusal(400, 'X-Client-Version header is required');
@@ -94,6 +99,7 @@ export class Api {
       );
       if (known && known.request !== request)
         throw new Refusal(409, 'Idempotency-Key reused with a different payload. Use a new key for a new request.');
+      // Before the rights are checked: an upload whose answer was lost may be repeated under the next user.
       if (known) return known;
       const result = act();
       store.run('INSERT INTO _answers VALUES (?, ?, ?, ?, ?)', session.gymId, key, request, result.status, result.body);

@@ -1,46 +1,48 @@
 /** POST, PATCH and DELETE for a table whose rows are only validated and stored. */
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { fieldsOf, readFields, requireColumns } from './fields';
-import { changeRow, createRow, deleteRow } from './resources';
+import { changeRow, createRow, deleteRow, requireOwn } from './resources';
+import type { Right } from './rights';
 import { route, type Call, type Route } from './routes';
 import type { Row } from './rows';
 
 interface CrudOptions {
   path: `/${string}`;
   table: TableDefinition;
+  rights: Record<'create' | 'update' | 'delete', Right>;
   /** The properties that a body may carry. */
   fields: string;
   /** Further properties that only a POST may carry. */
   createOnlyFields?: string;
-  /** The server creates and deletes these rows; a desk only updates them. */
-  updateOnly?: true;
-  /** Columns that the server fills in a new row. */
-  serverFields?: (call: Call) => Row;
+  /** Returns the row to store, or throws to refuse it. */
+  beforeCreate?: (call: Call, row: Row) => Row;
+  /** Returns the changes to store, or throws to refuse them. */
+  beforeUpdate?: (call: Call, changes: Row, current: Row) => Row;
   /** Throws to refuse the deletion of a row that is still needed. */
   beforeDelete?: (call: Call, id: string) => void;
 }
 
-/** For `serverFields`: the caller's id goes into this column. */
-export const byCaller =
+/** A `beforeCreate` that writes the caller's id into a column. */
+export const setCallerAs =
   (column: string) =>
-  ({ session }: Call) => ({ [column]: session.userId });
+  ({ session }: Call, row: Row) => ({ ...row, [column]: session.userId });
 
 export function crudRoutes(options: CrudOptions): Route[] {
-  const { path, table, fields, createOnlyFields, updateOnly, serverFields, beforeDelete } = options;
+  const { path, table, rights, fields, createOnlyFields, beforeCreate, beforeUpdate, beforeDelete } = options;
   const changeable = fieldsOf(table, fields);
   const initial = fieldsOf(table, ['id', fields, createOnlyFields].filter(Boolean).join(' '));
-  const update = route(`PATCH ${path}/:id`, (call) =>
-    changeRow(call, table, call.params.id!, readFields(call.body, changeable)),
-  );
-  if (updateOnly) return [update];
   return [
-    update,
-    route(`POST ${path}`, (call) => {
+    route(`POST ${path}`, rights.create, (call) => {
       const row = readFields(call.body, initial);
       requireColumns(row, initial);
-      return createRow(call, table, { ...serverFields?.(call), ...row }).record;
+      return createRow(call, table, beforeCreate?.(call, row) ?? row).record;
     }),
-    route(`DELETE ${path}/:id`, (call) => {
+    route(`PATCH ${path}/:id`, rights.update, (call) => {
+      const changes = readFields(call.body, changeable);
+      const current = requireOwn(call, table, call.params.id!);
+      return changeRow(call, table, current.id, beforeUpdate?.(call, changes, current) ?? changes);
+    }),
+    route(`DELETE ${path}/:id`, rights.delete, (call) => {
       beforeDelete?.(call, call.params.id!);
       return deleteRow(call, table, call.params.id!);
     }),

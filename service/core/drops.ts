@@ -5,12 +5,7 @@ import type { Value } from './rows';
 import type { Store } from './store';
 
 /** Reasons that the server itself gives; the desks report their own. */
-export type ServerReason =
-  | 'SALE_DEGRADED'
-  | 'SETTLE_FAILED'
-  | 'ACCESS_ACTION_UNAUTHORIZED'
-  | 'CASH_SESSION_NOT_OPEN'
-  | 'SALE_TIME_UNTRUSTED';
+export type ServerReason = 'SALE_DEGRADED' | 'SETTLE_FAILED' | 'CASH_SESSION_NOT_OPEN' | 'SALE_TIME_UNTRUSTED';
 
 export interface Drop {
   reason: string;
@@ -79,4 +74,9 @@ export function reportDegradation(
     occurredAt: keeper.clock.iso(),
     clientEventId: `${reason}:${once}`,
   });
+}
+
+/** Removes a report once the server has repaired what it was about. */
+export function withdrawDegradation({ store, session }: Bookkeeper, reason: ServerReason, once: string): void {
+  store.run('DELETE FROM _drops WHERE gym_id = ? AND client_event_id = ?', session.gymId, `${reason}:${once}`);
 }

@@ -1,5 +1,5 @@
-import { randomBytes } from 'node:crypto';
 /** Stored files. Each is read or written through an address that names one file, one method and an end. */
+import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Clock } from './clock';
 import { pathOf, readBytes, sendJson } from './http';

@@ -1,7 +1,8 @@
-/** How a route is declared, what its handler receives, and how a request finds it. */
 import type { Clock } from './clock';
 import type { Identity, Session } from './identity';
 import type { ObjectStorage } from './object-storage';
+/** How a route is declared, what its handler receives, and how a request finds it. */
+import type { Right, UserAccess } from './rights';
 import type { Store } from './store';
 import type { Switches } from './switches';
 
@@ -25,6 +26,7 @@ export interface PublicCall extends ServiceParts {
 
 export interface Call extends PublicCall {
   session: Session;
+  access: UserAccess;
 }
 
 /** Method and path pattern: "PATCH /products/:id". */
@@ -32,29 +34,29 @@ export type RouteName = `${'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'} /${strin
 
 export interface Route {
   name: RouteName;
-  isPublic: false;
+  right: Right;
   handle: (call: Call) => unknown;
 }
 
 interface PublicRoute {
   name: RouteName;
-  isPublic: true;
+  right: 'public';
   handle: (call: PublicCall) => unknown;
 }
 
 export type AnyRoute = Route | PublicRoute;
 
 /**
- * A route for signed-in staff. The handler is synchronous and returns the response body. A write runs in one
+ * A route for signed-in staff who hold `right`. The handler is synchronous and returns the response body. A write runs in one
  * transaction, so throwing a `Refusal` undoes all of it.
  */
-export function route(name: RouteName, handle: Route['handle']): Route {
-  return { name, isPublic: false, handle };
+export function route(name: RouteName, right: Right, handle: Route['handle']): Route {
+  return { name, right, handle };
 }
 
 /** A route that needs no session. */
 export function publicRoute(name: RouteName, handle: PublicRoute['handle']): PublicRoute {
-  return { name, isPublic: true, handle };
+  return { name, right: 'public', handle };
 }
 
 /** The name without its parameters' names. "~" sorts after every fixed segment. */

@@ -1,5 +1,5 @@
-import type Database from 'better-sqlite3';
 /** Row types of the backend's database, and the part of the store that the sync log needs. */
+import type Database from 'better-sqlite3';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 
 export type Value = string | number | null;

@@ -52,7 +52,7 @@ export default [
     return { message: 'Sesión cerrada' };
   }),
 
-  route('POST /auth/change-password', ({ body, session, store }) => {
+  route('POST /auth/change-password', 'any-staff', ({ body, session, store }) => {
     requireOnly(body, 'currentPassword', 'newPassword');
     const current = textOf(body, 'currentPassword');
     const next = textOf(body, 'newPassword');

@@ -6,6 +6,7 @@ export default [
   ...crudRoutes({
     path: '/gym-challenges',
     table: gymChallenges,
+    rights: { create: 'challenges:create', update: 'challenges:update', delete: 'challenges:delete' },
     fields:
       'title description metric goal kind startsAt endsAt requiresValidation prizes status nuboChallengeId ' +
       'nuboDeliveryStatus',

@@ -8,7 +8,7 @@ import { route } from '../../core/routes';
 const redemptionFields = fieldsOf(gymChallengeWinners, 'redeemedAt redeemedByUserId');
 
 export default [
-  route('POST /gym-challenges/winners/:id/redeem', (call) => {
+  route('POST /gym-challenges/winners/:id/redeem', 'any-staff', (call) => {
     const row = readFields(call.body, redemptionFields);
     if (!row.redeemed_at) throw new Refusal(400, ['redeemedAt should not be empty']);
     const winner = requireOwn(call, gymChallengeWinners, call.params.id!);

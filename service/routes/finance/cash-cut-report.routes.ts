@@ -1,4 +1,4 @@
-/** The report of a cut, sent to whoever the branch names. The demo has no post: it answers as if it had. */
+/** The report of a cut for the branch's recipients. The local backend sends no e-mail, but answers as if it had. */
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { branches, branchNotificationRecipients } from '@main/powersync/tables/gym.tables';
@@ -35,7 +35,7 @@ const reportBody = z.strictObject({
 });
 
 export default [
-  route('POST /reports/cash-cut/send', (call) => {
+  route('POST /reports/cash-cut/send', 'cash_register:create', (call) => {
     const { data, error } = reportBody.safeParse(call.body);
     if (!data)
       throw new Refusal(

@@ -1,35 +1,21 @@
-/** The cash drawer: its sessions, what moves in and out, and wages paid from it. */
-import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
-import { cashPayrollPayoutReviews } from '@main/powersync/tables/replica-only.tables';
-import {
-  cashPayableEmployees,
-  cashPayrollPayouts,
-  employeePaymentDisbursements,
-  employeePayments,
-  employees,
-} from '@main/powersync/tables/staff.tables';
-import { addCashMovement, cutOf, recountDrawer, type CashSession } from '../../books/drawer';
+import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
+import { cutOf, recountDrawer, type CashSession } from '../../books/drawer';
+/** Cash sessions: opening a drawer, pausing it, and closing it with its cut. */
+import { linkAwaitingRows } from '../../books/late-sessions';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readFields, requireColumns, requireNoNegative, requireOnly } from '../../core/fields';
-import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
+import { changeRow, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
+import { reportIfUnauthorized } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
-import type { Row, RowInput, RowOf } from '../../core/rows';
+import type { Row, RowInput } from '../../core/rows';
 
 const OPENING = 'registerId userId branchId openingBalance openingNotes openedAt';
 const openingFields = fieldsOf(cashRegisterSessions, `id ${OPENING}`);
 const changedSessionFields = fieldsOf(cashRegisterSessions, OPENING);
 const closingFields = fieldsOf(cashRegisterSessions, 'actualClosingBalance closingNotes');
 const reconcilingFields = fieldsOf(cashRegisterSessions, 'reconciliationNotes');
-const MOVEMENT = 'sessionId transactionType amount relatedSaleId relatedReturnId reference reason notes dateTime';
-const movementFields = fieldsOf(cashRegisterTransactions, `id ${MOVEMENT}`);
-const changedMovementFields = fieldsOf(cashRegisterTransactions, MOVEMENT);
-const payoutFields = fieldsOf(
-  cashPayrollPayouts,
-  'id sessionId employeeId periodStart periodEnd totalAmount cashAmount suggestedAmount hourlyRate payRules dayBasis ' +
-    'adjustments differenceReason cashTransactionId paidAt',
-);
 
-/** Takes a session one step further. A step that it has already taken changes nothing. */
+/** A handler that moves a session to the status `to`. Repeating the step changes nothing. */
 function step(
   from: readonly string[],
   to: string,
@@ -59,89 +45,12 @@ function close(call: Call, drawer: CashSession) {
   if (counted == null) throw new Refusal(400, ['actualClosingBalance should not be empty']);
   if (drawer.closed_at && drawer.actual_closing_balance !== counted)
     throw new Refusal(409, 'La caja ya se cerró con otro conteo');
+  if (!drawer.closed_at)
+    reportIfUnauthorized(call, 'sales.day_sales.close_session', cashRegisterSessions, drawer.id, 'PATCH');
   return { ...row, ...cutOf(call, drawer, counted) };
 }
 
-const isWage = (row: Row) => row.related_payroll_payout_id !== null;
-
-function requirePlainMovement(call: Call): Row {
-  const movement = requireOwn(call, cashRegisterTransactions, call.params.id!);
-  if (isWage(movement)) throw new Refusal(409, 'La salida de un sueldo pagado desde caja no se edita ni se borra');
-  return movement;
-}
-
-/** A wage paid from the drawer is three things at once: cash that left, a payroll payment, and a case to review. */
-function payWage(call: Call) {
-  const { store, session, body } = call;
-  const payout = readFields(body, payoutFields);
-  requireColumns(payout, payoutFields);
-  const id = String(payout.id);
-  const known = findOwn(call, cashPayrollPayouts, id);
-  if (known) return recordOf(cashPayrollPayouts, known);
-  const drawer = requireOwn(call, cashRegisterSessions, String(payout.session_id)) as CashSession;
-  const employee = requireOwn(call, employees, String(payout.employee_id)) as RowOf<typeof employees>;
-  const { total_amount, cash_amount, period_start, period_end, paid_at } = payout as RowOf<typeof cashPayrollPayouts>;
-  const isWhole = cash_amount! >= total_amount!;
-
-  addCashMovement(call, {
-    id: payout.cash_transaction_id as string,
-    session_id: drawer.id,
-    transaction_type: 'CASH_OUT',
-    amount: cash_amount!,
-    related_payroll_payout_id: id,
-    reason: `Sueldo del ${period_start} al ${period_end}`,
-    date_time: paid_at,
-  });
-  const paymentId = store.insert(employeePayments, {
-    gym_id: session.gymId,
-    employee_id: employee.id,
-    branch_id: employee.branch_id,
-    period_start,
-    period_end,
-    base_amount: total_amount,
-    net_amount: total_amount,
-    paid_amount: cash_amount,
-    hourly_rate: payout.hourly_rate as number | null,
-    status: isWhole ? 'PAID' : 'PARTIALLY_PAID',
-    source: 'CASH_REGISTER',
-    payment_method: 'CASH',
-    paid_at,
-    paid_by_user_id: session.userId,
-  });
-  store.insert(employeePaymentDisbursements, {
-    gym_id: session.gymId,
-    branch_id: employee.branch_id,
-    employee_payment_id: paymentId,
-    method: 'CASH_REGISTER',
-    session_id: drawer.id,
-    cash_transaction_id: payout.cash_transaction_id as string,
-    amount: cash_amount,
-    origin: 'RECEPTION',
-    created_by_user_id: session.userId,
-  });
-  store.insert(cashPayrollPayouts, {
-    ...payout,
-    gym_id: session.gymId,
-    branch_id: drawer.branch_id,
-    employee_branch_id: employee.branch_id,
-    user_id: session.userId,
-    employee_payment_id: paymentId,
-  });
-  // The marks for the owner's review are worked out here once payroll can be reviewed.
-  store.insert(cashPayrollPayoutReviews, { id, gym_id: session.gymId, flags: '[]' });
-  const payable = store.find(cashPayableEmployees, employee.id);
-  if (payable) {
-    const recent = JSON.parse(payable.recent_cash_periods ?? '[]') as unknown[];
-    store.update(cashPayableEmployees, employee.id, {
-      last_period_end: period_end! > (payable.last_period_end ?? '') ? period_end : payable.last_period_end,
-      last_period_status: isWhole ? 'PAID' : 'PARTIALLY_PAID',
-      recent_cash_periods: JSON.stringify([{ period_start, period_end }, ...recent].slice(0, 6)),
-    });
-  }
-  return recordOf(cashPayrollPayouts, store.find(cashPayrollPayouts, id)!);
-}
-
-/** A person answers for one drawer at a time, wherever he opens it. */
+/** A person is responsible for one drawer at a time, across all desks. */
 function requireNoOtherSession({ store }: Call, { id, user_id }: Row): void {
   const other = store.get(
     `SELECT id FROM cash_register_sessions
@@ -152,25 +61,35 @@ function requireNoOtherSession({ store }: Call, { id, user_id }: Row): void {
   if (other) throw new Refusal(409, 'Esa persona ya tiene un corte de caja sin cerrar');
 }
 
+function open(call: Call) {
+  const row = readFields(call.body, openingFields);
+  requireColumns(row, openingFields);
+  requireNoNegative(row, 'opening_balance');
+  const id = String(row.id);
+  if (!findOwn(call, cashRegisterSessions, id)) {
+    requireNoOtherSession(call, row);
+    createRow(call, cashRegisterSessions, { ...row, status: 'OPEN' });
+    linkAwaitingRows(call, id);
+    reportIfUnauthorized(call, 'sales.day_sales.open_session', cashRegisterSessions, id);
+  }
+  return recordOf(cashRegisterSessions, call.store.find(cashRegisterSessions, id)!);
+}
+
 export default [
-  route('POST /cash-register-sessions/open', (call) => {
-    const row = readFields(call.body, openingFields);
-    requireColumns(row, openingFields);
-    requireNoNegative(row, 'opening_balance');
-    if (!findOwn(call, cashRegisterSessions, String(row.id))) requireNoOtherSession(call, row);
-    return createRow(call, cashRegisterSessions, { ...row, status: 'OPEN' }).record;
-  }),
-  route('POST /cash-register-sessions/:id/close', step(['OPEN', 'PAUSED'], 'CLOSED', close)),
-  route('POST /cash-register-sessions/:id/pause', step(['OPEN'], 'PAUSED', nothingSent)),
-  route('POST /cash-register-sessions/:id/resume', step(['PAUSED'], 'OPEN', nothingSent)),
+  route('POST /cash-register-sessions/open', 'any-staff', open),
+  route('POST /cash-register-sessions/:id/close', 'any-staff', step(['OPEN', 'PAUSED'], 'CLOSED', close)),
+  route('POST /cash-register-sessions/:id/pause', 'any-staff', step(['OPEN'], 'PAUSED', nothingSent)),
+  route('POST /cash-register-sessions/:id/resume', 'any-staff', step(['PAUSED'], 'OPEN', nothingSent)),
   route(
     'POST /cash-register-sessions/:id/reconcile',
+    'cash_register:admin',
     step(['CLOSED'], 'RECONCILED', (call) => ({
       ...readFields(call.body, reconcilingFields),
       reconciled_at: call.clock.iso(),
     })),
   ),
-  route('PATCH /cash-register-sessions/:id', (call) => {
+  // Not "cash_register:update", which every cashier holds: a new opening balance changes a cut's difference.
+  route('PATCH /cash-register-sessions/:id', 'cash_register:admin', (call) => {
     const id = call.params.id!;
     const row = readFields(call.body, changedSessionFields);
     requireNoNegative(row, 'opening_balance');
@@ -178,34 +97,7 @@ export default [
     if ('opening_balance' in row) recountDrawer(call, id);
     return recordOf(cashRegisterSessions, call.store.find(cashRegisterSessions, id)!);
   }),
-  route('DELETE /cash-register-sessions/:id', (call) => deleteRow(call, cashRegisterSessions, call.params.id!)),
-
-  route('POST /cash-register-transactions', (call) => {
-    const row = readFields(call.body, movementFields);
-    requireColumns(row, movementFields);
-    const id = String(row.id);
-    if (!findOwn(call, cashRegisterTransactions, id)) {
-      checkReferences(call, cashRegisterTransactions, row);
-      addCashMovement(call, row as Parameters<typeof addCashMovement>[1]);
-    }
-    return recordOf(cashRegisterTransactions, call.store.find(cashRegisterTransactions, id)!);
-  }),
-  route('PATCH /cash-register-transactions/:id', (call) => {
-    const { session_id } = requirePlainMovement(call);
-    const record = changeRow(
-      call,
-      cashRegisterTransactions,
-      call.params.id!,
-      readFields(call.body, changedMovementFields),
-    );
-    for (const id of new Set([session_id, record.sessionId])) recountDrawer(call, String(id));
-    return record;
-  }),
-  route('DELETE /cash-register-transactions/:id', (call) => {
-    const { session_id } = requirePlainMovement(call);
-    const answer = deleteRow(call, cashRegisterTransactions, call.params.id!);
-    recountDrawer(call, String(session_id));
-    return answer;
-  }),
-  route('POST /cash-register/payroll-payouts', payWage),
+  route('DELETE /cash-register-sessions/:id', 'cash_register:delete', (call) =>
+    deleteRow(call, cashRegisterSessions, call.params.id!),
+  ),
 ];

@@ -1,12 +1,17 @@
 /** Photos attached to maintenance orders. */
 import { maintenanceOrderAttachments } from '@main/powersync/tables/maintenance.tables';
-import { byCaller, crudRoutes } from '../../core/crud-routes';
+import { crudRoutes, setCallerAs } from '../../core/crud-routes';
 
 export default [
   ...crudRoutes({
     path: '/maintenance-order-attachments',
     table: maintenanceOrderAttachments,
+    rights: {
+      create: ['maintenance:create', 'maintenance:update'],
+      update: 'maintenance:update',
+      delete: ['maintenance:delete', 'maintenance:update'],
+    },
     fields: 'orderId r2Key mimeType uploadedByKind',
-    serverFields: byCaller('uploaded_by_user_id'),
+    beforeCreate: setCallerAs('uploaded_by_user_id'),
   }),
 ];

@@ -138,8 +138,8 @@ function accessStats(call: Call) {
 }
 
 export default [
-  route('POST /members/:id/suspend', (call) => setStatus(call, 'SUSPENDED')),
-  route('POST /members/:id/reactivate', (call) => setStatus(call, 'ACTIVE')),
-  route('POST /members/:id/check-in', checkIn),
-  route('GET /members/:id/access-stats', accessStats),
+  route('POST /members/:id/suspend', 'members:update', (call) => setStatus(call, 'SUSPENDED')),
+  route('POST /members/:id/reactivate', 'members:update', (call) => setStatus(call, 'ACTIVE')),
+  route('POST /members/:id/check-in', 'members:update', checkIn),
+  route('GET /members/:id/access-stats', 'any-staff', accessStats),
 ];

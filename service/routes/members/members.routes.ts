@@ -1,5 +1,3 @@
-/** People and members. A member and the new person behind it arrive in one call. */
-import { randomUUID } from 'node:crypto';
 import { composeFolio, FOLIO_PAD, folioPrefix } from '@/common/text/folios';
 import { memberFolios } from '@main/powersync/tables/gym.tables';
 import { members } from '@main/powersync/tables/members.tables';
@@ -8,15 +6,14 @@ import { projectMember } from '../../books/memberships';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readFields, requireColumns } from '../../core/fields';
 import { gymDay } from '../../core/gym-days';
-import { setPassword } from '../../core/passwords';
 import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf } from '../../core/resources';
+/** Members. A new member and their new user arrive in one request. */
+import { requireRight } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { RowOf } from '../../core/rows';
+import { EDIT_PERSON, newPersonFields, personFields } from '../users/person-fields';
 
-const PERSON = 'name lastName email phone birthDate gender address colonyId profilePictureUrl branchId isActive';
-const personFields = fieldsOf(users, PERSON);
-const newPersonFields = fieldsOf(users, `id ${PERSON}`);
-/** The person inside a member's creation. Its first name has a name of its own there. */
+/** The person inside a member's POST, where `name` is called `firstName`. */
 const foldedPersonFields = fieldsOf(users, 'lastName email phone birthDate gender address colonyId profilePictureUrl');
 
 const MEMBER =
@@ -69,8 +66,11 @@ function createMember(call: Call) {
     requireColumns(newPerson, newPersonFields);
     createRow(call, users, { ...newPerson, ...person, branch_id: branch, password_hash: '' });
     member.user_id = newPerson.id!;
-  } else if (typeof member.user_id === 'string' && Object.keys(person).length > 0)
+  } else if (typeof member.user_id === 'string' && Object.keys(person).length > 0) {
+    // Registering someone whom the gym already knows changes only their photo.
+    if (Object.keys(person).some((column) => column !== 'profile_picture_url')) requireRight(call, EDIT_PERSON);
     changeRow(call, users, member.user_id, person);
+  }
 
   requireColumns(member, newMemberFields);
   checkReferences(call, members, member);
@@ -81,29 +81,18 @@ function createMember(call: Call) {
     ...member,
     member_number: nextMemberNumber(call, branch),
   });
-  // He may have bought his membership before he was one.
+  // The person may have bought a membership before becoming a member.
   projectMember(call, String(member.user_id));
   return recordOf(members, store.find(members, String(member.id))!);
 }
 
 export default [
-  route('POST /members', createMember),
-  route('PATCH /members/:id', (call) => changeRow(call, members, call.params.id!, readFields(call.body, memberFields))),
-  route('PATCH /members/:id/control-de-acceso', (call) =>
+  route('POST /members', 'any-staff', createMember),
+  route('PATCH /members/:id', 'members:update', (call) =>
+    changeRow(call, members, call.params.id!, readFields(call.body, memberFields)),
+  ),
+  route('PATCH /members/:id/control-de-acceso', 'any-staff', (call) =>
     changeRow(call, members, call.params.id!, readFields(call.body, accessFields)),
   ),
-  route('DELETE /members/:id', (call) => deleteRow(call, members, call.params.id!)),
-
-  route('POST /users', (call) => {
-    const { password, ...person } = call.body;
-    const row = { id: randomUUID(), ...readFields(person, newPersonFields) };
-    requireColumns(row, newPersonFields);
-    if (typeof password !== 'string' || password.length < 8)
-      throw new Refusal(400, ['password must be longer than or equal to 8 characters']);
-    const { record, isNew } = createRow(call, users, { branch_id: call.session.branchId, ...row, password_hash: '' });
-    if (isNew) setPassword(call.store, String(row.id), password);
-    return record;
-  }),
-  route('PATCH /users/:id', (call) => changeRow(call, users, call.params.id!, readFields(call.body, personFields))),
-  route('DELETE /users/:id', (call) => deleteRow(call, users, call.params.id!)),
+  route('DELETE /members/:id', 'members:delete', (call) => deleteRow(call, members, call.params.id!)),
 ];

@@ -4,12 +4,13 @@ import {
   corporateAgreementTiers,
   corporateAgreements,
 } from '@main/powersync/tables/engagement.tables';
-import { byCaller, crudRoutes } from '../../core/crud-routes';
+import { crudRoutes, setCallerAs } from '../../core/crud-routes';
 
 export default [
   ...crudRoutes({
     path: '/corporate-agreements',
     table: corporateAgreements,
+    rights: { create: 'promotions:create', update: 'promotions:update', delete: 'promotions:delete' },
     fields:
       'branchId name legalName taxId code contactName contactEmail contactPhone benefitType appliesToMemberships ' +
       'appliesToInscriptions appliesToMaintenance allowedMembershipIds inscriptionBenefit inscriptionPercentage ' +
@@ -19,14 +20,16 @@ export default [
   ...crudRoutes({
     path: '/corporate-agreement-tiers',
     table: corporateAgreementTiers,
+    rights: { create: 'promotions:create', update: 'promotions:update', delete: 'promotions:delete' },
     fields: 'agreementId minMembers label percentage fixedPrices maxDiscountAmount sortOrder isActive',
   }),
   ...crudRoutes({
     path: '/corporate-agreement-members',
     table: corporateAgreementMembers,
+    rights: { create: 'members:update', update: 'members:update', delete: 'members:update' },
     fields:
       'agreementId memberId employeeNumber status verifiedAt verificationEvidence verificationNotes ' +
       'verificationExpiresAt revokedAt revokedReason',
-    serverFields: byCaller('verified_by_id'),
+    beforeCreate: setCallerAs('verified_by_id'),
   }),
 ];

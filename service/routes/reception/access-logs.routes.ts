@@ -12,7 +12,7 @@ const entryFields = fieldsOf(
 );
 
 export default [
-  route('POST /gym-access-logs', (call) => {
+  route('POST /gym-access-logs', 'any-staff', (call) => {
     const row = readFields(call.body, entryFields);
     requireColumns(row, entryFields);
     if (!row.user_id === !row.visitor_name) throw new Refusal(400, ['either userId or visitorName must be given']);

@@ -1,12 +1,13 @@
 /** Saved texts for announcements to members. */
 import { announcementTemplates } from '@main/powersync/tables/engagement.tables';
-import { byCaller, crudRoutes } from '../../core/crud-routes';
+import { crudRoutes, setCallerAs } from '../../core/crud-routes';
 
 export default [
   ...crudRoutes({
     path: '/announcement-templates',
     table: announcementTemplates,
+    rights: { create: 'settings:create', update: 'settings:update', delete: 'settings:delete' },
     fields: 'title body category targetRoleKeys',
-    serverFields: byCaller('created_by_user_id'),
+    beforeCreate: setCallerAs('created_by_user_id'),
   }),
 ];

@@ -11,9 +11,19 @@ const feeFields = fieldsOf(
     'visitPrice visitCreditsPerPurchase maintenanceCriticalDays maintenanceWarningDays maxOccupancy topupCommissionRate',
 );
 
+// Access keys, not pairs: whoever edits the calendar or the tasks holds the same "settings" pairs.
 export default [
-  ...crudRoutes({ path: '/branches', table: branches, fields: 'name address phone email schedule isActive' }),
-  route('PATCH /branches/:id/fee-config', (call) =>
+  ...crudRoutes({
+    path: '/branches',
+    table: branches,
+    rights: {
+      create: 'settings.branches.create',
+      update: 'settings.branches.edit',
+      delete: 'settings.branches.delete',
+    },
+    fields: 'name address phone email schedule isActive',
+  }),
+  route('PATCH /branches/:id/fee-config', 'settings.branch_config.save', (call) =>
     changeRow(call, branches, call.params.id!, readFields(call.body, feeFields)),
   ),
 ];

@@ -1,10 +1,11 @@
-/** The gym's logo, each branch's ticket logo and footer, and the addresses under which their images are stored. */
 import { randomUUID } from 'node:crypto';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { branchTicketBranding, gymBranding } from '@main/powersync/tables/gym.tables';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readFields, requireOnly } from '../../core/fields';
 import { changeRow, createRow } from '../../core/resources';
+/** The gym's logo, each branch's ticket logo and footer, and upload URLs for their images. */
+import type { Right } from '../../core/rights';
 import { route, type Call, type Route } from '../../core/routes';
 import type { Row } from '../../core/rows';
 
@@ -13,20 +14,21 @@ const STORED_KINDS = ['gym-logo', 'branch-ticket-logo', 'gym-document'];
 interface Branding {
   path: `/${string}`;
   table: TableDefinition;
+  right: Right;
   /** The property that names the owner. */
   owner: 'gymId' | 'branchId';
   /** Each owner has one row at most. */
   ownerOf: (call: Call) => Row;
   /** What a body may carry besides its owner. */
   fields: string;
-  /** The columns of the logo begin so. */
+  /** The prefix of the logo's columns. */
   logo: string;
 }
 
-function brandingRoutes({ path, table, owner: ownerProperty, ownerOf, fields, logo }: Branding): Route[] {
+function brandingRoutes({ path, table, right, owner: ownerProperty, ownerOf, fields, logo }: Branding): Route[] {
   const changeable = fieldsOf(table, fields);
   return [
-    route(`POST ${path}`, (call) => {
+    route(`POST ${path}`, right, (call) => {
       const owner = ownerOf(call);
       const { [ownerProperty]: _, ...sent } = call.body;
       const changes = readFields(sent, changeable);
@@ -36,8 +38,8 @@ function brandingRoutes({ path, table, owner: ownerProperty, ownerOf, fields, lo
       if (known) return changeRow(call, table, known.id, changes);
       return createRow(call, table, { id: randomUUID(), ...owner, ...changes }).record;
     }),
-    // Only the logo goes: the footer of the tickets stands in the same row.
-    route(`DELETE ${path}/:id`, (call) => {
+    // Clears only the logo: the ticket footer is in the same row.
+    route(`DELETE ${path}/:id`, right, (call) => {
       const columns = ['public_url', 'mime_type', 'r2_key', 'uploaded_at'];
       const nothing = Object.fromEntries(columns.map((column) => [`${logo}_${column}`, null]));
       return changeRow(call, table, call.params.id!, nothing);
@@ -49,6 +51,7 @@ export default [
   ...brandingRoutes({
     path: '/gym-branding',
     table: gymBranding,
+    right: 'settings.branch_config.save',
     owner: 'gymId',
     ownerOf: ({ body, session }) => {
       if (body.gymId !== session.gymId) throw new Refusal(400, ['gymId must be the own gym']);
@@ -60,23 +63,28 @@ export default [
   ...brandingRoutes({
     path: '/branch-ticket-branding',
     table: branchTicketBranding,
+    right: 'settings.printer_config.branding',
     owner: 'branchId',
     ownerOf: ({ body }) => readFields({ branchId: body.branchId }, fieldsOf(branchTicketBranding, 'branchId')),
     fields: 'ticketLogoPublicUrl ticketLogoMimeType ticketLogoR2Key ticketFooterMessage',
     logo: 'ticket_logo',
   }),
 
-  route('POST /storage/presigned-upload-url', ({ body, storageAddress, objects, session }) => {
-    requireOnly(body, 'kind', 'gymId', 'branchId', 'mimeType');
-    const { kind, mimeType } = body;
-    if (body.gymId !== session.gymId) throw new Refusal(400, ['gymId must be the own gym']);
-    if (!STORED_KINDS.includes(kind as string)) throw new Refusal(400, ['kind is not known']);
-    if (typeof mimeType !== 'string' || !mimeType) throw new Refusal(400, ['mimeType should not be empty']);
-    const r2Key = `${kind as string}/${randomUUID()}`;
-    return {
-      uploadUrl: storageAddress + objects.pathFor('PUT', session.gymId, r2Key),
-      publicUrl: `${storageAddress}/${r2Key}`,
-      r2Key,
-    };
-  }),
+  route(
+    'POST /storage/presigned-upload-url',
+    ['settings.branch_config.save', 'settings.branch_config.documents', 'settings.printer_config.branding'],
+    ({ body, storageAddress, objects, session }) => {
+      requireOnly(body, 'kind', 'gymId', 'branchId', 'mimeType');
+      const { kind, mimeType } = body;
+      if (body.gymId !== session.gymId) throw new Refusal(400, ['gymId must be the own gym']);
+      if (!STORED_KINDS.includes(kind as string)) throw new Refusal(400, ['kind is not known']);
+      if (typeof mimeType !== 'string' || !mimeType) throw new Refusal(400, ['mimeType should not be empty']);
+      const r2Key = `${kind as string}/${randomUUID()}`;
+      return {
+        uploadUrl: storageAddress + objects.pathFor('PUT', session.gymId, r2Key),
+        publicUrl: `${storageAddress}/${r2Key}`,
+        r2Key,
+      };
+    },
+  ),
 ];

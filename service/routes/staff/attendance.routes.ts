@@ -1,12 +1,12 @@
-/** The staff's time clock: the server reckons lateness and minutes from the schedule and the gym's rules. */
 import { minuteOfDayInZone } from '@/common/days/clock-times';
 import { WEEKDAYS } from '@main/powersync/tables/enums';
 import { attendanceConfig, employeeAttendance, employees } from '@main/powersync/tables/staff.tables';
-import { reportDegradation } from '../../core/drops';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readFields, requireColumns } from '../../core/fields';
 import { gymZone } from '../../core/gym-days';
 import { deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
+/** The staff's time clock: the server computes lateness and minutes worked from the schedule and the gym's rules. */
+import { ignoreUnauthorized, type ProtectedColumns } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { Row, RowOf } from '../../core/rows';
 import type { Store } from '../../core/store';
@@ -21,13 +21,16 @@ const configFields = fieldsOf(
     'defaultPayPeriod holidayMultiplier',
 );
 /** Rules that change what people are paid. */
-const PAYROLL_RULES = [
-  'late_tolerance_minutes',
-  'minimum_late_deduction',
-  'absent_tolerance_minutes',
-  'default_pay_period',
-  'holiday_multiplier',
-];
+const PAYROLL_RULES: ProtectedColumns = {
+  columns: [
+    'late_tolerance_minutes',
+    'minimum_late_deduction',
+    'absent_tolerance_minutes',
+    'default_pay_period',
+    'holiday_multiplier',
+  ],
+  right: 'sueldo',
+};
 
 const configOf = (store: Store, gymId: string) =>
   store.get<RowOf<typeof attendanceConfig>>('SELECT * FROM attendance_config WHERE gym_id = ?', gymId);
@@ -64,7 +67,7 @@ function closeForgottenShift({ store }: Call, employeeId: string, now: string, a
 }
 
 export default [
-  route('POST /employee-attendance/clock-in', (call) => {
+  route('POST /employee-attendance/clock-in', 'any-staff', (call) => {
     const { store, session } = call;
     const row = readFields(call.body, clockInFields);
     requireColumns(row, clockInFields);
@@ -78,7 +81,7 @@ export default [
     const id = store.insert(employeeAttendance, { ...row, gym_id: session.gymId, minutes_late: late, status });
     return recordOf(employeeAttendance, store.find(employeeAttendance, id)!);
   }),
-  route('POST /employee-attendance/:id/clock-out', (call) => {
+  route('POST /employee-attendance/:id/clock-out', 'any-staff', (call) => {
     const shift = requireOwn(call, employeeAttendance, call.params.id!) as Attendance;
     const row = readFields(call.body, clockOutFields);
     const clockOut = row.clock_out as string | null | undefined;
@@ -89,34 +92,25 @@ export default [
     });
     return recordOf(employeeAttendance, call.store.find(employeeAttendance, shift.id)!);
   }),
-  route('DELETE /employee-attendance/:id', (call) => deleteRow(call, employeeAttendance, call.params.id!)),
+  route('DELETE /employee-attendance/:id', 'employees:delete', (call) =>
+    deleteRow(call, employeeAttendance, call.params.id!),
+  ),
 
-  route('POST /attendance-config', (call) => {
+  // A queued change may be uploaded by a user without rights: it is saved, except for the payroll rules.
+  route('POST /attendance-config', 'any-staff', (call) => {
     const { store, session } = call;
     const { id, ...sent } = readFields(call.body, configFields);
     const multiplier = sent.holiday_multiplier as number | null | undefined;
     if (multiplier != null && (multiplier < 1 || multiplier > 3))
       throw new Refusal(400, ['holidayMultiplier must not be less than 1 or greater than 3']);
-    const maySetPay = session.isSuperAdmin || session.pairs.has('payroll:update');
-    const rules = Object.fromEntries(
-      Object.entries(sent).filter(([column]) => maySetPay || !PAYROLL_RULES.includes(column)),
-    );
-    const current = configOf(store, session.gymId);
     const rowId =
-      current?.id ?? store.insert(attendanceConfig, { ...(id && { id: String(id) }), gym_id: session.gymId });
-    if (Object.keys(rules).length < Object.keys(sent).length)
-      reportDegradation(
-        call,
-        'ACCESS_ACTION_UNAUTHORIZED',
-        attendanceConfig.name,
-        rowId,
-        'staff.payroll',
-        call.clock.iso(),
-      );
+      configOf(store, session.gymId)?.id ??
+      store.insert(attendanceConfig, { ...(id && { id: String(id) }), gym_id: session.gymId });
+    const rules = ignoreUnauthorized(call, PAYROLL_RULES, attendanceConfig, store.find(attendanceConfig, rowId)!, sent);
     store.update(attendanceConfig, rowId, { ...rules, deleted_at: null });
     return recordOf(attendanceConfig, store.find(attendanceConfig, rowId)!);
   }),
-  route('DELETE /attendance-config', (call) => {
+  route('DELETE /attendance-config', 'sueldo', (call) => {
     const current = configOf(call.store, call.session.gymId);
     return current ? deleteRow(call, attendanceConfig, current.id) : {};
   }),

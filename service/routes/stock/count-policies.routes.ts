@@ -6,6 +6,7 @@ export default [
   ...crudRoutes({
     path: '/inventory-count-policies',
     table: inventoryCountPolicies,
+    rights: { create: 'inventory:update', update: 'inventory:update', delete: 'inventory:delete' },
     fields:
       'cadenceDays graceDays intervalDaysA intervalDaysB intervalDaysC maxSkusPerSession paretoCutA paretoCutB ' +
       'rotationWindowDays heldValueFloorB smallCatalogThreshold starvationDays starvationQuota watchDays ' +

@@ -6,6 +6,11 @@ export default [
   ...crudRoutes({
     path: '/product-batches',
     table: productBatches,
+    rights: {
+      create: ['inventory:create', 'inventory:update'],
+      update: 'inventory:update',
+      delete: 'inventory:delete',
+    },
     fields: 'productId quantity expirationDate status resolutionType resolvedAt resolvedBy notes',
   }),
 ];

@@ -6,7 +6,18 @@ export default [
   ...crudRoutes({
     path: '/product-categories',
     table: productCategories,
+    rights: { create: 'inventory:create', update: 'inventory:update', delete: 'inventory:delete' },
     fields: 'name description iconUrl color colorDark isActive isDiscountable',
   }),
-  ...crudRoutes({ path: '/product-variant-groups', table: productVariantGroups, fields: 'name optionName' }),
+  ...crudRoutes({
+    path: '/product-variant-groups',
+    table: productVariantGroups,
+    // Editing a product may start its group, or leave the group empty.
+    rights: {
+      create: ['inventory:create', 'inventory:update'],
+      update: 'inventory:update',
+      delete: ['inventory:delete', 'inventory:update'],
+    },
+    fields: 'name optionName',
+  }),
 ];

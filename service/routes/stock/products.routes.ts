@@ -1,13 +1,12 @@
-/** Products with their costs, and physical counts. */
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
-import { inventoryCountLines, inventoryCounts } from '@main/powersync/tables/inventory.tables';
 import { inventoryAdjustments, productBatches, productCosts, products } from '@main/powersync/tables/products.tables';
 import { moveStock } from '../../books/stock';
 import { Refusal } from '../../core/errors';
-import { costIn, fieldsOf, readFields, readList, requireColumns } from '../../core/fields';
-import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
+import { costIn, fieldsOf, readFields, requireColumns } from '../../core/fields';
+import { changeRow, checkReferences, createRow, deleteRow, recordOf, requireOwn } from '../../core/resources';
+/** Products, their costs and their stock. */
+import { ignoreUnauthorized, requireRight, type ProtectedColumns, type Right } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
-import type { Row } from '../../core/rows';
 
 const PRODUCT =
   'categoryId name sku barcode description unitId minimumStock consumptionDays basePrice taxRate taxMode salePrice ' +
@@ -19,15 +18,14 @@ const movementFields = new Map([
   ...fieldsOf(productBatches, 'quantity'),
 ]);
 const sentMovementFields = new Map([...movementFields, ...fieldsOf(productBatches, 'expirationDate')]);
-const countFields = fieldsOf(
-  inventoryCounts,
-  'id branchId scope scopeRefId startedAt submittedAt cashSessionId plannedCount notes',
-);
-const countLineFields = fieldsOf(
-  inventoryCountLines,
-  'id productId abcClass selectionReason countedQty firstCountedQty notFound expectedQty countedAt reason reasonNote',
-);
-const countNotesFields = fieldsOf(inventoryCounts, 'notes');
+
+const PRICE: ProtectedColumns = {
+  columns: ['sale_price', 'base_price', 'tax_rate', 'tax_mode', 'taxable'],
+  right: 'precioDeProducto',
+};
+
+/** A new product's cost is uploaded right after it. */
+const SET_COST: Right = ['inventory:update', 'inventory:create'];
 
 /** Every product has its cost row, also without a cost: a missing one means that the viewer may not see it. */
 function storeCost({ store, session }: Call, productId: string, cost: number | null | undefined): void {
@@ -42,14 +40,7 @@ function splitCost(call: Call) {
   return { product, cost: cost === undefined ? undefined : costIn({ cost }) };
 }
 
-function compareWithStock({ store }: Call, { product_id, counted_qty }: Row) {
-  const expected = store.find(products, String(product_id))!.current_stock!;
-  const difference = counted_qty == null ? null : Number(counted_qty) - expected;
-  const status = difference === null ? 'NOT_FOUND' : difference === 0 ? 'MATCHED' : 'PENDING_APPROVAL';
-  return { expected_qty_server: expected, difference_qty: difference, status };
-}
-
-/** Goods that come or go without a sale. Those that expire come as a lot of their own. */
+/** A stock movement without a sale. Incoming goods with an expiry date also get a batch. */
 function adjustStock(call: Call) {
   const { costPerUnit, ...body } = call.body;
   const { expiration_date, ...row } = readFields(body, sentMovementFields);
@@ -81,7 +72,7 @@ function adjustStock(call: Call) {
 }
 
 export default [
-  route('POST /products', (call) => {
+  route('POST /products', 'inventory:create', (call) => {
     const { product, cost } = splitCost(call);
     const row = readFields(product, newProductFields);
     requireColumns(row, newProductFields);
@@ -89,59 +80,21 @@ export default [
     if (isNew) storeCost(call, String(row.id), cost);
     return record;
   }),
-  route('PATCH /products/:id', (call) => {
+  // A queued edit may be uploaded by a user without rights: it is saved, except for the price.
+  route('PATCH /products/:id', 'any-staff', (call) => {
     const { product, cost } = splitCost(call);
-    const record = changeRow(call, products, call.params.id!, readFields(product, productFields));
-    if (cost !== undefined) storeCost(call, call.params.id!, cost);
+    if (cost !== undefined) requireRight(call, SET_COST);
+    const changes = readFields(product, productFields);
+    const current = requireOwn(call, products, call.params.id!);
+    const record = changeRow(call, products, current.id, ignoreUnauthorized(call, PRICE, products, current, changes));
+    if (cost !== undefined) storeCost(call, current.id, cost);
     return record;
   }),
-  route('DELETE /products/:id', (call) => deleteRow(call, products, call.params.id!)),
-  route('PATCH /products/:id/stock', adjustStock),
-  route('PUT /products/:id/cost', (call) => {
+  route('DELETE /products/:id', 'inventory:delete', (call) => deleteRow(call, products, call.params.id!)),
+  route('PATCH /products/:id/stock', 'inventory:update', adjustStock),
+  route('PUT /products/:id/cost', SET_COST, (call) => {
     const { id } = requireOwn(call, products, call.params.id!);
     storeCost(call, id, costIn(call.body));
     return recordOf(productCosts, call.store.find(productCosts, id)!);
-  }),
-
-  route('POST /inventory-counts', (call) => {
-    const { store, session } = call;
-    const { lines: _, ...head } = call.body;
-    const row = readFields(head, countFields);
-    requireColumns(row, countFields);
-    const lines = readList(call.body, 'lines').map((sent, at) => {
-      const line = readFields(sent, countLineFields, `lines.${at}.`);
-      requireColumns(line, countLineFields, `lines.${at}.`);
-      checkReferences(call, inventoryCountLines, line, `lines.${at}.`);
-      return { ...line, ...compareWithStock(call, line) };
-    });
-    const withStatus = (status: string) => lines.filter((line) => line.status === status).length;
-    const isPending = withStatus('PENDING_APPROVAL') > 0;
-    const { record, isNew } = createRow(call, inventoryCounts, {
-      ...row,
-      counted_by_user_id: session.userId,
-      status: isPending ? 'PENDING_REVIEW' : 'APPLIED',
-      applied_at: isPending ? null : call.clock.iso(),
-      lines_total: lines.length,
-      lines_matched: withStatus('MATCHED'),
-      lines_pending: withStatus('PENDING_APPROVAL'),
-      lines_not_found: withStatus('NOT_FOUND'),
-    });
-    // Correcting the stock within the policy's tolerance belongs here too.
-    if (isNew)
-      for (const line of lines)
-        store.insert(inventoryCountLines, {
-          ...line,
-          gym_id: session.gymId,
-          count_id: String(row.id),
-          branch_id: String(row.branch_id),
-        });
-    return record;
-  }),
-  route('PATCH /inventory-counts/:id', (call) =>
-    changeRow(call, inventoryCounts, call.params.id!, readFields(call.body, countNotesFields)),
-  ),
-  route('DELETE /inventory-counts/:id', (call) => {
-    if (!findOwn(call, inventoryCounts, call.params.id!)) throw new Refusal(404, 'El conteo no existe');
-    throw new Refusal(409, 'Un conteo es un registro histórico: no se borra');
   }),
 ];

@@ -6,6 +6,7 @@ export default [
   ...crudRoutes({
     path: '/suppliers',
     table: suppliers,
+    rights: { create: 'inventory:create', update: 'inventory:update', delete: 'inventory:delete' },
     fields: 'name contactPerson phone email address notes isActive',
   }),
 ];

@@ -3,5 +3,10 @@ import { unitOfMeasures } from '@main/powersync/tables/products.tables';
 import { crudRoutes } from '../../core/crud-routes';
 
 export default [
-  ...crudRoutes({ path: '/unit-of-measures', table: unitOfMeasures, fields: 'name abbreviation description isActive' }),
+  ...crudRoutes({
+    path: '/unit-of-measures',
+    table: unitOfMeasures,
+    rights: { create: 'system:create', update: 'system:update', delete: 'system:delete' },
+    fields: 'name abbreviation description isActive',
+  }),
 ];

@@ -61,7 +61,7 @@ const asDrop = (row: Row) => ({
 });
 
 export default [
-  route('POST /sync-telemetry/drops', (call) => {
+  route('POST /sync-telemetry/drops', 'any-staff', (call) => {
     const { body } = call;
     const events = readList(body, 'events');
     const faults = [...undeclared(body, SEND_PROPERTIES), ...events.flatMap(faultsOf)];
@@ -73,8 +73,7 @@ export default [
     return { accepted: events.length };
   }),
 
-  route('GET /sync-telemetry/drops', ({ store, session, clock, query }) => {
-    if (!session.isSuperAdmin && !session.pairs.has('reports:read')) throw new Refusal(403, 'Forbidden resource');
+  route('GET /sync-telemetry/drops', 'reports:read', ({ store, session, clock, query }) => {
     const since = new Date(clock.now() - Number(query.get('days') ?? 30) * DAY_MS).toISOString();
     const data = store.all(
       `SELECT * FROM _drops WHERE gym_id = ? AND created_at >= ?

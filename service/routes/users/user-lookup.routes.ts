@@ -41,7 +41,7 @@ function answerOn(call: Call, user: User | undefined) {
 }
 
 export default [
-  route('GET /users/check-email/:email', (call) =>
+  route('GET /users/check-email/:email', 'any-staff', (call) =>
     answerOn(
       call,
       call.store.get<User>(
@@ -50,7 +50,7 @@ export default [
       ),
     ),
   ),
-  route('GET /users/check-phone/:phone', (call) => {
+  route('GET /users/check-phone/:phone', 'any-staff', (call) => {
     const digits = phoneDigits(call.params.phone!);
     const known = call.store.all<User>(
       'SELECT * FROM "USERS" WHERE gym_id = ? AND phone IS NOT NULL AND deleted_at IS NULL',

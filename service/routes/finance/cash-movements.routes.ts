@@ -1,0 +1,52 @@
+import { cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
+import { addCashMovement, recountDrawer } from '../../books/drawer';
+import { Refusal } from '../../core/errors';
+import { fieldsOf, readFields, requireColumns } from '../../core/fields';
+import { changeRow, checkReferences, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
+/** Cash that goes into or out of a drawer without a sale. */
+import { reportIfUnauthorized } from '../../core/rights';
+import { route, type Call } from '../../core/routes';
+import type { Row } from '../../core/rows';
+
+const MOVEMENT = 'sessionId transactionType amount relatedSaleId relatedReturnId reference reason notes dateTime';
+const movementFields = fieldsOf(cashRegisterTransactions, `id ${MOVEMENT}`);
+const changedMovementFields = fieldsOf(cashRegisterTransactions, MOVEMENT);
+
+const isWage = (row: Row) => row.related_payroll_payout_id !== null;
+
+function requirePlainMovement(call: Call): Row {
+  const movement = requireOwn(call, cashRegisterTransactions, call.params.id!);
+  if (isWage(movement)) throw new Refusal(409, 'La salida de un sueldo pagado desde caja no se edita ni se borra');
+  return movement;
+}
+
+export default [
+  route('POST /cash-register-transactions', 'any-staff', (call) => {
+    const row = readFields(call.body, movementFields);
+    requireColumns(row, movementFields);
+    const id = String(row.id);
+    if (!findOwn(call, cashRegisterTransactions, id)) {
+      checkReferences(call, cashRegisterTransactions, row);
+      addCashMovement(call, row as Parameters<typeof addCashMovement>[1]);
+      reportIfUnauthorized(call, 'cash_register:create', cashRegisterTransactions, id);
+    }
+    return recordOf(cashRegisterTransactions, call.store.find(cashRegisterTransactions, id)!);
+  }),
+  route('PATCH /cash-register-transactions/:id', 'cash_register:admin', (call) => {
+    const { session_id } = requirePlainMovement(call);
+    const record = changeRow(
+      call,
+      cashRegisterTransactions,
+      call.params.id!,
+      readFields(call.body, changedMovementFields),
+    );
+    for (const id of new Set([session_id, record.sessionId])) recountDrawer(call, String(id));
+    return record;
+  }),
+  route('DELETE /cash-register-transactions/:id', 'cash_register:delete', (call) => {
+    const { session_id } = requirePlainMovement(call);
+    const answer = deleteRow(call, cashRegisterTransactions, call.params.id!);
+    recountDrawer(call, String(session_id));
+    return answer;
+  }),
+];
