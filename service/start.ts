@@ -1,9 +1,9 @@
+/** Starts the gym's service in small: REST API, sync service, object storage and signing page behind one port. */
 import { mkdirSync } from 'node:fs';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import path from 'node:path';
-/** Starts the gym's service in small: REST API, sync service, object storage and signing page behind one port. */
 import { createLateSessionsTable } from './books/late-sessions';
 import { expireMemberships } from './books/memberships';
 import { Api, API_PATH } from './core/api';

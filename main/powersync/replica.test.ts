@@ -21,7 +21,7 @@ const uploadNothing: UploadPass = async () => {};
 test('what the window writes reaches the server and comes back with what the server adds', async () => {
   const service = await startTestService();
   const desk = openTestDesk(service);
-  await desk.connect((await signInAs(service, 'cashier')).token);
+  await desk.connect((await signInAs(service, 'manager')).token);
   await soon(connected);
 
   const id = randomUUID();
@@ -185,7 +185,7 @@ test('a refused token is asked for anew, and the next one opens the stream witho
 test('an upload that is refused for its token asks for another', async () => {
   const service = await startTestService();
   const desk = openTestDesk(service);
-  await desk.connect((await signInAs(service, 'cashier')).token);
+  await desk.connect((await signInAs(service, 'manager')).token);
   await soon(connected);
   service.next({ route: 'POST /suppliers', refuse: 401 });
   await desk.write(insertSupplier('Uno'));
@@ -198,7 +198,7 @@ test('a refused transaction leaves the queue for the dead letters, once, and tho
   service.next({ route: 'POST /suppliers', refuse: 422, body: { message: 'Nombre repetido' } });
   await desk.write(insertSupplier('Uno', 'one'));
   await desk.write(insertSupplier('Dos', 'two'));
-  await desk.connect((await signInAs(service, 'cashier')).token);
+  await desk.connect((await signInAs(service, 'manager')).token);
   await soon(async () => expect(await desk.rows(SUPPLIERS)).toEqual([{ name: 'Dos' }]));
   expect(await desk.rows('SELECT row_id, status, status_code FROM upload_dead_letters')).toEqual([
     { row_id: 'one', status: 'pending', status_code: 422 },

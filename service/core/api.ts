@@ -1,10 +1,10 @@
+/** The REST API: finds the route of a request, checks its right, and runs a write once for each idempotency key. */
 import { createHash } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as pause } from 'node:timers/promises';
 import { SqliteError } from 'better-sqlite3';
 import { Refusal } from './errors';
 import { parseObject, pathOf, readBytes, sendJson } from './http';
-/** The REST API: finds the route of a request, checks its right, and runs a write once for each idempotency key. */
 import { accessOf, requireRight } from './rights';
 import { matchRoute, type AnyRoute, type PublicCall, type Route, type ServiceParts } from './routes';
 import type { PlannedFaults } from './switches';

@@ -1,7 +1,7 @@
+/** How a route is declared, what its handler receives, and how a request finds it. */
 import type { Clock } from './clock';
 import type { Identity, Session } from './identity';
 import type { ObjectStorage } from './object-storage';
-/** How a route is declared, what its handler receives, and how a request finds it. */
 import type { Right, UserAccess } from './rights';
 import type { Store } from './store';
 import type { Switches } from './switches';

@@ -42,14 +42,14 @@ test('20,000 rows reach a desk whole', async () => {
 });
 
 test('a local write is uploaded and comes back with what the server adds; others see it too', async () => {
-  const caja = await signIn(service, 'caja@animo.example');
+  const manager = await signIn(service, 'gerencia@animo.example');
   const upload = async (db: AbstractPowerSyncDatabase) => {
     const transaction = await db.getNextCrudTransaction();
     for (const { id, opData } of transaction?.crud ?? [])
-      await caja.call('POST /suppliers', { id, name: opData!.name }, `psync:test:${id}:1`);
+      await manager.call('POST /suppliers', { id, name: opData!.name }, `psync:test:${id}:1`);
     await transaction?.complete();
   };
-  await using desk = await openDesk(service.address, () => caja.token, upload);
+  await using desk = await openDesk(service.address, () => manager.token, upload);
   const other = await signIn(service, 'recepcion@animo.example');
   await using otherDesk = await openDesk(service.address, () => other.token);
   await desk.db.waitForFirstSync();

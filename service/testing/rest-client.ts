@@ -12,6 +12,7 @@ export interface SignedIn {
   token: string;
   refreshToken: string;
   userId: string;
+  branchId: string;
   /** A write gets a new key unless one is given. */
   call(route: string, body?: unknown, key?: string): Promise<Answer>;
 }
@@ -31,17 +32,28 @@ export function callOpen({ apiAddress }: RunningService, route: string, body?: u
   return send(apiAddress + path, method, {}, body);
 }
 
-export async function signIn(service: RunningService, email: string): Promise<SignedIn> {
-  const { status, body } = await callOpen(service, 'POST /auth/login', { email, password: DEMO_PASSWORD });
-  if (status !== 200) throw new Error(`${email} can't sign in: ${body.message}`);
+interface LoginAnswer {
+  accessToken: string;
+  refreshToken: string;
+  user: { id: string; branchId: string };
+}
+
+export function clientOf(service: RunningService, { accessToken, refreshToken, user }: LoginAnswer): SignedIn {
   return {
-    token: body.accessToken,
-    refreshToken: body.refreshToken,
-    userId: body.user.id,
+    token: accessToken,
+    refreshToken,
+    userId: user.id,
+    branchId: user.branchId,
     call: (route, sent, key = randomUUID()) => {
       const [method = '', path] = route.split(' ');
-      const headers = { Authorization: `Bearer ${body.accessToken}`, 'Idempotency-Key': key };
+      const headers = { Authorization: `Bearer ${accessToken}`, 'Idempotency-Key': key };
       return send(service.apiAddress + path, method, headers, sent);
     },
   };
+}
+
+export async function signIn(service: RunningService, email: string): Promise<SignedIn> {
+  const { status, body } = await callOpen(service, 'POST /auth/login', { email, password: DEMO_PASSWORD });
+  if (status !== 200) throw new Error(`${email} can't sign in: ${body.message}`);
+  return clientOf(service, body);
 }

@@ -59,7 +59,7 @@ export function openTestDesk(
   };
 }
 
-export const signInAs = (service: RunningService, role: 'cashier' | 'owner') =>
+export const signInAs = (service: RunningService, role: (typeof demoAccounts)[number]['role']) =>
   signIn(service, demoAccounts.find((account) => account.role === role)!.email);
 
 /** A cashier of another gym, served by the same service. */

@@ -1,8 +1,8 @@
+/** Places in class sessions. */
 import { classEnrollments } from '@main/powersync/tables/schedule.tables';
 import { giveUpPlace } from '../../books/reservations';
 import { requireOnly } from '../../core/fields';
 import { recordOf, requireOwn } from '../../core/resources';
-/** Places in class sessions. */
 import { requireRight } from '../../core/rights';
 import { route } from '../../core/routes';
 import type { RowOf } from '../../core/rows';

@@ -1,8 +1,8 @@
+/** Class templates, their sessions and their instructors. */
 import { classSessions, classTemplates, instructors } from '@main/powersync/tables/schedule.tables';
 import { crudRoutes } from '../../core/crud-routes';
 import { fieldsOf, readFields } from '../../core/fields';
 import { changeRow } from '../../core/resources';
-/** Class templates, their sessions and their instructors. */
 import { route } from '../../core/routes';
 
 const sessionFields = fieldsOf(

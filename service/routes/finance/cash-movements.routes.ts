@@ -1,9 +1,9 @@
+/** Cash that goes into or out of a drawer without a sale. */
 import { cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
 import { addCashMovement, recountDrawer } from '../../books/drawer';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readFields, requireColumns } from '../../core/fields';
 import { changeRow, checkReferences, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
-/** Cash that goes into or out of a drawer without a sale. */
 import { reportIfUnauthorized } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { Row } from '../../core/rows';

@@ -1,6 +1,6 @@
+/** Cash sessions: opening a drawer, pausing it, and closing it with its cut. */
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { cutOf, recountDrawer, type CashSession } from '../../books/drawer';
-/** Cash sessions: opening a drawer, pausing it, and closing it with its cut. */
 import { linkAwaitingRows } from '../../books/late-sessions';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readFields, requireColumns, requireNoNegative, requireOnly } from '../../core/fields';

@@ -1,8 +1,8 @@
+/** Expenses and the gym's expense policy. */
 import { expensePolicies, expenses } from '@main/powersync/tables/cash.tables';
 import { crudRoutes, setCallerAs } from '../../core/crud-routes';
 import { requireRight } from '../../core/rights';
 import type { Call } from '../../core/routes';
-/** Expenses and the gym's expense policy. */
 import type { Row } from '../../core/rows';
 
 /** The threshold decides which purchases need approval, so changing it takes a right of its own. */

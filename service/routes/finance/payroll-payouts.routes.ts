@@ -1,3 +1,4 @@
+/** Wages paid from a cash drawer. */
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { cashPayrollPayoutReviews } from '@main/powersync/tables/replica-only.tables';
 import {
@@ -10,7 +11,6 @@ import {
 import { addCashMovement, type CashSession } from '../../books/drawer';
 import { fieldsOf, readFields, requireColumns } from '../../core/fields';
 import { findOwn, recordOf, requireOwn } from '../../core/resources';
-/** Wages paid from a cash drawer. */
 import { reportIfUnauthorized } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { RowOf } from '../../core/rows';

@@ -1,7 +1,7 @@
+/** Maintenance orders and what they cost. */
 import { maintenanceOrderCosts, maintenanceOrders } from '@main/powersync/tables/maintenance.tables';
 import { costIn, fieldsOf, readFields, requireColumns } from '../../core/fields';
 import { changeRow, createRow, deleteRow, recordOf, requireOwn } from '../../core/resources';
-/** Maintenance orders and what they cost. */
 import { requireRight } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 

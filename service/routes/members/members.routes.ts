@@ -1,3 +1,4 @@
+/** Members. A new member and their new user arrive in one request. */
 import { composeFolio, FOLIO_PAD, folioPrefix } from '@/common/text/folios';
 import { memberFolios } from '@main/powersync/tables/gym.tables';
 import { members } from '@main/powersync/tables/members.tables';
@@ -7,7 +8,6 @@ import { Refusal } from '../../core/errors';
 import { fieldsOf, readFields, requireColumns } from '../../core/fields';
 import { gymDay } from '../../core/gym-days';
 import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf } from '../../core/resources';
-/** Members. A new member and their new user arrive in one request. */
 import { requireRight } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { RowOf } from '../../core/rows';

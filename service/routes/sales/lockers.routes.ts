@@ -1,10 +1,10 @@
+/** Lockers and their rental prices. */
 import { lockers } from '@main/powersync/tables/reception.tables';
 import { emptyLocker } from '../../books/reservations';
 import { crudRoutes } from '../../core/crud-routes';
 import { requireOnly } from '../../core/fields';
 import { recordOf, requireOwn } from '../../core/resources';
 import { ignoreUnauthorized, requireRight, type ProtectedColumns } from '../../core/rights';
-/** Lockers and their rental prices. */
 import { route } from '../../core/routes';
 
 const PRICES: ProtectedColumns = {

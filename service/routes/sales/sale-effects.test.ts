@@ -1,10 +1,11 @@
-/** What a sale brings about, and that a cancellation takes all of it back. */
+/** The effects of a sale, and that a cancellation undoes all of them. */
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test } from 'vitest';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import type { RunningService } from '../../start';
+import { drawerBody } from '../../testing/request-bodies';
 import { signIn, type SignedIn } from '../../testing/rest-client';
-import { startTestService } from '../../testing/test-desk';
+import { signInAs, startTestService } from '../../testing/test-desk';
 
 let service: RunningService;
 let manager: SignedIn;
@@ -220,7 +221,7 @@ test.each([
   },
 );
 
-test('a paid membership gives a period for each unit and seals the inscription; cancelled, neither was', async () => {
+test('a paid membership gives a period for each unit and records the inscription; a cancellation removes both', async () => {
   const member = await addMember();
   const plan = await addPlan();
   const items = [membershipLine(plan, { quantity: 2, discount: 98 }), line('INSCRIPTION', 400)];
@@ -239,7 +240,7 @@ test('a paid membership gives a period for each unit and seals the inscription; 
     body: { code: 'PLAN_EN_USO' },
   });
 
-  // Bought to follow the first: it must not leave the member at the door when that one goes.
+  // Bought to follow the first: it must start today once that one is cancelled.
   const next = saleOf([membershipLine(plan)], [['TRANSFER', 549]], { userId: member.userId });
   await send('POST /sales', next);
   await send(`POST /sales/${sale.id}/cancel`, { reason: 'Plan equivocado' });
@@ -259,11 +260,16 @@ test('a membership begins when the last of it is paid, once', async () => {
   expect(periodsOf(member.userId)).toEqual([]);
   const rest = { id: randomUUID(), saleId: sale.id, paymentMethod: 'CASH', amount: 449, sessionId };
   await send('POST /sale-payments', rest);
-  await send(`DELETE /sale-payments/${rest.id}`);
+  // No base role may reverse a payment. The refund leaves the drawer of whoever does.
+  const support = await signInAs(service, 'support');
+  const refunds = drawerBody(support);
+  await support.call('POST /cash-register-sessions/open', refunds);
+  await support.call(`DELETE /sale-payments/${rest.id}`);
   await send('POST /sale-payments', { ...rest, id: randomUUID() });
   expect(periodsOf(member.userId)).toEqual([`${today} ${day(30)} ACTIVE`]);
   const drawer = 'SELECT total_sales, total_returns FROM cash_register_sessions WHERE id = ?';
-  expect(one(drawer, sessionId)).toEqual({ total_sales: 998, total_returns: 449 });
+  expect(one(drawer, sessionId)).toEqual({ total_sales: 998, total_returns: 0 });
+  expect(one(drawer, refunds.id)).toEqual({ total_sales: 0, total_returns: 449 });
 });
 
 test('a sale that arrives late counts from the day on which it was charged, and moves what was bought since', async () => {
@@ -370,7 +376,7 @@ test('what was held for the buyer is confirmed by the payment, and owed again or
   expect(one('SELECT current_enrollment AS taken FROM "CLASS_SESSIONS"')).toEqual({ taken: 0 });
 });
 
-test('money is kept when what it paid cannot be carried out, and somebody is told', async () => {
+test('money is kept when what it paid cannot be carried out, and that is reported', async () => {
   const sale = saleOf([membershipLine(randomUUID())], [['CASH', 549]]);
   expect(await send('POST /sales', sale)).toMatchObject({ paymentStatus: 'paid' });
   const drops = all('SELECT reason, error_message FROM _drops WHERE row_id = ?', sale.items[0]!.id);

@@ -1,3 +1,4 @@
+/** Payments made after their sale. */
 import { salePayments, sales } from '@main/powersync/tables/sales.tables';
 import { bookPayment, correctPayment, reversePayment } from '../../books/sales';
 import { notFound } from '../../core/errors';
@@ -6,7 +7,6 @@ import { changeRow, checkReferences, findOwn, recordOf, requireOwn } from '../..
 import { reportIfUnauthorized } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { RowOf } from '../../core/rows';
-/** Payments made after their sale. */
 import { chargedAt, dropUnknownLinks, PAYMENT } from './sale-uploads';
 
 type Sale = RowOf<typeof sales>;

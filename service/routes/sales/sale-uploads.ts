@@ -1,6 +1,6 @@
+/** What sales and payments share: money that was taken is stored even where its references or its time are wrong. */
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { sales } from '@main/powersync/tables/sales.tables';
-/** What sales and payments share: money that was taken is stored even where its references or its time are wrong. */
 import { awaitSession } from '../../books/late-sessions';
 import { reportDegradation } from '../../core/drops';
 import { gymDay } from '../../core/gym-days';

@@ -1,3 +1,7 @@
+/**
+ * Sales with their lines and payments. Money that was taken is never refused: what a sale names and the gym doesn't
+ * have is left out and reported.
+ */
 import { DEFAULT_VAT_RATE } from '@/common/rules/sales/tax-regime';
 import { products } from '@main/powersync/tables/products.tables';
 import { salePayments, saleDetails, sales } from '@main/powersync/tables/sales.tables';
@@ -10,10 +14,6 @@ import { reportIfUnauthorized, requireRight } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { Row, RowOf } from '../../core/rows';
 import { requireSoundSums } from './sale-sums';
-/**
- * Sales with their lines and payments. Money that was taken is never refused: what a sale names and the gym doesn't
- * have is left out and reported.
- */
 import { chargedAt, dropUnknownLinks, PAYMENT } from './sale-uploads';
 
 type Sale = RowOf<typeof sales>;

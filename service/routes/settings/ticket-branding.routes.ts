@@ -1,10 +1,10 @@
+/** The gym's logo, each branch's ticket logo and footer, and upload URLs for their images. */
 import { randomUUID } from 'node:crypto';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { branchTicketBranding, gymBranding } from '@main/powersync/tables/gym.tables';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readFields, requireOnly } from '../../core/fields';
 import { changeRow, createRow } from '../../core/resources';
-/** The gym's logo, each branch's ticket logo and footer, and upload URLs for their images. */
 import type { Right } from '../../core/rights';
 import { route, type Call, type Route } from '../../core/routes';
 import type { Row } from '../../core/rows';

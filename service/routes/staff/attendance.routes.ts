@@ -1,3 +1,4 @@
+/** The staff's time clock: the server computes lateness and minutes worked from the schedule and the gym's rules. */
 import { minuteOfDayInZone } from '@/common/days/clock-times';
 import { WEEKDAYS } from '@main/powersync/tables/enums';
 import { attendanceConfig, employeeAttendance, employees } from '@main/powersync/tables/staff.tables';
@@ -5,7 +6,6 @@ import { Refusal } from '../../core/errors';
 import { fieldsOf, readFields, requireColumns } from '../../core/fields';
 import { gymZone } from '../../core/gym-days';
 import { deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
-/** The staff's time clock: the server computes lateness and minutes worked from the schedule and the gym's rules. */
 import { ignoreUnauthorized, type ProtectedColumns } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { Row, RowOf } from '../../core/rows';

@@ -1,10 +1,10 @@
+/** Products, their costs and their stock. */
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 import { inventoryAdjustments, productBatches, productCosts, products } from '@main/powersync/tables/products.tables';
 import { moveStock } from '../../books/stock';
 import { Refusal } from '../../core/errors';
 import { costIn, fieldsOf, readFields, requireColumns } from '../../core/fields';
 import { changeRow, checkReferences, createRow, deleteRow, recordOf, requireOwn } from '../../core/resources';
-/** Products, their costs and their stock. */
 import { ignoreUnauthorized, requireRight, type ProtectedColumns, type Right } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 

@@ -1,3 +1,4 @@
+/** People with an account: staff, members, clients and providers. */
 import { randomUUID } from 'node:crypto';
 import { NOTED_LEGACY_PAIRS } from '@/common/access/legacy-permissions';
 import { users } from '@main/powersync/tables/users.tables';
@@ -7,7 +8,6 @@ import { setPassword } from '../../core/passwords';
 import { changeRow, createRow, deleteRow, findOwn } from '../../core/resources';
 import { accessOf } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
-/** People with an account: staff, members, clients and providers. */
 import { EDIT_PERSON, newPersonFields, personFields } from './person-fields';
 
 /** Nobody deletes a user who may do more than they do. */

@@ -1,24 +1,18 @@
-/** The real sync client's queue, uploaded to the gym's service in small, which refuses what isn't right. */
+/** The real sync client's queue, uploaded to the local backend, which validates every request. */
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import type { SqlStatement } from '@main/bridge/types/db.types';
 import type { ColumnDefinition } from '@main/powersync/tables/define-table';
 import { allTables, tableByName } from '@main/powersync/tables/replica-schema';
 import { propertyOf, writeOptionsOf } from '@main/powersync/tables/rows';
 import { employees } from '@main/powersync/tables/staff.tables';
-import { nextUpload } from '@main/powersync/upload-queue';
 import { startService, type RunningService } from '../../../service/start';
-import { openDesk } from '../../../service/testing/desk-client';
-import { signIn } from '../../../service/testing/rest-client';
-import { createUploadPass } from './connector';
+import { signInAs } from '../../../service/testing/test-desk';
+import { openUploadingDesk } from '../../../service/testing/uploading-desk';
 import { parseDeadLetterOps } from './dead-letters';
 import { INLINE_CHILD_PARENT } from './inline-children';
 import { NEVER_SENT_KEYS } from './request-body';
 import { saleOf, salesOnRecord } from './testing/sale-of';
-import type { UploadSession } from './upload-contract';
 import { buildInsert, buildUpdate } from './write-builders';
-
-type Client = Parameters<typeof nextUpload>[0];
 
 let service: RunningService;
 
@@ -28,49 +22,8 @@ beforeEach(async () => {
   onTestFinished(() => service.close());
 });
 
-/** A desk with its first sync behind it. `changed` puts something in the way of its uploads. */
-async function openUploadingDesk(changed: (session: UploadSession) => Partial<UploadSession> = () => ({})) {
-  const { token, userId } = await signIn(service, 'direccion@animo.example');
-  const pass = createUploadPass({ newUserPasswordPrefix: 'provisional-1' });
-  const sessionOf = async (db: Client): Promise<UploadSession> => {
-    const replicaId = await db.getClientId();
-    return {
-      apiUrl: service.apiAddress,
-      clientVersion: '1.0.0',
-      replicaId,
-      signal: new AbortController().signal,
-      getToken: () => token,
-      versionVerdict: async () => ({ puedeEscribir: true }) as Awaited<ReturnType<UploadSession['versionVerdict']>>,
-      nextTransaction: () => nextUpload(db, replicaId),
-      getAll: (sql, params = []) => db.getAll(sql, [...params]),
-      getOptional: (sql, params = []) => db.getOptional(sql, [...params]),
-    };
-  };
-  const desk = await openDesk(
-    service.address,
-    () => token,
-    async (db) => {
-      const session = await sessionOf(db as Client);
-      await pass({ ...session, ...changed(session) });
-    },
-  );
-  onTestFinished(() => desk[Symbol.asyncDispose]());
-  await desk.db.waitForFirstSync();
-  return {
-    ...desk,
-    userId,
-    write: (...statements: SqlStatement[]) =>
-      desk.db.writeTransaction(async (tx) => {
-        for (const { sql, params = [] } of statements) await tx.execute(sql, [...params]);
-      }),
-    uploaded: () =>
-      vi.waitFor(async () => expect(await desk.rows('SELECT count(*) AS n FROM ps_crud')).toEqual([{ n: 0 }]), {
-        timeout: 50_000,
-        interval: 5,
-      }),
-    deadLetters: () =>
-      desk.rows<{ error_message: string; ops_json: string }>('SELECT error_message, ops_json FROM upload_dead_letters'),
-  };
+async function openOwnersDesk(changed?: Parameters<typeof openUploadingDesk>[2]) {
+  return openUploadingDesk(service, await signInAs(service, 'owner'), changed);
 }
 
 const stored = (sql: string) => service.store.all(sql);
@@ -80,7 +33,7 @@ test(
   { timeout: 60_000 },
   async () => {
     let stops = 3;
-    const desk = await openUploadingDesk((session) => ({
+    const desk = await openOwnersDesk((session) => ({
       nextTransaction: async () => {
         const transaction = await session.nextTransaction();
         const complete = () => (--stops >= 0 ? Promise.reject(new Error('stopped')) : transaction!.complete());
@@ -99,7 +52,7 @@ test(
 );
 
 test('a transaction refused halfway waits as a dead letter, from which it can be sent again without doing anything twice', async () => {
-  const desk = await openUploadingDesk();
+  const desk = await openOwnersDesk();
   const sale = randomUUID();
   service.next({ route: 'POST /suppliers', refuse: 422 });
   await desk.write(...saleOf(sale), buildInsert('suppliers', { id: randomUUID(), name: 'Aguas' }));
@@ -127,7 +80,7 @@ test('a transaction refused halfway waits as a dead letter, from which it can be
 test('an upload without an answer ends when the desk disconnects', async () => {
   const ending = new AbortController();
   let ended = 0;
-  const desk = await openUploadingDesk((session) => ({
+  const desk = await openOwnersDesk((session) => ({
     signal: ending.signal,
     nextTransaction: async () => {
       if (ending.signal.aborted) ended++;
@@ -163,7 +116,8 @@ test(
   'every column that a screen may write arrives, but for those that the server sets itself',
   { timeout: 60_000 },
   async () => {
-    const desk = await openUploadingDesk();
+    // Only a super administrator may write every table.
+    const desk = await openUploadingDesk(service, await signInAs(service, 'support'));
     const rows = new Map<string, string>();
 
     /** A row to point at; the first one that is there, else one made for it. */
@@ -254,12 +208,13 @@ test(
 );
 
 test('rows that come with others, and steps with a request of their own, arrive too', async () => {
-  const desk = await openUploadingDesk();
+  const owner = await signInAs(service, 'owner');
+  const desk = await openUploadingDesk(service, owner);
   const { store } = service;
   const { gym_id, branchId } = store.get<{ gym_id: string; branchId: string }>(
     'SELECT id AS branchId, gym_id FROM BRANCHES',
   )!;
-  const trainer = { id: 'trainer', gym_id, user_id: desk.userId, start_date: '2024-01-01', position: 'Entrenador' };
+  const trainer = { id: 'trainer', gym_id, user_id: owner.userId, start_date: '2024-01-01', position: 'Entrenador' };
   store.transaction(() => store.insert(employees, trainer));
   const at = '2025-01-10T10:00:00.000Z';
   const setCost = (table: string, id: string, cost: number) => buildInsert(table, { id, cost });
@@ -280,7 +235,7 @@ test('rows that come with others, and steps with a request of their own, arrive 
     setCost('maintenance_order_costs', 'order', 900),
   );
 
-  const drawer = { id: 'drawer', registerId: 'MAIN-REGISTER', userId: desk.userId, branchId, openingBalance: 500 };
+  const drawer = { id: 'drawer', registerId: 'MAIN-REGISTER', userId: owner.userId, branchId, openingBalance: 500 };
   const cashOut = { id: 'out', transactionType: 'CASH_OUT', amount: 300, relatedPayrollPayoutId: 'wage', dateTime: at };
   const wage = { id: 'wage', employeeId: 'trainer', cashTransactionId: 'out', totalAmount: 300, cashAmount: 300 };
   const period = { periodStart: '2025-01-01', periodEnd: '2025-01-07', paidAt: at };

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { cashPayment, drawerBody, movementBody, saleBody } from '../../testing/request-bodies';
+import { startTestGym } from '../../testing/test-gym';
+
+const { store, as, dropsOf } = await startTestGym();
+const cashier = as('cashier');
+
+test('a cut compares the count with what moved; cash that arrives later corrects it without changing it', async () => {
+  const drawer = drawerBody(cashier, 500);
+  const sessionId = drawer.id;
+  await cashier.call('POST /cash-register-sessions/open', drawer);
+  await cashier.call('POST /sales', saleBody(1000, [cashPayment(1000, sessionId)]));
+  await cashier.call('POST /cash-register-transactions', movementBody(sessionId, 'CASH_IN', 100));
+  await cashier.call('POST /cash-register-transactions', movementBody(sessionId, 'CASH_OUT', 300));
+  const count = { actualClosingBalance: 1350.5, closingNotes: null };
+  const { body } = await cashier.call(`POST /cash-register-sessions/${sessionId}/close`, count);
+  expect(body).toMatchObject({ status: 'CLOSED', expectedClosingBalance: 1300, discrepancy: 50.5, totalSales: 1000 });
+  // The same close may be repeated, but not with another count.
+  expect((await cashier.call(`POST /cash-register-sessions/${sessionId}/close`, count)).status).toBe(201);
+  const other = { ...count, actualClosingBalance: 1 };
+  expect((await cashier.call(`POST /cash-register-sessions/${sessionId}/close`, other)).status).toBe(409);
+
+  await cashier.call('POST /sales', saleBody(50, [cashPayment(50, sessionId)]));
+  const late = store.get<{ id: string }>(
+    'SELECT id FROM cash_register_transactions WHERE session_id = ? AND is_post_close_adjustment = 1',
+    sessionId,
+  )!;
+  expect(dropsOf(late.id)).toEqual(['CASH_SESSION_NOT_OPEN']);
+  const read = 'SELECT discrepancy, adjusted_discrepancy FROM cash_register_sessions WHERE id = ?';
+  expect(store.get(read, sessionId)).toEqual({ discrepancy: 50.5, adjusted_discrepancy: 0.5 });
+  await as('support').call(`PATCH /cash-register-sessions/${sessionId}`, { openingBalance: 400 });
+  expect(store.get(read, sessionId)).toEqual({ discrepancy: 50.5, adjusted_discrepancy: 100.5 });
+});
+
+test('a session that arrives late gets its payments, also a refunded one, but none that was moved elsewhere', async () => {
+  const manager = as('manager');
+  const [late, own] = [drawerBody(as('receptionist')), drawerBody(manager)];
+  await manager.call('POST /cash-register-sessions/open', own);
+  const [refunded, moved] = [cashPayment(70, late.id), cashPayment(11, late.id)];
+  const cancelled = saleBody(70, [refunded], { sessionId: late.id });
+  await manager.call('POST /sales', cancelled);
+  await manager.call('POST /sales', saleBody(11, [moved]));
+  await manager.call(`POST /sales/${cancelled.id}/cancel`, {});
+  await manager.call(`PATCH /sale-payments/${moved.id}`, { sessionId: own.id });
+  expect(dropsOf(cancelled.id)).toEqual(['SALE_DEGRADED']);
+
+  for (let attempt = 0; attempt < 2; attempt++)
+    expect((await manager.call('POST /cash-register-sessions/open', late)).body).toMatchObject({ totalSales: 70 });
+  const sums = 'SELECT total_sales, total_returns FROM cash_register_sessions WHERE id = ?';
+  expect(store.get(sums, own.id)).toEqual({ total_sales: 11, total_returns: 70 });
+  expect([cancelled, refunded, moved].flatMap(({ id }) => dropsOf(id))).toEqual([]);
+});

@@ -1,0 +1,60 @@
+import { randomUUID } from 'node:crypto';
+import { expect, test } from 'vitest';
+import { startTestGym } from '../../testing/test-gym';
+
+const { store, as } = await startTestGym();
+const owner = as('owner');
+const { branchId } = owner;
+
+test('every product has a cost row, whoever set the cost', async () => {
+  const categoryId = randomUUID();
+  await owner.call('POST /product-categories', { id: categoryId, name: 'Bebidas' });
+  const product = { id: randomUUID(), name: 'Agua 1 L', sku: 'AG-1', categoryId, salePrice: 18 };
+  await owner.call('POST /products', product);
+  const cost = () => store.get('SELECT cost FROM product_costs WHERE id = ?', product.id);
+  expect(cost()).toEqual({ cost: null });
+  await owner.call(`PUT /products/${product.id}/cost`, { cost: 9.5 });
+  expect(cost()).toEqual({ cost: 9.5 });
+  expect((await owner.call(`PATCH /products/${product.id}`, { currentStock: 5 })).status).toBe(400);
+  const twin = { ...product, id: randomUUID() };
+  expect((await owner.call('POST /products', twin)).status).toBe(409);
+});
+
+test('stock moves without a sale too: a purchase brings its cost and its batch, and nothing leaves that is not there', async () => {
+  const categoryId = randomUUID();
+  await owner.call('POST /product-categories', { id: categoryId, name: 'Lácteos' });
+  const id = randomUUID();
+  await owner.call('POST /products', { id, name: 'Yogur', sku: 'Y-1', categoryId, salePrice: 34, currentStock: 2 });
+  const move = (quantity: number, adjustmentType: string, more: object = {}) =>
+    owner.call(`PATCH /products/${id}/stock`, {
+      quantity,
+      adjustmentType,
+      reason: 'other',
+      notes: '',
+      userId: owner.userId,
+      branchId,
+      ...more,
+    });
+  const lot = { costPerUnit: 21.5, expirationDate: '2030-01-31' };
+  expect((await move(10, 'PURCHASE', lot)).body).toMatchObject({ currentStock: 12 });
+  expect((await move(-13, 'DAMAGE')).status).toBe(409);
+  expect((await move(-3, 'DAMAGE')).body).toMatchObject({ currentStock: 9 });
+  expect(store.get('SELECT cost FROM product_costs WHERE id = ?', id)).toEqual({ cost: 21.5 });
+  expect(store.get('SELECT quantity, expiration_date FROM product_batches WHERE product_id = ?', id)).toEqual({
+    quantity: 10,
+    expiration_date: '2030-01-31',
+  });
+  const book = 'SELECT quantity_after FROM inventory_adjustments WHERE product_id = ? ORDER BY rowid';
+  expect(store.all(book, id)).toEqual([{ quantity_after: 12 }, { quantity_after: 9 }]);
+});
+
+test('units of measure are common to all gyms: only the system rights change them', async () => {
+  const unit = { id: randomUUID(), name: 'Garrafón', abbreviation: 'gar' };
+  const statusesFor = async ({ call }: typeof owner) => [
+    (await call('POST /unit-of-measures', unit)).status,
+    (await call(`PATCH /unit-of-measures/${unit.id}`, { name: 'Bidón' })).status,
+    (await call(`DELETE /unit-of-measures/${unit.id}`)).status,
+  ];
+  expect(await statusesFor(owner)).toEqual([403, 403, 403]);
+  expect(await statusesFor(as('support'))).toEqual([201, 200, 200]);
+});
