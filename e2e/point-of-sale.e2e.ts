@@ -1,6 +1,7 @@
 /** Filling the cart in the real window with nothing but keyboard and scanner. */
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
+import { productCategories, products, productVariantGroups } from '@main/powersync/tables/products.tables';
 import { buildInsert } from '../src/common/powersync/write-builders';
 import { openGym } from './gym';
 
@@ -10,7 +11,7 @@ interface StoredLine {
 }
 
 test('search, scan, count, choose a flavour, sell a visit and take over a renewal without the mouse', async () => {
-  const { page, press, type, see, scan } = await openGym({ as: 'caja' });
+  const { service, page, press, type, see, scan } = await openGym({ as: 'caja' });
   const write = (...statements: ReturnType<typeof buildInsert>[]) =>
     page.evaluate((batch) => window.api!.db.executeBatch(batch), statements);
   const cart = () =>
@@ -23,24 +24,24 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
   ).data as { id: string; branch_id: string }[];
   const now = new Date().toISOString();
   const common = { created_at: now, updated_at: now, is_synced: 0 };
-  const product = { ...common, category_id: 'drinks', sale_price: 20, current_stock: 9, tax_mode: 'INHERIT' };
-  await write(
-    buildInsert('product_categories', { ...common, id: 'drinks', name: 'Bebidas', icon_url: 'CupSoda' }),
-    buildInsert('product_variant_groups', { ...common, id: 'serum', name: 'Suero', option_name: 'Sabor' }),
-    buildInsert('products', { ...product, id: randomUUID(), name: 'Agua', sku: 'BEB-1', barcode: '7501234567890' }),
-    buildInsert('products', { ...product, id: randomUUID(), name: 'Té helado', sku: 'BEB-2' }),
-    ...['Coco', 'Uva'].map((variant_name, variant_position) =>
-      buildInsert('products', {
+  const { store } = service;
+  store.transaction(() => {
+    const gym_id = store.get<{ id: string }>('SELECT id FROM "GYMS"')!.id;
+    const category_id = store.insert(productCategories, { gym_id, name: 'Bebidas', icon_url: 'CupSoda' });
+    const variant_group_id = store.insert(productVariantGroups, { gym_id, name: 'Suero', option_name: 'Sabor' });
+    const product = { gym_id, category_id, sale_price: 20, current_stock: 9, tax_mode: 'INHERIT' };
+    store.insert(products, { ...product, name: 'Agua', sku: 'BEB-1', barcode: '7501234567890' });
+    store.insert(products, { ...product, name: 'Té helado', sku: 'BEB-2' });
+    for (const [variant_position, sku] of ['Coco', 'Uva'].entries())
+      store.insert(products, {
         ...product,
-        id: randomUUID(),
-        name: `Suero ${variant_name}`,
-        sku: variant_name,
-        variant_group_id: 'serum',
-        variant_name,
+        name: `Suero ${sku}`,
+        sku,
+        variant_group_id,
+        variant_name: sku,
         variant_position,
-      }),
-    ),
-  );
+      });
+  });
   await page.evaluate("location.hash = '#/sales'");
   await page.getByRole('button', { name: 'Agua' }).waitFor();
 

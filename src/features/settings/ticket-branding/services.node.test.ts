@@ -1,11 +1,11 @@
-/** The window's calls against the gym's service in small, which refuses what isn't right. */
+/** The window's calls against the local backend, which validates every request. */
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startService } from '../../../../service/start';
 import { signIn } from '../../../../service/testing/rest-client';
 
 // Their types need a window, which these tests have not.
-const { branchesService } = await vi.importActual<any>('./public/branches-service');
+const { branchesService } = await vi.importActual<any>('../branches/public/branches-service');
 const { branchTicketBrandingService, gymBrandingService } = await vi.importActual<any>('./branding-services');
 const { uploadToR2 } = await vi.importActual<any>('@/common/files/upload-to-r2');
 
@@ -13,10 +13,10 @@ beforeEach(() => {
   for (const level of ['debug', 'warn'] as const) vi.spyOn(console, level).mockReturnValue();
 });
 
-async function openGym() {
+async function openGym(email = 'direccion@animo.example') {
   const service = await startService();
   onTestFinished(() => service.close());
-  const owner = await signIn(service, 'direccion@animo.example');
+  const owner = await signIn(service, email);
   const send = fetch;
   vi.spyOn(globalThis, 'fetch').mockImplementation((url, options) =>
     send((url as string).replace('http://127.0.0.1:4600', service.address), {
@@ -31,7 +31,8 @@ async function openGym() {
 }
 
 test('a branch is created once however often it is sent, and only what is given of it changes', async () => {
-  const { read } = await openGym();
+  // No base role may delete a branch.
+  const { read } = await openGym('soporte@animo.example');
   const id = randomUUID();
   const input = { id, name: ' Ánimo Norte ', address: '  ', phone: '4420000000' };
   const [first, again] = [await branchesService.create(input), await branchesService.create(input)];
