@@ -218,7 +218,7 @@ test("the owner's offline day goes up under the trainer: records are kept, price
   });
 
   const names = new Map([[trainer.userId, 'Iván']]);
-  const shown = (await serverDrops()).map((drop) => describeServerDrop(drop, names).accion.split('. ')[0]);
+  const shown = (await serverDrops()).map((drop) => describeServerDrop(drop, names).accion.split('. ')[0]!);
   expect(shown.toSorted()).toEqual([
     'Iván sincronizó esta acción sin tener ese permiso',
     'Iván sincronizó un cambio de precio sin permiso para «Editar precios de renta»',
