@@ -4,6 +4,8 @@ import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
 import { okListResult } from '@main/bridge/envelope';
 import { setPreviewLabel } from '../preview/preview-writes';
+import { toast } from '../ui/feedback/toast';
+import { Toaster } from '../ui/feedback/toaster';
 import { QueryDataTable, type QueryDataTableProps } from './query-data-table';
 import { RowActionsMenu } from './row-actions-menu';
 import type { DataTableColumn } from './table-columns';
@@ -307,4 +309,19 @@ test('a click or Enter opens a row, but not from its menu; while selecting they 
   expect(marked.map((box) => box.ariaLabel)).toEqual(['p2', 'p3', 'p4', 'p5']);
   expect(location.hash).toBe('');
   expect(onOpenRow).toHaveBeenCalledTimes(2);
+});
+
+test('a toast leaves the pager free', async () => {
+  const screen = await render(
+    <Toaster>
+      <div className="fixed inset-4 flex">
+        <QueryDataTable queryHook={usePlans} columns={columns} />
+      </div>
+    </Toaster>,
+  );
+  toast.success('Guardado', { duration: Infinity });
+  const toasts = screen.getByLabelText('Avisos');
+  await expect.element(toasts).toHaveTextContent('Guardado');
+  const pager = screen.getByRole('button', { name: 'Página siguiente' }).element();
+  expect(toasts.element().getBoundingClientRect().bottom).toBeLessThan(pager.getBoundingClientRect().top);
 });

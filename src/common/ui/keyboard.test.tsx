@@ -72,7 +72,7 @@ test('Esc leaves a list without leaving the dialog around it; the next one gives
   expect(screen.getByRole('dialog').query()).toBeNull();
 });
 
-test('letters struck as soon as a choice has the focus still choose', async () => {
+test('letters typed as soon as a choice has the focus still choose', async () => {
   const chosen = vi.fn();
   const screen = await render(<Plan onChange={chosen} />);
   const plan = screen.getByRole('combobox', { name: 'Plan' }).element() as HTMLElement;
@@ -264,7 +264,7 @@ test('one among many is found by name or hint, without accents, and chosen again
   expect(onChange).toHaveBeenLastCalledWith('a');
 
   await expect.element(trigger).toHaveFocus();
-  await keyboard('{Enter}');
+  await keyboard(' ');
   await expect.element(screen.getByPlaceholder('Buscar…')).toHaveFocus();
   await keyboard('oscar');
   await expect.poll(() => screen.getByRole('option').elements().length).toBe(1);
@@ -316,7 +316,7 @@ test('a command list hides what does not match, and runs the first that does', a
 const ROWS = Array.from({ length: 10_000 }, (_, index) => `Socio ${index}`);
 const COLUMNS: VirtualColumn<string>[] = [{ id: 'name', header: 'Nombre', cell: (row) => row }];
 
-test('a list of 10,000 rows draws those in sight and is walked, marked and opened with the keys', async () => {
+test('a list of 10,000 rows renders those in sight and is walked, marked and opened with the keys', async () => {
   const [onOpen, onToggle] = [vi.fn(), vi.fn()];
   const screen = await render(
     <div style={{ height: 400, display: 'flex' }}>

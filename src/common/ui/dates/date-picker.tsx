@@ -7,6 +7,7 @@ import type { Matcher } from 'react-day-picker';
 import { mergeClassNames } from '../class-names';
 import { Button } from '../controls/button';
 import { Calendar } from '../fields/calendar';
+import { useEnterGoesOn } from '../hooks/use-enter-goes-on';
 import { Popover, PopoverContent, PopoverTrigger } from '../overlays/popover';
 
 export interface DatePickerProps {
@@ -26,9 +27,12 @@ export function DatePicker({
   className,
 }: DatePickerProps) {
   const [open, setOpen] = useState(false);
+  const { trigger, triggerProps, noteChoice } = useEnterGoesOn();
   return (
     <Popover open={open} onOpenChange={setOpen}>
       <PopoverTrigger
+        {...triggerProps}
+        ref={trigger}
         render={
           <Button
             variant="neutral"
@@ -50,6 +54,7 @@ export function DatePicker({
           defaultMonth={date}
           disabled={disabled}
           onSelect={(day) => {
+            noteChoice();
             onDateChange(day);
             setOpen(false);
           }}

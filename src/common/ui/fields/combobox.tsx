@@ -4,6 +4,8 @@ import { Check, ChevronsUpDown, Search } from 'lucide-react';
 import type { ReactNode, Ref } from 'react';
 import { matchesSearch } from '@/common/text/search';
 import { mergeClassNames } from '../class-names';
+import { useEnterGoesOn } from '../hooks/use-enter-goes-on';
+import { useMergedRefs } from '../hooks/use-merged-refs';
 import { POP } from '../motion';
 import { LIST_ITEM } from '../overlays/command';
 import { CONTROL, TRIGGER } from './control-style';
@@ -58,6 +60,8 @@ export function Combobox({
   ref,
 }: ComboboxProps) {
   const state = useControlState({ id, error });
+  const { trigger, triggerProps, noteChoice } = useEnterGoesOn();
+  const refs = useMergedRefs(trigger, ref);
   const chosen = options.find((option) => option.value === value) ?? null;
   const text = chosen && (chosen.hint ? `${chosen.label} (${chosen.hint})` : chosen.label);
   return (
@@ -69,11 +73,13 @@ export function Combobox({
           itemToStringLabel={matchText}
           filter={(option: ComboboxOption, search) => matchesSearch(matchText(option), search)}
           disabled={disabled || loading}
+          onOpenChange={(_, { reason }) => reason === 'item-press' && noteChoice()}
           autoHighlight
         >
           <Base.Trigger
             {...state}
-            ref={ref}
+            {...triggerProps}
+            ref={refs}
             aria-label={ariaLabel}
             aria-labelledby={state.id && !ariaLabel ? `${state.id}-label` : undefined}
             onBlur={onBlur}

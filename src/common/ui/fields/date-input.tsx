@@ -7,6 +7,7 @@ import { useRef, useState, type ComponentProps } from 'react';
 import { esDiaValido, parseDay, toDayString } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { mergeClassNames } from '../class-names';
+import { goOnFrom } from '../hooks/use-enter-goes-on';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 import { Popover, PopoverContent, PopoverTrigger } from '../overlays/popover';
 import { Calendar } from './calendar';
@@ -38,6 +39,12 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
         max={props.max ?? LAST_DAY}
         ref={refs}
         type="date"
+        onKeyDown={(event) => {
+          props.onKeyDown?.(event);
+          if (event.key !== 'Enter' || event.defaultPrevented) return;
+          event.preventDefault();
+          if (!event.repeat) goOnFrom(event.currentTarget.parentElement!);
+        }}
         className={mergeClassNames(
           CONTROL,
           'peer h-full px-3 pr-10 tabular-nums [&::-webkit-calendar-picker-indicator]:hidden',
@@ -79,6 +86,8 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
             onSelect={(day) => {
               if (field.current) setNativeValue(field.current, toDayString(day));
               setOpen(false);
+              // In the field, Enter goes on; on the button it would open the calendar again.
+              field.current?.focus();
             }}
           />
         </PopoverContent>

@@ -7,6 +7,7 @@ import { LoaderCircle, Search, X } from 'lucide-react';
 import { useCallback, useRef, useState, type ReactNode } from 'react';
 import { mergeClassNames } from '../class-names';
 import { useDebouncedValue } from '../hooks/use-debounced-value';
+import { goOnFrom } from '../hooks/use-enter-goes-on';
 import { POP } from '../motion';
 import { LIST_ITEM } from '../overlays/command';
 import { CONTROL } from './control-style';
@@ -68,12 +69,19 @@ export function SearchPicker(props: SearchPickerProps) {
   if (chosen)
     return (
       <WithError error={error}>
+        {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- holds the focus in place of the field */}
         <div
           ref={takeOverFocus}
           tabIndex={-1}
           role="group"
           aria-labelledby={state.id && `${state.id}-label`}
           data-disabled={disabled || undefined}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' || event.repeat || event.defaultPrevented) return;
+            if (event.target !== event.currentTarget) return;
+            event.preventDefault();
+            goOnFrom(event.currentTarget);
+          }}
           className={mergeClassNames(
             CONTROL,
             'flex min-h-10 items-center gap-2.5 py-1 pr-1.5 pl-2 focus:border-accent-tone',
@@ -126,7 +134,7 @@ export function SearchPicker(props: SearchPickerProps) {
             ref={takeOverFocus}
             placeholder={props.placeholder}
             onFocus={() => setOpen(true)}
-            // Whoever types faster than the search finds must not send the form with his Enter.
+            // An Enter that comes before the results must not submit the form.
             onKeyDown={(event) => {
               if (event.key !== 'Enter' || !open || options.length > 0) return;
               event.preventDefault();

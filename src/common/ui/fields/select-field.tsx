@@ -3,6 +3,8 @@ import { Select as Base } from '@base-ui/react/select';
 import { Check, ChevronsUpDown } from 'lucide-react';
 import { Children, isValidElement, useRef, type ComponentProps, type ReactNode, type Ref } from 'react';
 import { mergeClassNames } from '../class-names';
+import { useEnterGoesOn } from '../hooks/use-enter-goes-on';
+import { useMergedRefs } from '../hooks/use-merged-refs';
 import { POP } from '../motion';
 import { MENU_ITEM } from '../overlays/dropdown-menu';
 import { CONTROL, TRIGGER } from './control-style';
@@ -32,19 +34,28 @@ export function SelectField(props: SelectFieldProps) {
   const state = useControlState(props);
   const labels = labelsOf(children);
   const early = useEarlyLetters();
+  const { trigger, triggerProps, noteChoice } = useEnterGoesOn();
+  const refs = useMergedRefs(trigger, props.ref);
   return (
     <WithError error={error}>
       <Base.Root
         name={name}
         // An empty text is a form's way to say that nothing is chosen.
         {...(value !== undefined ? { value: value || null } : { defaultValue: defaultValue ?? null })}
-        onValueChange={(next) => next !== null && onValueChange?.(next)}
+        onValueChange={(next) => {
+          if (next === null) return;
+          // A letter typed on the closed select chooses too.
+          if (document.activeElement === trigger.current) noteChoice();
+          onValueChange?.(next);
+        }}
+        onOpenChange={(_, { reason }) => reason === 'item-press' && noteChoice()}
         disabled={disabled}
         modal={false}
       >
         <Base.Trigger
           {...state}
-          ref={props.ref}
+          {...triggerProps}
+          ref={refs}
           aria-label={props['aria-label']}
           aria-labelledby={
             props['aria-labelledby'] ?? (state.id && !props['aria-label'] ? `${state.id}-label` : undefined)
@@ -75,7 +86,7 @@ export function SelectField(props: SelectFieldProps) {
 }
 
 /**
- * A letter chooses the option that begins with it, but the options are drawn only a moment after the field got the
+ * A letter chooses the option that begins with it, but the options are rendered only a moment after the field got the
  * focus. On a busy computer letters come sooner: they wait for the options.
  */
 function useEarlyLetters() {
@@ -98,7 +109,7 @@ function useEarlyLetters() {
   return { list, hold };
 }
 
-/** The closed select has not drawn its options yet, so it reads their labels from its children. */
+/** The closed select has not rendered its options yet, so it reads their labels from its children. */
 function labelsOf(children: ReactNode, found = new Map<string, ReactNode>()) {
   Children.forEach(children, (child) => {
     if (!isValidElement<{ value?: unknown; children?: ReactNode }>(child)) return;

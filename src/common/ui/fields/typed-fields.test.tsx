@@ -101,7 +101,7 @@ function Start({ onChange }: { onChange: (day: string) => void }) {
   );
 }
 
-test('a day is picked in the calendar with the keys alone, and the focus comes back', async () => {
+test('a day is picked in the calendar with the keys alone, and the focus goes to the field', async () => {
   const onChange = vi.fn();
   const screen = await render(<Start onChange={onChange} />, { wrapper });
   await expect.element(screen.getByText('26 de diciembre de 2026')).toBeVisible();
@@ -113,8 +113,7 @@ test('a day is picked in the calendar with the keys alone, and the focus comes b
   await expect.element(screen.getByRole('button', { name: /\b9 de diciembre/ })).toBeDisabled();
   await userEvent.keyboard('{ArrowLeft}{Enter}');
   expect(onChange).toHaveBeenCalledExactlyOnceWith('2026-12-25');
-  await expect.element(screen.getByText('25 de diciembre de 2026')).toBeVisible();
-  await expect.element(opener).toHaveFocus();
+  await expect.element(screen.container.querySelector('input')).toHaveFocus();
 });
 
 test('a year goes on no further than its fourth digit', async () => {

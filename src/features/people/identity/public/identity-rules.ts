@@ -1,6 +1,7 @@
 /** Who a person is, as forms ask it, and what each answer has to look like. */
+import { subYears } from 'date-fns';
 import { z } from 'zod';
-import { type DayString, esDiaValido, parseDay } from '@/common/days/calendar-days';
+import { type DayString, addDaysToDay, esDiaValido, toDayString, parseDay } from '@/common/days/calendar-days';
 import { wholeYearsSince } from '@/features/members/records/public/member-record';
 
 export interface IdentityValues {
@@ -40,10 +41,19 @@ const atMost = (length: number) => (text: string) => text.length <= length;
 /** The form alone lets 30 February pass. */
 const isRealDay = (day: string) => esDiaValido(day) && !Number.isNaN(parseDay(day).getTime());
 
+const MIN_AGE = 16;
+const MAX_AGE = 100;
+
+/** The first and last birth date of somebody of a permitted age, for the date field's calendar. */
+export function birthDateLimits(today: DayString): { min: DayString; max: DayString } {
+  const yearsAgo = (years: number) => toDayString(subYears(parseDay(today), years));
+  return { min: addDaysToDay(yearsAgo(MAX_AGE + 1), 1), max: yearsAgo(MIN_AGE) };
+}
+
 function isOfAge(birthDate: string, today: DayString): boolean {
   if (!isRealDay(birthDate)) return false;
   const age = wholeYearsSince(birthDate, today);
-  return age !== null && age >= 16 && age <= 100;
+  return age !== null && age >= MIN_AGE && age <= MAX_AGE;
 }
 
 const rulesOf = (today: DayString): Record<IdentityField, readonly Rule[]> => ({

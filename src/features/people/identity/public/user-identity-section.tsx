@@ -1,6 +1,7 @@
 /** Asks who a person is, or shows it where it is edited elsewhere. */
 import { CircleHelp } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
+import { useTodayDateString } from '@/common/clock/use-today';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { personFullName } from '@/common/people/person-name';
 import { ROUTES } from '@/common/routing/routes';
@@ -14,7 +15,7 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Hint } from '@/common/ui/overlays/tooltip';
 import { EmployeeBadge } from '@/features/people/picker/public/user-autocomplete';
 import { ExistingUserDialog } from './existing-user-dialog';
-import { IDENTITY_GENDER_LABELS, type IdentityField } from './identity-rules';
+import { birthDateLimits, IDENTITY_GENDER_LABELS, type IdentityField } from './identity-rules';
 import type { UserIdentityApi } from './use-user-identity-section';
 
 interface UserIdentitySectionProps {
@@ -61,6 +62,7 @@ function IdentityFields({ api, colonySlot }: UserIdentitySectionProps) {
       )}
     </span>
   );
+  const today = useTodayDateString();
   const text = (field: IdentityField) => ({
     value: values[field],
     onChange: (event: { target: { value: string } }) => setField(field, event.target.value),
@@ -152,7 +154,7 @@ function IdentityFields({ api, colonySlot }: UserIdentitySectionProps) {
       )}
       {has('birthDate') && (
         <Field label={labelOf('birthDate', 'Fecha de Nacimiento')} error={fieldErrors.birthDate}>
-          <Input {...text('birthDate')} type="date" />
+          <Input {...text('birthDate')} {...birthDateLimits(today)} type="date" />
         </Field>
       )}
       {has('gender') && (

@@ -1,0 +1,136 @@
+import { useState, type ReactNode } from 'react';
+import { describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { renderScreen } from '@/common/testing/render-screen';
+import { Button } from '../controls/button';
+import { DatePicker } from '../dates/date-picker';
+import { Combobox } from './combobox';
+import { Input } from './input';
+import { SearchPicker } from './search-picker';
+import { SelectField, SelectItem } from './select-field';
+
+const { keyboard } = userEvent;
+
+interface Picker {
+  render: (value: string, choose: (value: string) => void) => ReactNode;
+  /** Leaves the picker one Enter away from a choice, unless it has `choice` keys of its own. */
+  open: () => Promise<unknown>;
+  choice?: string;
+}
+
+const openWith = (keys: string, role: 'option' | 'grid') => async () => {
+  await keyboard(keys);
+  await expect.element(page.getByRole(role)).toBeVisible();
+  await expect.poll(() => document.activeElement?.closest('[data-base-ui-portal]')).not.toBeNull();
+};
+
+const select: Picker['render'] = (value, choose) => (
+  <SelectField aria-label="Plan" value={value} onValueChange={choose}>
+    <SelectItem value="m">Mensual</SelectItem>
+  </SelectField>
+);
+
+const PICKERS: Record<string, Picker> = {
+  select: { render: select, open: openWith('{Enter}', 'option') },
+  'closed select': { render: select, open: async () => {}, choice: 'm' },
+  combobox: {
+    render: (value, choose) => <Combobox options={[{ value: 'a', label: 'Ana' }]} value={value} onChange={choose} />,
+    open: async () => {
+      await openWith('{Enter}', 'option')();
+      await keyboard('a');
+    },
+  },
+  'search picker': {
+    render: (value, choose) => (
+      <SearchPicker
+        text="an"
+        onTextChange={() => {}}
+        isSearching={false}
+        options={[{ id: 'a', content: 'Ana', onPick: () => choose('a') }]}
+        chosen={value || null}
+        onClear={() => choose('')}
+        clearLabel="Quitar"
+        placeholder="Buscar"
+        emptyText="Nadie"
+      />
+    ),
+    open: () => expect.element(page.getByRole('option')).toBeVisible(),
+  },
+  'date field': {
+    render: (value, choose) => <Input type="date" value={value} onChange={(event) => choose(event.target.value)} />,
+    open: async () => {
+      page.getByRole('button', { name: 'Elegir en el calendario' }).element().focus();
+      await openWith('{Enter}', 'grid')();
+    },
+  },
+  'date picker': {
+    render: (_, choose) => <DatePicker onDateChange={(date) => choose(date.toISOString())} />,
+    open: openWith('{Enter}', 'grid'),
+  },
+};
+
+function Fields({ picker }: { picker: Picker }) {
+  const [value, setValue] = useState('');
+  return (
+    <>
+      {picker.render(value, setValue)}
+      <Button>Ayuda</Button>
+      <Input aria-label="Notas" />
+      <output>{value}</output>
+    </>
+  );
+}
+
+describe.each(Object.entries(PICKERS))('Enter after a choice in a %s', (_, picker) => {
+  async function choose(screen: ReactNode) {
+    const { container } = await renderScreen(screen);
+    await userEvent.tab();
+    await picker.open();
+    await keyboard(picker.choice ?? '{Enter}');
+    await expect.poll(() => container.querySelector('output')!.textContent).not.toBe('');
+  }
+
+  test('submits its form', async () => {
+    const onSubmit = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());
+    await choose(
+      <form onSubmit={onSubmit}>
+        <Fields picker={picker} />
+        <Button type="submit">Guardar</Button>
+      </form>,
+    );
+    expect(onSubmit).not.toHaveBeenCalled();
+    await keyboard('{Enter}');
+    expect(onSubmit).toHaveBeenCalledOnce();
+  });
+
+  test('moves to the next field where there is no form, and the closing popup leaves it there', async () => {
+    await choose(<Fields picker={picker} />);
+    await keyboard('{Enter}');
+    await expect.poll(() => page.getByRole('listbox').query() ?? page.getByRole('grid').query()).toBeNull();
+    await expect.element(page.getByLabelText('Notas')).toHaveFocus();
+  });
+});
+
+test('a birth date is reached by year and month, and nothing beyond the limits is offered', async () => {
+  const onChange = vi.fn();
+  await renderScreen(
+    <Input type="date" min="1985-03-10" max="2008-06-15" value="" onChange={(event) => onChange(event.target.value)} />,
+  );
+  await page.getByRole('button', { name: 'Elegir en el calendario' }).click();
+  const [month, year] = [page.getByLabelText('Mes', { exact: true }), page.getByLabelText('Año', { exact: true })];
+  const offered = (select: typeof month) =>
+    [...select.element().querySelectorAll('option:enabled')].map((option) => option.textContent);
+  const day = (name: string) => page.getByRole('button', { name });
+
+  await expect.element(day('16 de junio de 2008')).toBeDisabled();
+  await expect.element(day('Ir al mes siguiente')).toBeDisabled();
+  expect([offered(year)[0], offered(year).at(-1), offered(month).at(-1)]).toEqual(['1985', '2008', 'junio']);
+
+  year.element().focus();
+  await keyboard('1985');
+  await expect.element(year).toHaveFocus();
+  await month.selectOptions('marzo');
+  await expect.element(day(', 9 de marzo de 1985')).toBeDisabled();
+  await day('10 de marzo de 1985').click();
+  expect(onChange).toHaveBeenCalledExactlyOnceWith('1985-03-10');
+});
