@@ -190,6 +190,15 @@ describe('the window', () => {
     await expect.poll(() => inPage('({ ran, refused })')).toEqual({ ran: ['own'], refused: 6 });
   });
 
+  test('runs a worker from its own files', async () => {
+    writeFileSync(path.join(folder, 'site', 'worker.js'), "postMessage('running')");
+    const answer = `new Promise((resolve, reject) => Object.assign(new Worker('worker.js', { type: 'module' }), {
+      onmessage: ({ data }) => resolve(data),
+      onerror: reject,
+    }))`;
+    expect(await inPage(answer)).toBe('running');
+  });
+
   test('shows a PDF in a frame', async () => {
     await inPage(`document.body.append(Object.assign(document.createElement('iframe'), {
       src: URL.createObjectURL(new Blob(['%PDF-1.1'], { type: 'application/pdf' })),

@@ -1,0 +1,67 @@
+/** Reads a picked spreadsheet into rows, protecting what spreadsheets damage most: dates and codes made of digits. */
+import { errorMessageOr } from '@main/bridge/envelope';
+import { normalizarFechaDeCelda } from './cell-dates';
+import { runWorkbookJob } from './run-workbook-job';
+import type { CellValue, ParsedSheet } from './workbook-types';
+
+/** Cell values by header text. Keys that begin with two underscores are never data; "__EMPTY" has no header. */
+export interface FilaDeExcel {
+  [header: string]: CellValue | string[] | undefined;
+  /** The row's number in the sheet, from 1. */
+  __fila: number;
+  /** The text columns that held a number, which may have lost leading zeros or last digits. */
+  __numericas?: string[];
+}
+
+type Columns = readonly string[] | ((header: string) => boolean);
+
+export interface OpcionesDeLectura {
+  /** Their numbers become days. */
+  columnasDeFecha?: Columns;
+  /** Their numbers become digits. */
+  columnasDeTexto?: Columns;
+  /** The sheet to read; the first when none has this name. */
+  hoja?: string;
+}
+
+const isData = (key: string) => !key.startsWith('__');
+
+const isNamedBy = (columns: Columns | undefined, key: string) =>
+  isData(key) && (typeof columns === 'function' ? columns(key) : Boolean(columns?.includes(key)));
+
+/** Only at the start: a product may have either word in its name. */
+const isTemplateHint = (first: CellValue | undefined) =>
+  typeof first === 'string' && /^\((Requerido|Opcional)\)/.test(first);
+
+function rowsOf({ keys, rows, is1904 }: ParsedSheet, options: OpcionesDeLectura): FilaDeExcel[] {
+  const columns = keys.map((key) => ({
+    key,
+    isDate: isNamedBy(options.columnasDeFecha, key),
+    isText: isNamedBy(options.columnasDeTexto, key),
+  }));
+  return rows
+    .filter(({ values }) => !isTemplateHint(values[0]) && keys.some((key, at) => isData(key) && values[at] !== ''))
+    .map(({ number, values }) => {
+      const numeric: string[] = [];
+      const entries = columns.map(({ key, isDate, isText }, at) => {
+        const value = values[at];
+        if (typeof value !== 'number' || !(isDate || isText)) return [key, value];
+        if (isDate) return [key, normalizarFechaDeCelda(value, is1904)];
+        numeric.push(key);
+        return [key, String(value)];
+      });
+      return { ...Object.fromEntries(entries), __fila: number, ...(numeric.length > 0 && { __numericas: numeric }) };
+    });
+}
+
+/** All rows with data, in sheet order, or a failure: never a partial list. */
+export async function leerArchivoExcel(file: Blob, options: OpcionesDeLectura = {}): Promise<FilaDeExcel[]> {
+  const bytes = await file.arrayBuffer().catch((cause: unknown) => {
+    throw new Error('Error al leer el archivo', { cause });
+  });
+  try {
+    return rowsOf(await runWorkbookJob('parseSheet', new Uint8Array(bytes), options.hoja), options);
+  } catch (cause) {
+    throw new Error(`Error al leer el archivo Excel: ${errorMessageOr(cause, String(cause))}`, { cause });
+  }
+}

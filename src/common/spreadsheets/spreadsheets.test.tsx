@@ -1,0 +1,146 @@
+/** In the browser, because reading and writing run in a worker. */
+import { type BookType, read, utils, write } from '@e965/xlsx';
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
+import { expect, test, vi } from 'vitest';
+import { leerArchivoExcel } from './read-spreadsheet';
+import { tableSheet, writeSpreadsheet } from './write-spreadsheet';
+
+const fileOf = (...parts: (string | Uint8Array)[]) => new Blob(parts as BlobPart[]);
+const partsOf = async (file: Blob) => unzipSync(new Uint8Array(await file.arrayBuffer()));
+
+/** As a spreadsheet program saves it. */
+function workbook(rows: unknown[][], { bookType = 'xlsx' as BookType, date1904 = false } = {}): Blob {
+  const book = utils.book_new(utils.aoa_to_sheet(rows), 'Hoja1');
+  book.Workbook = { WBProps: { date1904 } };
+  return fileOf(new Uint8Array(write(book, { type: 'array', bookType })));
+}
+
+test.each([
+  { bookType: 'xlsx', date1904: false, alta: '2025-01-15' },
+  { bookType: 'xlsx', date1904: true, alta: '2029-01-16' },
+  { bookType: 'xls', date1904: true, alta: '2029-01-16' },
+] as const)('days and codes survive in an .$bookType (1904: $date1904)', async ({ alta, ...format }) => {
+  const file = workbook(
+    [
+      ['nombre', 'alta', 'teléfono', 'precio', 'activo'],
+      ['Ñuño', { t: 'n', v: 45_672.99, z: 'dd/mm/yyyy' }, 4_481_234_567, { t: 'n', v: 19.9, z: '$0.00' }, false],
+      ['Ana', '15/01/2025', '0448', { t: 'e', v: 0x2a }],
+    ],
+    format,
+  );
+  expect(
+    await leerArchivoExcel(file, { columnasDeFecha: ['alta'], columnasDeTexto: (key) => key !== 'precio' }),
+  ).toEqual([
+    { nombre: 'Ñuño', alta, teléfono: '4481234567', precio: 19.9, activo: false, __fila: 2, __numericas: ['teléfono'] },
+    { nombre: 'Ana', alta: '15/01/2025', teléfono: '0448', precio: '', activo: '', __fila: 3 },
+  ]);
+});
+
+const utf16 = (text: string) => new Uint8Array(Uint16Array.from(`\uFEFF${text}`, (one) => one.charCodeAt(0)).buffer);
+const CSV = 'nombre,código,alta,nota\r\n"Peña, José",0123,2025-01-15,=1+1\r\n';
+
+test.each([
+  ['UTF-8', fileOf(CSV)],
+  ['UTF-8 with a mark', fileOf('\uFEFF', CSV)],
+  ['UTF-16', fileOf(utf16(CSV))],
+  ['a single-byte code page', fileOf(Uint8Array.from(CSV, (one) => one.charCodeAt(0)))],
+])('a csv in %s keeps accents and every cell as written', async (_encoding, file) => {
+  expect(await leerArchivoExcel(file, { columnasDeFecha: ['alta'] })).toEqual([
+    { nombre: 'Peña, José', código: '0123', alta: '2025-01-15', nota: '=1+1', __fila: 2 },
+  ]);
+});
+
+test.each([
+  ['<c r="A2" t="d"><v>2025-01-15T00:00:00Z</v></c>', '2025-01-15T00:00:00', strToU8],
+  ["<c t='d' r='A2'><v>2025-01-15T23:30:00.5 -06:00 </v></c>", '2025-01-15T23:30:00.5', strToU8],
+  ['<c r="A2" t="d"><v>2025-01-15</v></c><c r="B2" t="d"/>', '2025-01-15', strToU8],
+  ['<c r="A2" t="d"><v>2025-01-15T00:00:00+1400</v></c>', '2025-01-15T00:00:00', utf16],
+])('a date-typed cell keeps the day that was written: %s', async (cell, text, encode) => {
+  const parts = await partsOf(workbook([['alta'], [7]]));
+  const sheet = 'xl/worksheets/sheet1.xml';
+  const xml = strFromU8(parts[sheet]!).replace('<c r="A2"><v>7</v></c>', cell);
+  const [row] = await leerArchivoExcel(fileOf(zipSync({ ...parts, [sheet]: encode(xml) })), {
+    columnasDeFecha: ['alta'],
+  });
+  expect(String(row!.alta).trim()).toBe(text);
+});
+
+test('hint rows and empty rows are dropped; the others keep their number in the sheet', async () => {
+  const file = workbook([
+    ['nombre', '', 2025, null, 'nombre'],
+    ['(Requerido) Nombre del producto'],
+    ['Toalla (Opcional)', 'a', 1, 'b', 'otra'],
+    [],
+    [null, 'only under an empty header'],
+    ['(Opcional) Otra pista'],
+    [' '],
+    [null, null, 0],
+  ]);
+  const rows = await leerArchivoExcel(file);
+  expect(rows.map(({ __fila }) => __fila)).toEqual([3, 7, 8]);
+  expect(rows[0]).toEqual({
+    nombre: 'Toalla (Opcional)',
+    __EMPTY: 'a',
+    2025: 1,
+    __EMPTY_1: 'b',
+    nombre_1: 'otra',
+    __fila: 3,
+  });
+});
+
+test('the sheet is chosen by name, whatever its case and blanks, else the first; an empty one has no rows', async () => {
+  const file = await writeSpreadsheet([
+    { name: 'Instrucciones', rows: [['paso'], ['Llena la hoja']] },
+    { name: ' Productos ', rows: [['nombre'], ['Agua']] },
+    { name: 'Vacía', rows: [] },
+  ]);
+  expect(await leerArchivoExcel(file, { hoja: 'productos' })).toEqual([{ nombre: 'Agua', __fila: 2 }]);
+  expect(await leerArchivoExcel(file, { hoja: 'socios' })).toEqual([{ paso: 'Llena la hoja', __fila: 2 }]);
+  expect(await leerArchivoExcel(file, { hoja: 'vacía' })).toEqual([]);
+  expect(await leerArchivoExcel(fileOf())).toEqual([]);
+});
+
+test('a damaged or unreadable file fails as a whole', async () => {
+  const file = workbook([['nombre'], ['Agua']]);
+  await expect(leerArchivoExcel(file.slice(0, file.size / 2))).rejects.toThrow(/^Error al leer el archivo Excel: ./);
+  vi.spyOn(file, 'arrayBuffer').mockRejectedValue(new DOMException('gone', 'NotFoundError'));
+  await expect(leerArchivoExcel(file)).rejects.toThrow(/^Error al leer el archivo$/);
+});
+
+test('a written workbook has its types, widths, text cells, hidden sheet and drop-down', async () => {
+  const products = [{ name: '=SUM(A1)', price: 19.9 }, { name: 'Té & café' }];
+  const table = tableSheet(
+    'Productos',
+    [
+      { header: 'Nombre', width: 32, value: ({ name }) => name },
+      { header: 'Precio', width: 12, value: ({ price }) => price },
+    ],
+    products,
+  );
+  const dropDown = { cells: 'B1', source: '"$& A,<B>"', errorTitle: 'Valor inválido', errorText: 'Elige "uno"' };
+  const file = await writeSpreadsheet([
+    table,
+    { name: 'Códigos', rows: [[{ text: '0123' }], [{ text: '' }]], hidden: true, dropDowns: [dropDown] },
+  ]);
+
+  const { Sheets, Workbook } = read(await file.arrayBuffer(), { cellNF: true, cellStyles: true });
+  expect(Sheets.Productos).toMatchObject({
+    A2: { t: 's', v: '=SUM(A1)' },
+    B2: { t: 'n', v: 19.9 },
+    A3: { v: 'Té & café' },
+  });
+  expect(Sheets.Productos!['!cols']!.map(({ wch }) => wch)).toEqual([32, 12]);
+  expect(Sheets.Códigos).toMatchObject({ '!ref': 'A1:A2', A1: { v: '0123', z: '@' }, A2: { z: '@' } });
+  expect(Workbook!.Sheets!.map(({ Hidden }) => Hidden)).toEqual([0, 1]);
+
+  const xml = new DOMParser().parseFromString(
+    strFromU8((await partsOf(file))['xl/worksheets/sheet2.xml']!),
+    'text/xml',
+  );
+  const rule = xml.querySelector('sheetData + dataValidations > dataValidation')!;
+  expect([rule.getAttribute('sqref'), rule.textContent, rule.getAttribute('error')]).toEqual([
+    'B1',
+    dropDown.source,
+    dropDown.errorText,
+  ]);
+});
