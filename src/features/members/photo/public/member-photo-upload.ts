@@ -1,4 +1,4 @@
-import { uploadToR2 } from '@/common/files/upload-to-r2';
+import { signAndUpload } from '@/common/files/sign-and-upload';
 import { pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/server/rest-calls';
@@ -19,20 +19,24 @@ export const AVISO_FOTO_NO_GUARDADA = 'La foto no se guardó; tómala desde el p
 
 /** Resolves to the photo's key in the object storage. */
 export async function subirFotoDelSocio(photo: Blob, signal?: AbortSignal): Promise<string> {
-  const place = await wrapApiResult(
-    () =>
-      members.post<{ uploadUrl: string; key: string } | null>(
-        '/photo-upload-url',
-        { contentLength: photo.size },
-        { signal },
-      ),
-    'No se pudo preparar la subida de la foto',
-  );
-  if (!place.success || !place.data)
-    throw new Error((!place.success && place.error.message) || 'No se pudo preparar la subida de la foto');
-  const stored = await uploadToR2({ uploadUrl: place.data.uploadUrl, blob: photo, mimeType: 'image/jpeg', signal });
+  const sign = () =>
+    wrapApiResult(
+      () =>
+        members.post<{ uploadUrl: string; key: string } | null>(
+          '/photo-upload-url',
+          { contentLength: photo.size },
+          { signal },
+        ),
+      'No se pudo preparar la subida de la foto',
+    );
+  const stored = await signAndUpload({
+    file: photo.slice(0, photo.size, 'image/jpeg'),
+    sign,
+    failure: NOT_UPLOADED,
+    signal,
+  });
   if (!stored.success) throw new Error(stored.error.message || NOT_UPLOADED);
-  return place.data.key;
+  return stored.data.key;
 }
 
 /** Null takes the photo off. */

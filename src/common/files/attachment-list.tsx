@@ -1,0 +1,84 @@
+/** The rows of a record's attachments. Put it in a `DataView`, which shows the loading, empty and failed states. */
+import { Download, Eye, File as PlainFile, FileText, Image, Trash2 } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useGymTimeZone } from '../clock/use-gym-time-zone';
+import { formatInZone } from '../days/date-texts';
+import { leerMarcaDeTiempo } from '../days/timestamps';
+import { Button } from '../ui/controls/button';
+import { Hint } from '../ui/overlays/tooltip';
+import { type Attachment, previewTypeOf } from './attachment';
+import { formatFileSize } from './file-checks';
+
+/** An action that isn't given has no button. */
+interface AttachmentListProps<File> {
+  attachments: readonly File[];
+  onPreview?: (attachment: File) => void;
+  onDownload?: (attachment: File) => void;
+  onRemove?: (attachment: File) => void;
+  /** The action under way, which no row offers meanwhile. */
+  busy?: 'preview' | 'download' | 'remove' | false;
+}
+
+const UPLOADED_AT: Intl.DateTimeFormatOptions = {
+  year: 'numeric',
+  month: 'short',
+  day: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+};
+
+function iconOf(attachment: Attachment) {
+  const Icon = previewTypeOf(attachment) === 'image' ? Image : attachment.fileType ? FileText : PlainFile;
+  return <Icon aria-hidden className="size-5 shrink-0 text-secondary" />;
+}
+
+export function AttachmentList<File extends Attachment>({
+  attachments,
+  onPreview,
+  onDownload,
+  onRemove,
+  busy,
+}: AttachmentListProps<File>) {
+  const zone = useGymTimeZone();
+  return (
+    <ul className="divide-y divide-line">
+      {attachments.map((attachment) => {
+        const { id, fileName, fileSize } = attachment;
+        const uploadedAt = leerMarcaDeTiempo(attachment.uploadedAt);
+        const facts = [fileSize && formatFileSize(fileSize), uploadedAt && formatInZone(uploadedAt, UPLOADED_AT, zone)];
+        const action = (label: string, icon: ReactNode, onClick: (attachment: File) => void, isBusy: boolean) => (
+          <Hint text={label}>
+            <Button
+              variant="neutral"
+              size="small"
+              text
+              className="w-8 p-0"
+              icon={icon}
+              aria-label={`${label} ${fileName}`}
+              isLoading={isBusy}
+              onClick={() => onClick(attachment)}
+            />
+          </Hint>
+        );
+        return (
+          <li key={id} className="flex items-center gap-3 py-2">
+            {iconOf(attachment)}
+            <div className="min-w-0 flex-1">
+              <p className="truncate font-medium" title={fileName}>
+                {fileName}
+              </p>
+              <p className="text-sm text-secondary">{facts.filter(Boolean).join(' • ')}</p>
+            </div>
+            <div className="flex gap-1">
+              {onPreview &&
+                previewTypeOf(attachment) &&
+                action('Ver', <Eye aria-hidden />, onPreview, busy === 'preview')}
+              {onDownload && action('Descargar', <Download aria-hidden />, onDownload, busy === 'download')}
+              {onRemove && action('Eliminar', <Trash2 aria-hidden />, onRemove, busy === 'remove')}
+            </div>
+          </li>
+        );
+      })}
+    </ul>
+  );
+}
