@@ -6,13 +6,13 @@ const COLORS = {
   'chart-3': 'var(--chart-3)',
   'chart-4': 'var(--chart-4)',
   'chart-5': 'var(--chart-5)',
-  info: 'var(--info)',
   help: 'var(--help)',
   neutral: 'var(--secondary)',
   // Last, because they suggest a meaning.
   success: 'var(--success)',
   warning: 'var(--warning-fill)',
   danger: 'var(--danger)',
+  info: 'var(--info)',
 };
 
 export type ChartColor = keyof typeof COLORS;

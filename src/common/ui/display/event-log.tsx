@@ -28,7 +28,7 @@ interface EventEntryProps {
   /** Already formatted. */
   time: string;
   tone?: EventTone;
-  /** An `Avatar` or an icon in place of the dot. */
+  /** An `Avatar` or an icon in place of the dot, joined to the next one by a line. */
   marker?: ReactNode;
   detail?: ReactNode;
   amount?: { label: string; value: MaybeMasked } | null;
@@ -51,7 +51,7 @@ export const EventEntry = ({
       <div className="flex h-7 items-center">
         {marker ?? <span className={mergeClassNames('size-2 rounded-full', DOTS[tone])} />}
       </div>
-      <span className="mt-1 -mb-2 w-px flex-1 bg-line-strong group-last/event:hidden" />
+      {marker && <span className="mt-0.5 -mb-2.5 w-px flex-1 bg-line-strong group-last/event:hidden" />}
     </div>
     <div className="flex min-w-0 flex-1 flex-col gap-0.5 pt-1">
       <p className="flex flex-wrap items-baseline justify-between gap-x-3">

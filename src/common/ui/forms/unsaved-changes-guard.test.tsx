@@ -59,6 +59,23 @@ test.each([
   expect(followed).toHaveBeenCalledOnce();
 });
 
+// Simulated: tests run in a frame, where the browser does not let a page cancel going back.
+test('going back asks only with guardsHistory, and continues to the same entry after discarding', async () => {
+  const goBack = (info?: unknown) =>
+    navigation.dispatchEvent(
+      Object.assign(new Event('navigate', { cancelable: true }), { navigationType: 'traverse', destination: { key: 'previous' }, info }),
+    );
+  const traverseTo = vi.spyOn(navigation, 'traverseTo').mockReturnValue({});
+  const screen = await render(<UnsavedChangesGuard when what="los cambios" />);
+  expect(goBack()).toBe(true);
+
+  await screen.rerender(<UnsavedChangesGuard guardsHistory when what="los cambios" />);
+  expect(goBack()).toBe(false);
+  await press('Descartar cambios');
+  const [key, options] = traverseTo.mock.lastCall!;
+  expect([key, goBack(options?.info)]).toEqual(['previous', true]);
+});
+
 function NotesSheet() {
   const [open, setOpen] = useState(true);
   const [text, setText] = useState('');
