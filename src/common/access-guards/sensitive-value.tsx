@@ -3,8 +3,8 @@ import type { ReactNode } from 'react';
 import type { FigureKey } from '../access/access-tree';
 import type { FigureMode } from '../access/effective-access';
 import { figureModeFor } from '../access/session-access';
-import { MASKED_AMOUNT_TEXT } from '../money/money-display';
 import { useAuthStore } from '../session/session';
+import { MaskedFigure } from '../ui/display/masked-figure';
 
 export const useFigure = (figure: FigureKey): FigureMode => useAuthStore((state) => figureModeFor(state, figure));
 
@@ -17,9 +17,5 @@ interface SensitiveValueProps {
 export function SensitiveValue({ figure, children }: SensitiveValueProps) {
   const mode = useFigure(figure);
   if (mode === 'show') return children;
-  return mode === 'mask' ? (
-    <span role="img" aria-label="Cifra oculta">
-      {MASKED_AMOUNT_TEXT}
-    </span>
-  ) : null;
+  return mode === 'mask' ? <MaskedFigure /> : null;
 }

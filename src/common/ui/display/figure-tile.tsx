@@ -31,13 +31,13 @@ export interface FigureTileProps {
   onRetry?: () => void;
   /** The colour of a dot before the label. */
   tone?: keyof typeof DOTS;
-  /** Also shown when the figure is masked. */
-  note?: ReactNode;
+  /** A few words beside the figure, also when it is masked. They never wrap, so the tile keeps its height. */
+  note?: string;
   change?: PeriodChange | null;
   /** The period that the change compares with: "vs. 10 nov – 30 nov". */
   changeLabel?: string;
   className?: string;
-  /** What derives from the figure, such as a `Sparkline`. Like the change, it shows only while the figure does. */
+  /** What derives from the figure, as a `Sparkline` or more lines. Like the change, shown only with the figure. */
   children?: ReactNode;
 }
 
@@ -82,13 +82,17 @@ export function FigureTile(props: FigureTileProps) {
           )}
         </div>
       ) : (
-        <div className="flex flex-wrap items-baseline gap-x-2">
+        <div className="flex items-baseline gap-2">
           <div className="min-w-0 font-display text-xl font-semibold tabular-nums">
             {isMasked && <MaskedFigure className="text-secondary" />}
             {isLoading && <LoadingFigure />}
             {isShown && (value as ReactNode)}
           </div>
-          {note && <div className="text-xs text-secondary">{note}</div>}
+          {note && (
+            <p className="flex-1 truncate text-xs text-secondary" title={note}>
+              {note}
+            </p>
+          )}
         </div>
       )}
       {isShown && children}

@@ -63,7 +63,11 @@ test.each([
 test('going back asks only with guardsHistory, and continues to the same entry after discarding', async () => {
   const goBack = (info?: unknown) =>
     navigation.dispatchEvent(
-      Object.assign(new Event('navigate', { cancelable: true }), { navigationType: 'traverse', destination: { key: 'previous' }, info }),
+      Object.assign(new Event('navigate', { cancelable: true }), {
+        navigationType: 'traverse',
+        destination: { key: 'previous' },
+        info,
+      }),
     );
   const traverseTo = vi.spyOn(navigation, 'traverseTo').mockReturnValue({});
   const screen = await render(<UnsavedChangesGuard when what="los cambios" />);

@@ -1,9 +1,8 @@
 /** How many members there are, and how their memberships stand. */
 import { useEffect, useState } from 'react';
-import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-value';
-import { mergeClassNames } from '@/common/ui/class-names';
+import { useFigure } from '@/common/access-guards/sensitive-value';
 import { Button } from '@/common/ui/controls/button';
-import { Card } from '@/common/ui/display/card';
+import { FigureTile, type FigureTileProps } from '@/common/ui/display/figure-tile';
 import { Alert } from '@/common/ui/feedback/alert';
 import { useMembersStats } from './public/use-members-stats';
 
@@ -32,27 +31,22 @@ export function MemberStatsCards() {
         title="Socios Activos"
         value={memberships?.activeMemberships}
         subtitle="Membresías vigentes"
-        tone="bg-success"
+        tone="success"
       />
-      <MemberStatCard
-        title="Por Vencer"
-        value={memberships?.expiringSoon}
-        subtitle="Próximos 7 días"
-        tone="bg-warning"
-      />
+      <MemberStatCard title="Por Vencer" value={memberships?.expiringSoon} subtitle="Próximos 7 días" tone="warning" />
       <MemberStatCard
         title="Vencidos"
         value={memberships?.expiredMemberships}
         subtitle="Requieren renovación"
-        tone="bg-danger"
+        tone="danger"
       />
       <MemberStatCard
         title="Sin membresía"
         value={memberships?.withoutMemberships}
         subtitle="Personal y socios sin plan"
-        tone="bg-secondary"
+        tone="neutral"
       />
-      <MemberStatCard title="Total Socios" value={stats?.total} subtitle="Registrados" tone="bg-accent" />
+      <MemberStatCard title="Total Socios" value={stats?.total} subtitle="Registrados" tone="accent" />
     </div>
   );
 }
@@ -61,27 +55,17 @@ interface MemberStatCardProps {
   title: string;
   value: number | null | undefined;
   subtitle: string;
-  /** Of the dot. */
-  tone: string;
+  tone: FigureTileProps['tone'];
 }
 
 const MemberStatCard = ({ title, value, subtitle, tone }: MemberStatCardProps) => (
-  <Card className="px-4 py-2.5">
-    <p className="flex items-center gap-2 text-secondary">
-      <span aria-hidden className={mergeClassNames('size-1.5 rounded-full', tone)} />
-      {title}
-    </p>
-    <p className="flex items-baseline gap-x-2 max-xl:flex-col">
-      <span className="font-display text-xl font-semibold tabular-nums">
-        <SensitiveValue figure={FIGURE}>
-          <CountUp value={value ?? 0} />
-        </SensitiveValue>
-      </span>
-      <span title={subtitle} className="max-w-full truncate text-xs text-secondary">
-        {subtitle}
-      </span>
-    </p>
-  </Card>
+  <FigureTile
+    label={title}
+    mode={useFigure(FIGURE)}
+    value={value === undefined ? undefined : <CountUp value={value ?? 0} />}
+    note={subtitle}
+    tone={tone}
+  />
 );
 
 const STEPS = 20;

@@ -1,12 +1,12 @@
 /** What the open session took in, paid out and should hold. Covered until the cashier asks, because customers look on. */
 import { Banknote, CreditCard, Landmark, Smartphone } from 'lucide-react';
-import type { ReactNode } from 'react';
 import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-value';
 import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
+import { FigureTile } from '@/common/ui/display/figure-tile';
 import { Alert } from '@/common/ui/feedback/alert';
 import { CASH_OUTFLOW_LABELS } from '@/features/finance/expenses/public/expense-labels';
 import { subtractMoney } from '../public/drawer-cash';
@@ -14,13 +14,6 @@ import type { useCashSessionDaySummary } from '../public/use-cash-reports';
 
 const CUT_FIGURES = 'sales.day_sales.cut_figures';
 const EXPECTED_CASH = 'sales.day_sales.expected_cash';
-
-const FigureCard = ({ title, children }: { title: string; children: ReactNode }) => (
-  <Card className="px-4 py-2.5">
-    <p className="text-secondary">{title}</p>
-    <p className="font-display text-xl font-semibold tabular-nums">{children}</p>
-  </Card>
-);
 
 interface CutFiguresPanelProps {
   read: Pick<ReturnType<typeof useCashSessionDaySummary>, 'data' | 'error' | 'refetch'>;
@@ -56,10 +49,10 @@ export function CutFiguresPanel({ read, isVisible }: CutFiguresPanelProps) {
   return (
     <section aria-label="Indicadores del corte" className="flex flex-col gap-3">
       <div className="grid auto-cols-fr grid-flow-col gap-3">
-        <FigureCard title="Ingresos">{amount(summary?.totalIncome)}</FigureCard>
-        <FigureCard title={CASH_OUTFLOW_LABELS.cashOutflows}>{amount(summary?.totalExpense)}</FigureCard>
+        <FigureTile label="Ingresos" value={amount(summary?.totalIncome)} />
+        <FigureTile label={CASH_OUTFLOW_LABELS.cashOutflows} value={amount(summary?.totalExpense)} />
         {!hidesExpected && (
-          <FigureCard title="Efectivo esperado">{amount(data?.cashDrawer.expectedCash, EXPECTED_CASH)}</FigureCard>
+          <FigureTile label="Efectivo esperado" value={amount(data?.cashDrawer.expectedCash, EXPECTED_CASH)} />
         )}
       </div>
       <Card className="flex-row flex-wrap items-center gap-x-6 gap-y-1 px-4 py-2 text-secondary [&_svg]:size-4">
