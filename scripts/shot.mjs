@@ -8,11 +8,13 @@ import { prepare } from './prepare.mjs';
 
 const USAGE = 'npm run shot -- "#/route"|"kit#tab" picture.png [--as account] [--dark] [--size 1440x900]';
 
-/** Resolves when nothing on the page has changed for a while, or after ten seconds. Runs in the page. */
+/** Resolves when no skeleton shows and nothing has changed for a while, or after ten seconds. Runs in the page. */
 const SETTLED = `new Promise((resolve) => {
   let quiet;
   const done = () => { observer.disconnect(); document.fonts.ready.then(() => resolve()); };
-  const wait = () => { clearTimeout(quiet); quiet = setTimeout(done, 400); };
+  // The kit page shows skeletons for good.
+  const isLoading = () => !location.pathname.endsWith('kit.html') && document.querySelector('div.animate-pulse');
+  const wait = () => { clearTimeout(quiet); quiet = setTimeout(() => isLoading() || done(), 400); };
   const observer = new MutationObserver(wait);
   observer.observe(document, { subtree: true, childList: true, attributes: true, characterData: true });
   setTimeout(done, 10_000);
