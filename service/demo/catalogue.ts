@@ -1,10 +1,10 @@
+/** The products of the price list, with costs, stock and lots. */
 import { roundMoney } from '@/common/money/cents';
 import {
   inventoryCountClasses,
   inventoryCountPolicies,
   inventoryProjectionConfig,
 } from '@main/powersync/tables/inventory.tables';
-/** The catalogue of the price list, with costs, stock and lots. */
 import {
   productBatches,
   productCategories,
@@ -51,7 +51,7 @@ const skuPrefix = (text: string) =>
     .slice(0, 3)
     .toUpperCase();
 
-/** The price list, or as many products as asked for when it holds fewer. */
+/** Adds the price list, and more brands until there are at least `productCount` products. */
 export function addCatalogue(demo: DemoBuilder, { branchIds }: Essentials, productCount = 0): Catalogue {
   const { random } = demo;
   const created_at = demo.at(demo.daysAgo(900), '11:00');
@@ -87,7 +87,7 @@ export function addCatalogue(demo: DemoBuilder, { branchIds }: Essentials, produ
     const weekly = line.weekly / Math.max(1, line.variants.length);
     const hasStock = line.unit !== 'srv';
     const number = list.length + 1;
-    // How long the stock at hand will last: some shelves are empty, some nearly.
+    // Days that the current stock will last: some products are sold out, some nearly.
     const days = random.weighted([
       [0, 1],
       [random.int(2, 9), 4],
@@ -163,7 +163,7 @@ export function addCatalogue(demo: DemoBuilder, { branchIds }: Essentials, produ
   return { products: list, supplierIds: Object.values(supplierIds) };
 }
 
-/** The stock at hand lies in one or two lots, and now and then one that is about to expire or already has. */
+/** Splits the stock into one or two lots. Some are about to expire or have expired. */
 function addLots(demo: DemoBuilder, product_id: string, stock: number, keeps: number): void {
   const { random } = demo;
   const isOld = random.chance(0.12);

@@ -1,18 +1,27 @@
-/** What the counter sells beside memberships: products, visits and top-ups, and what that does to the stock. */
+/** What the counter sells besides memberships: products, visits and top-ups, and the deliveries that keep the stock up. */
 import { products as productTable } from '@main/powersync/tables/products.tables';
 import { moveStock } from '../books/stock';
 import type { DemoBuilder } from './builder';
-import type { Catalogue, DemoProduct } from './catalogue';
-import type { Essentials } from './essentials';
-import { busyMinute, type DemoMember } from './members';
-import type { BranchKey, SaleLine, Till } from './till';
+import type { DemoProduct } from './catalogue';
+import type { Regular } from './members';
+import { BRANCH_KEYS, busyMinute, type BranchKey } from './opening-hours';
+import type { SaleLine, Till } from './till';
 
 const COUNTER_DAYS = 100;
-/** One in so many is a mistake. */
+/** The daily figures are for a gym of this many members. */
+const USUAL_MEMBERS = 2000;
+const TICKETS_PER_DAY = { centro: 17, juriquilla: 9 };
+/** One sale in so many is cancelled. */
 const TICKETS_PER_MISTAKE = 25;
+/** Unpaid sales older than this would have been collected. */
+const DEBT_DAYS = 25;
+/** However briefly a drawer has been open, it has this many cash sales. */
+const LEAST_SALES_IN_SHIFT = 3;
+
+export type CounterProduct = Pick<DemoProduct, 'id' | 'name' | 'price' | 'taxRate' | 'weekly' | 'hasStock'>;
 
 interface Sold {
-  product: DemoProduct;
+  product: CounterProduct;
   quantity: number;
   at: string;
   branch: BranchKey;
@@ -21,78 +30,75 @@ interface Sold {
 
 export function addCounterSales(
   demo: DemoBuilder,
-  { branchIds }: Essentials,
-  { products }: Catalogue,
+  branchIds: Record<BranchKey, string>,
   till: Till,
-  members: readonly DemoMember[],
-  /** 1 for a gym of 2,000 members. */
-  size: number,
+  products: readonly CounterProduct[],
+  members: readonly Regular[],
 ): void {
   const { random } = demo;
-  const weekly = products.reduce((sum, product) => sum + product.weekly, 0);
-  const soldPerTicket = 1.45;
+  const size = members.length / USUAL_MEMBERS;
   const byDemand = products.map((product) => [product, product.weekly] as const);
   const current = members.filter(({ isCurrent }) => isCurrent);
   const sold: Sold[] = [];
   let tickets = 0;
 
-  for (let ago = COUNTER_DAYS; ago >= 0; ago--) {
-    const day = demo.daysAgo(ago);
-    for (const branch of ['centro', 'juriquilla'] as const) {
-      const share = branch === 'centro' ? 0.66 : 0.34;
-      const wanted = Math.round((weekly / 6.5 / soldPerTicket) * share * size * 0.45 * (0.8 + random.next() * 0.4));
+  const sellProducts = (branch: BranchKey, day: string, minute: number, isPlainCash = false) => {
+    const buyers = random.chance(0.4) ? current : [];
+    const member = buyers.length > 0 ? random.pick(buyers) : null;
+    const buyer = member && member.since < day ? member.person.id : null;
+    const length = random.weighted([
+      [1, 7],
+      [2, 3],
+      [3, 0.7],
+    ]);
+    const items = [...new Set(Array.from({ length }, () => random.weighted(byDemand)))].map((product) => ({
+      product,
+      quantity: product.price < 60 && random.chance(0.15) ? 2 : 1,
+    }));
+    const lines = items.map(({ product: { id, name, price, taxRate }, quantity }): SaleLine => ({
+      type: 'PRODUCT',
+      description: name,
+      price,
+      quantity,
+      referenceId: id,
+      taxRate,
+    }));
+    const isCancelled = ++tickets % TICKETS_PER_MISTAKE === 0;
+    const paysLater = buyer && !isCancelled && day > demo.daysAgo(DEBT_DAYS) && random.chance(0.05);
+    const owed = paysLater ? items[0]!.product.price * items[0]!.quantity : 0;
+    const sale = till.sell(branch, day, minute, buyer, lines, isPlainCash ? { method: 'CASH' } : { owed, isCancelled });
+    for (const item of items) if (item.product.hasStock) sold.push({ ...item, ...sale, branch });
+  };
+
+  for (const day of demo.daysToFill(COUNTER_DAYS))
+    for (const branch of BRANCH_KEYS) {
+      const wanted = Math.round(TICKETS_PER_DAY[branch] * size * (0.8 + random.next() * 0.4));
       for (let ticket = 0; ticket < wanted; ticket++) {
         const minute = busyMinute(demo, branch, day);
-        if (minute === null || !demo.isPast(demo.at(day, minute + 1))) continue;
-        const buyer = random.chance(0.4) && current.length > 0 ? random.pick(current).person.id : null;
-        const chosen = new Set(
-          Array.from(
-            {
-              length: random.weighted([
-                [1, 7],
-                [2, 3],
-                [3, 0.7],
-              ]),
-            },
-            () => random.weighted(byDemand),
-          ),
-        );
-        const lines = [...chosen].map((product) => {
-          const quantity = product.price < 60 && random.chance(0.15) ? 2 : 1;
-          return { product, quantity };
-        });
-        const isUndone = ++tickets % TICKETS_PER_MISTAKE === 0;
-        const sale = till.sell(
-          branch,
-          day,
-          minute,
-          buyer,
-          lines.map(({ product, quantity }) => ({
-            type: 'PRODUCT',
-            description: product.name,
-            price: product.price,
-            quantity,
-            referenceId: product.id,
-            taxRate: product.taxRate,
-          })),
-          // Some members pay on another day.
-          buyer && !isUndone && ago < 25 && random.chance(0.05)
-            ? { owed: lines[0]!.product.price * lines[0]!.quantity }
-            : { isUndone },
-        );
-        for (const line of lines) if (line.product.hasStock) sold.push({ ...line, ...sale, branch });
+        if (minute !== null && demo.isToFill(day, minute)) sellProducts(branch, day, minute);
       }
       addVisits(demo, branch, day, till, size);
     }
+
+  const thisMinute = Math.floor(demo.minuteOfToday(demo.now));
+  for (const branch of BRANCH_KEYS) {
+    const shift = till.shifts.at(branch, demo.today, thisMinute);
+    if (!shift || till.shifts.isContinued(shift)) continue;
+    const firstMinute = Math.floor(demo.minuteOfToday(Date.parse(shift.opens)));
+    for (let sale = 0; sale < LEAST_SALES_IN_SHIFT; sale++)
+      sellProducts(branch, demo.today, random.int(firstMinute, thisMinute), true);
   }
-  planDeliveries(demo, branchIds, till, sold);
+
+  const byProduct = new Map<CounterProduct, Sold[]>();
+  for (const one of sold) byProduct.set(one.product, [...(byProduct.get(one.product) ?? []), one]);
+  for (const [product, sales] of byProduct) planDeliveries(demo, branchIds, till, product, sales);
 }
 
 function addVisits(demo: DemoBuilder, branch: BranchKey, day: string, till: Till, size: number): void {
   const { random } = demo;
   const sell = (line: SaleLine) => {
     const minute = busyMinute(demo, branch, day);
-    if (minute !== null && demo.isPast(demo.at(day, minute + 1))) till.sell(branch, day, minute, null, [line]);
+    if (minute !== null && demo.isToFill(day, minute)) till.sell(branch, day, minute, null, [line]);
   };
   const visits = Math.round(random.int(0, 4) * size);
   for (let visit = 0; visit < visits; visit++)
@@ -103,33 +109,40 @@ function addVisits(demo: DemoBuilder, branch: BranchKey, day: string, till: Till
   }
 }
 
-/** Walks back from the stock at hand: before each sale there was more, and a delivery came whenever the shelf ran low. */
+/** Plans the deliveries that keep a product's stock from going below zero. */
 function planDeliveries(
   demo: DemoBuilder,
   branchIds: Record<BranchKey, string>,
   till: Till,
-  sold: readonly Sold[],
+  product: CounterProduct,
+  sales: readonly Sold[],
 ): void {
-  const byProduct = new Map<DemoProduct, Sold[]>();
-  for (const one of sold) byProduct.set(one.product, [...(byProduct.get(one.product) ?? []), one]);
-  for (const [product, sales] of byProduct) {
-    let stock = demo.store.find(productTable, product.id)!.current_stock!;
-    const lot = Math.max(6, Math.ceil((product.weekly * 3) / 6) * 6);
-    for (const { quantity, at, branch, cashier } of sales.toSorted((a, b) => (a.at > b.at ? -1 : 1))) {
-      stock += quantity;
-      if (stock < lot * 1.5) continue;
-      stock -= lot;
-      till.plan(new Date(Date.parse(at) - 3_600_000).toISOString(), cashier, (keeper) =>
-        moveStock(keeper, {
-          productId: product.id,
-          branchId: branchIds[branch],
-          userId: cashier,
-          quantity: lot,
-          type: 'PURCHASE',
-          reason: 'Recepción de pedido',
-        }),
-      );
-    }
-    demo.store.update(productTable, product.id, { current_stock: stock });
+  const lot = Math.max(6, Math.ceil((product.weekly * 3) / 6) * 6);
+  const deliverBefore = ({ at, branch, cashier }: Sold, quantity: number) =>
+    till.plan(new Date(Math.max(Date.parse(at) - 3_600_000, demo.since)).toISOString(), cashier, (keeper) =>
+      moveStock(keeper, {
+        productId: product.id,
+        branchId: branchIds[branch],
+        userId: cashier,
+        quantity,
+        type: 'PURCHASE',
+        reason: 'Recepción de pedido',
+      }),
+    );
+  const latestFirst = sales.toSorted((a, b) => (a.at > b.at ? -1 : 1));
+  let stock = demo.store.find(productTable, product.id)!.current_stock!;
+
+  if (demo.since > 0) {
+    const shortfall = sales.reduce((sum, { quantity }) => sum + quantity, 0) - stock;
+    if (shortfall > 0) deliverBefore(latestFirst.at(-1)!, Math.ceil(shortfall / lot) * lot);
+    return;
   }
+  // A new gym's catalogue gives today's stock, so the stock before the first sale is worked out backwards.
+  for (const sale of latestFirst) {
+    stock += sale.quantity;
+    if (stock < lot * 1.5) continue;
+    stock -= lot;
+    deliverBefore(sale, lot);
+  }
+  demo.store.update(productTable, product.id, { current_stock: stock });
 }

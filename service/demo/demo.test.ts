@@ -1,59 +1,55 @@
-import { beforeAll, expect, test } from 'vitest';
-import { recountDrawer } from '../books/drawer';
+import { beforeAll, describe, expect, test } from 'vitest';
+import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
+import { sales } from '@main/powersync/tables/sales.tables';
+import { addCashMovement, recountDrawer } from '../books/drawer';
 import { expireMemberships, projectMember } from '../books/memberships';
-import { settleBalance } from '../books/sales';
+import { cancelSale, settleBalance } from '../books/sales';
 import { Store } from '../core/store';
 import { serverColumns, serviceTables } from '../core/tables';
+import { catchUp } from './catch-up';
 import { fillDemo } from './fill-demo';
 
-// Half past midnight in the gym: nothing of today has happened yet.
-const now = Date.parse('2026-03-11T06:30:00.000Z');
-let store: Store;
+const MEMBERS = 80;
+const HOUR_MS = 3_600_000;
 
-beforeAll(() => {
-  store = new Store(':memory:', () => new Date(now).toISOString());
-  fillDemo(store, now, 150);
+/** The gym is six hours behind UTC all year. */
+const gymTime = (text: string) => Date.parse(`${text.replace(' ', 'T')}-06:00`);
+const iso = (instant: number) => new Date(instant).toISOString();
+
+function generate(at: string): Store {
+  const store = new Store(':memory:', () => iso(gymTime(at)));
+  fillDemo(store, gymTime(at), MEMBERS);
+  return store;
+}
+
+const userOf = (store: Store, account: string) =>
+  String(store.get('SELECT id FROM "USERS" WHERE email = ?', `${account}@animo.example`)!.id);
+
+const keeperOf = (store: Store, now: number, userId = '') => ({
+  store,
+  clock: { now: () => now, iso: () => iso(now) },
+  session: { gymId: String(store.get('SELECT id FROM "GYMS"')!.id), userId },
 });
 
-test('every row points to rows that exist and holds only declared codes', () => {
-  const faults: string[] = [];
-  const report = (table: string, column: string, what: string, sql: string) => {
-    const { n } = store.get<{ n: number }>(
-      `SELECT count(*) AS n FROM "${table}" t WHERE t."${column}" IS NOT NULL AND ${sql}`,
-    )!;
-    if (n > 0) faults.push(`${table}.${column}: ${n} ${what}`);
-  };
-  for (const table of serviceTables)
-    for (const [column, { references, idOf, values, maxLength, format }] of serverColumns(table)) {
-      const target = references?.table ?? idOf;
-      if (target)
-        report(
-          table.name,
-          column,
-          `not in ${target}`,
-          `NOT EXISTS (SELECT 1 FROM "${target}" r WHERE r.id = t."${column}")`,
-        );
-      if (values)
-        report(
-          table.name,
-          column,
-          'unknown codes',
-          `t."${column}" NOT IN (${values.map((value) => `'${value}'`).join()})`,
-        );
-      if (maxLength) report(table.name, column, 'too long', `length(t."${column}") > ${maxLength}`);
-      if (format === 'instant')
-        report(table.name, column, 'no instants', `t."${column}" NOT GLOB '????-??-??T??:??:??.???Z'`);
-      if (format === 'day') report(table.name, column, 'no days', `t."${column}" NOT GLOB '????-??-??'`);
-      if (column === 'created_at')
-        report(table.name, column, 'in the future', `t.created_at > '${new Date(now).toISOString()}'`);
-      if (format === 'json') report(table.name, column, 'no JSON', `NOT json_valid(t."${column}")`);
-    }
-  expect(faults).toEqual([]);
-});
+/** What the service does when it starts on an existing gym. */
+function restart(store: Store, at: string): void {
+  store.transaction(() => expireMemberships(keeperOf(store, gymTime(at))));
+  catchUp(store, gymTime(at));
+}
+
+const openDrawersOf = (store: Store, account: string) =>
+  store.all<{ id: string }>(
+    'SELECT id FROM cash_register_sessions WHERE closed_at IS NULL AND user_id = ?',
+    userOf(store, account),
+  );
+
+/** Columns that hold a plan or a deadline rather than an event. */
+const PLANNED = /^(starts_at|ends_at|valid_until|.*expires_at)$/;
 
 const CENT = 0.001;
 
-test.each([
+/** Each query finds the rows that break its rule. */
+const RULES = [
   [
     'a sale costs what its lines cost',
     `SELECT folio FROM sales s
@@ -77,7 +73,17 @@ test.each([
      OR abs(actual_closing_balance - expected_closing_balance - discrepancy) > ${CENT}`,
   ],
   ['no cash came after the cut', 'SELECT id FROM cash_register_transactions WHERE is_post_close_adjustment = 1'],
-  ['nothing was sold in the future', `SELECT folio FROM sales WHERE created_at > '2026-03-11T06:30:00.000Z'`],
+  [
+    'every sale was made while its drawer was open',
+    `SELECT folio FROM sales s JOIN cash_register_sessions c ON c.id = s.session_id
+     WHERE s.created_at < c.opened_at OR s.created_at > c.closed_at OR s.cashier_user_id <> c.user_id`,
+  ],
+  [
+    'nobody has two drawers at once',
+    `SELECT a.id FROM cash_register_sessions a JOIN cash_register_sessions b ON a.user_id = b.user_id AND a.id <> b.id
+       AND a.opened_at <= b.opened_at AND b.opened_at < coalesce(a.closed_at, '9999')`,
+  ],
+  ['no stock is below zero', 'SELECT name FROM products WHERE current_stock < 0'],
   [
     'folios run in the order of time',
     `SELECT a.folio FROM sales a JOIN sales b ON a.branch_id = b.branch_id AND a.folio < b.folio AND a.created_at > b.created_at`,
@@ -90,7 +96,7 @@ test.each([
        WHERE a.product_id = p.id AND a.notes = 'sale:' || s.id)`,
   ],
   [
-    'the stock book has no gap and ends at the stock at hand',
+    'the stock ledger has no gap and ends at the current stock',
     `SELECT p.name FROM products p JOIN (SELECT product_id, quantity_after,
          lead(quantity_before) OVER (PARTITION BY product_id ORDER BY rowid) AS next FROM inventory_adjustments) a
        ON a.product_id = p.id AND a.quantity_after <> coalesce(a.next, p.current_stock)`,
@@ -112,38 +118,152 @@ test.each([
      (SELECT max(expiration_date) FROM MEMBERSHIP_HISTORY h WHERE h.user_id = m.user_id)`,
   ],
   [
-    'who joined has paid to join',
+    'every member has paid the inscription',
     `SELECT member_number FROM members m WHERE inscription_paid_at IS NOT (SELECT created_at FROM member_fee_amounts f
        WHERE f.member_id = m.id AND fee = 'inscription' AND deleted_at IS NULL)`,
   ],
-])('%s', (_, sql) => {
-  expect(store.all(sql)).toEqual([]);
+];
+
+describe.each([
+  ['at midnight on the dot', '2026-03-11 00:00', []],
+  ['ten minutes after midnight', '2026-03-11 00:10', []],
+  ['before dawn on a Sunday, the first of a month', '2026-03-01 05:30', []],
+  ['at the change of shift', '2026-07-15 14:00', []],
+  ['when it is already tomorrow in UTC', '2026-09-30 19:45', []],
+  ['in the last minute of a holiday', '2026-12-25 23:59', []],
+  ["on New Year's Day", '2027-01-01 09:00', []],
+  ['started again within the shift', '2026-03-11 09:00', ['2026-03-11 09:01', '2026-03-11 12:30']],
+  ['started again in the evening', '2026-03-11 00:10', ['2026-03-11 20:15']],
+  ['started again just after midnight', '2026-02-28 23:55', ['2026-03-01 00:02']],
+  ['started again six weeks later', '2026-12-24 15:00', ['2027-02-06 06:00']],
+])('the demo gym %s', (_, generatedAt, restarts) => {
+  const lastStart = restarts.at(-1) ?? generatedAt;
+  const now = gymTime(lastStart);
+  const midnight = iso(gymTime(`${lastStart.slice(0, 10)} 00:00`));
+  let store: Store;
+  const count = (from: string, ...params: string[]) =>
+    store.get<{ n: number }>(`SELECT count(*) AS n FROM ${from}`, ...params)!.n;
+
+  beforeAll(() => {
+    store = generate(generatedAt);
+    for (const at of restarts) restart(store, at);
+  });
+
+  test('every row points to rows that exist, holds only declared codes and records nothing in the future', () => {
+    const faults: string[] = [];
+    const report = (table: string, column: string, what: string, sql: string) => {
+      const { n } = store.get<{ n: number }>(
+        `SELECT count(*) AS n FROM "${table}" t WHERE t."${column}" IS NOT NULL AND ${sql}`,
+      )!;
+      if (n > 0) faults.push(`${table}.${column}: ${n} ${what}`);
+    };
+    for (const table of serviceTables)
+      for (const [column, { references, idOf, values, maxLength, format }] of serverColumns(table)) {
+        const target = references?.table ?? idOf;
+        if (target)
+          report(
+            table.name,
+            column,
+            `not in ${target}`,
+            `NOT EXISTS (SELECT 1 FROM "${target}" r WHERE r.id = t."${column}")`,
+          );
+        if (values)
+          report(
+            table.name,
+            column,
+            'unknown codes',
+            `t."${column}" NOT IN (${values.map((value) => `'${value}'`).join()})`,
+          );
+        if (maxLength) report(table.name, column, 'too long', `length(t."${column}") > ${maxLength}`);
+        if (format === 'instant')
+          report(table.name, column, 'no instants', `t."${column}" NOT GLOB '????-??-??T??:??:??.???Z'`);
+        if (format === 'day') report(table.name, column, 'no days', `t."${column}" NOT GLOB '????-??-??'`);
+        if (format === 'instant' && !PLANNED.test(column))
+          report(table.name, column, 'in the future', `t."${column}" > '${iso(now)}'`);
+        if (format === 'json') report(table.name, column, 'no JSON', `NOT json_valid(t."${column}")`);
+      }
+    expect(faults).toEqual([]);
+  });
+
+  test('its records agree with each other', () => {
+    expect(RULES.filter(([, sql]) => store.get(sql!)).map(([rule]) => rule)).toEqual([]);
+  });
+
+  test('the service computes the same figures again', () => {
+    const keeper = keeperOf(store, now);
+    const tables = ['members', 'MEMBERSHIP_HISTORY', 'member_fee_amounts', 'sales', 'cash_register_sessions'];
+    const written = () =>
+      tables.flatMap((table) =>
+        store.all(`SELECT * FROM "${table}"`).map(({ updated_at: _, loyalty_computed_at: __, ...row }) => row),
+      );
+    const before = written();
+    for (const { user_id } of store.all('SELECT user_id FROM members')) projectMember(keeper, String(user_id));
+    for (const { id } of store.all('SELECT id FROM sales')) settleBalance(keeper, String(id));
+    for (const { id } of store.all('SELECT id FROM cash_register_sessions WHERE closed_at IS NULL'))
+      recountDrawer(keeper, String(id));
+    expect(written()).toEqual(before);
+  });
+
+  test('it has sales and entries today, and most members are current', () => {
+    expect(count(`sales WHERE status = 'COMPLETED' AND created_at >= ?`, midnight)).toBeGreaterThanOrEqual(3);
+    expect(count('gym_access_logs WHERE user_id IS NOT NULL AND entry_time >= ?', midnight)).toBeGreaterThanOrEqual(3);
+    expect(count(`members WHERE membership_status = 'ACTIVE'`)).toBeGreaterThan(MEMBERS / 2);
+  });
+
+  test('no drawer and no clock-in has been open for longer than a shift', () => {
+    const shiftAgo = iso(now - 8.5 * HOUR_MS);
+    expect(count('cash_register_sessions WHERE closed_at IS NULL AND opened_at < ?', shiftAgo)).toBe(0);
+    expect(count('employee_attendance WHERE clock_out IS NULL AND clock_in < ?', shiftAgo)).toBe(0);
+  });
+
+  // Last, because it changes the gym.
+  test('the cashier is free to open a drawer, and the manager can cancel a cash sale of their own drawer', () => {
+    expect(openDrawersOf(store, 'caja')).toEqual([]);
+    const [drawer] = openDrawersOf(store, 'gerencia');
+    const { id } = store.get<{ id: string }>(
+      `SELECT id FROM sales WHERE session_id = ? AND status = 'COMPLETED' AND payment_method = 'CASH'`,
+      drawer!.id,
+    )!;
+    const sale = store.find(sales, id)!;
+    cancelSale(keeperOf(store, now, userOf(store, 'gerencia')), sale, 'Cobro repetido', false);
+    expect(
+      store.get(
+        'SELECT session_id, amount FROM cash_register_transactions WHERE transaction_type = ? AND related_sale_id = ?',
+        'RETURN',
+        id,
+      ),
+    ).toEqual({ session_id: drawer!.id, amount: sale.total });
+  });
 });
 
-test('the service, asked to reckon everything again, comes to the same', () => {
-  const clock = { now: () => now, iso: () => new Date(now).toISOString() };
-  const keeper = { store, clock, session: { gymId: String(store.get('SELECT id FROM "GYMS"')!.id), userId: '' } };
-  const books = ['members', 'MEMBERSHIP_HISTORY', 'member_fee_amounts', 'sales', 'cash_register_sessions'];
-  const written = () =>
-    books.flatMap((table) => store.all(`SELECT * FROM "${table}"`).map(({ updated_at: _, ...row }) => row));
-  const before = written();
-  for (const { user_id } of store.all('SELECT user_id FROM members')) projectMember(keeper, String(user_id));
-  for (const { id } of store.all('SELECT id FROM sales')) settleBalance(keeper, String(id));
-  for (const { id } of store.all('SELECT id FROM cash_register_sessions WHERE closed_at IS NULL'))
-    recountDrawer(keeper, String(id));
-  expect(written()).toEqual(before);
+test('a drawer that a user opened is left as it is that day, and closed once it has been open for over a day', () => {
+  const store = generate('2026-03-11 09:00');
+  const opened = gymTime('2026-03-11 09:30');
+  const manager = keeperOf(store, opened, userOf(store, 'gerencia'));
+  // The manager closes the generated drawer and opens another.
+  const generated = store.find(cashRegisterSessions, openDrawersOf(store, 'gerencia')[0]!.id)!;
+  store.update(cashRegisterSessions, generated.id, { status: 'CLOSED', closed_at: iso(opened) });
+  const id = store.insert(cashRegisterSessions, { ...generated, id: undefined, opened_at: iso(opened) });
+  addCashMovement(manager, { session_id: id, transaction_type: 'CASH_IN', amount: 70, date_time: iso(opened) });
+  const drawer = store.find(cashRegisterSessions, id);
+
+  restart(store, '2026-03-11 23:00');
+  expect(store.find(cashRegisterSessions, id)).toEqual(drawer);
+  expect(openDrawersOf(store, 'gerencia')).toEqual([{ id }]);
+
+  restart(store, '2026-03-12 10:00');
+  expect(store.find(cashRegisterSessions, id)).toMatchObject({ status: 'CLOSED', total_cash_in: 70 });
+  expect(openDrawersOf(store, 'gerencia')).toHaveLength(1);
 });
 
-test('a month later, whose membership ran out meanwhile has run out', () => {
-  const later = now + 30 * 86_400_000;
-  const clock = { now: () => later, iso: () => new Date(later).toISOString() };
-  const gymId = String(store.get('SELECT id FROM "GYMS"')!.id);
+test('a month later, the memberships that ended meanwhile are expired', () => {
+  const store = generate('2026-03-11 00:30');
   const standing = () =>
     store.all(
       `SELECT membership_status AS status, count(*) AS members FROM members
        WHERE membership_expiration_date < '2026-04-10' AND membership_status <> 'FROZEN' GROUP BY 1 ORDER BY 1`,
     );
   const [current, expired] = standing() as { members: number }[];
-  store.transaction(() => expireMemberships({ store, clock, session: { gymId, userId: '' } }));
+  store.transaction(() => expireMemberships(keeperOf(store, gymTime('2026-04-10 00:30'))));
   expect(standing()).toEqual([{ status: 'EXPIRED', members: current!.members + expired!.members }]);
 });

@@ -1,83 +1,94 @@
-import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
-/** Who came in at the door of late, and each member's count of visits. */
+/** Recent entries at the door, and each member's visit counters. */
+import { addDaysToDay, daysBetween, type DayString } from '@/common/days/calendar-days';
 import { members as membersTable } from '@main/powersync/tables/members.tables';
 import { gymAccessLogs } from '@main/powersync/tables/reception.tables';
+import { countVisit } from '../books/visits';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
-import { busyMinute, type DemoMember } from './members';
-import { openDay, type BranchKey } from './till';
+import type { Regular } from './members';
+import { busyMinute, openDay } from './opening-hours';
 
 const LOG_DAYS = 40;
+/** However early it is, Centro has this many entries of members today. */
+const LEAST_ENTRIES_TODAY = 3;
 
-/** The latest of those that the log no longer has. */
-function visitBeforeTheLog(demo: DemoBuilder, branch: BranchKey, since: DayString, until: DayString): string {
-  const logged = demo.daysAgo(LOG_DAYS);
-  const latest = addDaysToDay(until < logged ? until : logged, -demo.random.int(1, 6));
-  const day = openDay(branch, latest > since ? latest : since);
-  return demo.at(day, busyMinute(demo, branch, day)!);
+const VISITORS = ['Amiga de Fernanda', 'Técnico del internet', 'Julián Prado', 'Visita de prueba', 'Rosa Icela Mora'];
+
+/** Sets the counters for the visits that are older than the log. */
+export function addEarlierVisits(demo: DemoBuilder, members: readonly Regular[]): void {
+  const { random } = demo;
+  const logStart = demo.daysAgo(LOG_DAYS);
+  for (const { id, branch, since, until, habit } of members) {
+    const end = until < logStart ? until : logStart;
+    const total = Math.round((Math.max(0, daysBetween(since, end)) / 7) * habit * (0.7 + random.next() * 0.3));
+    const latest = addDaysToDay(end, -random.int(1, 6));
+    const day = openDay(branch, latest > since ? latest : since);
+    const lastEntry = total > 0 ? demo.at(day, busyMinute(demo, branch, day)!) : null;
+    demo.store.update(membersTable, id, {
+      last_check_in: lastEntry,
+      last_access_at: lastEntry,
+      total_check_ins: total,
+      max_check_in_streak: Math.min(total, Math.round(habit * 2)),
+      average_weekly_check_ins: habit,
+    });
+  }
 }
 
-export function addEntries(
-  demo: DemoBuilder,
-  { branchIds, accounts }: Essentials,
-  members: readonly DemoMember[],
-): void {
-  const { random, today } = demo;
-  for (const { id, person, branch, until, since, habit } of members) {
-    const weeks = Math.max(0, daysBetween(since, until < today ? until : today) / 7);
-    let total = Math.round(weeks * habit * (0.7 + random.next() * 0.3));
-    let lastEntry = total > 0 ? visitBeforeTheLog(demo, branch, since, until) : null;
-    let [streak, longest, previous] = [0, 0, ''];
-    for (let ago = LOG_DAYS; ago >= 0; ago--) {
-      const day = demo.daysAgo(ago);
-      if (day < since || day > until || !random.chance(habit / 6.2)) continue;
-      const minute = busyMinute(demo, branch, day);
-      const entry_time = minute === null ? null : demo.at(day, minute + random.next());
-      if (!entry_time || !demo.isPast(entry_time)) continue;
-      const leaves = new Date(Date.parse(entry_time) + random.int(45, 110) * 60_000).toISOString();
-      const byHand = random.chance(0.015);
-      demo.add(gymAccessLogs, {
-        user_id: person.id,
-        branch_id: branchIds[branch],
-        entry_time,
-        exit_time: demo.isPast(leaves) && random.chance(0.7) ? leaves : null,
-        access_type: 'MEMBERSHIP',
-        verified_by: byHand ? accounts['recepcion@animo.example'] : null,
-        notes: byHand ? random.pick(['La terminal no leyó la huella', 'Olvidó su registro']) : null,
-        created_at: entry_time,
-      });
-      streak = previous === addDaysToDay(day, -1) ? streak + 1 : 1;
-      longest = Math.max(longest, streak);
-      [previous, lastEntry, total] = [day, entry_time, total + 1];
+export function addEntries(demo: DemoBuilder, { branchIds, accounts }: Essentials, members: readonly Regular[]): void {
+  const { random, store, today } = demo;
+  const receptionist = accounts['recepcion@animo.example'];
+  const days = demo.daysToFill(LOG_DAYS);
+  const midnight = demo.at(today, 0);
+  const enteredToday = new Set(
+    store
+      .all('SELECT user_id FROM gym_access_logs WHERE user_id IS NOT NULL AND entry_time >= ?', midnight)
+      .map(({ user_id }) => user_id),
+  );
+
+  const enter = ({ person, branch }: Regular, entry_time: string) => {
+    const leaves = new Date(Date.parse(entry_time) + random.int(45, 110) * 60_000).toISOString();
+    const isManual = random.chance(0.015);
+    demo.add(gymAccessLogs, {
+      user_id: person.id,
+      branch_id: branchIds[branch],
+      entry_time,
+      exit_time: demo.isPast(leaves) && random.chance(0.7) ? leaves : null,
+      access_type: 'MEMBERSHIP',
+      verified_by: isManual ? receptionist : null,
+      notes: isManual ? random.pick(['La terminal no leyó la huella', 'Olvidó su registro']) : null,
+      created_at: entry_time,
+    });
+    demo.book(person.id, entry_time, (keeper) => countVisit(keeper, { user_id: person.id, entry_time }));
+    if (entry_time >= midnight) enteredToday.add(person.id);
+  };
+  // The first day is left out: the entry could come before the purchase.
+  const mayEnter = ({ person, since, until }: Regular, day: DayString) =>
+    day > since && day <= until && !(day === today && enteredToday.has(person.id));
+
+  for (const member of members)
+    for (const day of days) {
+      if (!mayEnter(member, day) || !random.chance(member.habit / 7)) continue;
+      const minute = busyMinute(demo, member.branch, day);
+      if (minute !== null && demo.isToFill(day, minute)) enter(member, demo.at(day, minute + random.next()));
     }
-    if (lastEntry)
-      demo.store.update(membersTable, id, {
-        last_check_in: lastEntry,
-        last_access_at: lastEntry,
-        total_check_ins: total,
-        check_in_streak: previous >= addDaysToDay(today, -1) ? streak : 0,
-        max_check_in_streak: Math.max(longest, Math.min(12, Math.round(habit * 2))),
-        average_weekly_check_ins: habit,
-      });
-  }
-  for (let ago = LOG_DAYS; ago >= 0; ago--) {
-    const day = demo.daysAgo(ago);
-    const minute = busyMinute(demo, 'centro', day);
-    const entry_time = minute === null ? null : demo.at(day, minute);
-    if (entry_time && demo.isPast(entry_time) && random.chance(0.6))
-      demo.add(gymAccessLogs, {
-        visitor_name: random.pick([
-          'Amiga de Fernanda',
-          'Técnico del internet',
-          'Julián Prado',
-          'Visita de prueba',
-          'Rosa Icela Mora',
-        ]),
-        branch_id: branchIds.centro,
-        entry_time,
-        access_type: random.pick(['DAY_PASS', 'GUEST'] as const),
-        verified_by: accounts['recepcion@animo.example'],
-        created_at: entry_time,
-      });
+
+  const ofCentro = members.filter(({ branch }) => branch === 'centro');
+  const missing = LEAST_ENTRIES_TODAY - ofCentro.filter(({ person }) => enteredToday.has(person.id)).length;
+  const earliest = Math.max(Date.parse(midnight), demo.since);
+  for (const member of random.shuffled(ofCentro.filter((one) => mayEnter(one, today))).slice(0, Math.max(0, missing)))
+    enter(member, new Date(random.int(earliest, demo.now)).toISOString());
+
+  for (const day of days) {
+    const minute = busyMinute(demo, 'centro', day)!;
+    if (!demo.isToFill(day, minute) || !random.chance(0.6)) continue;
+    const entry_time = demo.at(day, minute);
+    demo.add(gymAccessLogs, {
+      visitor_name: random.pick(VISITORS),
+      branch_id: branchIds.centro,
+      entry_time,
+      access_type: random.pick(['DAY_PASS', 'GUEST'] as const),
+      verified_by: receptionist,
+      created_at: entry_time,
+    });
   }
 }

@@ -1,4 +1,4 @@
-/** What keeps members coming: agreements with companies, loyalty levels, promotions, challenges and notices. */
+/** Corporate agreements, loyalty levels, promotions, challenges and notices. */
 import { discounts, employeeDiscountConfig } from '@main/powersync/tables/discounts.tables';
 import {
   announcementTemplates,

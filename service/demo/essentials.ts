@@ -1,4 +1,4 @@
-/** The gym itself, its branches, roles and the accounts to sign in with: the least that a desk needs. */
+/** The gym, its branches, its roles and the accounts to sign in with: the least that a desk needs. */
 import { hashSync } from 'bcryptjs';
 import { BASE_ROLES } from '@/common/access/base-roles';
 import { PERMISSION_LEVELS, PERMISSION_MODULE_LABELS, PERMISSION_MODULES } from '@/common/access/legacy-permissions';
@@ -23,6 +23,7 @@ import {
 import { HASH_ROUNDS } from '../core/passwords';
 import { addBranding } from './branding';
 import type { DemoBuilder } from './builder';
+import type { BranchKey } from './opening-hours';
 
 export const DEMO_PASSWORD = 'animo2024';
 
@@ -42,7 +43,7 @@ interface Account {
   lastName: string;
   gender: 'MALE' | 'FEMALE';
   role: keyof typeof ROLE_KEYS;
-  branch: 'centro' | 'juriquilla';
+  branch: BranchKey;
 }
 
 export const demoAccounts: readonly Account[] = [
@@ -105,7 +106,7 @@ export const demoAccounts: readonly Account[] = [
 ];
 
 export interface Essentials {
-  branchIds: Record<Account['branch'], string>;
+  branchIds: Record<BranchKey, string>;
   /** Ids of the accounts by e-mail. */
   accounts: Record<string, string>;
   /** Ids of the roles by key. */
@@ -126,14 +127,14 @@ function addBranches(demo: DemoBuilder): Essentials['branchIds'] {
     address: 'Av. Corregidora Norte 214, Centro, 76000 Santiago de Querétaro, Qro.',
     phone: '4420140987',
     email: 'centro@animo.example',
-    schedule: 'Lunes a viernes 5:30 a 23:00 · Sábado 7:00 a 18:00 · Domingo 8:00 a 14:00',
+    schedule: 'Abierto las 24 horas, todos los días',
     inscription_amount: 400,
     max_occupancy: 140,
     visit_price: 90,
   });
   const juriquilla = demo.add(branches, {
     ...common,
-    // Some screens speak for the oldest branch.
+    // Some screens default to the oldest branch.
     created_at: demo.at(demo.daysAgo(6 * 365), '16:00'),
     name: 'Ánimo Juriquilla',
     address: 'Blvd. Villas del Mesón 56, Juriquilla, 76226 Santiago de Querétaro, Qro.',
@@ -161,7 +162,7 @@ function addBranches(demo: DemoBuilder): Essentials['branchIds'] {
   return { centro, juriquilla };
 }
 
-/** An older role of the gym's own: it has pairs and no access profile. */
+/** A legacy role of this gym: it has permission pairs and no access profile. */
 const TRAINER_PAIRS = ['reception:read', 'members:read', 'classes:read', 'classes:update', 'challenges:read'];
 
 function addRoles(demo: DemoBuilder): Essentials['roleIds'] {
@@ -200,7 +201,7 @@ export function addEssentials(demo: DemoBuilder): Essentials {
     address: 'Av. Corregidora Norte 214, Centro, 76000 Santiago de Querétaro, Qro.',
     phone: '4420140987',
     email: 'hola@animo.example',
-    schedule: 'Lunes a viernes 5:30 a 23:00',
+    schedule: 'Abierto las 24 horas, todos los días',
     created_at: demo.at(demo.daysAgo(6 * 365), '10:00'),
   });
   demo.add(gymConfigurations, { loyalty_program_enabled: true });
@@ -231,3 +232,19 @@ export function addEssentials(demo: DemoBuilder): Essentials {
   }
   return { branchIds, accounts, roleIds };
 }
+
+/** What `addEssentials` returned for an existing gym. Rows are found by their order, since users can rename them. */
+export function readEssentials({ store }: DemoBuilder): Essentials {
+  const idsOf = (table: string, count: number) =>
+    store.all<{ id: string }>(`SELECT id FROM "${table}" ORDER BY rowid LIMIT ?`, count).map(({ id }) => id);
+  const [centro, juriquilla] = idsOf(branches.name, 2);
+  const userIds = idsOf(users.name, demoAccounts.length);
+  return {
+    branchIds: { centro: centro!, juriquilla: juriquilla! },
+    accounts: Object.fromEntries(demoAccounts.map(({ email }, index) => [email, userIds[index]!])),
+    roleIds: Object.fromEntries(store.all(`SELECT key, id FROM "${roles.name}"`).map(({ key, id }) => [key, id])),
+  };
+}
+
+export const branchKeyOf = ({ branchIds }: Essentials, id: string | null): BranchKey =>
+  id === branchIds.juriquilla ? 'juriquilla' : 'centro';

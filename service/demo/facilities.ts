@@ -1,4 +1,4 @@
-/** What the gym has standing about: lockers, things to lend, machines and their upkeep, and the staff's tasks. */
+/** Lockers, items to lend, machines with their maintenance, and the staff's tasks. */
 import {
   equipment,
   maintenanceOrderCosts,
@@ -18,8 +18,8 @@ import {
 } from '@main/powersync/tables/reception.tables';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
-import { busyMinute, type DemoMember } from './members';
-import { openDay } from './till';
+import type { DemoMember } from './members';
+import { busyMinute } from './opening-hours';
 
 const LOCKER_PRICES = {
   SMALL: { daily: 15, weekly: 60, monthly: 150, yearly: 1400 },
@@ -65,7 +65,7 @@ export function addLockers(
       if (!renter) continue;
       const isYearly = random.chance(0.15);
       const days = isYearly ? 365 : 30;
-      // One or two have run out without anybody emptying them.
+      // A few rentals have expired and their lockers are still occupied.
       const ago = random.int(0, Math.min(days, 33));
       const created_at = demo.atOrNow(demo.daysAgo(ago), '18:10');
       const rental = demo.add(lockerRentals, {
@@ -111,7 +111,7 @@ export function addLoans(demo: DemoBuilder, { branchIds, accounts }: Essentials,
     });
     for (let loan = 0; loan < open + past; loan++) {
       const isOpen = loan < open;
-      const day = openDay('centro', demo.daysAgo(isOpen ? random.int(1, 3) : random.int(4, 40)));
+      const day = demo.daysAgo(isOpen ? random.int(1, 3) : random.int(4, 40));
       const minute = busyMinute(demo, 'centro', day)!;
       const loaned_at = demo.at(day, minute);
       demo.add(memberLoans, {
@@ -151,7 +151,7 @@ const FAULTS = [
   'El pedal izquierdo está flojo',
 ];
 
-export function addUpkeep(demo: DemoBuilder, { branchIds, accounts }: Essentials): void {
+export function addMaintenance(demo: DemoBuilder, { branchIds, accounts }: Essentials): void {
   const { random } = demo;
   const providerIds = [
     demo.add(maintenanceProviders, {
@@ -258,7 +258,7 @@ export function addTasks(demo: DemoBuilder, { accounts, roleIds }: Essentials): 
         status: isDone ? 'COMPLETED' : 'PENDING',
         completed_at: isDone ? demo.at(scheduled_date, random.int(600, 1260)) : null,
         completed_by_user_id: isDone ? user : null,
-        created_at: demo.at(scheduled_date, '00:05'),
+        created_at: demo.at(scheduled_date, '00:00'),
       });
     }
   }

@@ -1,17 +1,19 @@
-/** Fills an empty database with the demo gym. Everything is dated relative to today. */
+/** Fills an empty database with the demo gym. Everything is dated relative to `now`; catch-up.ts continues from there. */
 import type { Store } from '../core/store';
+import { addAttendance } from './attendance';
 import { DemoBuilder } from './builder';
 import { addCatalogue } from './catalogue';
+import { markFilled } from './catch-up';
 import { addCounterSales } from './counter';
-import { addEntries } from './door';
+import { addEarlierVisits, addEntries } from './door';
 import { addAgreements, addChallenges, addNotices, addPromotions } from './engagement';
 import { addEssentials } from './essentials';
-import { addLoans, addLockers, addTasks, addUpkeep } from './facilities';
-import { addMembers, bringUpToDate } from './members';
+import { addLoans, addLockers, addTasks, addMaintenance } from './facilities';
+import { addMembers, settleMemberships } from './members';
 import { People } from './people';
 import { addAppointments, addClasses } from './schedule';
 import { addExpenses, addPurchaseOrders } from './spending';
-import { addStaff } from './staff';
+import { addStaff, readCashiers } from './staff';
 import { Till } from './till';
 
 /** Without members the gym has only what a desk needs: branches, roles and accounts. */
@@ -23,23 +25,26 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     const people = new People(demo);
     const staff = addStaff(demo, gym, people);
     const catalogue = addCatalogue(demo, gym, productCount);
-    const till = new Till(demo, gym.branchIds, staff.cashiers);
+    const till = new Till(demo, gym.branchIds, readCashiers(demo));
     const members = addMembers(demo, gym, people, till, memberCount);
-    addCounterSales(demo, gym, catalogue, till, members, memberCount / 2000);
+    addCounterSales(demo, gym.branchIds, till, catalogue.products, members);
     addExpenses(demo, gym, staff.managerId, till);
-    till.writeDown();
-    bringUpToDate(demo, members);
+    till.write();
+    settleMemberships(demo, members);
     addPurchaseOrders(demo, gym, catalogue);
+    addEarlierVisits(demo, members);
     addEntries(demo, gym, members);
+    addAttendance(demo, gym);
     addClasses(demo, gym, staff, members);
     addAppointments(demo, gym, people, members);
     addLockers(demo, gym, members);
     addLoans(demo, gym, members);
-    addUpkeep(demo, gym);
+    addMaintenance(demo, gym);
     addTasks(demo, gym);
     addAgreements(demo, gym, members);
     addPromotions(demo);
     addChallenges(demo, members);
     addNotices(demo, gym);
+    markFilled(demo);
   });
 }

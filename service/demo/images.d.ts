@@ -1,4 +1,4 @@
-/** Pictures that the build puts into the program, as data addresses. */
+/** Images that the build inlines as data URLs. */
 declare module '*.png?inline' {
   const address: string;
   export default address;

@@ -1,7 +1,7 @@
+/** Members and their plans: when each joined, how often they renewed, and whether they are current. */
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
 import { placeNewPeriod } from '@/common/rules/membership/membership-coverage';
 import { composeFolio, FOLIO_PAD, folioPrefix } from '@/common/text/folios';
-/** Members and their plans: who joined when, renewed how often, and came back in January. */
 import { memberFolios } from '@main/powersync/tables/gym.tables';
 import {
   members as memberTable,
@@ -13,17 +13,19 @@ import {
 import { feeOfLine, payFee } from '../books/member-fees';
 import { addPeriod, projectMember } from '../books/memberships';
 import type { Bookkeeper } from '../core/bookkeeper';
+import type { RowOf } from '../core/rows';
 import type { DemoBuilder } from './builder';
-import type { Essentials } from './essentials';
+import { branchKeyOf, type Essentials } from './essentials';
+import { busyMinute, openDay, type BranchKey } from './opening-hours';
 import type { People, Person } from './people';
-import { openDay, openingHours, type BranchKey, type SaleLine, type Till } from './till';
+import type { SaleLine, Till } from './till';
 
 interface Plan {
   id: string;
   name: string;
   price: number;
   days: number;
-  /** How many of ten renew when it ends. */
+  /** How many in ten renew when it ends. */
   loyalty: number;
   weight: number;
 }
@@ -101,24 +103,31 @@ const HISTORY_DAYS = 1000;
 /** Sales reach back this far; what a member paid before is only in the history. */
 const SALES_DAYS = 400;
 const MAINTENANCE_EVERY_DAYS = 365;
+/** The share of members who may pause but never leave for good. They make most members current on any day. */
+const COMMITTED_SHARE = 0.62;
 
-export interface DemoMember {
+/** What the generators of daily activity need to know of a member. */
+export interface Regular {
   id: string;
-  person: Person;
+  person: Pick<Person, 'id'>;
   branch: BranchKey;
   /** Last day on which the membership lets the member in. */
   until: DayString;
-  /** First day since when the member has come without a gap. */
+  /** First day of the member's latest unbroken run of periods. */
   since: DayString;
   isCurrent: boolean;
   /** Visits a week while the membership lasts. */
   habit: number;
 }
 
+export interface DemoMember extends Regular {
+  person: Person;
+}
+
 interface Purchase {
   plan: Plan;
   day: DayString;
-  /** What it gives, by the rule that the service places it with. */
+  /** The period that the service will give for it. */
   startDate: DayString;
   expirationDate: DayString;
   status: 'ACTIVE';
@@ -154,6 +163,13 @@ function joinDays(demo: DemoBuilder, count: number): DayString[] {
   return days.toSorted();
 }
 
+/** Counted from a period's last day; infinite for somebody who never comes back. */
+function daysUntilNextPurchase({ random }: DemoBuilder, plan: Plan, renews: boolean, isCommitted: boolean): number {
+  if (renews) return random.chance(0.6) ? -random.int(0, Math.min(3, plan.days - 1)) : random.int(1, 7);
+  if (isCommitted) return random.int(15, 60);
+  return random.chance(0.3) ? random.int(40, 260) : Infinity;
+}
+
 /** Which plans a member bought, from the first day on to today. */
 function purchasesOf(
   demo: DemoBuilder,
@@ -168,24 +184,20 @@ function purchasesOf(
       plans.map((plan) => [plan, plan.name.includes('estudiante') && age > 26 ? 0 : plan.weight] as const),
     );
   const purchases: Purchase[] = [];
+  const isCommitted = random.chance(COMMITTED_SHARE);
   let plan = choose();
   let day = joined;
   while (day <= today) {
     const { startDate, expirationDate } = placeNewPeriod(purchases.slice(-2), plan.days, day);
     purchases.push({ plan, day, startDate, expirationDate, status: 'ACTIVE' });
     const month = Number(expirationDate.slice(5, 7));
-    const renews = random.chance(plan.loyalty / 10 - (month === 12 ? 0.12 : month === 7 ? 0.05 : 0));
-    const gap =
-      renews && random.chance(0.35)
-        ? -random.int(0, Math.min(3, plan.days - 1))
-        : renews
-          ? random.int(1, 9)
-          : random.chance(0.3)
-            ? random.int(40, 260)
-            : Infinity;
+    const renews = random.chance(
+      (isCommitted ? 0.97 : plan.loyalty / 10) - (month === 12 ? 0.1 : month === 7 ? 0.04 : 0),
+    );
+    const gap = daysUntilNextPurchase(demo, plan, renews, isCommitted);
     if (gap === Infinity) break;
     day = openDay(branch, addDaysToDay(expirationDate, gap));
-    if (random.chance(0.15)) plan = choose();
+    if (plan.days < 30 || random.chance(0.15)) plan = choose();
   }
   return purchases;
 }
@@ -195,28 +207,14 @@ function measuresOf({ random }: DemoBuilder, { gender }: Person) {
   return { height, weight: Math.round((height / 100) ** 2 * random.int(20, 31)) };
 }
 
-/** Most come before work or after it. */
-export function busyMinute(demo: DemoBuilder, branch: BranchKey, day: DayString): number | null {
-  const hours = openingHours(branch, day);
-  if (!hours) return null;
-  const [from, to] = hours;
-  const peak = demo.random.weighted([
-    [420, 3],
-    [600, 1.5],
-    [1110, 5],
-  ]);
-  const minute = peak + demo.random.int(-80, 110);
-  return minute > from && minute < to - 10 ? minute : demo.random.int(from + 5, to - 15);
-}
-
-/** That day, or the last one before it that has gone so far. */
+/** A minute of that day, or of an earlier one when the chosen minute is still to come. */
 function firstVisit(demo: DemoBuilder, branch: BranchKey, joined: DayString): { day: DayString; minute: number } {
   const day = openDay(branch, joined);
   const minute = busyMinute(demo, branch, day)!;
   return demo.isPast(demo.at(day, minute + 1)) ? { day, minute } : firstVisit(demo, branch, addDaysToDay(day, -1));
 }
 
-const membershipLine = ({ id, name, price, days }: Plan): SaleLine => ({
+const membershipLine = ({ id, name, price, days }: Pick<Plan, 'id' | 'name' | 'price' | 'days'>): SaleLine => ({
   type: 'MEMBERSHIP',
   description: `Membresía ${name}`,
   price,
@@ -224,7 +222,7 @@ const membershipLine = ({ id, name, price, days }: Plan): SaleLine => ({
   metadata: { membershipId: id, membershipName: name, durationDays: days },
 });
 
-/** From before the sales that the gym has on record: only what it gave the member is known. */
+/** A purchase older than the recorded sales: only its period and fees are stored. */
 function noteOldPurchase(
   keeper: Bookkeeper,
   member: { id: string; userId: string; branchId: string },
@@ -248,7 +246,7 @@ function noteOldPurchase(
   }
 }
 
-/** Whoever rests his membership doesn't come meanwhile. */
+/** A member with a frozen membership doesn't come in. */
 function freeze(demo: DemoBuilder, member: DemoMember): void {
   const { random, store } = demo;
   const { person, branch } = member;
@@ -272,8 +270,8 @@ function freeze(demo: DemoBuilder, member: DemoMember): void {
   member.until = addDaysToDay(since, -1);
 }
 
-/** Once all is written down: a few rest their membership, and every member's record says how he stands today. */
-export function bringUpToDate(demo: DemoBuilder, members: readonly DemoMember[]): void {
+/** After the sales are booked: freezes a few memberships and updates every member's record to today. */
+export function settleMemberships(demo: DemoBuilder, members: readonly DemoMember[]): void {
   for (const member of members) {
     if (member.isCurrent && demo.random.chance(0.02)) freeze(demo, member);
     const { id } = member.person;
@@ -383,4 +381,45 @@ export function addMembers(
       year,
     );
   return list;
+}
+
+/** The generated members of an existing gym. Those that users registered have no habit and are left alone. */
+export function readRegulars(demo: DemoBuilder, gym: Essentials): Regular[] {
+  return demo.store
+    .all<RowOf<typeof memberTable>>('SELECT * FROM members WHERE average_weekly_check_ins > 0 AND deleted_at IS NULL')
+    .map((row) => {
+      const mayEnter = row.status === 'ACTIVE' && row.membership_status !== 'FROZEN';
+      const until = (mayEnter && row.membership_expiration_date) || '';
+      return {
+        id: row.id,
+        person: { id: row.user_id! },
+        branch: branchKeyOf(gym, row.preferred_branch_id),
+        until,
+        since: row.join_date!,
+        isCurrent: until >= demo.today,
+        habit: row.average_weekly_check_ins!,
+      };
+    });
+}
+
+/** In an existing gym, most members buy their plan again on its last day. */
+export function addRenewals(demo: DemoBuilder, till: Till, members: readonly Regular[]): void {
+  const [firstDay] = demo.daysToFill(SALES_DAYS);
+  for (const member of members) {
+    if (member.until < firstDay! || member.until > demo.today) continue;
+    const plan = demo.store.get<Plan>(
+      `SELECT p.id, p.name, p.price, p.duration_days AS days FROM "${memberships.name}" p
+       JOIN members m ON m.current_membership_id = p.id WHERE m.id = ? AND p.deleted_at IS NULL AND p.duration_days > 0`,
+      member.id,
+    );
+    while (plan && demo.random.chance(0.9)) {
+      const day = openDay(member.branch, member.until);
+      const minute = busyMinute(demo, member.branch, day)!;
+      if (!demo.isToFill(day, minute)) break;
+      till.sell(member.branch, day, minute, member.person.id, [membershipLine(plan)]);
+      member.until = addDaysToDay(member.until, plan.days);
+    }
+    const { id } = member.person;
+    till.plan(new Date(demo.now).toISOString(), id, (keeper) => projectMember(keeper, id));
+  }
 }

@@ -1,5 +1,5 @@
-import type { Gender } from '@main/powersync/tables/enums';
 /** People with the names, ages and addresses of a city in central Mexico. */
+import type { Gender } from '@main/powersync/tables/enums';
 import { colonies } from '@main/powersync/tables/gym.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import type { DemoBuilder } from './builder';
@@ -149,7 +149,7 @@ export class People {
     };
   }
 
-  /** Somebody to call, with the relation as the registration form names it. */
+  /** An emergency contact, with the relation as the registration form names it. */
   contactOf({ surname, age }: Person): { name: string; relation: string } {
     const { random } = this.#demo;
     const relation = age < 24 ? 'Padre/Madre' : random.pick(['Pareja', 'Pareja', 'Hermano/Hermana', 'Amigo/Amiga']);

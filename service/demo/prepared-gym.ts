@@ -1,26 +1,46 @@
-/**
- * Filling a large demo gym takes some seconds, copying it none: the first start of a day leaves a finished database
- * behind, and every further fresh gym is a copy of it.
- */
+/** Generating a demo gym takes many seconds, so the first start of a day caches the database and later ones copy it. */
 import { createHash } from 'node:crypto';
-import { constants, copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import {
+  constants,
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+} from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { Store } from '../core/store';
+import { demoDay } from './builder';
 import { fillDemo } from './fill-demo';
 
-/** Puts a new demo gym at `file`, from the copies in `folder`. */
+/** Another process may still be writing or copying a younger file. */
+const IN_USE_MS = 5 * 60_000;
+
+/** Removes the gyms of other days and builds, and what interrupted runs left behind. */
+function removeOutdated(folder: string, kind: string): void {
+  for (const name of readdirSync(folder)) {
+    const file = path.join(folder, name);
+    const { mtimeMs = 0 } = statSync(file, { throwIfNoEntry: false }) ?? {};
+    const isCurrent = name.startsWith(kind) && name.endsWith('.db');
+    if (!isCurrent && Date.now() - mtimeMs > IN_USE_MS) rmSync(file, { force: true });
+  }
+}
+
+/** Puts a new demo gym at `file`, using the cache in `folder`. A cached gym is some hours old and needs `catchUp`. */
 export function copyPreparedGym(file: string, folder: string, members: number, products: number): void {
   const now = Date.now();
-  // Another day or another program make another gym.
+  // The cache is valid for one day of the gym and one build of the service.
   const program = createHash('sha256').update(readFileSync(fileURLToPath(import.meta.url)));
   const build = program.digest('hex').slice(0, 12);
-  const kind = `${new Date(now).toISOString().slice(0, 10)}-${build}-`;
+  const kind = `${demoDay(now)}-${build}-`;
   const prepared = path.join(folder, `${kind}${members}-${products}.db`);
   mkdirSync(folder, { recursive: true });
   if (!existsSync(prepared)) {
-    const outdated = readdirSync(folder).filter((name) => name.endsWith('.db') && !name.startsWith(kind));
-    for (const name of outdated) rmSync(path.join(folder, name), { force: true });
+    removeOutdated(folder, kind);
     const unfinished = `${prepared}.${process.pid}`;
     const store = new Store(unfinished, () => new Date(now).toISOString());
     fillDemo(store, now, members, products);

@@ -130,7 +130,7 @@ const BRANDS = 'Cumbre Norte Cóndor Volcán Laguna Quetzal Ceiba Halcón Maguey
   ' ',
 );
 
-/** The same shelves once more for each brand, which sells little: what a large store adds to the price list. */
+/** For a large catalogue: the price list again under other brands, each with low demand. */
 export function* moreBrands(): Generator<PricedCategory> {
   for (let round = 1; ; round++)
     for (const brand of BRANDS)

@@ -1,4 +1,4 @@
-/** Chance that always falls the same way, so that the demo gym has the same people every time. */
+/** Seeded random numbers, so that the demo gym has the same people every time. */
 
 export class Random {
   #state: number;
@@ -7,7 +7,7 @@ export class Random {
     this.#state = seed;
   }
 
-  /** From 0 up to, but not, 1. */
+  /** At least 0 and less than 1. */
   next(): number {
     this.#state = (this.#state + 0x6d2b79f5) | 0;
     let mixed = Math.imul(this.#state ^ (this.#state >>> 15), 1 | this.#state);
@@ -28,7 +28,7 @@ export class Random {
     return list[Math.floor(this.next() * list.length)]!;
   }
 
-  /** One of the entries, the heavier the likelier. */
+  /** One of the values, with a probability in proportion to its weight. */
   weighted<T>(entries: readonly (readonly [value: T, weight: number])[]): T {
     let left = this.next() * entries.reduce((sum, [, weight]) => sum + weight, 0);
     for (const [value, weight] of entries) if ((left -= weight) < 0) return value;

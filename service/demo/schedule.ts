@@ -13,9 +13,9 @@ import {
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
 import type { DemoMember } from './members';
+import { openingHours, weekdayOf, type BranchKey } from './opening-hours';
 import type { People } from './people';
 import type { Staff } from './staff';
-import { openingHours, type BranchKey } from './till';
 
 const WEEKDAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
 const SPAN_DAYS = 14;
@@ -30,7 +30,7 @@ interface GroupClass {
   capacity: number;
   room: string;
   price: number;
-  /** How full it is as a rule. */
+  /** How full it usually is. */
   demand: number;
 }
 
@@ -197,10 +197,10 @@ export function addClasses(
       .slice(0, 60);
     for (let ago = SPAN_DAYS; ago >= -SPAN_DAYS; ago--) {
       const date = demo.daysAgo(ago);
-      if (!days.includes(new Date(`${date}T12:00:00Z`).getUTCDay()) || !openingHours(branch, date)) continue;
+      if (!days.includes(weekdayOf(date)) || !openingHours(branch, date)) continue;
       const isOver = demo.isPast(demo.at(date, end));
       const isCancelled = random.chance(0.03);
-      // Places fill up as the day comes near.
+      // Places fill up as the day approaches.
       const nearness = ago >= 0 ? 1 : Math.max(0.1, 1 + ago / 8);
       const wanted = Math.round(capacity * demand * nearness * (0.75 + random.next() * 0.35));
       const booked = isCancelled ? [] : random.shuffled(regulars).slice(0, Math.min(capacity, wanted));
@@ -214,7 +214,7 @@ export function addClasses(
         max_capacity: capacity,
         current_enrollment: booked.length,
         cancellation_reason: isCancelled ? 'El instructor no puede asistir' : null,
-        created_at: demo.at(demo.daysAgo(Math.max(ago, 0) + 14), '03:00'),
+        created_at: demo.at(demo.daysAgo(Math.max(ago, 0) + SPAN_DAYS), '03:00'),
       });
       for (const { id: member_id, person } of booked) {
         const common = { branch_id, session_id, user_id: person.id, member_id };
@@ -286,7 +286,7 @@ export function addAppointments(
     }));
     for (let ago = 21; ago >= -10; ago--) {
       const date = demo.daysAgo(ago);
-      if ([0, 6].includes(new Date(`${date}T12:00:00Z`).getUTCDay()) || !openingHours('centro', date)) continue;
+      if ([0, 6].includes(weekdayOf(date))) continue;
       for (const hour of random.shuffled([9, 10, 11, 12, 13, 15, 16, 17]).slice(0, random.int(1, ago < -4 ? 2 : 5))) {
         const client = random.pick(clients);
         const service = random.pick(offered);

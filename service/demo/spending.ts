@@ -1,5 +1,5 @@
+/** What the gym spends: rent and services, petty cash, and orders to suppliers. */
 import { sumMoney } from '@/common/money/cents';
-/** What the gym spends: rent and services, small expenses from the drawer, and orders to suppliers. */
 import { expenseHistory, expensePolicies, expenses } from '@main/powersync/tables/cash.tables';
 import type { ExpenseCategory, PettyCashCategory } from '@main/powersync/tables/enums';
 import {
@@ -12,7 +12,8 @@ import {
 import type { DemoBuilder } from './builder';
 import type { Catalogue } from './catalogue';
 import type { Essentials } from './essentials';
-import { openingHours, type BranchKey, type Till } from './till';
+import { openingHours, type BranchKey } from './opening-hours';
+import type { Till } from './till';
 
 interface MonthlyBill {
   concept: string;
@@ -21,7 +22,7 @@ interface MonthlyBill {
   dayOfMonth: number;
   centro: number;
   juriquilla: number;
-  /** By how much the amount goes up and down. */
+  /** How much the amount varies, as a fraction. */
   swing: number;
 }
 
@@ -185,7 +186,7 @@ export function addExpenses(
     });
 }
 
-/** How far an order has come: the steps it has behind it, the latest last. */
+/** Oldest first. */
 const ORDERS: readonly [branch: BranchKey, daysAgo: number, status: string][] = [
   ['centro', 75, 'RECEIVED'],
   ['centro', 52, 'RECEIVED'],

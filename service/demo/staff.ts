@@ -1,9 +1,8 @@
-/** The staff: positions, week plans, clock-ins and wages. Whoever has a demo account works here too. */
+/** The staff: positions, weekly schedules and wages. The people behind the demo's accounts are among them. */
 import { WEEKDAYS } from '@main/powersync/tables/enums';
 import {
   attendanceConfig,
   cashPayableEmployees,
-  employeeAttendance,
   employeePayments,
   employeePositions,
   employees,
@@ -13,8 +12,8 @@ import {
 import { users } from '@main/powersync/tables/users.tables';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
+import type { BranchKey, Turn } from './opening-hours';
 import type { People } from './people';
-import { openingHours, type BranchKey, type Cashiers } from './till';
 
 const POSITIONS = [
   { key: 'gerente', name: 'Gerente', department: 'Administración', role: 'branch_manager', salary: 21_500 },
@@ -26,13 +25,13 @@ const POSITIONS = [
 ] as const;
 
 type PositionKey = (typeof POSITIONS)[number]['key'];
-type Turn = 'morning' | 'evening';
 
-/** An e-mail names a demo account; the others are people without one. */
+/** Those with an e-mail are the demo's accounts; the others can't sign in. */
 const STAFF: readonly [position: PositionKey, branch: BranchKey, turn: Turn, email?: string][] = [
   ['gerente', 'centro', 'morning', 'gerencia@animo.example'],
   ['cajero', 'centro', 'morning', 'caja@animo.example'],
   ['cajero', 'centro', 'evening'],
+  ['cajero', 'centro', 'night'],
   ['recepcionista', 'centro', 'morning', 'recepcion@animo.example'],
   ['recepcionista', 'centro', 'evening'],
   ['entrenador', 'centro', 'morning', 'entrenador@animo.example'],
@@ -51,15 +50,19 @@ const STAFF: readonly [position: PositionKey, branch: BranchKey, turn: Turn, ema
 const HOURS: Record<Turn, { start_time: string; end_time: string }> = {
   morning: { start_time: '06:00', end_time: '14:00' },
   evening: { start_time: '14:00', end_time: '22:00' },
+  night: { start_time: '22:00', end_time: '06:00' },
 };
 
-const ATTENDANCE_DAYS = 45;
+/** User ids of the people who work the till. */
+export interface Cashiers {
+  manager: string;
+  of(branch: BranchKey, turn: Turn): string;
+}
 
 export interface Staff {
-  cashiers: Cashiers;
   /** User ids of the trainers. */
   trainers: { userId: string; branch: BranchKey }[];
-  /** Ids in EMPLOYEES. */
+  /** Id in EMPLOYEES. */
   managerId: string;
 }
 
@@ -111,7 +114,6 @@ export function addStaff(demo: DemoBuilder, { branchIds, accounts }: Essentials,
         break_minutes: 30,
         created_at,
       });
-    addAttendance(demo, { id, branch, branch_id }, workDays, turn);
     const lastPeriodEnd = addWages(demo, id, branch_id, salary);
     if ('fromCash' in position) {
       const { name, last_name } = demo.store.find(users, userId)!;
@@ -127,58 +129,26 @@ export function addStaff(demo: DemoBuilder, { branchIds, accounts }: Essentials,
         recent_cash_periods: '[]',
       });
     }
-    return { id, userId, key, branch, turn };
+    return { id, userId, key, branch };
   });
 
-  const cashier = (branch: BranchKey, turn: Turn) =>
-    team.find((one) => one.key === 'cajero' && one.branch === branch && one.turn === turn)!.userId;
   return {
-    cashiers: {
-      centro: [cashier('centro', 'morning'), cashier('centro', 'evening')],
-      juriquilla: [cashier('juriquilla', 'morning'), cashier('juriquilla', 'evening')],
-    },
     trainers: team.filter(({ key }) => key === 'entrenador').map(({ userId, branch }) => ({ userId, branch })),
     managerId: team[0]!.id,
   };
 }
 
-function addAttendance(
-  demo: DemoBuilder,
-  { id: employee_id, branch, branch_id }: { id: string; branch: BranchKey; branch_id: string },
-  workDays: readonly string[],
-  turn: Turn,
-) {
-  const { random } = demo;
-  const start = turn === 'morning' ? 360 : 840;
-  for (let ago = ATTENDANCE_DAYS; ago >= 0; ago--) {
-    const work_date = demo.daysAgo(ago);
-    const weekday = WEEKDAYS[(new Date(`${work_date}T12:00:00Z`).getUTCDay() + 6) % 7]!;
-    if (!workDays.includes(weekday) || !openingHours(branch, work_date) || random.chance(0.03)) continue;
-    const minutes_late = random.weighted([
-      [0, 7],
-      [random.int(1, 9), 4],
-      [random.int(12, 40), 1],
-    ]);
-    const clock_in = demo.at(work_date, start + minutes_late - (minutes_late === 0 ? random.int(0, 8) : 0));
-    const worked = 480 + random.int(-6, 14) - minutes_late;
-    const clock_out = demo.at(work_date, start + minutes_late + worked);
-    if (!demo.isPast(clock_in)) continue;
-    const isOver = demo.isPast(clock_out);
-    demo.add(employeeAttendance, {
-      employee_id,
-      branch_id,
-      work_date,
-      clock_in,
-      clock_out: isOver ? clock_out : null,
-      minutes_late,
-      minutes_worked: isOver ? worked : null,
-      status: minutes_late > 10 ? 'LATE' : 'PRESENT',
-      created_at: clock_in,
-    });
-  }
+export function readCashiers({ store }: DemoBuilder): Cashiers {
+  // The generated staff are the table's first rows, in the order of STAFF, whatever has been edited since.
+  const userIds = store.all<{ user_id: string }>(`SELECT user_id FROM "${employees.name}" ORDER BY rowid`);
+  const userOf = (index: number) => userIds[index]!.user_id;
+  return {
+    manager: userOf(0),
+    of: (branch, turn) => userOf(STAFF.findIndex((one) => one[0] === 'cajero' && one[1] === branch && one[2] === turn)),
+  };
 }
 
-/** Paid twice a month, on the 15th and on the last day. Answers the last day that is paid. */
+/** Paid twice a month, on the 15th and on the last day. Returns the last day that is paid. */
 function addWages(demo: DemoBuilder, employee_id: string, branch_id: string, salary: number): string {
   const days = Array.from({ length: 100 }, (_, ago) => demo.daysAgo(100 - ago));
   let period_start = '';

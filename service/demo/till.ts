@@ -1,4 +1,5 @@
-import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
+/** The demo's sales and cash movements. They are planned in any order, then booked in time order by the service's own code. */
+import type { DayString } from '@/common/days/calendar-days';
 import { fromCents, multiplyCents, type Pesos, subtractCents, toCents } from '@/common/money/cents';
 import { computeCartTotals, vatIn } from '@/common/rules/sales/cart-totals';
 import {
@@ -7,36 +8,14 @@ import {
   type SalePayment,
   withoutChange,
 } from '@/common/rules/sales/sale-payments';
-/**
- * The tills of both branches. Everything that the demo sells, and every coin that moves, is planned here first and then
- * written down in the order of time, through the books that the service keeps.
- */
-import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import type { CartItemType, PaymentMethod } from '@main/powersync/tables/enums';
 import { sales } from '@main/powersync/tables/sales.tables';
-import { addCashMovement, countDrawer, cutOf } from '../books/drawer';
+import { addCashMovement } from '../books/drawer';
 import { bookSale, cancelSale } from '../books/sales';
-import type { Bookkeeper } from '../core/bookkeeper';
 import type { DemoBuilder } from './builder';
-
-export type BranchKey = 'centro' | 'juriquilla';
-
-/** Minutes after midnight, by weekday from Sunday on. */
-const OPENING: Record<BranchKey, readonly ([from: number, to: number] | null)[]> = {
-  centro: [[480, 840], ...Array<[number, number]>(5).fill([330, 1380]), [420, 1080]],
-  juriquilla: [null, ...Array<[number, number]>(5).fill([360, 1320]), [480, 960]],
-};
-
-const HOLIDAYS = new Set(['01-01', '12-25']);
-
-export function openingHours(branch: BranchKey, day: DayString): readonly [from: number, to: number] | null {
-  return HOLIDAYS.has(day.slice(5)) ? null : (OPENING[branch][new Date(`${day}T12:00:00Z`).getUTCDay()] ?? null);
-}
-
-/** That day, or the last one before it on which the branch was open. */
-export function openDay(branch: BranchKey, day: DayString): DayString {
-  return openingHours(branch, day) ? day : openDay(branch, addDaysToDay(day, -1));
-}
+import type { BranchKey } from './opening-hours';
+import { Shifts, type PlannedEvent, type Shift } from './shifts';
+import type { Cashiers } from './staff';
 
 export interface SaleLine {
   type: CartItemType;
@@ -44,107 +23,88 @@ export interface SaleLine {
   price: Pesos;
   quantity?: number;
   referenceId?: string | null;
-  /** 0 for what bears no VAT. */
+  /** 0 for items without VAT. */
   taxRate?: number;
   metadata?: object;
 }
 
-interface Shift {
-  id: string;
-  branch: BranchKey;
-  cashier: string;
-  opened: string;
-  /** When the shift ends by the clock. */
-  ends: string;
+interface SaleOptions {
+  /** The part that the buyer pays another day. */
+  owed?: Pesos;
+  /** The sale was a mistake, and the cashier cancels it at once. */
+  isCancelled?: boolean;
+  /** Random by default. */
+  method?: PaymentMethod;
 }
 
-/** By then somebody has asked the cashier about a difference. */
-const REVIEWED_AFTER_DAYS = 60;
-
-/** Cashiers of the morning and of the evening. */
-export type Cashiers = Record<BranchKey, readonly [morning: string, evening: string]>;
-
 export class Till {
+  readonly shifts: Shifts;
   readonly #demo: DemoBuilder;
   readonly #branchIds: Record<BranchKey, string>;
-  readonly #cashiers: Cashiers;
-  readonly #shifts = new Map<string, Shift>();
-  readonly #entries: { at: string; by: string; write: (keeper: Bookkeeper) => void }[] = [];
+  readonly #events: PlannedEvent[] = [];
 
   constructor(demo: DemoBuilder, branchIds: Record<BranchKey, string>, cashiers: Cashiers) {
+    this.shifts = new Shifts(demo, branchIds, cashiers);
     this.#demo = demo;
     this.#branchIds = branchIds;
-    this.#cashiers = cashiers;
   }
 
-  /** Something that happens at its time, between what is sold before and after it. */
-  plan(at: string, by: string, write: (keeper: Bookkeeper) => void): void {
-    this.#entries.push({ at, by, write });
+  /** Plans a write that must happen between the sales before and after it. */
+  plan(at: string, by: string, write: PlannedEvent['write']): void {
+    this.#events.push({ at, by, write });
   }
 
-  /** The shift in which somebody charges at that time. */
-  #shift(branch: BranchKey, day: DayString, minute: number): Shift {
-    const [from, to] = openingHours(branch, day) ?? [480, 1080];
-    const change = to - from > 720 ? from + Math.round((to - from) / 2) : to;
-    const isMorning = minute < change;
-    const key = `${branch} ${day} ${isMorning}`;
-    let shift = this.#shifts.get(key);
-    if (!shift) {
-      const { random } = this.#demo;
-      shift = {
-        id: random.uuid(),
-        branch,
-        cashier: this.#cashiers[branch][isMorning ? 0 : 1],
-        opened: this.#demo.at(day, (isMorning ? from : change) - random.int(0, 9)),
-        ends: this.#demo.atOrNow(day, (isMorning ? change : to) + random.int(2, 15)),
-      };
-      this.#shifts.set(key, shift);
-    }
-    return shift;
+  /** The instant, moved into the part of the shift that has passed. */
+  #within({ opens, ends }: Shift, instant: string): string {
+    const latest = Math.min(Date.parse(ends), this.#demo.now);
+    return new Date(Math.max(Date.parse(opens), Math.min(Date.parse(instant), latest))).toISOString();
   }
 
   /** What the customer hands over. */
-  #tender(total: Pesos): SalePayment[] {
+  #tender(total: Pesos, chosen?: PaymentMethod): SalePayment[] {
     const { random } = this.#demo;
-    if (total > 600 && random.chance(0.05))
+    if (!chosen && total > 600 && random.chance(0.05))
       return [
         { method: 'CASH', amount: 200 },
         { method: 'CARD', amount: fromCents(toCents(total) - toCents(200)) },
       ];
-    const method = random.weighted<PaymentMethod>(
-      total > 800
-        ? [
-            ['CARD', 6],
-            ['CASH', 3],
-            ['TRANSFER', 2],
-          ]
-        : [
-            ['CASH', 6],
-            ['CARD', 4],
-            ['TRANSFER', 0.5],
-          ],
-    );
+    const method =
+      chosen ??
+      random.weighted<PaymentMethod>(
+        total > 800
+          ? [
+              ['CARD', 6],
+              ['CASH', 3],
+              ['TRANSFER', 2],
+            ]
+          : [
+              ['CASH', 6],
+              ['CARD', 4],
+              ['TRANSFER', 0.5],
+            ],
+      );
     return [{ method, amount: method === 'CASH' ? Math.ceil(total / 50) * 50 : total }];
   }
 
-  /** `owed`: what of it the buyer pays another day. `isUndone`: it was a mistake, noticed at once. */
+  /** Plans a sale within that minute, at which the branch must be open. */
   sell(
     branch: BranchKey,
     day: DayString,
     minute: number,
     buyer: string | null,
     lines: readonly SaleLine[],
-    { owed = 0, isUndone = false }: { owed?: Pesos; isUndone?: boolean } = {},
+    { owed = 0, isCancelled = false, method }: SaleOptions = {},
   ): { at: string; cashier: string } {
     const { random } = this.#demo;
-    const { id: session_id, cashier } = this.#shift(branch, day, minute);
+    const shift = this.shifts.at(branch, day, minute)!;
+    const { id: session_id, cashier } = shift;
     const sold = lines.map(({ quantity = 1, taxRate = 0.16, ...line }) => ({ ...line, quantity, taxRate }));
     const totals = computeCartTotals(sold, 0);
     const due = fromCents(subtractCents(toCents(totals.total), toCents(owed)));
-    const tendered = due > 0 ? this.#tender(due) : [];
+    const tendered = due > 0 ? this.#tender(due, method) : [];
     const { cashReceived, change } = cashReceivedAndChange(tendered, due);
-    const at = this.#demo.at(day, minute + random.next());
-    const id = random.uuid();
+    const at = this.#within(shift, this.#demo.at(day, minute + random.next()));
+    const id = this.#demo.newId();
     this.plan(at, cashier, (keeper) =>
       bookSale(keeper, {
         head: {
@@ -186,16 +146,16 @@ export class Till {
         })),
       }),
     );
-    if (isUndone) {
+    if (isCancelled) {
       const reason = random.pick(['Se cobró el producto equivocado', 'El cliente se arrepintió', 'Cobro repetido']);
-      this.plan(this.#demo.at(day, minute + 1), cashier, (keeper) =>
+      this.plan(this.#within(shift, this.#demo.at(day, minute + 1)), cashier, (keeper) =>
         cancelSale(keeper, keeper.store.find(sales, id)!, reason, false),
       );
     }
     return { at, cashier };
   }
 
-  /** Cash put into or taken out of a drawer; answers the movement's id and shift. */
+  /** Plans cash put into or taken out of a drawer. Returns the ids of the movement, its session and its cashier. */
   move(
     branch: BranchKey,
     day: DayString,
@@ -204,8 +164,8 @@ export class Till {
     amount: Pesos,
     reason: string,
   ) {
-    const { id: session_id, cashier } = this.#shift(branch, day, minute);
-    const id = this.#demo.random.uuid();
+    const { id: session_id, cashier } = this.shifts.at(branch, day, minute)!;
+    const id = this.#demo.newId();
     const date_time = this.#demo.at(day, minute);
     this.plan(date_time, cashier, (keeper) =>
       addCashMovement(keeper, { id, session_id, transaction_type, amount, reason, date_time }),
@@ -213,48 +173,8 @@ export class Till {
     return { id, sessionId: session_id, cashier };
   }
 
-  /** The latest shift of each branch stays open. */
-  writeDown(): void {
-    const shifts = [...this.#shifts.values()].toSorted((a, b) => (a.opened < b.opened ? -1 : 1));
-    const open = new Set(
-      (['centro', 'juriquilla'] as const).map((branch) => shifts.findLast((shift) => shift.branch === branch)),
-    );
-    for (const shift of shifts) {
-      this.plan(shift.opened, shift.cashier, () => this.#open(shift));
-      if (!open.has(shift)) this.plan(shift.ends, shift.cashier, (keeper) => this.#close(keeper, shift));
-    }
-    for (const { at, by, write } of this.#entries.toSorted((a, b) => (a.at < b.at ? -1 : 1)))
-      this.#demo.book(by, at, write);
-  }
-
-  #open({ id, branch, cashier, opened }: Shift) {
-    this.#demo.add(cashRegisterSessions, {
-      id,
-      register_id: 'MAIN-REGISTER',
-      user_id: cashier,
-      branch_id: this.#branchIds[branch],
-      opening_balance: this.#demo.random.pick([500, 500, 500, 800, 1000]),
-      opened_at: opened,
-      created_at: opened,
-    });
-  }
-
-  #close(keeper: Bookkeeper, { id, ends }: Shift) {
-    const { random, store } = this.#demo;
-    const drawer = store.find(cashRegisterSessions, id)!;
-    const difference = random.weighted([
-      [0, 14],
-      [random.int(-40, 25), 4],
-      [random.int(-250, -60), 0.6],
-    ]);
-    const counted = Math.max(0, countDrawer(keeper, drawer).expected_closing_balance + difference);
-    const isReconciled = difference !== 0 && ends < this.#demo.at(this.#demo.daysAgo(REVIEWED_AFTER_DAYS), 0);
-    store.update(cashRegisterSessions, id, {
-      ...cutOf(keeper, drawer, counted),
-      status: isReconciled ? 'RECONCILED' : 'CLOSED',
-      closing_notes: difference < -100 ? 'Faltó dinero; se revisa con gerencia' : null,
-      reconciled_at: isReconciled ? ends : null,
-      reconciliation_notes: isReconciled ? 'Revisado con el cajero' : null,
-    });
+  /** Books everything that was planned. The drawers of the shifts in progress stay open. */
+  write(): void {
+    this.shifts.writeWith(this.#events);
   }
 }
