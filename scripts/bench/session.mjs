@@ -1,12 +1,14 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
 import { DEMO_PASSWORD } from '../demo-desk.mjs';
-import { openDesk } from '../open-desk.mjs';
+import { openDesk, removeFolder } from '../open-desk.mjs';
 // What a receptionist waits for: the sign-in screen, the first page after it, and every other page.
 import { figure, median } from './support/figure.mjs';
 import { startLargeGym } from './support/large-gym.mjs';
 
-/** Each round has a first sync of the large gym. */
-const ROUNDS = 3;
-const FIRST_SYNC_TIMEOUT_MS = 180_000;
+const ROUNDS = 5;
+const FIRST_SYNC_TIMEOUT_MS = 300_000;
 
 /** Runs in the page: the times from a click in the menu until the new page's title is painted. */
 const CHANGE_PAGES = `(async () => {
@@ -25,29 +27,27 @@ const CHANGE_PAGES = `(async () => {
   return taken;
 })()`;
 
-/** @param {Record<string, string>} env */
-async function oneSession(env) {
+/** From the program's start until signing out. @param {import('../open-desk.mjs').DeskOptions} options */
+async function oneSession(options) {
   const started = Date.now();
-  const desk = await openDesk({ env });
+  const desk = await openDesk(options);
   try {
     const { page } = desk;
-    const signIn = async () => {
-      await page.locator('input[type=email]:focus').waitFor();
-      await page.keyboard.type('direccion@animo.example');
-      await page.keyboard.press('Tab');
-      await page.keyboard.type(DEMO_PASSWORD);
-      const entered = Date.now();
-      await page.keyboard.press('Enter');
-      await page.getByRole('link', { name: 'Socios', exact: true }).waitFor({ timeout: FIRST_SYNC_TIMEOUT_MS });
-      return Date.now() - entered;
-    };
-    await page.locator('input[type=email]:focus').waitFor();
+    const email = page.locator('input[type=email]:focus');
+    await email.waitFor();
     const signInScreen = Date.now() - started;
-    const firstSync = await signIn();
+    await page.keyboard.type('direccion@animo.example');
+    await page.keyboard.press('Tab');
+    await page.keyboard.type(DEMO_PASSWORD);
+    const entered = Date.now();
+    await page.keyboard.press('Enter');
+    await page.getByRole('link', { name: 'Socios', exact: true }).waitFor({ timeout: FIRST_SYNC_TIMEOUT_MS });
+    const firstPage = Date.now() - entered;
     const changes = /** @type {number[]} */ (await page.evaluate(CHANGE_PAGES));
     await page.getByRole('button', { name: 'Lucía' }).click();
     await page.getByText('Cerrar sesión').click();
-    return { signInScreen, firstSync, changes, firstPage: await signIn() };
+    await email.waitFor();
+    return { signInScreen, firstPage, changes };
   } finally {
     await desk.close();
   }
@@ -55,23 +55,22 @@ async function oneSession(env) {
 
 export async function measure() {
   const gym = await startLargeGym();
+  const options = { env: gym.env, userData: mkdtempSync(path.join(tmpdir(), 'nubo-bench-')) };
   try {
+    const onNewComputer = await oneSession(options);
     const sessions = [];
-    for (let round = 0; round < ROUNDS; round++) sessions.push(await oneSession(gym.env));
-    const of = (/** @type {'signInScreen' | 'firstSync' | 'firstPage'} */ name) =>
-      median(sessions.map((session) => session[name]));
+    for (let round = 0; round < ROUNDS; round++) sessions.push(await oneSession(options));
+    const signInScreen = median(sessions.map((session) => session.signInScreen));
+    const firstPage = median(sessions.map((session) => session.firstPage));
+    const change = median(sessions.flatMap(({ changes }) => changes));
     return [
-      figure({ name: 'start to the sign-in screen', value: of('signInScreen'), unit: 'ms' }),
-      figure({ name: 'sign-in to the first page', value: of('firstPage'), unit: 'ms' }),
-      figure({ name: 'the same on a new computer', value: of('firstSync'), unit: 'ms' }),
-      figure({
-        name: 'page change, p50',
-        value: median(sessions.flatMap(({ changes }) => changes)),
-        unit: 'ms',
-        atMost: 100,
-      }),
+      figure({ name: 'start to the sign-in screen', value: signInScreen, unit: 'ms' }),
+      figure({ name: 'sign-in to the first page', value: firstPage, unit: 'ms' }),
+      figure({ name: 'the same on a new computer', value: onNewComputer.firstPage, unit: 'ms' }),
+      figure({ name: 'page change, p50', value: change, unit: 'ms', atMost: 100 }),
     ];
   } finally {
     await gym.stop();
+    await removeFolder(options.userData);
   }
 }
