@@ -1,4 +1,4 @@
-// A desk of the demo gym with someone signed in and everything synced, ready in a moment: it starts from a copy.
+// A desk of the demo gym with someone signed in and everything synced, started quickly from a cached copy.
 import { createHash } from 'node:crypto';
 import {
   constants,
@@ -20,17 +20,21 @@ import { openDesk } from './open-desk.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
 const copies = path.join(root, '.cache/desks');
-const COPY_LIFE_MS = 20 * 60_000;
+/** Well within the life of the sign-in that a copy holds. The service adds the gym's activity since the copy was made. */
+const COPY_VALID_MS = 6 * 3_600_000;
+/** Another process may still be making or copying a younger one. */
+const IN_USE_MS = 20 * 60_000;
+const SYNC_TIMEOUT_MS = 300_000;
 
-/** The accounts' names are the part of their e-mail before the @; see service/demo. */
+/** Of every account in service/demo/essentials.ts. */
 export const DEMO_PASSWORD = 'animo2024';
 
-/** Another day or another service make another gym. */
-function currentKind() {
+/** Copies with the same key are interchangeable. */
+function cacheKey() {
   const service = createHash('sha256')
     .update(readFileSync(path.join(root, 'dist-service/service.js')))
     .digest('hex');
-  return `${new Date().toISOString().slice(0, 10)}-${service.slice(0, 12)}`;
+  return `${Math.floor(Date.now() / COPY_VALID_MS)}-${service.slice(0, 12)}`;
 }
 
 /** @param {import('playwright-core').Page} page @param {string} account */
@@ -38,10 +42,18 @@ async function signIn(page, account) {
   await page.getByLabel('Email').fill(`${account}@animo.example`);
   await page.getByLabel('Contraseña').first().fill(DEMO_PASSWORD);
   await page.keyboard.press('Enter');
-  // The roles arrive with the first sync, and with them the menu.
-  const isSynced = () => page.evaluate('window.api.db.getStatus().then(({ data }) => data?.hasSynced === true)');
-  for (const deadline = Date.now() + 180_000; !(await isSynced()); await sleep(50))
-    if (Date.now() > deadline) throw new Error('The first sync did not end.');
+}
+
+/**
+ * Waits until the replica has what the service had at that instant, and the menu shows.
+ * @param {import('playwright-core').Page} page @param {number} instant
+ */
+async function waitForSync(page, instant) {
+  const lastSync = () => page.evaluate('window.api.db.getStatus().then(({ data }) => Date.parse(data?.lastSyncedAt))');
+  // The sync client keeps whole seconds.
+  const wanted = Math.floor(instant / 1000) * 1000;
+  for (const deadline = Date.now() + SYNC_TIMEOUT_MS; !(Number(await lastSync()) >= wanted); await sleep(50))
+    if (Date.now() > deadline) throw new Error('The desk did not sync.');
   await page.locator('nav a').first().waitFor();
 }
 
@@ -50,15 +62,14 @@ async function signIn(page, account) {
  * @returns {Promise<string>} folder with `gym` and `desk`
  */
 async function preparedCopy(account, size) {
-  const kind = currentKind();
-  const folder = path.join(copies, `${kind}-${account}-${size.members}-${size.products}`);
+  const key = cacheKey();
+  const folder = path.join(copies, `${key}-${account}-${size.members}-${size.products}`);
   if (existsSync(folder)) return folder;
   mkdirSync(copies, { recursive: true });
-  // Copies of other builds go, but not while someone may still be using or making them.
   for (const name of readdirSync(copies)) {
     const copy = path.join(copies, name);
     const { mtimeMs } = statSync(copy, { throwIfNoEntry: false }) ?? { mtimeMs: Date.now() };
-    if (!name.startsWith(kind) && Date.now() - mtimeMs > COPY_LIFE_MS) rmSync(copy, { recursive: true, force: true });
+    if (!name.startsWith(key) && Date.now() - mtimeMs > IN_USE_MS) rmSync(copy, { recursive: true, force: true });
   }
 
   const unfinished = `${folder}.${process.pid}`;
@@ -68,6 +79,7 @@ async function preparedCopy(account, size) {
   const desk = await openDesk({ env: gym.env, userData });
   try {
     await signIn(desk.page, account);
+    await waitForSync(desk.page, 0);
   } finally {
     await desk.close();
     await gym.stop();
@@ -78,7 +90,7 @@ async function preparedCopy(account, size) {
 }
 
 /**
- * @param {{ as: string, members?: number, products?: number, env?: Record<string, string | undefined> }} options `as`: account's name
+ * @param {{ as: string, members?: number, products?: number, env?: Record<string, string | undefined> }} options `as`: the part of the account's e-mail before the @
  * @returns {Promise<import('./open-desk.mjs').Desk & { gym: import('./demo-gym.mjs').DemoGym }>}
  */
 export async function openDemoDesk({ as, members = 2000, products = 0, env = {} }) {
@@ -86,13 +98,18 @@ export async function openDemoDesk({ as, members = 2000, products = 0, env = {} 
   const folder = mkdtempSync(path.join(tmpdir(), 'nubo-demo-'));
   cpSync(prepared, folder, { recursive: true, mode: constants.COPYFILE_FICLONE, verbatimSymlinks: true });
   const gym = await startDemoGym({ folder: path.join(folder, 'gym'), forTests: true });
+  const startedAt = Date.now();
+  /** @type {import('./open-desk.mjs').Desk | undefined} */
+  let desk;
   const close = async () => {
+    await desk?.close();
     await gym.stop();
     rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
   };
   try {
-    const desk = await openDesk({ env: { ...gym.env, ...env }, userData: path.join(folder, 'desk') });
-    return { ...desk, gym, close: async () => (await desk.close(), close()) };
+    desk = await openDesk({ env: { ...gym.env, ...env }, userData: path.join(folder, 'desk') });
+    await waitForSync(desk.page, startedAt);
+    return { ...desk, gym, close };
   } catch (error) {
     await close();
     throw error;

@@ -1,27 +1,35 @@
-// The demo gym: starts the gym's service in small and says with which settings a desk belongs to it.
+// Starts the local backend with the demo gym, and gives the settings that connect a desk to it.
 import { spawn } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 
 const root = path.resolve(import.meta.dirname, '..');
 const service = path.join(root, 'dist-service/service.js');
 
-/** Tickets print only logos that come over https from a known host: the demo's storage has a name like any gym's. */
+/** Tickets print only logos that come over https from a known host, so the demo's storage has an https name too. */
 const STORAGE = 'https://archivos.animo.example';
 
 /**
  * @typedef {object} DemoGym
  * @property {string} address
  * @property {Record<string, string>} env settings of a desk of this gym
+ * @property {typeof import('../service/demo/essentials').demoAccounts} accounts
+ * @property {string} password of every account
+ * @property {(words: string[]) => Promise<import('../service/demo/verb').VerbResult>} runVerb as `npm run demo` does
  * @property {() => Promise<void>} stop
  */
 
 /**
- * @param {{ folder: string, members?: number, products?: number, forTests?: boolean }} options `folder` keeps the gym's
- * records; without `products` it sells what its price list has
+ * @param {object} options
+ * @param {string} options.folder keeps the gym's records; an existing gym is brought up to the present
+ * @param {number} [options.members]
+ * @param {number} [options.products] by default only those of the price list
+ * @param {boolean} [options.forTests] answers POST /control
+ * @param {(change: import('../service/demo/verb').DeskSimulation) => void} [options.onDeskChange] asked for by a verb
  * @returns {Promise<DemoGym>}
  */
-export async function startDemoGym({ folder, members = 2000, products = 0, forTests = false }) {
+export async function startDemoGym({ folder, members = 2000, products = 0, forTests = false, onDeskChange }) {
   const tickets = path.join(folder, 'tickets');
   mkdirSync(tickets, { recursive: true });
   const options = ['--port', '0', '--data', folder, '--storage-origin', STORAGE];
@@ -29,21 +37,25 @@ export async function startDemoGym({ folder, members = 2000, products = 0, forTe
   if (forTests) options.push('--for-tests');
   const child = spawn(process.execPath, ['--enable-source-maps', service, ...options], {
     cwd: root,
-    stdio: ['ignore', 'pipe', 'inherit'],
+    stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
   });
-  const ended = new Promise((resolve) => child.once('close', resolve));
-  const address = await new Promise((resolve, reject) => {
-    let output = '';
-    child.stdout.on('data', (chunk) => {
-      output += chunk;
-      const ready = /^Gym service: (\S+)/m.exec(output);
-      if (ready) resolve(/** @type {string} */ (ready[1]));
+  const ended = new Promise((resolve) => child.once('exit', resolve));
+  /** The next message that matches. @param {(message: any) => unknown} matches @returns {Promise<any>} */
+  const nextMessage = (matches) =>
+    new Promise((resolve, reject) => {
+      child.on('message', function listener(message) {
+        if (!matches(message)) return;
+        child.off('message', listener);
+        resolve(message);
+      });
+      void ended.then((code) => reject(new Error(`The gym's service ended with code ${code}.`)));
     });
-    child.once('error', reject);
-    child.once('close', (code) => reject(new Error(`The gym's service ended with code ${code}.\n${output}`)));
-  });
+  child.on('message', (/** @type {any} */ { desk }) => desk && onDeskChange?.(desk));
+  const { address, accounts, password } = (await nextMessage(({ ready }) => ready)).ready;
   return {
     address,
+    accounts,
+    password,
     env: {
       VITE_API_URL: `${address}/api/v1`,
       VITE_POWERSYNC_URL: address,
@@ -51,9 +63,15 @@ export async function startDemoGym({ folder, members = 2000, products = 0, forTe
       KORVANE_STORAGE_ORIGINS: STORAGE,
       KORVANE_DETOURS: `${STORAGE}=${address}`,
       LOGO_HOST_SUFFIXES: '.animo.example',
-      // An installation has its own two; the demo's people and their sessions exist nowhere else.
+      // A real installation sets its own secrets; these two protect only demo data.
       KORVANE_NEW_USER_PASSWORD_PREFIX: 'Animo-Socio-1',
       OFFLINE_TOKEN_KEY: 'demo-gym-offline-sessions',
+    },
+    async runVerb(words) {
+      const id = randomUUID();
+      // If the service has gone, waiting for the answer fails.
+      child.send({ id, words }, () => {});
+      return (await nextMessage((message) => message.id === id)).result;
     },
     async stop() {
       child.kill();

@@ -1,9 +1,9 @@
-// A screen for the desk's window: the computer's own, or a virtual one where there is none.
+// A display for the desk's window: the computer's own, or a virtual one where there is none.
 import { spawn } from 'node:child_process';
 
 const SCREEN = '2560x1440x24';
 
-/** Starts Xvfb on a number that it picks itself. @returns {Promise<{ name: string, stop: () => void }>} */
+/** Starts Xvfb on a free display number. @returns {Promise<{ name: string, stop: () => void }>} */
 export function startVirtualDisplay() {
   const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', SCREEN, '-nolisten', 'tcp'], {
     stdio: ['ignore', 'ignore', 'pipe', 'pipe'],
@@ -11,10 +11,10 @@ export function startVirtualDisplay() {
   const stop = () => void server.kill();
   process.once('exit', stop);
   return new Promise((resolve, reject) => {
-    let complaint = '';
-    server.stderr?.on('data', (chunk) => (complaint += chunk));
+    let errorOutput = '';
+    server.stderr?.on('data', (chunk) => (errorOutput += chunk));
     server.once('error', reject);
-    server.once('exit', (code) => reject(new Error(`Xvfb ended with code ${code}. ${complaint.trim()}`)));
+    server.once('exit', (code) => reject(new Error(`Xvfb ended with code ${code}. ${errorOutput.trim()}`)));
     server.stdio[3]?.once('data', (number) => resolve({ name: `:${String(number).trim()}`, stop }));
   });
 }

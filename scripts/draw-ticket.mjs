@@ -1,4 +1,4 @@
-// Draws a ticket's printer bytes as a picture: node scripts/draw-ticket.mjs job.prn [picture.png]
+// Renders a ticket's printer bytes as an image: node scripts/draw-ticket.mjs job.prn [picture.png]
 import { readFile } from 'node:fs/promises';
 import process from 'node:process';
 import { chromium } from 'playwright-core';

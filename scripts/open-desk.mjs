@@ -1,4 +1,4 @@
-// Starts the built desk on a user-data folder of its own and joins its window with Playwright.
+// Starts the built desk on a user-data folder of its own and connects Playwright to its window.
 import { spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -10,13 +10,13 @@ import { hasDisplay, startVirtualDisplay } from './display.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
 const INTERFACE = 'https://nubo-desk.internal/';
-const START_LIMIT_MS = 30_000;
-const END_LIMIT_MS = 10_000;
+const START_TIMEOUT_MS = 30_000;
+const STOP_TIMEOUT_MS = 10_000;
 
 /**
  * @typedef {object} DeskOptions
  * @property {Record<string, string | undefined>} [env] settings of this desk, besides those of the test mode
- * @property {string} [userData] a folder to keep; by default a new one that goes with the desk
+ * @property {string} [userData] a folder to keep; by default a temporary one, removed when the desk closes
  */
 
 /**
@@ -26,13 +26,13 @@ const END_LIMIT_MS = 10_000;
  * @property {number} pid of the main process
  * @property {() => string} log what the main process has written so far
  * @property {Promise<number | null>} ended the main process's exit code, once it has ended
- * @property {() => Promise<import('playwright-core').Page>} join the window again, after its browser was replaced
+ * @property {() => Promise<import('playwright-core').Page>} join connects to the window again, after its browser was replaced
  * @property {() => Promise<void>} close
  */
 
-/** The browser still writes its last files when the main process has gone. @param {string} folder */
+/** Retries, because the browser still writes files after the main process has ended. @param {string} folder */
 export async function removeFolder(folder) {
-  for (const deadline = Date.now() + END_LIMIT_MS; ; await sleep(50)) {
+  for (const deadline = Date.now() + STOP_TIMEOUT_MS; ; await sleep(50)) {
     try {
       return rmSync(folder, { recursive: true, force: true });
     } catch (error) {
@@ -50,7 +50,7 @@ export const waitInPage = (page, expression) =>
   // oxlint-disable-next-line typescript/no-implied-eval
   page.waitForFunction(/** @type {() => unknown} */ (new Function(`return (${expression});`)));
 
-/** The interface's page: a signing window may stand beside it. @param {import('playwright-core').Browser} browser */
+/** The interface's page: a signing window may be open too. @param {import('playwright-core').Browser} browser */
 export function interfacePage(browser) {
   const pages = browser.contexts().flatMap((context) => context.pages());
   const page = pages.find((candidate) => candidate.url().startsWith(INTERFACE));
@@ -59,11 +59,11 @@ export function interfacePage(browser) {
 }
 
 /**
- * Joins a browser as soon as it tells its port.
- * @param {string} profile @param {() => boolean} hasEnded whether whoever started it has given up
+ * Connects to a browser as soon as it has written its debugging port.
+ * @param {string} profile @param {() => boolean} hasEnded whether its process has ended
  */
 export async function joinBrowser(profile, hasEnded = () => false) {
-  for (const deadline = Date.now() + START_LIMIT_MS; ; await sleep(20)) {
+  for (const deadline = Date.now() + START_TIMEOUT_MS; ; await sleep(20)) {
     try {
       const port = readFileSync(path.join(profile, 'DevToolsActivePort'), 'utf8').split('\n', 1)[0];
       return await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
@@ -74,10 +74,10 @@ export async function joinBrowser(profile, hasEnded = () => false) {
   }
 }
 
-/** Joins the window that was opened in test mode on this folder, once its bridge is up. @param {string} userData */
+/** Connects to the window that was opened in test mode on this folder, once its bridge is ready. @param {string} userData */
 export async function joinWindow(userData, hasEnded = () => false) {
   const browser = await joinBrowser(path.join(userData, 'window'), hasEnded);
-  for (const deadline = Date.now() + START_LIMIT_MS; ; await sleep(20)) {
+  for (const deadline = Date.now() + START_TIMEOUT_MS; ; await sleep(20)) {
     try {
       await waitInPage(interfacePage(browser), "'rawChannelBridge' in window && document.readyState === 'complete'");
       return browser;
@@ -91,7 +91,7 @@ export async function joinWindow(userData, hasEnded = () => false) {
 export async function openDesk({ env = {}, userData } = {}) {
   if (!existsSync(deskMain)) throw new Error('The desk is not built yet: run "npm run build" first.');
   const folder = userData ?? mkdtempSync(path.join(tmpdir(), 'nubo-desk-'));
-  // In a copied folder the port of the browser before may be another desk's by now.
+  // In a copied folder this file names a port that may belong to another desk by now.
   rmSync(path.join(folder, 'window', 'DevToolsActivePort'), { force: true });
   const display = hasDisplay() ? null : await startVirtualDisplay();
   const child = spawn(process.execPath, deskArguments, {
@@ -108,6 +108,10 @@ export async function openDesk({ env = {}, userData } = {}) {
   let log = '';
   for (const stream of [child.stdout, child.stderr]) stream.on('data', (chunk) => (log += chunk));
   const ended = new Promise((resolve) => child.once('close', resolve));
+  // A script that crashes leaves no desk running.
+  const kill = () => void child.kill();
+  process.once('exit', kill);
+  void ended.then(() => process.off('exit', kill));
 
   const hasEnded = () => child.exitCode !== null || child.signalCode !== null;
   /** @type {import('playwright-core').Browser | null} */
@@ -122,7 +126,7 @@ export async function openDesk({ env = {}, userData } = {}) {
   const close = async () => {
     await browser?.close().catch(() => {});
     child.kill();
-    const timer = setTimeout(() => child.kill('SIGKILL'), END_LIMIT_MS);
+    const timer = setTimeout(() => child.kill('SIGKILL'), STOP_TIMEOUT_MS);
     await ended;
     clearTimeout(timer);
     if (!userData) await removeFolder(folder);

@@ -1,4 +1,4 @@
-// Prepares whatever a fresh clone lacks: packages, a Chromium-based browser, a virtual display. Uses Node alone.
+// Installs whatever a fresh clone lacks: packages, a Chromium-based browser, a virtual display. Imports no package.
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
@@ -26,7 +26,7 @@ const isOnPath = (command) =>
 /** @param {string} file @returns {Record<string, { version?: string, optional?: boolean }>} */
 const lockedPackages = (file) => JSON.parse(readFileSync(path.join(root, file), 'utf8')).packages;
 
-/** Compares what is installed with what the lock asks for; other platforms' optional packages may be missing. */
+/** Compares what is installed with the lock file; other platforms' optional packages may be missing. */
 function packagesAreCurrent() {
   if (!existsSync(path.join(root, 'node_modules/.package-lock.json'))) return false;
   const installed = lockedPackages('node_modules/.package-lock.json');
@@ -65,7 +65,7 @@ function prepareBrowserAndDisplay() {
     );
 }
 
-/** Ends the process with a plain sentence when something can't be prepared. */
+/** Ends the process with a short message when something can't be installed. */
 export function prepare() {
   try {
     preparePackages();

@@ -1,8 +1,15 @@
-/** The gym's service in small, as a program: `--port`, `--data <folder>`, `--members N`, `--products N`, `--fresh`, `--storage-origin <https name>`, `--for-tests`. */
+/**
+ * The local backend with the demo gym, as a program. Options: `--port`, `--data <folder>`, `--members N`, `--products N`,
+ * `--fresh`, `--storage-origin <https origin>`, `--for-tests`. scripts/demo-gym.mjs starts it and talks to it over IPC.
+ */
 import { existsSync, mkdirSync, rmSync } from 'node:fs';
 import path from 'node:path';
 import { parseArgs } from 'node:util';
+import { catchUp } from './demo/catch-up';
+import { DEMO_PASSWORD, demoAccounts } from './demo/essentials';
 import { copyPreparedGym } from './demo/prepared-gym';
+import { runVerb } from './demo/run-verb';
+import type { DeskSimulation } from './demo/verb';
 import { DATABASE_FILE, startService } from './start';
 
 const { values } = parseArgs({
@@ -10,13 +17,16 @@ const { values } = parseArgs({
     port: { type: 'string', default: '4600' },
     data: { type: 'string', default: '.cache/gym' },
     members: { type: 'string', default: '2000' },
-    // No more than the price list has.
+    // With 0, only the products of the price list.
     products: { type: 'string', default: '0' },
     fresh: { type: 'boolean', default: false },
     'storage-origin': { type: 'string' },
     'for-tests': { type: 'boolean', default: false },
   },
 });
+
+// A parent that was killed can't stop this process any more.
+process.once('disconnect', () => process.kill(process.pid));
 
 const folder = path.resolve(values.data);
 const database = path.join(folder, DATABASE_FILE);
@@ -32,6 +42,18 @@ const service = await startService({
   storageOrigin: values['storage-origin'],
   forTests: values['for-tests'],
 });
-console.log(`Gym service: ${service.address}`);
+catchUp(service.store, Date.now());
 
+function tellParent(message: object): void {
+  if (process.connected) process.send?.(message);
+}
+const tellDesk = (change: DeskSimulation) => tellParent({ desk: change });
+process.on('message', async ({ id, words }: { id: string; words: string[] }) =>
+  tellParent({ id, result: await runVerb({ service, tellDesk }, words) }),
+);
+// The server alone keeps the process running.
+process.channel?.unref();
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void service.close());
+
+console.log(`Gym service: ${service.address}`);
+tellParent({ ready: { address: service.address, accounts: demoAccounts, password: DEMO_PASSWORD } });

@@ -13,6 +13,7 @@ import { listPrinters } from './printers';
 import { BrowserSandboxedWindow } from './sandboxed-window';
 import { createSecureStorage } from './secure-storage';
 import { BrowserShellApp, type AppOptions } from './shell-app';
+import { followSimulatedNetwork } from './simulated-network';
 import { browserSwitches, emptyPage, privateWindowSwitches } from './switches';
 
 const LANGUAGE = 'es-MX';
@@ -95,6 +96,7 @@ export function createBrowserShell(options: AppOptions): DesktopShell {
       const opened = new BrowserAppWindow(look, messages, await browser, () => start(look));
       window = opened;
       lastBrowser = () => opened.browser;
+      if (!app.isPackaged) followSimulatedNetwork(opened);
       opened.on('closed', () => {
         if (window === opened) window = null;
         app.emit('window-all-closed');

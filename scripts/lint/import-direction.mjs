@@ -1,27 +1,28 @@
-// Lint rule: imports go one way (shared ← features ← the frame that mounts them; the main process knows no screens).
+// Lint rule: src/app imports features, features import src/common, never the reverse; the main process imports no screens.
 import { existsSync, readdirSync } from 'node:fs';
 import path from 'node:path';
 
 const root = path.resolve(import.meta.dirname, '../..');
 
-/** What the interface may take from the main process: contracts free of Node. */
+/** What the interface may import from the main process: contracts that use no Node API. */
 const SHARED_BY_MAIN = ['main/bridge/', 'main/powersync/tables/'];
 
-/** What the main process and the service may take from the interface: code free of the browser. */
+/** What the main process and the service may import from the interface: code that uses no browser API. */
 const SHARED_BY_COMMON = ['access', 'async', 'days', 'error-reporting', 'money', 'powersync', 'rules', 'text'].map(
   (folder) => `src/common/${folder}/`,
 );
 
+/** @param {string} file @param {string[]} folders */
 const startsWithOne = (file, folders) => folders.some((folder) => file.startsWith(folder));
 
-/** An area holds only feature folders, so a folder with a `public/` or files of its own is itself a feature. */
+/** An area holds only feature folders, so a folder with a `public/` or files of its own is itself a feature. @param {string} name */
 function isFeature(name) {
   const folder = path.join(root, 'src/features', name);
   if (!existsSync(folder)) return false;
   return readdirSync(folder, { withFileTypes: true }).some((entry) => entry.isFile() || entry.name === 'public');
 }
 
-/** "reception" or "finance/expenses"; undefined for a file outside `src/features`. */
+/** "reception" or "finance/expenses"; undefined for a file outside `src/features`. @param {string} file */
 function featureOf(file) {
   const [, first, second] = /^src\/features\/([^/]+)\/([^/]+)/.exec(file) ?? [];
   if (!first) return undefined;
@@ -37,7 +38,7 @@ function forbiddenImport(from, to) {
   const isTest = /\.test\.tsx?$/.test(from) || /^(e2e|src\/common\/testing)\//.test(from);
   if (from.startsWith('src/')) {
     if (to.startsWith('main/') && !startsWithOne(to, SHARED_BY_MAIN) && !isTest)
-      return 'the interface takes only the bridge contract and the table definitions from main/';
+      return 'the interface imports only the bridge contract and the table definitions from main/';
     if (to.startsWith('platform/') || to.startsWith('service/'))
       return isTest
         ? null
@@ -55,9 +56,8 @@ function forbiddenImport(from, to) {
     !startsWithOne(to, SHARED_BY_COMMON) &&
     !isTest
   )
-    return 'outside the window only code free of the browser may be taken from src/common';
-  if (from.startsWith('platform/') && to.startsWith('main/') && !isTest)
-    return 'platform/ stands below the main process';
+    return 'main/, platform/ and service/ may import only the folders of src/common that use no browser API';
+  if (from.startsWith('platform/') && to.startsWith('main/') && !isTest) return 'platform/ never imports main/';
   if (from.startsWith('main/') && to.startsWith('service/') && !isTest)
     return 'the desk reaches the service only over the network';
   return null;
@@ -74,8 +74,10 @@ function targetOf(file, source) {
 
 const rule = {
   meta: { type: 'problem', schema: [] },
+  /** @param {{ filename: string, report(problem: object): void }} context */
   create(context) {
     const from = path.relative(root, context.filename).replaceAll('\\', '/');
+    /** @param {{ source?: { value: unknown } }} node */
     const check = (node) => {
       const source = node.source?.value;
       if (typeof source !== 'string') return;
