@@ -3,6 +3,7 @@ import { ListFilter } from 'lucide-react';
 import { useState, type ReactNode } from 'react';
 import { mergeClassNames } from '../ui/class-names';
 import { Button } from '../ui/controls/button';
+import { CancelButton } from '../ui/controls/cancel-button';
 import { Input } from '../ui/fields/input';
 import { LabeledCheckbox } from '../ui/fields/labeled-checkbox';
 import { toggleInList } from '../ui/lists/filter-criteria';
@@ -54,7 +55,7 @@ function FilterPanel<Value>(props: FilterPanelProps<Value>) {
           </header>
           {props.children}
           <footer className="flex justify-end gap-1">
-            <PopoverClose render={<Button variant="neutral" text size="small" />}>Cancelar</PopoverClose>
+            <PopoverClose render={<CancelButton size="small" />} />
             <PopoverClose
               disabled={isEmpty(applied) && isEmpty(draft)}
               onClick={() => onApply(undefined)}

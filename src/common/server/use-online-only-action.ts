@@ -13,6 +13,9 @@ export const OFFLINE_REASON =
 const ONLINE: OnlineOnlyAction = { blocked: false };
 const OFFLINE: OnlineOnlyAction = { blocked: true, reason: OFFLINE_REASON };
 
+/** Where the state can't be read, as in Node, it counts as online. */
+export const isOnline = (): boolean => globalThis.navigator?.onLine ?? true;
+
 function followNetwork(onChange: () => void) {
   const listening = new AbortController();
   for (const event of ['online', 'offline']) window.addEventListener(event, onChange, { signal: listening.signal });
@@ -20,5 +23,5 @@ function followNetwork(onChange: () => void) {
 }
 
 export function useOnlineOnlyAction(): OnlineOnlyAction {
-  return useSyncExternalStore(followNetwork, () => (navigator.onLine ? ONLINE : OFFLINE));
+  return useSyncExternalStore(followNetwork, () => (isOnline() ? ONLINE : OFFLINE));
 }

@@ -6,7 +6,7 @@ import { type Action, type ActionOptions, useAction } from '../async/use-action'
 import type { IdempotencyKey } from '../rest/api-client';
 import { toRemoteError } from '../rest/api-result';
 import { ErrorDelServidor, mensajeDeError } from './server-error';
-import { OFFLINE_REASON, type OnlineOnlyAction, useOnlineOnlyAction } from './use-online-only-action';
+import { isOnline, OFFLINE_REASON, type OnlineOnlyAction, useOnlineOnlyAction } from './use-online-only-action';
 
 export interface ServerActionOptions<Input, Data> extends ActionOptions<Input, Data> {
   /** A service function, which hands `key` on to `restCall` or `restConCodigo`. */
@@ -69,7 +69,7 @@ export function useServerAction<Input, Data>(options: ServerActionOptions<Input,
   const action = useAction(async (input: Input) => {
     const target = targetOf?.(input) ?? '';
     const answer =
-      blockOffline && !navigator.onLine
+      blockOffline && !isOnline()
         ? OFFLINE
         : await send(input, keyFor(input, target)).catch((error: unknown): FailureEnvelope => ({
             success: false,

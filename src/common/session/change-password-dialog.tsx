@@ -1,18 +1,13 @@
 /** Changing one's own password: from the account menu, or forced after an administrator reset it. */
-import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { errorMessageOr } from '@main/bridge/envelope';
-import { Button } from '../ui/controls/button';
+import { useState } from 'react';
+import { z } from 'zod';
+import { ActionError } from '../async/action-error';
+import { CancelButton } from '../ui/controls/cancel-button';
 import { Alert } from '../ui/feedback/alert';
 import { toast } from '../ui/feedback/toast';
-import { Field } from '../ui/fields/field';
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '../ui/overlays/dialog';
+import { FormField } from '../ui/forms/form';
+import { FormDialog } from '../ui/forms/form-dialog';
+import { useZodForm } from '../ui/forms/use-zod-form';
 import { PasswordInput, PasswordOwner } from './password-input';
 import { remoteAuthService, useAuthStore } from './session';
 
@@ -37,13 +32,33 @@ const TEXTS = {
 
 const EMPTY = { current: '', next: '', repeated: '' };
 
-function problemOf({ current, next, repeated }: typeof EMPTY): string | null {
-  if (!current || !next || !repeated) return 'Todos los campos son requeridos';
+type Passwords = typeof EMPTY;
+
+/** The first rule that is broken, and the field to correct. */
+function problemOf(passwords: Passwords): [field: keyof Passwords, message: string] | null {
+  const { current, next, repeated } = passwords;
+  const empty = (['current', 'next', 'repeated'] as const).find((field) => !passwords[field]);
+  if (empty) return [empty, 'Todos los campos son requeridos'];
   if (next.length < TEMP_PASSWORD_MIN_LENGTH)
-    return `La nueva contraseña debe tener al menos ${TEMP_PASSWORD_MIN_LENGTH} caracteres`;
-  if (next !== repeated) return 'Las contraseñas no coinciden';
-  if (next === current) return 'La nueva contraseña no puede ser igual a la actual';
+    return ['next', `La nueva contraseña debe tener al menos ${TEMP_PASSWORD_MIN_LENGTH} caracteres`];
+  if (next !== repeated) return ['repeated', 'Las contraseñas no coinciden'];
+  if (next === current) return ['next', 'La nueva contraseña no puede ser igual a la actual'];
   return null;
+}
+
+const schema = z
+  .object({ current: z.string(), next: z.string(), repeated: z.string() })
+  .superRefine((passwords, context) => {
+    const problem = problemOf(passwords);
+    if (problem) context.addIssue({ code: 'custom', path: [problem[0]], message: problem[1] });
+  });
+
+async function changePassword({ current, next }: Passwords) {
+  const answer = await remoteAuthService.changeOwnPassword(current, next);
+  if (!answer.success) throw new ActionError(answer.error.message || 'Error al cambiar contraseña');
+  toast.success('Contraseña cambiada exitosamente');
+  const { user, setUser } = useAuthStore.getState();
+  if (user) setUser({ ...user, ...answer.data });
 }
 
 interface ChangePasswordDialogProps {
@@ -54,90 +69,49 @@ interface ChangePasswordDialogProps {
 }
 
 export function ChangePasswordDialog({ open, forced = false, onOpenChange }: ChangePasswordDialogProps) {
-  return (
-    <Dialog open={open} onOpenChange={(next) => !forced && onOpenChange?.(next)}>
-      <DialogContent hideClose={forced} className="max-w-md">
-        {/* Mounted with the dialog: every opening begins with empty fields. */}
-        <ChangePasswordForm forced={forced} onClose={() => onOpenChange?.(false)} />
-      </DialogContent>
-    </Dialog>
-  );
-}
-
-function ChangePasswordForm({ forced, onClose }: { forced: boolean; onClose: () => void }) {
-  const [passwords, setPasswords] = useState(EMPTY);
-  const [error, setError] = useState<string | null>(null);
-  const [busyWith, setBusyWith] = useState<'change' | 'logout' | null>(null);
+  const form = useZodForm(schema, EMPTY);
+  const [isSigningOut, setSigningOut] = useState(false);
   const email = useAuthStore((state) => state.user?.email);
   const texts = forced ? TEXTS.forced : TEXTS.chosen;
-  const currentPassword = useRef<HTMLInputElement>(null);
 
-  // Fields lose the focus while they are disabled.
-  useEffect(() => {
-    if (!busyWith) currentPassword.current?.select();
-  }, [busyWith]);
-
-  const submit = async (event: FormEvent) => {
-    event.preventDefault();
-    const problem = problemOf(passwords);
-    setError(problem);
-    if (problem) return;
-    setBusyWith('change');
-    try {
-      const answer = await remoteAuthService.changeOwnPassword(passwords.current, passwords.next);
-      if (!answer.success) return setError(answer.error.message || 'Error al cambiar contraseña');
-      toast.success('Contraseña cambiada exitosamente');
-      const { user, setUser } = useAuthStore.getState();
-      if (user) setUser({ ...user, ...answer.data });
-      if (!forced) onClose();
-    } catch (caught) {
-      setError(errorMessageOr(caught, 'Error al cambiar contraseña'));
-    } finally {
-      setBusyWith(null);
-    }
-  };
-
-  const leave = () => {
-    if (!forced) return onClose();
-    setBusyWith('logout');
+  const signOut = () => {
+    setSigningOut(true);
     void useAuthStore.getState().logout();
   };
 
-  const passwordField = (name: keyof typeof EMPTY, label: string, placeholder: string, autoComplete: string) => (
-    <Field label={label}>
-      <PasswordInput
-        ref={name === 'current' ? currentPassword : undefined}
-        value={passwords[name]}
-        onChange={(event) => setPasswords({ ...passwords, [name]: event.target.value })}
-        placeholder={placeholder}
-        autoComplete={autoComplete}
-        disabled={busyWith !== null}
-      />
-    </Field>
+  const passwordField = (name: keyof Passwords, label: string, placeholder: string, autoComplete: string) => (
+    <FormField control={form.control} name={name} label={label}>
+      {(field) => <PasswordInput {...field} placeholder={placeholder} autoComplete={autoComplete} />}
+    </FormField>
   );
 
   return (
-    <form noValidate onSubmit={submit} className="flex flex-col gap-4">
-      <DialogHeader>
-        <DialogTitle>Cambiar Contraseña</DialogTitle>
-        <DialogDescription>{texts.description}</DialogDescription>
-      </DialogHeader>
-      {error ? <Alert kind="danger">{error}</Alert> : <Alert>{texts.hint}</Alert>}
+    <FormDialog
+      form={form}
+      open={open}
+      onOpenChange={(next) => !forced && onOpenChange?.(next)}
+      size="narrow"
+      title="Cambiar Contraseña"
+      description={texts.description}
+      submitLabel="Cambiar Contraseña"
+      busyLabel={isSigningOut ? undefined : 'Cambiando contraseña...'}
+      isBusy={isSigningOut}
+      retryField="current"
+      onSubmit={changePassword}
+      exit={
+        forced ? (
+          <CancelButton disabled={form.isBusy || isSigningOut} onClick={signOut}>
+            {isSigningOut ? 'Cerrando sesión...' : 'Cerrar sesión'}
+          </CancelButton>
+        ) : undefined
+      }
+    >
+      <Alert className="mb-2.5">{texts.hint}</Alert>
       <PasswordOwner email={email} />
-      <div className="flex flex-col gap-1.5">
-        {passwordField('current', 'Contraseña Actual *', texts.current, 'current-password')}
-        {passwordField('next', 'Nueva Contraseña *', `Mínimo ${TEMP_PASSWORD_MIN_LENGTH} caracteres`, 'new-password')}
-        {passwordField('repeated', 'Confirmar Contraseña *', 'Repite la nueva contraseña', 'new-password')}
-        <p className="text-sm text-secondary">{texts.network}</p>
-      </div>
-      <DialogFooter>
-        <Button variant="neutral" text onClick={leave} disabled={busyWith !== null}>
-          {!forced ? 'Cancelar' : busyWith === 'logout' ? 'Cerrando sesión...' : 'Cerrar sesión'}
-        </Button>
-        <Button type="submit" isLoading={busyWith === 'change'} disabled={busyWith !== null}>
-          {busyWith === 'change' ? 'Cambiando contraseña...' : 'Cambiar Contraseña'}
-        </Button>
-      </DialogFooter>
-    </form>
+      {passwordField('current', 'Contraseña Actual *', texts.current, 'current-password')}
+      {passwordField('next', 'Nueva Contraseña *', `Mínimo ${TEMP_PASSWORD_MIN_LENGTH} caracteres`, 'new-password')}
+      {passwordField('repeated', 'Confirmar Contraseña *', 'Repite la nueva contraseña', 'new-password')}
+      <p className="pb-2.5 text-sm text-secondary">{texts.network}</p>
+    </FormDialog>
   );
 }

@@ -1,14 +1,14 @@
 /** The sign-in screen. */
-import { zodResolver } from '@hookform/resolvers/zod';
-import { type PointerEvent, useEffect, useRef } from 'react';
-import { useForm } from 'react-hook-form';
+import { type PointerEvent, useEffect } from 'react';
 import { z } from 'zod';
+import { ActionError } from '../async/action-error';
 import { BrandMark } from '../brand-mark';
 import { usePendingUploadCount } from '../replica/use-pending-upload-count';
 import { Button } from '../ui/controls/button';
 import { Alert } from '../ui/feedback/alert';
 import { Input } from '../ui/fields/input';
-import { FormField } from '../ui/forms/form';
+import { Form, FormField } from '../ui/forms/form';
+import { useZodForm } from '../ui/forms/use-zod-form';
 import { PasswordInput } from './password-input';
 import { useAuthStore } from './session';
 
@@ -23,27 +23,21 @@ export function LoginPage() {
   const isLoading = useAuthStore((state) => state.isLoading);
   const login = useAuthStore((state) => state.login);
   const pendingUploads = usePendingUploadCount();
-  const { control, handleSubmit, setError, setFocus, formState } = useForm<LoginForm>({
-    resolver: zodResolver(loginFormSchema),
-    defaultValues: { email: '', password: '' },
-  });
-  const hasTried = useRef(false);
-  const refusal = formState.errors.root?.message;
+  const form = useZodForm(loginFormSchema, { email: '', password: '' });
+  const { control, failure, getValues, setFocus } = form;
+  const isBusy = isLoading || form.isBusy;
 
-  // Fields lose the focus while they are disabled.
+  // Not `autoFocus`: the fields are disabled while a stored session is being restored.
   useEffect(() => {
-    if (!isLoading) setFocus(hasTried.current ? 'password' : 'email', { shouldSelect: true });
-  }, [isLoading, setFocus]);
+    if (!isLoading && !getValues('email')) setFocus('email');
+  }, [isLoading, getValues, setFocus]);
 
-  const send = async ({ email, password }: LoginForm) => {
-    hasTried.current = true;
-    try {
-      const answer = await login(email, password);
-      if (!answer.success) setError('root', { message: answer.error.message || 'Error de autenticación' });
-    } catch (error) {
+  const signIn = async ({ email, password }: LoginForm) => {
+    const answer = await login(email, password).catch((error: unknown) => {
       console.error('Error en onSubmit:', error);
-      setError('root', { message: 'Error interno. Intente nuevamente.' });
-    }
+      throw new ActionError('Error interno. Intente nuevamente.');
+    });
+    if (!answer.success) throw new ActionError(answer.error.message || 'Error de autenticación');
   };
 
   return (
@@ -66,37 +60,30 @@ export function LoginPage() {
               para subirlos.
             </Alert>
           )}
-          <form noValidate onSubmit={(event) => handleSubmit(send)(event)} className="flex flex-col gap-1.5">
+          <Form
+            form={form}
+            onSubmit={signIn}
+            isBusy={isLoading}
+            retryField="password"
+            className="flex flex-col gap-1.5"
+          >
             <FormField control={control} name="email" label="Email">
-              {(field) => (
-                <Input
-                  {...field}
-                  type="email"
-                  autoComplete="username"
-                  placeholder="nombre@gimnasio.mx"
-                  disabled={isLoading}
-                />
-              )}
+              {(field) => <Input {...field} type="email" autoComplete="username" placeholder="nombre@gimnasio.mx" />}
             </FormField>
             <FormField control={control} name="password" label="Contraseña">
               {(field) => (
-                <PasswordInput
-                  {...field}
-                  autoComplete="current-password"
-                  placeholder="Ingrese su contraseña"
-                  disabled={isLoading}
-                />
+                <PasswordInput {...field} autoComplete="current-password" placeholder="Ingrese su contraseña" />
               )}
             </FormField>
-            {refusal && (
+            {failure && (
               <Alert kind="danger" className="mb-2.5">
-                {refusal}
+                {failure}
               </Alert>
             )}
-            <Button type="submit" size="large" isLoading={isLoading}>
-              {isLoading ? 'Iniciando sesión...' : 'Iniciar Sesión'}
+            <Button type="submit" size="large" isLoading={isBusy}>
+              {isBusy ? 'Iniciando sesión...' : 'Iniciar Sesión'}
             </Button>
-          </form>
+          </Form>
         </div>
       </div>
     </main>

@@ -6,6 +6,7 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { parseDay } from '@/common/days/calendar-days';
 import { mergeClassNames } from '../class-names';
 import { Button } from '../controls/button';
+import { CancelButton } from '../controls/cancel-button';
 import { Calendar } from '../fields/calendar';
 import { Popover, PopoverContent, PopoverTrigger } from '../overlays/popover';
 import { DATE_RANGE_PRESETS, rangoDelPreset, type DateRangePresetKey } from './date-range-presets';
@@ -168,9 +169,7 @@ export function DateRangePicker({
           </div>
           {showActionButtons && (
             <div className="flex justify-end gap-2 border-t border-line px-4 py-3">
-              <Button variant="neutral" text onClick={() => setOpen(false)}>
-                Cancelar
-              </Button>
+              <CancelButton onClick={() => setOpen(false)} />
               <Button disabled={!range.from || !range.to} onClick={apply}>
                 Aplicar
               </Button>

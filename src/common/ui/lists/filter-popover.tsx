@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import type { DayString } from '@/common/days/calendar-days';
 import { mergeClassNames } from '../class-names';
 import { Button } from '../controls/button';
+import { CancelButton } from '../controls/cancel-button';
 import { LoadingSpinner } from '../feedback/loading-spinner';
 import { Field } from '../fields/field';
 import { Input } from '../fields/input';
@@ -60,9 +61,7 @@ export const FilterPopover = (props: FilterPopoverProps) => (
         <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-4">{props.children}</div>
         <footer className="flex items-center gap-2 border-t border-line bg-recessed px-4 py-3">
           <div className="min-w-0 flex-1 text-sm text-secondary">{props.pie}</div>
-          <Button variant="neutral" text onClick={props.onDescartar}>
-            Cancelar
-          </Button>
+          <CancelButton onClick={props.onDescartar} />
           <Button type="submit" disabled={props.aplicarDeshabilitado} onClick={props.onAplicar}>
             Aplicar
           </Button>

@@ -318,7 +318,7 @@ function actionsOf({ service, store, branchId, cashier, shelf, plans, buyers, sa
       return { success: false, data: null, error: { code: String(answer?.status), message: '' } };
     });
     // Whoever hears nothing tries again.
-    await cancelSale({ id }).catch(() => cancelSale({ id }).catch(() => {}));
+    if (!(await cancelSale({ id })).success) await cancelSale({ id });
     if (sale.isCancelled || store.get('SELECT status FROM sales WHERE id = ?', id)!.status !== 'CANCELLED') return;
     sale.isCancelled = true;
     const reversed = store.all('SELECT id FROM sale_payments WHERE sale_id = ? AND is_reversal = 1', id);

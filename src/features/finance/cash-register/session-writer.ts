@@ -1,14 +1,15 @@
+/**
+ * Records on this computer what cashiers do with their sessions, with or without a network; the upload takes it to the
+ * server. What a session took in, what its drawer should hold and the difference are the server's to say.
+ */
 import { readGymTimeZone } from '@/common/clock/read-gym-days';
 import { formatDayTime, parseDateTime } from '@/common/days/date-texts';
 import type { Pesos } from '@/common/money/cents';
 import { buildInsert, buildUpdate, type WriteRecord } from '@/common/powersync/write-builders';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
-/**
- * Records on this computer what cashiers do with their sessions, with or without a network; the upload takes it to the
- * server. What a session took in, what its drawer should hold and the difference are the server's to say.
- */
-import { errorMessageOr, failedResult, okResult, type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
+import { errorMessageOr, failedResult, okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import type { CashSessionStatus } from '@main/powersync/tables/enums';
@@ -55,14 +56,15 @@ async function takeStep(
 ): Outcome {
   const failure = `Failed to ${action} session locally`;
   try {
-    const adapter = await getPowerSyncAdapter();
-    const { sql, params } = buildUpdate(TABLE, id, {
+    const update = buildUpdate(TABLE, id, {
       status,
       ...changes,
       pendingWorkflowAction: action,
       pendingWorkflowPayload: payload && JSON.stringify(payload),
     });
-    unwrapApiResponse(await adapter.execute(sql, params), failure);
+    const written = await writeLocally([update], null, failure);
+    if (!written.success) return written;
+    const adapter = await getPowerSyncAdapter();
     const found = await adapter.query(`SELECT * FROM ${TABLE} WHERE id = ?`, [id]);
     // The step is taken, even where it can't be read back.
     if (!found.success) return okResult(null);
@@ -75,20 +77,18 @@ async function takeStep(
   }
 }
 
-/** One drawer, one person: refused while he has another one open, and while that can't be told. */
+/** One drawer, one person: refused while the user has another one open, and while that can't be told. */
 async function openSession(input: OpenCashSessionInput): Outcome {
   const failure = 'Failed to open session locally';
   try {
     const adapter = await getPowerSyncAdapter();
     const known = await adapter.query(OPEN_SESSION_OF_PERSON, [input.userId, input.branchId]);
     if (!known.success)
-      return failedResult(
+      return refusedResult(
         'No se pudo comprobar si ya tienes un corte de caja abierto. Vuelve a intentarlo; si sigue fallando, reinicia Nubo Desk.',
       );
-    if (known.data[0]) {
-      const message = await refusalFor(known.data[0], input.registerId);
-      return { success: false, data: null, error: { code: 'BUSINESS_RULE_VIOLATION', message } };
-    }
+    if (known.data[0])
+      return refusedResult(await refusalFor(known.data[0], input.registerId), 'BUSINESS_RULE_VIOLATION');
     const now = new Date().toISOString();
     const session = {
       ...input,
@@ -101,9 +101,8 @@ async function openSession(input: OpenCashSessionInput): Outcome {
       updatedAt: now,
       isSynced: false,
     };
-    const { sql, params } = buildInsert(TABLE, session, WRITE_OPTIONS);
-    unwrapApiResponse(await adapter.execute(sql, params), failure);
-    return okResult({ ...recordOf(cashRegisterSessions, {}), ...session });
+    const opened = { ...recordOf(cashRegisterSessions, {}), ...session };
+    return await writeLocally([buildInsert(TABLE, session, WRITE_OPTIONS)], opened, failure);
   } catch (error) {
     return failedResult(errorMessageOr(error, failure));
   }

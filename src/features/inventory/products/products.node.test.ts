@@ -1,14 +1,11 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
 import { useAuthStore } from '@/common/session/session';
 import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
-import { productBatchesLocalService } from './product-batches-local-service';
-import { resolverLote } from './public/product-batches';
 import { contarFiltrosActivos, filtrosDeParametros, type ProductFilters } from './public/product-filters';
 import { PRODUCT_LIST_SQL, productListItemOf } from './public/product-list-item';
 import { buscarProductoPorCodigo, skuEnUso } from './public/product-reads';
 import { type ProductInput, productsLocalService } from './public/products-local-service';
-import { productsRemoteService } from './public/products-remote-service';
 import { selectProducts } from './public/use-products-query';
 
 let replica = createMemoryReplica();
@@ -90,32 +87,6 @@ test('codes are looked up among live products only', async () => {
   expect(await skuEnUso(' ABC')).toEqual({ exists: true, productId: id, productName: 'Agua' });
   for (const free of [skuEnUso('ABC', id), skuEnUso('abc'), skuEnUso('OLD'), skuEnUso(' ')])
     expect(await free).toEqual({ exists: false });
-});
-
-test('a withdrawn lot moves the stock first, and once however often it is tried', async () => {
-  useAuthStore.setState({
-    user: { id: 'u', email: 'a@b.c', name: 'Ana' },
-    currentGymContext: { gymId: 'g', branchId: 'b' },
-  } as never);
-  const lot = await productBatchesLocalService.create({ productId: 'p', quantity: 5, expirationDate: '2026-01-31' });
-  const batch = { id: lot.success ? lot.data.id : '', productId: 'p', productName: 'Agua' };
-  const updateStock = vi.spyOn(productsRemoteService, 'updateStock');
-  const status = () => rows('SELECT status, resolution_type FROM product_batches')[0];
-
-  updateStock.mockResolvedValueOnce({
-    success: false,
-    data: null,
-    error: { code: 'NETWORK_ERROR', message: 'Sin red' },
-  });
-  await expect(resolverLote(batch, { type: 'remove', quantity: 3 })).rejects.toThrow('Sin red');
-  expect(status()).toEqual({ status: 'ACTIVE', resolution_type: null });
-
-  updateStock.mockResolvedValueOnce({ success: true, data: {} });
-  await resolverLote(batch, { type: 'remove', quantity: 3 });
-  expect(status()).toEqual({ status: 'RESOLVED', resolution_type: 'REMOVED_EXPIRED' });
-  const [first, second] = updateStock.mock.calls;
-  expect(first).toMatchObject(['p', { quantity: -3, adjustmentType: 'EXPIRATION', branchId: 'b' }, expect.any(String)]);
-  expect(second).toEqual(first);
 });
 
 const product = (id: string, changes: Record<string, string | number | null> = {}) => ({

@@ -1,7 +1,8 @@
-import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
-import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
 /** Creating, changing and removing plans from screens. */
-import { type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
+import type { QueryClient } from '@tanstack/react-query';
+import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
+import { useLocalWrite } from '@/common/replica/use-local-write';
+import { okResult } from '@main/bridge/envelope';
 import { type MembershipPlanInput, membershipsLocalWriter } from './memberships-local-writer';
 
 export function invalidateMembershipPlanQueries(cache: QueryClient, planId?: string) {
@@ -14,39 +15,27 @@ export function invalidateMembershipPlanQueries(cache: QueryClient, planId?: str
   );
 }
 
-function usePlanMutation<Variables, T>(
-  write: (variables: Variables) => Promise<ResultEnvelope<T>>,
-  failure: string,
-  idOf: (variables: Variables) => string | undefined,
-) {
-  const cache = useQueryClient();
-  return useMutation({
-    mutationFn: async (variables: Variables) => unwrapApiResponse(await write(variables), failure).data,
-    onSuccess: (_, variables) => invalidateMembershipPlanQueries(cache, idOf(variables)),
-  });
-}
-
 export const useCreateMembership = () =>
-  usePlanMutation(membershipsLocalWriter.create, 'Error al crear la membresía', () => undefined);
-
-interface PlanChange {
-  id: string;
-  data: Partial<MembershipPlanInput>;
-}
+  useLocalWrite({
+    write: membershipsLocalWriter.create,
+    failure: 'Error al crear la membresía',
+    invalidate: (cache) => invalidateMembershipPlanQueries(cache),
+  });
 
 export const useUpdateMembership = () =>
-  usePlanMutation(
-    ({ id, data }: PlanChange) => membershipsLocalWriter.update(id, data),
-    'Error al actualizar la membresía',
-    ({ id }) => id,
-  );
+  useLocalWrite({
+    write: ({ id, data }: { id: string; data: Partial<MembershipPlanInput> }) =>
+      membershipsLocalWriter.update(id, data),
+    failure: 'Error al actualizar la membresía',
+    invalidate: (cache, { id }) => invalidateMembershipPlanQueries(cache, id),
+  });
 
 export const useDeleteMembership = () =>
-  usePlanMutation(
-    async (id: string) => {
+  useLocalWrite({
+    async write(id: string) {
       const answer = await membershipsLocalWriter.delete(id);
-      return answer.success ? { ...answer, data: { message: 'Membresía eliminada exitosamente' } } : answer;
+      return answer.success ? okResult({ message: 'Membresía eliminada exitosamente' }) : answer;
     },
-    'Error al eliminar la membresía',
-    (id) => id,
-  );
+    failure: 'Error al eliminar la membresía',
+    invalidate: invalidateMembershipPlanQueries,
+  });

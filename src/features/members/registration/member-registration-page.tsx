@@ -76,7 +76,7 @@ function RegistrationForm() {
     if (step === 4 && !isBusy && !isAsked) (memberNotice.current?.querySelector('a') ?? mainButton.current)?.focus();
   }, [step, isBusy, isAsked, knownMember?.memberId]);
 
-  const goOn = async (event: FormEvent) => {
+  const goOn = (event: FormEvent) => {
     event.preventDefault();
     if (step === 4) return registration.submit();
     // Enter doesn't leave the field it is pressed in.
@@ -90,11 +90,7 @@ function RegistrationForm() {
       ? 'Lo que el socio firmará al terminar el registro'
       : 'No hay documentos configurados para este gimnasio';
   return (
-    <form
-      noValidate
-      onSubmit={(event) => void goOn(event)}
-      className="mx-auto flex min-h-0 w-full max-w-5xl flex-col gap-3"
-    >
+    <form noValidate onSubmit={goOn} className="mx-auto flex min-h-0 w-full max-w-5xl flex-col gap-3">
       <RegistrationStepIndicator step={step} isStepCompleted={registration.isStepValid} />
       <Card aria-labelledby="registration-step" className="min-h-0">
         <CardHeader className="px-6">

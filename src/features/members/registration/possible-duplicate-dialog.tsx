@@ -6,7 +6,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Avatar } from '@/common/ui/display/avatar';
 import {
   Dialog,
-  DialogClose,
+  DialogCancel,
   DialogContent,
   type DialogContentProps,
   DialogDescription,
@@ -49,7 +49,7 @@ export function PossibleDuplicateDialog(props: PossibleDuplicateDialogProps) {
         </ul>
         <p>Selecciona a la persona si es la misma, o continúa si de verdad se trata de alguien distinto.</p>
         <DialogFooter>
-          <DialogClose render={<Button variant="neutral" />}>Volver a los datos</DialogClose>
+          <DialogCancel>Volver a los datos</DialogCancel>
           <Button onClick={onCreateAnyway}>Crear de todos modos</Button>
         </DialogFooter>
       </DialogContent>

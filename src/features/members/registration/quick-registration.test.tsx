@@ -111,7 +111,9 @@ test('somebody with the same phone or name is shown first; another name brings t
   const question = screen.getByRole('dialog', { name: 'Posible duplicado' });
   await expect.element(question.getByText('4425556677 · mismo teléfono')).toBeVisible();
   await question.getByRole('button', { name: 'Crear de todos modos' }).click();
-  await expect.poll(() => told.mock.lastCall).toEqual(['Sin respuesta']);
+  await expect
+    .poll(() => told.mock.lastCall)
+    .toEqual([expect.stringContaining('puede que el usuario sí se haya registrado')]);
   await expect.element(screen.getByLabelText('Teléfono *')).toHaveFocus();
 
   await screen.getByLabelText('Apellido *').fill('Rojas');

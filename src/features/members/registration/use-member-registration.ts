@@ -1,5 +1,7 @@
 /** The registration of one member: its four steps and its one write, after the server has said who is new. */
-import { useRef, useState } from 'react';
+import { useState } from 'react';
+import { messageForUser } from '@/common/async/action-error';
+import { useAction } from '@/common/async/use-action';
 import { readTodayInGymZone } from '@/common/clock/read-gym-days';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { useReport } from '@/common/replica/use-report';
@@ -10,7 +12,6 @@ import {
   type UserIdentityApi,
   useUserIdentitySection,
 } from '@/features/people/identity/public/use-user-identity-section';
-import { errorMessageOr } from '@main/bridge/envelope';
 import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { findKnownMember, type KnownMember } from './known-member';
@@ -68,9 +69,6 @@ export function useMemberRegistration() {
   /** Found when the form was sent, under the phone that it had then. */
   const [foundMember, setFoundMember] = useState<(KnownMember & { phone: string }) | null>(null);
   const [registered, setRegistered] = useState<RegisteredMember | null>(null);
-  const [isBusy, setIsBusy] = useState(false);
-  // The state shows only after the next drawing, and two presses can come before it.
-  const isRunning = useRef(false);
 
   const userId = identity.selectedUserId;
   const linkedMember = useReport(
@@ -110,17 +108,15 @@ export function useMemberRegistration() {
     }
     const joinDate = await readTodayInGymZone();
     const { clave, aviso } = await photo.settle();
-    const answer = await createMember.mutateAsync(
+    const created = await createMember.mutateAsync(
       toNewMemberFields(form, person, { userId: resolution.userId, profilePictureUrl: clave, joinDate }),
     );
-    if (!answer.success) return answer.error.message || 'Error al registrar el socio';
-
-    console.info('Member created successfully:', answer.data);
-    const warning = aviso ?? (answer.data.fotoNoGuardada ? AVISO_FOTO_NO_GUARDADA : null);
+    console.info('Member created successfully:', created);
+    const warning = aviso ?? (created.fotoNoGuardada ? AVISO_FOTO_NO_GUARDADA : null);
     if (warning) toast.warning(warning);
     setRegistered({
-      memberId: answer.data.id,
-      userId: answer.data.userId,
+      memberId: created.id,
+      userId: created.userId,
       memberName: `${person.firstName} ${person.lastName}`.trim(),
       phone: person.phone,
     });
@@ -136,6 +132,14 @@ export function useMemberRegistration() {
     setErrors({});
     setStep(1);
   }
+
+  const saving = useAction<void, string | null>(write, {
+    onSuccess: (problem) => setSubmitError(problem ?? ''),
+    onError(error) {
+      console.error('Failed to create member:', error);
+      setSubmitError(messageForUser(error, 'Error inesperado al registrar el socio'));
+    },
+  });
 
   const { dialogProps } = identity;
   return {
@@ -162,7 +166,7 @@ export function useMemberRegistration() {
     submitError,
     knownMember,
     registered,
-    isBusy,
+    isBusy: saving.isPending,
     isStepValid,
     setField<Name extends keyof MemberForm>(name: Name, value: MemberForm[Name]) {
       setForm((before) => ({ ...before, [name]: value }));
@@ -177,23 +181,12 @@ export function useMemberRegistration() {
       return true;
     },
     forgetRegistered: () => setRegistered(null),
-    async submit() {
-      if (isRunning.current) return;
+    submit() {
       setSubmitError('');
       // A dialog over a later step may have emptied the e-mail or the phone.
       const wrong = ([1, 2, 3] as const).find((number) => !validateStep(number));
-      if (wrong) return setStep(wrong);
-      isRunning.current = true;
-      setIsBusy(true);
-      try {
-        setSubmitError((await write()) ?? '');
-      } catch (error) {
-        console.error('Failed to create member:', error);
-        setSubmitError(errorMessageOr(error, 'Error inesperado al registrar el socio'));
-      } finally {
-        isRunning.current = false;
-        setIsBusy(false);
-      }
+      if (wrong) setStep(wrong);
+      else saving.mutate();
     },
   };
 }

@@ -1,6 +1,9 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+/** Creates a client at the counter, unless the gym knows the person already. */
+import { useEffect, useRef, useState } from 'react';
 import { z } from 'zod';
+import { ActionError, messageForUser } from '@/common/async/action-error';
 import { personFullName } from '@/common/people/person-name';
+import { useServerAction } from '@/common/server/use-server-action';
 import type { SessionUser } from '@/common/session/auth-state';
 import { usersService } from '@/common/session/session';
 import { phoneDigits } from '@/common/text/phone';
@@ -8,8 +11,6 @@ import { toast } from '@/common/ui/feedback/toast';
 import { takenEmailText } from '@/features/people/identity/public/identity-rules';
 import { type UserExistsCheck, useEmailExistsCheck } from '@/features/people/identity/public/use-user-identity-section';
 import { generateTempPassword } from '@/features/people/users/public/temp-password';
-/** Makes a client of somebody at the counter, unless the gym knows him already. */
-import { errorMessageOr } from '@main/bridge/envelope';
 import { findKnownMember } from './known-member';
 import { findSimilarUsers, type SimilarUser } from './similar-users';
 
@@ -32,7 +33,7 @@ export interface QuickUser {
   email: string | null;
   phone: string | null;
   profilePictureUrl: string | null;
-  /** Null while he is only a client. */
+  /** Null for a client who is no member. */
   memberId: string | null;
 }
 
@@ -57,102 +58,90 @@ interface Doubt {
 
 const NO_DOUBT: Doubt = { open: null, existing: null, similar: [] };
 
-/** `onDone` receives whoever it is in the end, once for each opening. */
+const createUser = ({ birthDate, gender, ...person }: QuickRegistration) =>
+  usersService.create({
+    ...person,
+    birthDate: birthDate || null,
+    gender: gender || null,
+    // The account needs one, and nobody is told it.
+    password: generateTempPassword(32),
+    address: null,
+    profilePictureUrl: null,
+  });
+
+const NOT_CREATED = 'Error al crear usuario';
+
+/** Whom "Crear de todos modos" was meant for. */
+const identityOf = ({ name, lastName, phone }: QuickRegistration) => JSON.stringify([name, lastName, phone]);
+
+/** The steps are submit handlers: they resolve to true once `onDone` has received the person. */
 export function useQuickRegistration(isOpen: boolean, onDone: (user: QuickUser) => void) {
   const checkEmail = useEmailExistsCheck();
-  const [isBusy, setIsBusy] = useState(false);
+  const creation = useServerAction({
+    send: createUser,
+    failure: NOT_CREATED,
+    mayHaveHappened: 'el usuario sí se haya registrado',
+  });
   const [doubt, setDoubt] = useState(NO_DOUBT);
-  // The state shows only after the next drawing, and two presses can come before it.
-  const isRunning = useRef(false);
-  // A form that is closing still takes the next Enter.
-  const done = useRef(false);
-  const isDone = useCallback(() => done.current, []);
-  const isSureOf = useRef('');
+  const confirmedAsNew = useRef('');
   useEffect(() => {
-    if (!isOpen) return;
-    done.current = false;
-    isSureOf.current = '';
+    if (isOpen) confirmedAsNew.current = '';
   }, [isOpen]);
-
-  /** One at a time; whatever is thrown is told. */
-  async function run(work: () => Promise<void>) {
-    if (isRunning.current || done.current) return;
-    isRunning.current = true;
-    setIsBusy(true);
-    try {
-      await work();
-    } catch (error) {
-      console.error('Error creating user:', error);
-      toast.error(errorMessageOr(error, 'Error al crear usuario'));
-    } finally {
-      isRunning.current = false;
-      setIsBusy(false);
-    }
-  }
 
   const closeDoubt = () => setDoubt((before) => ({ ...before, open: null }));
 
-  const finish = (user: QuickUser, whatHappened: string) => {
-    if (done.current) return;
-    done.current = true;
+  function finish(user: QuickUser, whatHappened: string) {
     closeDoubt();
     toast.success(`${personFullName(user)} ${whatHappened}`);
     onDone(user);
-  };
-
-  async function create({ birthDate, gender, ...person }: QuickRegistration) {
-    const answer = await usersService.create({
-      ...person,
-      birthDate: birthDate || null,
-      gender: gender || null,
-      // The account needs one, and nobody is told it.
-      password: generateTempPassword(32),
-      address: null,
-      profilePictureUrl: null,
-    });
-    if (!answer.success) throw new Error(answer.error.message || 'Error al crear usuario');
-    if (!answer.data) throw new Error('Error al crear usuario');
-    finish(toQuickUser(answer.data), 'quedó registrado como cliente');
+    return true;
   }
 
-  /** Whom "Crear de todos modos" was meant for. */
-  const identityOf = ({ name, lastName, phone }: QuickRegistration) => JSON.stringify([name, lastName, phone]);
+  async function create(person: QuickRegistration) {
+    const user = await creation.mutateAsync(person);
+    if (!user) throw new ActionError(NOT_CREATED);
+    return finish(toQuickUser(user), 'quedó registrado como cliente');
+  }
+
+  async function register(person: QuickRegistration) {
+    const found = await checkEmail(person.email);
+    if (!found.success) throw new ActionError('No se pudo verificar el correo. Revisa tu conexión e intenta de nuevo.');
+    if (found.data.exists) {
+      if (!found.data.user) throw new ActionError(takenEmailText(found.data));
+      setDoubt({ open: 'existing', existing: found.data, similar: [] });
+      return false;
+    }
+    const isNew = confirmedAsNew.current === identityOf(person);
+    const similar = isNew ? [] : await findSimilarUsers(person.phone, personFullName(person));
+    if (similar.length === 0) return create(person);
+    setDoubt({ open: 'similar', existing: null, similar });
+    return false;
+  }
+
+  async function chooseExisting() {
+    const user = doubt.existing?.user;
+    if (!user) return false;
+    const member = await findKnownMember({ userId: user.id });
+    return finish(toQuickUser(user, member?.memberId), 'seleccionado');
+  }
+
+  function toastFailure(error: unknown) {
+    if (!(error instanceof ActionError)) console.error('Error creating user:', error);
+    toast.error(messageForUser(error, NOT_CREATED));
+    return false;
+  }
 
   return {
-    isBusy,
-    isDone,
     doubt,
     closeDoubt,
-    register: (person: QuickRegistration) =>
-      run(async () => {
-        const found = await checkEmail(person.email);
-        if (!found.success) {
-          toast.error('No se pudo verificar el correo. Revisa tu conexión e intenta de nuevo.');
-          return;
-        }
-        if (found.data.exists) {
-          if (found.data.user) setDoubt({ open: 'existing', existing: found.data, similar: [] });
-          else toast.error(takenEmailText(found.data));
-          return;
-        }
-        const similar =
-          isSureOf.current === identityOf(person) ? [] : await findSimilarUsers(person.phone, personFullName(person));
-        if (similar.length > 0) setDoubt({ open: 'similar', existing: null, similar });
-        else await create(person);
-      }),
+    register: (person: QuickRegistration) => register(person).catch(toastFailure),
     createAnyway(person: QuickRegistration) {
-      isSureOf.current = identityOf(person);
+      confirmedAsNew.current = identityOf(person);
       closeDoubt();
-      return run(() => create(person));
+      return create(person).catch(toastFailure);
     },
-    useExisting: () =>
-      run(async () => {
-        const user = doubt.existing?.user;
-        if (!user) return;
-        const member = await findKnownMember({ userId: user.id });
-        finish(toQuickUser(user, member?.memberId), 'seleccionado');
-      }),
-    useSimilar: ({ userId, name, lastName, email, phone, memberId }: SimilarUser) =>
+    chooseExisting: () => chooseExisting().catch(toastFailure),
+    chooseSimilar: ({ userId, name, lastName, email, phone, memberId }: SimilarUser) =>
       finish({ id: userId, name, lastName, email, phone, profilePictureUrl: null, memberId }, 'seleccionado'),
   };
 }

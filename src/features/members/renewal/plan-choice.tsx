@@ -6,6 +6,7 @@ import { handOffToPos } from '@/common/pos-hand-off';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { Button } from '@/common/ui/controls/button';
+import { CancelButton } from '@/common/ui/controls/cancel-button';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -22,7 +23,7 @@ export function PlanChoice({ member }: { member: MemberRecord }) {
   const navigate = useAppNavigate();
   const { data: plans, error, refetch } = useActiveMembershipPlans();
   const [chosenId, setChosenId] = useState<string | null>(null);
-  // A member keeps his plan unless another one is chosen.
+  // A member keeps their plan unless another one is chosen.
   const selected = plans?.find(({ id }) => id === (chosenId ?? member.currentMembershipId));
 
   const goToPos = (event: FormEvent) => {
@@ -86,9 +87,7 @@ export function PlanChoice({ member }: { member: MemberRecord }) {
           </Alert>
         )}
         <CardFooter className="justify-end py-3">
-          <Button variant="neutral" text linkTo={ROUTES.MEMBERS.DETAIL(member.id)}>
-            Cancelar
-          </Button>
+          <CancelButton linkTo={ROUTES.MEMBERS.DETAIL(member.id)} />
           <Button
             type="submit"
             disabledReason={!selected && 'Elige un plan para continuar'}

@@ -43,7 +43,9 @@ test('nothing is cancelled while earlier changes of this computer stay behind', 
   onTestFinished(() => void vi.useRealTimers());
   registerReplicaAdapter({ query: async () => okResult([{ 1: 1 }]) } as unknown as PowerSyncAdapter);
   await Promise.all([
-    expect(cancelSale({ id: 'a' })).rejects.toMatchObject({ code: 'UPLOADS_WAITING' }),
+    expect(cancelSale({ id: 'a' })).resolves.toMatchObject({
+      error: { message: expect.stringContaining('la venta NO se anuló') },
+    }),
     vi.advanceTimersByTimeAsync(10_000),
   ]);
   expect(requests).not.toHaveBeenCalled();

@@ -32,8 +32,11 @@ test("a branch that shows the gym's rate gets one of its own; its own row is cha
 
 test('nothing is sent for a rate that is none, or when it is unknown whose row it is', async () => {
   const change = { rate: 1.5, factorType: 'TASA', rowId: 'row', branchId: null } as const;
-  await expect(saveTaxRegime(change)).rejects.toThrow('llegó 150 %');
+  const refusal = (text: string) => ({ error: { code: 'NOT_SENT', message: expect.stringContaining(text) } });
+  expect(await saveTaxRegime(change)).toMatchObject(refusal('llegó 150 %'));
   query.mockResolvedValueOnce(errorResult('DB_ERROR', 'busy'));
-  await expect(saveTaxRegime({ ...change, rate: 0.16 })).rejects.toThrow('No se pudo leer la configuración actual');
+  expect(await saveTaxRegime({ ...change, rate: 0.16 })).toMatchObject(
+    refusal('No se pudo leer la configuración actual'),
+  );
   expect(requests).not.toHaveBeenCalled();
 });

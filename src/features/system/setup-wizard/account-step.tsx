@@ -1,11 +1,14 @@
 /** The first step: somebody signs in, and the gym's data come to this computer. */
 import { LogIn } from 'lucide-react';
-import { useEffect, useRef, useState, type FormEvent } from 'react';
+import { useWatch } from 'react-hook-form';
+import { z } from 'zod';
+import { ActionError } from '@/common/async/action-error';
 import { PasswordInput } from '@/common/session/password-input';
 import { useAuth } from '@/common/session/use-auth';
 import { Alert } from '@/common/ui/feedback/alert';
-import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
+import { Form, FormField } from '@/common/ui/forms/form';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { FirstSync } from './first-sync';
 import { StepAction, WizardStepCard } from './wizard-step-card';
 import { ACCOUNT_TITLE } from './wizard-steps';
@@ -15,32 +18,22 @@ export function AccountStep() {
   return isAuthenticated ? <FirstSync /> : <SignIn isLoading={isLoading} login={login} />;
 }
 
+const schema = z.object({ email: z.string().trim(), password: z.string() });
+
 function SignIn({ isLoading, login }: Pick<ReturnType<typeof useAuth>, 'isLoading' | 'login'>) {
-  const [email, setEmail] = useState('');
-  const [password, setPassword] = useState('');
-  const [error, setError] = useState('');
-  const passwordField = useRef<HTMLInputElement>(null);
+  const form = useZodForm(schema, { email: '', password: '' });
+  const { control, failure } = form;
+  const [email, password] = useWatch({ control, name: ['email', 'password'] });
 
-  // Fields lose the focus while they are disabled.
-  useEffect(() => {
-    if (!error) return;
-    passwordField.current?.focus();
-    passwordField.current?.select();
-  }, [error]);
-
-  const signIn = async (event: FormEvent) => {
-    event.preventDefault();
-    setError('');
-    try {
-      const answer = await login(email.trim(), password);
-      if (!answer.success) setError(answer.error.message || 'Credenciales incorrectas.');
-    } catch {
-      setError('Error interno al iniciar sesión. Intenta de nuevo.');
-    }
+  const signIn = async (account: z.output<typeof schema>) => {
+    const answer = await login(account.email, account.password).catch(() => {
+      throw new ActionError('Error interno al iniciar sesión. Intenta de nuevo.');
+    });
+    if (!answer.success) throw new ActionError(answer.error.message || 'Credenciales incorrectas.');
   };
 
   return (
-    <form noValidate onSubmit={signIn}>
+    <Form form={form} onSubmit={signIn} isBusy={isLoading} retryField="password">
       <WizardStepCard
         title={ACCOUNT_TITLE}
         description="Inicia sesión con la cuenta de administrador que te entregó Nubo al contratar. Se validará tu cuenta y se descargarán los datos de tu gimnasio."
@@ -56,30 +49,17 @@ function SignIn({ isLoading, login }: Pick<ReturnType<typeof useAuth>, 'isLoadin
         }
       >
         <div className="flex flex-col gap-1">
-          <Field id="onboarding-email" label="Email">
-            <Input
-              type="email"
-              autoFocus
-              autoComplete="username"
-              placeholder="nombre@gimnasio.mx"
-              value={email}
-              onChange={(event) => setEmail(event.target.value)}
-              disabled={isLoading}
-            />
-          </Field>
-          <Field id="onboarding-password" label="Contraseña">
-            <PasswordInput
-              ref={passwordField}
-              autoComplete="current-password"
-              placeholder="Tu contraseña"
-              value={password}
-              onChange={(event) => setPassword(event.target.value)}
-              disabled={isLoading}
-            />
-          </Field>
-          {error && <Alert kind="danger">{error}</Alert>}
+          <FormField control={control} name="email" id="onboarding-email" label="Email">
+            {(field) => (
+              <Input {...field} type="email" autoFocus autoComplete="username" placeholder="nombre@gimnasio.mx" />
+            )}
+          </FormField>
+          <FormField control={control} name="password" id="onboarding-password" label="Contraseña">
+            {(field) => <PasswordInput {...field} autoComplete="current-password" placeholder="Tu contraseña" />}
+          </FormField>
+          {failure && <Alert kind="danger">{failure}</Alert>}
         </div>
       </WizardStepCard>
-    </form>
+    </Form>
   );
 }

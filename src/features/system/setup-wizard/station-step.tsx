@@ -1,15 +1,19 @@
+/** The second step: the computer gets its name and its ticket printer. */
 import { Printer } from 'lucide-react';
-import { useEffect, useState, type FormEvent } from 'react';
+import { useEffect, useState } from 'react';
+import { useWatch, Controller, type Control } from 'react-hook-form';
+import { z } from 'zod';
+import { ActionError, messageForUser } from '@/common/async/action-error';
 import { useGymIdentity } from '@/common/gym-identity';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { toast } from '@/common/ui/feedback/toast';
-import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
-/** The second step: the computer gets its name and its ticket printer. */
+import { Form, FormField } from '@/common/ui/forms/form';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { SystemPrinter } from '@main/bridge/types/printer.types';
 import type { WorkstationConfig } from '@main/bridge/types/workstation.types';
 import { useOnboardingStore } from './onboarding-store';
@@ -33,117 +37,117 @@ async function readStation() {
   };
 }
 
+const schema = z.object({
+  workstationName: z.string().trim(),
+  printerName: z.string().nullable(),
+  autoPrintTicket: z.boolean(),
+});
+
 export function StationStep() {
   const { gymName, branchName } = useGymIdentity();
   const { goToStep, advance } = useOnboardingStore.getState();
-  const [settings, setSettings] = useState<StationSettings | null>(null);
-  const [printers, setPrinters] = useState<readonly SystemPrinter[]>([]);
-  const [isSaving, setSaving] = useState(false);
+  const form = useZodForm(schema, UNKNOWN);
+  const { control, reset } = form;
+  const name = useWatch({ control, name: 'workstationName' }).trim();
+  /** Null until the settings are read. */
+  const [printers, setPrinters] = useState<readonly SystemPrinter[] | null>(null);
 
   useEffect(() => {
     let isOver = false;
     void readStation().then((station) => {
       if (isOver) return;
+      reset(station.settings);
       setPrinters(station.printers);
-      setSettings(station.settings);
     });
     return () => {
       isOver = true;
     };
-  }, []);
+  }, [reset]);
 
-  const name = settings?.workstationName.trim() ?? '';
-
-  const save = async (event: FormEvent) => {
-    event.preventDefault();
-    if (!settings || !name || isSaving) return;
-    const { printerName, autoPrintTicket } = settings;
-    setSaving(true);
+  const save = async (settings: StationSettings) => {
     try {
-      const answer = await window.api!.workstation.updateConfig({
-        workstationName: name,
-        printerName,
-        autoPrintTicket,
-      });
-      if (!answer.success) return void toast.error(answer.error.message || 'No se pudo guardar la estación.');
-      if (!printerName)
+      const answer = await window.api!.workstation.updateConfig(settings);
+      if (!answer.success) throw new ActionError(answer.error.message);
+      if (!settings.printerName)
         toast.warning('Sin impresora configurada: los tickets no se imprimirán en esta estación.', {
           description: 'Puedes configurarla después en Ajustes → Terminal.',
           duration: 6000,
         });
       await advance('station', 'done');
-    } catch {
-      toast.error('No se pudo guardar la estación.');
-    } finally {
-      setSaving(false);
+      return true;
+    } catch (error) {
+      toast.error(messageForUser(error, 'No se pudo guardar la estación.'));
+      return false;
     }
   };
 
   return (
-    <form noValidate onSubmit={save}>
+    <Form form={form} onSubmit={save}>
       <WizardStepCard
         title="Esta estación de trabajo"
         description={`Identifica esta computadora dentro de ${gymName ?? 'tu gimnasio'} y conecta la impresora de tickets.`}
         onBack={() => goToStep('account')}
         actions={
-          <StepAction type="submit" disabledReason={!name && 'Escribe el nombre de la estación'} isLoading={isSaving}>
+          <StepAction
+            type="submit"
+            disabledReason={!name && 'Escribe el nombre de la estación'}
+            isLoading={form.isBusy}
+          >
             Continuar
           </StepAction>
         }
       >
-        {settings ? (
-          <StationFields
-            settings={settings}
-            onChange={(changes) => setSettings({ ...settings, ...changes })}
-            printers={printers}
-            branchName={branchName}
-          />
+        {printers ? (
+          <StationFields control={control} printers={printers} branchName={branchName} />
         ) : (
           <LoadingSpinner text="Cargando configuración…" />
         )}
       </WizardStepCard>
-    </form>
+    </Form>
   );
 }
 
 interface StationFieldsProps {
-  settings: StationSettings;
-  onChange: (changes: Partial<StationSettings>) => void;
+  control: Control<StationSettings>;
   printers: readonly SystemPrinter[];
   branchName: string | null;
 }
 
-function StationFields({ settings, onChange, printers, branchName }: StationFieldsProps) {
-  const { workstationName, printerName, autoPrintTicket } = settings;
+function StationFields({ control, printers, branchName }: StationFieldsProps) {
+  const printerName = useWatch({ control, name: 'printerName' });
   /** Switched off or unplugged, it is still the chosen one. */
   const isMissing = printerName !== null && printers.every((printer) => printer.name !== printerName);
   return (
     <div className="flex flex-col gap-2">
-      <Field id="station-name" label="Nombre de la estación" hint={`Sucursal: ${branchName ?? '—'}`}>
-        <Input
-          autoFocus
-          placeholder="Recepción, Caja 1…"
-          value={workstationName}
-          onChange={(event) => onChange({ workstationName: event.target.value })}
-        />
-      </Field>
+      <FormField
+        control={control}
+        name="workstationName"
+        id="station-name"
+        label="Nombre de la estación"
+        hint={`Sucursal: ${branchName ?? '—'}`}
+      >
+        {(field) => <Input {...field} autoFocus placeholder="Recepción, Caja 1…" />}
+      </FormField>
       <div className="flex items-start gap-2">
-        <Field label="Impresora de tickets" className="flex-1">
-          <SelectField
-            placeholder="Selecciona una impresora"
-            value={printerName ?? NO_PRINTER}
-            onValueChange={(chosen) => onChange({ printerName: chosen === NO_PRINTER ? null : chosen })}
-          >
-            <SelectItem value={NO_PRINTER}>Sin impresora (configurar después)</SelectItem>
-            {printers.map(({ name, displayName, isDefault }) => (
-              <SelectItem key={name} value={name}>
-                {displayName || name}
-                {isDefault && ' (predeterminada)'}
-              </SelectItem>
-            ))}
-            {isMissing && <SelectItem value={printerName}>{printerName} (no detectada)</SelectItem>}
-          </SelectField>
-        </Field>
+        <FormField control={control} name="printerName" label="Impresora de tickets" className="flex-1">
+          {({ onChange, ...field }) => (
+            <SelectField
+              {...field}
+              placeholder="Selecciona una impresora"
+              value={printerName ?? NO_PRINTER}
+              onValueChange={(chosen) => onChange(chosen === NO_PRINTER ? null : chosen)}
+            >
+              <SelectItem value={NO_PRINTER}>Sin impresora (configurar después)</SelectItem>
+              {printers.map(({ name, displayName, isDefault }) => (
+                <SelectItem key={name} value={name}>
+                  {displayName || name}
+                  {isDefault && ' (predeterminada)'}
+                </SelectItem>
+              ))}
+              {isMissing && <SelectItem value={printerName}>{printerName} (no detectada)</SelectItem>}
+            </SelectField>
+          )}
+        </FormField>
         <TestTicketButton printerName={printerName} branchName={branchName} />
       </div>
       {printers.length === 0 && (
@@ -151,11 +155,17 @@ function StationFields({ settings, onChange, printers, branchName }: StationFiel
           No se detectaron impresoras. Conecta la POS-58 por USB y vuelve a este paso, o continúa sin impresora.
         </Alert>
       )}
-      <LabeledCheckbox
-        id="auto-print"
-        label="Imprimir ticket automáticamente al cobrar"
-        checked={autoPrintTicket}
-        onCheckedChange={(checked) => onChange({ autoPrintTicket: checked === true })}
+      <Controller
+        control={control}
+        name="autoPrintTicket"
+        render={({ field }) => (
+          <LabeledCheckbox
+            id="auto-print"
+            label="Imprimir ticket automáticamente al cobrar"
+            checked={field.value}
+            onCheckedChange={(checked) => field.onChange(checked === true)}
+          />
+        )}
       />
     </div>
   );

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { camelizeRow } from '@/common/powersync/rows';
 import { buildInsert, buildUpdate } from '@/common/powersync/write-builders';
-import type { PowerSyncAdapter } from '@/common/replica/adapter';
+import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { okResult } from '@main/bridge/envelope';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { employees } from '@main/powersync/tables/staff.tables';
@@ -70,7 +70,8 @@ async function retryOldest(desk: UploadingDesk): Promise<void> {
     query: async (sql, params = []) => okResult(await desk.rows<SqlRow>(sql, ...params)),
     executeBatch: (statements) => desk.write(...statements).then(() => okResult({ rowsAffected: 0 })),
   };
-  await retryDeadLetter(adapter as PowerSyncAdapter, camelizeRow<DeadLetter>(letter!));
+  registerReplicaAdapter(adapter as PowerSyncAdapter);
+  expect(await retryDeadLetter(camelizeRow<DeadLetter>(letter!))).toMatchObject({ success: true });
   await desk.uploaded();
 }
 

@@ -1,9 +1,9 @@
-/** Refused changes, sent again from the real replica to the gym's service in small. */
+/** Refused changes, sent again from the real replica to the test backend. */
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { camelizeRow } from '@/common/powersync/rows';
 import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
-import type { PowerSyncAdapter } from '@/common/replica/adapter';
+import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import type { RunningService } from '../../../../service/start';
 import { openTestDesk, signInAs, soon, startTestService } from '../../../../service/testing/test-desk';
@@ -14,18 +14,17 @@ async function openSyncedDesk(service: RunningService) {
   const { token } = await signInAs(service, 'owner');
   await desk.connect(token);
   await soon(async () => expect(await desk.rows('SELECT id FROM GYMS')).toHaveLength(1));
-  const adapter: Pick<PowerSyncAdapter, 'query' | 'execute' | 'executeBatch'> = {
+  const adapter: Pick<PowerSyncAdapter, 'query' | 'executeBatch'> = {
     query: (sql, params) => desk.ask('db:powersync:query', sql, params),
-    execute: (sql, params) => desk.ask('db:powersync:execute', sql, params),
     executeBatch: (statements) => desk.ask('db:powersync:execute-batch', statements),
   };
+  registerReplicaAdapter(adapter as PowerSyncAdapter);
   const letters = async () =>
     (await desk.rows('SELECT * FROM upload_dead_letters ORDER BY created_at')).map((row) =>
       camelizeRow<DeadLetter>(row),
     );
   return {
     ...desk,
-    adapter: adapter as PowerSyncAdapter,
     letters,
     /** One transaction, of which the server refuses the call of this route. */
     async writeRefused(route: string, ...statements: SqlStatement[]): Promise<DeadLetter> {
@@ -40,6 +39,8 @@ async function openSyncedDesk(service: RunningService) {
     },
   };
 }
+
+const refusal = (text: string) => ({ error: { isForUser: true, message: expect.stringContaining(text) } });
 
 const supplier = (id: string, name: string) => buildInsert('suppliers', { id, name, createdAt: 'x', updatedAt: 'x' });
 
@@ -59,7 +60,7 @@ test('a refused transaction reaches the server whole at the next try, also when 
   expect(onServer()).toEqual([{ name: 'Aguas del Valle', notes: 'Entrega los lunes' }]);
   await soon(async () => expect(await desk.rows('SELECT name FROM suppliers')).toHaveLength(1));
 
-  await retryDeadLetter(desk.adapter, letter);
+  await retryDeadLetter(letter);
   expect(await desk.letters()).toMatchObject([{ status: 'retried', retriedAt: expect.stringMatching(/Z$/) }]);
   await soon(() => expect(onServer()[1]).toEqual({ name: 'Barras Norte', notes: 'Entrega los martes' }));
 });
@@ -77,22 +78,22 @@ test('what would upload nothing is not taken for sent', async () => {
   // Away from the server the replica keeps what was written last.
   service.set({ restUp: false, syncUp: false });
   await desk.write(buildUpdate('suppliers', a, { name: 'Aguas' }), buildDelete('suppliers', b));
-  await expect(retryDeadLetter(desk.adapter, renamed)).rejects.toThrow('ya muestra esos datos');
-  await expect(retryDeadLetter(desk.adapter, deleted)).rejects.toThrow('ya no está en esta computadora');
+  expect(await retryDeadLetter(renamed)).toMatchObject(refusal('ya muestra esos datos'));
+  expect(await retryDeadLetter(deleted)).toMatchObject(refusal('ya no está en esta computadora'));
   expect((await desk.letters()).map(({ status }) => status)).toEqual(['pending', 'pending']);
 
-  await discardDeadLetter(desk.adapter, renamed);
+  await discardDeadLetter(renamed);
   expect(await desk.letters()).toMatchObject([{ status: 'discarded', deletedAt: expect.any(String) }, {}]);
 });
 
 test.each([
+  ['damaged text', '[{', 'ops_json corrupto'],
   ['no list', '{}', 'se esperaba un arreglo'],
   ['only empty updates', '[{"table":"suppliers","op":"PATCH","id":"a","opData":{}}]', 'operaciones reproducibles'],
   ['a forged table', '[{"table":"a\\" SET x","op":"DELETE","id":"a","opData":null}]', 'Identificador SQL inválido'],
   ['a forged column', '[{"table":"a","op":"PUT","id":"a","opData":{"b\\")--":1}}]', 'Identificador SQL inválido'],
 ])('%s is refused before anything is read or written', async (_, opsJson, reason) => {
-  const adapter = new Proxy({} as PowerSyncAdapter, {
-    get: (_target, method) => expect.unreachable(`${String(method)} was called`),
-  });
-  await expect(retryDeadLetter(adapter, { opsJson } as DeadLetter)).rejects.toThrow(reason);
+  const unreachable = () => expect.unreachable('The replica was used');
+  registerReplicaAdapter({ query: unreachable, executeBatch: unreachable } as unknown as PowerSyncAdapter);
+  expect(await retryDeadLetter({ opsJson } as DeadLetter)).toMatchObject(refusal(reason));
 });

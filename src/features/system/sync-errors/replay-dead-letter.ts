@@ -1,3 +1,7 @@
+/**
+ * Sends a refused change again: its operations are written into the replica anew, from where they are uploaded like any
+ * other local change.
+ */
 import {
   DEAD_LETTER_TABLE,
   parseDeadLetterOps,
@@ -5,11 +9,9 @@ import {
   type DeadLetterOp,
 } from '@/common/powersync/dead-letters';
 import { isSyncBookkeepingOnly } from '@/common/powersync/request-body';
-import type { PowerSyncAdapter } from '@/common/replica/adapter';
-/**
- * Sends a refused change again: its operations are written into the replica anew, from where they are uploaded like any
- * other local change.
- */
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { writeLocally } from '@/common/replica/write-locally';
+import { okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 
 /** A refused upload, as this computer keeps it. */
@@ -49,15 +51,11 @@ function replayStatement(operation: DeadLetterOp): SqlStatement | [] {
 export const deadLetterReplayStatements = (ops: readonly DeadLetterOp[]): SqlStatement[] =>
   ops.flatMap(replayStatement);
 
-const nothingToSend = (why: string) =>
-  new Error(
-    `${why}: no hay nada que enviar. Si se acaba de rechazar, espera a que sincronice y reintenta; si no, descarta el cambio.`,
-  );
-
 const keyOf = ({ table, id }: { table: string; id: string }) => `${table}/${id}`;
 
 /** The rows that the operations change, by table and id, as they stand now. */
-async function readRows(adapter: PowerSyncAdapter, ops: readonly DeadLetterOp[]): Promise<Map<string, SqlRow>> {
+async function readRows(ops: readonly DeadLetterOp[]): Promise<Map<string, SqlRow>> {
+  const adapter = await getPowerSyncAdapter();
   const rows = new Map<string, SqlRow>();
   for (const table of new Set(ops.map((op) => op.table))) {
     const ids = JSON.stringify(ops.flatMap((op) => (op.table === table ? op.id : [])));
@@ -73,8 +71,7 @@ async function readRows(adapter: PowerSyncAdapter, ops: readonly DeadLetterOp[])
  * An update that changes nothing, or whose row is gone, uploads nothing: marked as sent, its data would be lost. What
  * went before the refused operation has already reached the server.
  */
-async function requireSomethingToSend(adapter: PowerSyncAdapter, letter: DeadLetter, ops: readonly DeadLetterOp[]) {
-  const rows = await readRows(adapter, ops);
+function whyNothingToSend(letter: DeadLetter, ops: readonly DeadLetterOp[], rows: Map<string, SqlRow>): string | null {
   const refusedAt = ops.findLastIndex(
     ({ table, op, id }) => table === letter.tableName && op === letter.opType && id === letter.rowId,
   );
@@ -84,35 +81,48 @@ async function requireSomethingToSend(adapter: PowerSyncAdapter, letter: DeadLet
     const written = Object.fromEntries(columnsOf(operation));
     const isBookkeeping = operation.op === 'PATCH' && isSyncBookkeepingOnly(written);
     if (index >= refusedAt && operation.op !== 'PUT' && !isBookkeeping) {
-      if (!row) throw nothingToSend('El registro ya no está en esta computadora');
+      if (!row) return 'El registro ya no está en esta computadora';
       const changed = Object.fromEntries(Object.entries(written).filter(([column, value]) => row[column] !== value));
-      if (operation.op === 'PATCH' && isSyncBookkeepingOnly(changed))
-        throw nothingToSend('Esta computadora ya muestra esos datos');
+      if (operation.op === 'PATCH' && isSyncBookkeepingOnly(changed)) return 'Esta computadora ya muestra esos datos';
     }
     if (operation.op === 'DELETE') rows.delete(key);
     else if (row || operation.op === 'PUT') rows.set(key, { ...(operation.op === 'PATCH' && row), ...written });
   }
+  return null;
 }
 
-/** Fails with a reason for the user, and then the change is as it was. */
-export async function retryDeadLetter(adapter: PowerSyncAdapter, letter: DeadLetter): Promise<void> {
-  const ops = parseDeadLetterOps(letter.opsJson);
-  const statements = deadLetterReplayStatements(ops);
-  if (statements.length === 0) throw new Error('La transacción no contiene operaciones reproducibles');
-  await requireSomethingToSend(adapter, letter, ops);
+function replayOf({ opsJson }: DeadLetter): ResultEnvelope<{ ops: DeadLetterOp[]; statements: SqlStatement[] }> {
+  try {
+    const ops = parseDeadLetterOps(opsJson);
+    const statements = deadLetterReplayStatements(ops);
+    if (statements.length === 0) return refusedResult('La transacción no contiene operaciones reproducibles');
+    return okResult({ ops, statements });
+  } catch (error) {
+    // The checks throw plain errors in Spanish; the JSON parser's are in English.
+    const isCheck = error instanceof Error && error.name === 'Error';
+    return refusedResult(isCheck ? error.message : 'ops_json corrupto: no se puede leer');
+  }
+}
+
+/** After a failure the change is as it was. */
+export async function retryDeadLetter(letter: DeadLetter): Promise<ResultEnvelope<unknown>> {
+  const replay = replayOf(letter);
+  if (!replay.success) return replay;
+  const { ops, statements } = replay.data;
+  const why = whyNothingToSend(letter, ops, await readRows(ops));
+  if (why)
+    return refusedResult(
+      `${why}: no hay nada que enviar. Si se acaba de rechazar, espera a que sincronice y reintenta; si no, descarta el cambio.`,
+    );
   // In the same transaction, so that a change is never sent twice nor counted as sent when it isn't.
   const mark = {
     sql: `UPDATE ${DEAD_LETTER_TABLE} SET status = 'retried', retried_at = ? WHERE id = ?`,
     params: [new Date().toISOString(), letter.id],
   };
-  const answer = await adapter.executeBatch([...statements, mark]);
-  if (!answer.success) throw new Error(answer.error.message || 'No se pudo re-encolar la transacción');
+  return writeLocally([...statements, mark], null, 'Failed to queue the change again');
 }
 
-export async function discardDeadLetter(adapter: PowerSyncAdapter, { id }: DeadLetter): Promise<void> {
-  const answer = await adapter.execute(
-    `UPDATE ${DEAD_LETTER_TABLE} SET status = 'discarded', deleted_at = ? WHERE id = ?`,
-    [new Date().toISOString(), id],
-  );
-  if (!answer.success) throw new Error(answer.error.message || 'La escritura local falló');
+export function discardDeadLetter({ id }: DeadLetter): Promise<ResultEnvelope<unknown>> {
+  const sql = `UPDATE ${DEAD_LETTER_TABLE} SET status = 'discarded', deleted_at = ? WHERE id = ?`;
+  return writeLocally([{ sql, params: [new Date().toISOString(), id] }], null, 'Failed to discard the change');
 }

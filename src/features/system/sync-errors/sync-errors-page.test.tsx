@@ -75,7 +75,7 @@ test('the keyboard goes on with the next change when one was sent again, and sta
   replica.failWrites('disk full');
   retry(0).element().focus();
   await userEvent.keyboard('{Enter}');
-  await expect.element(screen.getByText('disk full').first()).toBeVisible();
+  await expect.element(screen.getByText('No se pudo re-encolar la transacción').first()).toBeVisible();
   await expect.element(retry(0)).toHaveFocus();
 
   replica.repair();

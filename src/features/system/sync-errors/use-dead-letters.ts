@@ -1,8 +1,8 @@
 /** This computer's refused changes, live, and what can be done with them. */
-import { useMutation, useQueryClient } from '@tanstack/react-query';
+import type { QueryClient } from '@tanstack/react-query';
 import { downloadFile } from '@/common/files/download-file';
 import { DEAD_LETTER_TABLE, parseDeadLetterOps } from '@/common/powersync/dead-letters';
-import { type PowerSyncAdapter, usePowerSyncAdapter } from '@/common/replica/adapter';
+import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useRows } from '@/common/replica/use-rows';
 import { toast } from '@/common/ui/feedback/toast';
 import { discardDeadLetter, retryDeadLetter, type DeadLetter } from './replay-dead-letter';
@@ -21,38 +21,25 @@ export const useDeadLetters = () => useRows<DeadLetter>(LIST_KEY, READ_DEAD_LETT
 /** Long enough to read why. */
 const FAILURE_MS = 10_000;
 
-function useDeadLetterAction(
-  name: string,
-  run: (adapter: PowerSyncAdapter, letter: DeadLetter) => Promise<void>,
-  done: string,
-  failed: string,
-) {
-  const adapter = usePowerSyncAdapter();
-  const cache = useQueryClient();
-  return useMutation({
-    mutationKey: ['sync-errors', name],
-    mutationFn: (letter: DeadLetter) => run(adapter, letter),
-    networkMode: 'always',
-    onSuccess() {
-      toast.success(done);
-      // A live read that once failed is over, and tells nothing of this.
-      void cache.invalidateQueries({ queryKey: LIST_KEY });
-    },
-    onError: ({ message }) => toast.error(failed, { description: message, duration: FAILURE_MS }),
-  });
-}
+// A watch that has failed has ended, and wouldn't report the change.
+const invalidate = (cache: QueryClient) => void cache.invalidateQueries({ queryKey: LIST_KEY });
 
 export function useDeadLetterActions() {
-  return {
-    retryMutation: useDeadLetterAction(
-      'retry',
-      retryDeadLetter,
-      'Cambios re-encolados. Se subirán en el próximo ciclo de sincronización.',
-      'No se pudo reintentar:',
-    ),
-    discardMutation: useDeadLetterAction('discard', discardDeadLetter, 'Registro descartado.', 'No se pudo descartar:'),
-    exportRows,
-  };
+  const retryMutation = useLocalWrite({
+    write: retryDeadLetter,
+    failure: 'No se pudo re-encolar la transacción',
+    invalidate,
+    onSuccess: () => toast.success('Cambios re-encolados. Se subirán en el próximo ciclo de sincronización.'),
+    onError: ({ message }) => toast.error('No se pudo reintentar:', { description: message, duration: FAILURE_MS }),
+  });
+  const discardMutation = useLocalWrite({
+    write: discardDeadLetter,
+    failure: 'La escritura local falló',
+    invalidate,
+    onSuccess: () => toast.success('Registro descartado.'),
+    onError: ({ message }) => toast.error('No se pudo descartar:', { description: message, duration: FAILURE_MS }),
+  });
+  return { retryMutation, discardMutation, exportRows };
 }
 
 /** Null when the text is damaged: that one must not keep the others from being saved. */

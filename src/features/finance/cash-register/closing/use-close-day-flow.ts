@@ -1,6 +1,8 @@
 /** Closing a cash session: count the drawer, answer for the difference, sign. Holds the rules; the dialog shows them. */
 import { useMutation } from '@tanstack/react-query';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
+import { messageForUser } from '@/common/async/action-error';
+import { useAction } from '@/common/async/use-action';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { type Pesos, toCents } from '@/common/money/cents';
 import { useAuthStore } from '@/common/session/session';
@@ -62,8 +64,6 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
   const [frozen, setFrozen] = useState<CashDaySummary | null>(null);
   const [cut, setCut] = useState<CashCut | null>(null);
   const [isReportSkipped, setReportSkipped] = useState(false);
-  /** Known at once, unlike the state of the write: a second press must not sign twice. */
-  const isSigning = useRef(false);
   const removeDraft = useCountDraftAutosave(sessionId, count);
 
   const current = summary.data;
@@ -75,27 +75,18 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
   const expected = frozen?.cashDrawer.expectedCash ?? 0;
   const assessment = frozen && counted !== null ? assessCashCount(counted, expected) : null;
   const missing = assessment?.requiresReason ? missingExplanation(count.reason, count.note) : null;
-  const isSubmitting = closing.isPending;
 
   const change = (changes: Partial<CashCount>) => setCount((known) => ({ ...known, ...changes }));
 
-  async function confirm() {
-    if (isSigning.current || !frozen || !assessment || counted === null || missing) return;
+  async function sign() {
+    if (!frozen || !assessment || counted === null || missing) return;
     if (current && !sessionIsOpen) {
       toast.error('Esta sesión ya está cerrada.');
       return onClose();
     }
     const { firstCommittedPesos: firstCount, reason, note } = count;
     const notes = buildClosingNotes({ assessment, counted, expected, firstCount, reason, note });
-    isSigning.current = true;
-    try {
-      await closing.mutateAsync({ id: sessionId, data: { actualClosingBalance: counted, closingNotes: notes } });
-    } catch (error) {
-      toast.error('Error al cerrar el corte de caja', { description: errorMessageOr(error, '') });
-      return;
-    } finally {
-      isSigning.current = false;
-    }
+    await closing.mutateAsync({ id: sessionId, data: { actualClosingBalance: counted, closingNotes: notes } });
     removeDraft();
     const signed = { figures: frozen, counted, difference: assessment.amount, notes, closedBy, zone };
     setCut(signed);
@@ -103,6 +94,11 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
     setReportSkipped(!navigator.onLine);
     if (navigator.onLine && branchId) void mailReport(signed, branchId, gymLogo ?? ticketLogo ?? null);
   }
+
+  const signing = useAction<void, void>(sign, {
+    onError: (error) => toast.error('Error al cerrar el corte de caja', { description: messageForUser(error, '') }),
+  });
+  const isSubmitting = signing.isPending;
 
   return {
     summary,
@@ -148,7 +144,7 @@ export function useCloseDayFlow(sessionId: string, onClose: () => void) {
       }
       setFrozen(null);
     },
-    confirm,
+    confirm: () => signing.mutate(),
     isReportSkipped,
     print: () => cut && printing.mutate(cut),
     isPrinting: printing.isPending,

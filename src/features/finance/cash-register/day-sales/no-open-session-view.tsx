@@ -23,7 +23,6 @@ import { Notice } from '@/common/ui/feedback/notice';
 import { toast } from '@/common/ui/feedback/toast';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
-import { errorMessageOr } from '@main/bridge/envelope';
 import { type CashRegisterSession, SESSION_STATUS_LABELS } from '../public/cash-sessions';
 import { OpenCashSessionDialog } from '../public/open-cash-session-dialog';
 import { useResumeCashSession } from '../public/use-cash-session-steps';
@@ -128,11 +127,10 @@ export function NoOpenSessionView({ paused }: { paused: CashRegisterSession | nu
   };
   const resume = () =>
     own &&
-    resuming.mutate(own.id, {
-      onSuccess: () => void toast.success('Corte de caja reanudado'),
-      onError: (error) =>
-        void toast.error('No se pudo reanudar el corte de caja', { description: errorMessageOr(error, '') }),
-    });
+    resuming.mutateAsync(own.id).then(
+      () => toast.success('Corte de caja reanudado'),
+      (error: Error) => toast.error('No se pudo reanudar el corte de caja', { description: error.message }),
+    );
 
   return (
     <Page>

@@ -1,30 +1,52 @@
+import { useState } from 'react';
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
 import { RecordPaymentDialog } from '../public/record-payment-dialog';
 
-test('what a colleague takes meanwhile is not asked for again', async () => {
-  const sale = { id: 'v', total: 500, paidAmount: 100, remainingAmount: 400, paymentStatus: 'partial' } as const;
-  const screen = await renderScreen(
-    <RecordPaymentDialog open onOpenChange={() => {}} sale={sale} sessionId="s" receivedById="u1" />,
-    {
-      rows: {
-        sales: [
-          {
-            id: 'v',
-            status: 'PENDING',
-            total: 500,
-            paid_amount: 100,
-            remaining_amount: 400,
-            payment_status: 'partial',
-          },
-        ],
-      },
+const SALE = { id: 'v', total: 500, paidAmount: 100, remainingAmount: 400, paymentStatus: 'partial' } as const;
+
+function Screen() {
+  const [open, setOpen] = useState(true);
+  return <RecordPaymentDialog open={open} onOpenChange={setOpen} sale={SALE} sessionId="s" receivedById="u1" />;
+}
+
+async function openDialog() {
+  const screen = await renderScreen(<Screen />, {
+    rows: {
+      sales: [
+        { id: 'v', status: 'PENDING', total: 500, paid_amount: 100, remaining_amount: 400, payment_status: 'partial' },
+      ],
     },
-  );
+  });
+  await expect.element(screen.getByLabelText('Monto a Pagar')).toHaveFocus();
+  return screen;
+}
+
+test('what a colleague takes meanwhile is not asked for again', async () => {
+  const screen = await openDialog();
   const amount = screen.getByLabelText('Monto a Pagar');
   await expect.element(amount).toHaveValue('400.00');
   await screen.replica.sync({ sales: [{ id: 'v', paid_amount: 460, remaining_amount: 40 }] });
   await expect.element(amount).toHaveValue('40.00');
   await screen.replica.sync({ sales: [{ id: 'v', status: 'CANCELLED' }] });
   await expect.element(screen.getByRole('button', { name: 'Registrar Pago' })).toBeDisabled();
+});
+
+test('too much is refused, and a second Enter does not pay twice', async () => {
+  const screen = await openDialog();
+  await userEvent.keyboard('400.01{Enter}');
+  await expect.element(screen.getByText('El monto no puede exceder $400.00')).toBeVisible();
+  await screen.getByLabelText('Monto a Pagar').fill('150');
+  await userEvent.keyboard('{Enter}{Enter}');
+  await expect.element(screen.getByRole('dialog', { name: 'Registrar Pago' })).not.toBeInTheDocument();
+  expect(await screen.replica.rows('salePayments')).toMatchObject([{ amount: 150, session_id: 's' }]);
+});
+
+test('a sale that has left the replica is not paid, and the cashier reads why in Spanish', async () => {
+  const screen = await openDialog();
+  await screen.replica.remove('sales', 'v');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByText('Esta venta ya no está en esta computadora').first()).toBeVisible();
+  expect(await screen.replica.writes()).toEqual([]);
 });

@@ -1,8 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { MASKED_AMOUNT } from '@/common/money/money-display';
-import { SaleWorkflowError } from '@/features/sales/records/public/use-cancel-sale';
 import type { SaleListEntry, SaleWithDetails } from '@/features/sales/records/public/use-sales';
-import { cancelSaleErrorMessage } from './cancel-sale-error';
 import { findSales } from './find-sales';
 import { saleStanding } from './sale-standing';
 
@@ -89,16 +87,4 @@ test("someone else's sale shows no amount, and nobody takes a payment for it fro
     null,
     false,
   ]);
-});
-
-test.each([
-  ['NETWORK_ERROR', '', /NO se anuló/],
-  ['ETIMEDOUT', '', /no pudimos confirmar/],
-  ['422', 'Abre tu caja', /^Abre tu caja$/],
-  ['422', 'Failed to cancel sale', /turno de caja abierto/],
-  ['503', 'x', /una sola transacción/],
-  ['409', 'x', /rechazó/],
-])('the failure %s "%s" of a cancellation', (code, message, told) => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
-  expect(cancelSaleErrorMessage(new SaleWorkflowError(code, message))).toMatch(told);
 });

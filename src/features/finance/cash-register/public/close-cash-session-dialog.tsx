@@ -10,7 +10,7 @@ import { Stepper, type Step } from '@/common/ui/controls/stepper';
 import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { CountStep } from '../closing/count-step';
 import { AssessmentBadge, ReviewStep } from '../closing/review-step';
 import { type CloseDayFlow, type CloseDayStep, useCloseDayFlow } from '../closing/use-close-day-flow';
@@ -94,6 +94,13 @@ function StepBody({ flow, sessionLabel }: { flow: CloseDayFlow; sessionLabel: st
   return frozen ? <ReviewStep flow={flow} figures={frozen} /> : <CountStep flow={flow} />;
 }
 
+function whyItCannotGoOn({ step, summary, sessionIsOpen, counted, missing }: CloseDayFlow): string | null {
+  if (step === 'success' || summary.isLoading) return null;
+  if (!sessionIsOpen) return summary.error ? 'Faltan los datos del corte.' : 'El corte ya no está abierto.';
+  if (step === 'count') return counted === null ? 'Escribe cuánto efectivo contaste.' : null;
+  return missing && 'Falta explicar la diferencia.';
+}
+
 /** Mounted for one closing; `onClose` comes when it has left the screen. */
 export function CloseCashSessionDialog({ sessionId, onClose }: { sessionId: string; onClose: () => void }) {
   const [isOpen, setOpen] = useState(true);
@@ -120,21 +127,20 @@ export function CloseCashSessionDialog({ sessionId, onClose }: { sessionId: stri
         <div ref={body} tabIndex={-1} className="min-h-0 flex-1 overflow-y-auto px-6 pb-5 outline-none">
           <StepBody flow={flow} sessionLabel={sessionLabel} />
         </div>
-        <DialogFooter>
+        <DialogFooter hint={whyItCannotGoOn(flow)}>
           {step === 'success' ? (
             <Button onClick={close}>Listo</Button>
           ) : (
             <>
+              <DialogCancel disabled={isSubmitting} />
               {step === 'review' && (
                 <Button variant="neutral" disabled={isSubmitting} onClick={flow.backToCount}>
                   Volver a contar
                 </Button>
               )}
-              <Button variant="neutral" text disabled={isSubmitting} onClick={close}>
-                Cancelar
-              </Button>
+
               {step === 'review' ? (
-                <Button disabled={!flow.canConfirm} isLoading={isSubmitting} onClick={() => void flow.confirm()}>
+                <Button disabled={!flow.canConfirm} isLoading={isSubmitting} onClick={flow.confirm}>
                   {isSubmitting ? 'Cerrando…' : 'Cerrar corte'}
                 </Button>
               ) : (

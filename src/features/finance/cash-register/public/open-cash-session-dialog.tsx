@@ -1,16 +1,14 @@
-/** The dialog in which a cashier opens his session with the cash that the drawer starts with. */
-import { type SubmitEvent, useState } from 'react';
-import { type Cents, fromCents } from '@/common/money/cents';
-import { Button } from '@/common/ui/controls/button';
+/** The dialog in which a cashier opens a session with the cash that the drawer starts with. */
+import { z } from 'zod';
+import { fromCents } from '@/common/money/cents';
 import { toast } from '@/common/ui/feedback/toast';
-import { Field } from '@/common/ui/fields/field';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { Textarea } from '@/common/ui/fields/textarea';
-import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
-import { errorMessageOr } from '@main/bridge/envelope';
+import { FormField } from '@/common/ui/forms/form';
+import { FormDialog } from '@/common/ui/forms/form-dialog';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { MAIN_REGISTER_ID } from './cash-sessions';
-import { CashSessionError, useOpenCashSession } from './use-cash-session-steps';
+import { type CashSessionError, useOpenCashSession } from './use-cash-session-steps';
 
 interface OpenCashSessionDialogProps {
   open: boolean;
@@ -20,64 +18,60 @@ interface OpenCashSessionDialogProps {
   onSuccess: () => void;
 }
 
-export function OpenCashSessionDialog({ open, onOpenChange, userId, branchId, onSuccess }: OpenCashSessionDialogProps) {
-  const [balance, setBalance] = useState<Cents | null>(null);
-  const [notes, setNotes] = useState('');
-  const { mutateAsync, isPending } = useOpenCashSession();
+const schema = z.object({ balance: z.number().nullable(), notes: z.string().trim() });
 
-  async function submit(event: SubmitEvent) {
-    event.preventDefault();
+export function OpenCashSessionDialog({ open, onOpenChange, userId, branchId, onSuccess }: OpenCashSessionDialogProps) {
+  const form = useZodForm(schema, { balance: null, notes: '' });
+  const opening = useOpenCashSession();
+
+  async function save({ balance, notes }: z.output<typeof schema>) {
     try {
       const openingBalance = fromCents(balance ?? 0);
-      await mutateAsync({ registerId: MAIN_REGISTER_ID, userId, branchId, openingBalance, openingNotes: notes.trim() });
+      await opening.mutateAsync({
+        registerId: MAIN_REGISTER_ID,
+        userId,
+        branchId,
+        openingBalance,
+        openingNotes: notes,
+      });
     } catch (error) {
-      const message = errorMessageOr(error, '');
+      const { code, message } = error as CashSessionError;
       console.error('[OpenSession] failed', message);
-      if (!(error instanceof CashSessionError) || error.code !== 'BUSINESS_RULE_VIOLATION') {
-        toast.error('Error al abrir la sesión', { description: message });
-        return;
-      }
-      onOpenChange(false);
-      toast.error(message, { duration: 8000 });
-      return;
+      if (code === 'BUSINESS_RULE_VIOLATION') {
+        onOpenChange(false);
+        toast.error(message, { duration: 8000 });
+      } else toast.error('Error al abrir la sesión', { description: message });
+      return false;
     }
     toast.success('Corte de caja abierto');
-    setBalance(null);
-    setNotes('');
-    onOpenChange(false);
-    onSuccess();
+    return true;
   }
 
   return (
-    <Dialog open={open} onOpenChange={(next) => !isPending && onOpenChange(next)}>
-      <DialogContent className={FORM_DIALOG_CLASS + ' w-[440px]'}>
-        <form noValidate onSubmit={(event) => void submit(event)} className="flex min-h-0 flex-col">
-          <FormDialogHeader
-            title="Abrir Sesión de Caja"
-            description="Registra el balance inicial de efectivo en caja"
-          />
-          <FormDialogBody className="sm:grid-cols-1">
-            <Field label="Balance Inicial" hint="Cantidad de efectivo con la que inicia la caja">
-              <MoneyInput autoFocus value={balance} onChange={setBalance} disabled={isPending} />
-            </Field>
-            <Field label="Notas (Opcional)">
-              <Textarea
-                rows={3}
-                placeholder="Ej: Fondo fijo de $100, billetes de $50..."
-                value={notes}
-                onChange={(event) => setNotes(event.target.value)}
-                disabled={isPending}
-              />
-            </Field>
-          </FormDialogBody>
-          <DialogFooter>
-            <DialogCancel disabled={isPending} />
-            <Button type="submit" isLoading={isPending}>
-              {isPending ? 'Abriendo...' : 'Abrir Caja'}
-            </Button>
-          </DialogFooter>
-        </form>
-      </DialogContent>
-    </Dialog>
+    <FormDialog
+      form={form}
+      open={open}
+      onOpenChange={onOpenChange}
+      size="narrow"
+      keepValues
+      title="Abrir Sesión de Caja"
+      description="Registra el balance inicial de efectivo en caja"
+      submitLabel="Abrir Caja"
+      busyLabel="Abriendo..."
+      onSubmit={save}
+      onSaved={onSuccess}
+    >
+      <FormField
+        control={form.control}
+        name="balance"
+        label="Balance Inicial"
+        hint="Cantidad de efectivo con la que inicia la caja"
+      >
+        {(field) => <MoneyInput {...field} autoFocus />}
+      </FormField>
+      <FormField control={form.control} name="notes" label="Notas (Opcional)">
+        {(field) => <Textarea {...field} rows={3} placeholder="Ej: Fondo fijo de $100, billetes de $50..." />}
+      </FormField>
+    </FormDialog>
   );
 }

@@ -1,22 +1,24 @@
 /** Takes a payment on account of a sale that was left unpaid or part-paid. */
-import { type SubmitEvent, useRef, useState } from 'react';
-import { fromCents, type Pesos, toCents } from '@/common/money/cents';
+import { useEffect } from 'react';
+import { useWatch } from 'react-hook-form';
+import { z } from 'zod';
+import { messageForUser } from '@/common/async/action-error';
+import { type Cents, fromCents, type Pesos, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Fact, Facts } from '@/common/ui/display/facts';
 import { toast } from '@/common/ui/feedback/toast';
-import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
-import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { FormField } from '@/common/ui/forms/form';
+import { FormDialog } from '@/common/ui/forms/form-dialog';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useRecordSalePayment } from '@/features/sales/records/public/sale-payments-recorder';
 import { useSaleDetail } from '@/features/sales/records/public/use-sales';
-import { errorMessageOr } from '@main/bridge/envelope';
 import type { PaymentMethod, PaymentStatus } from '@main/powersync/tables/enums';
 
 export interface PayableSale {
@@ -58,124 +60,107 @@ function useOwed(sale: PayableSale, enabled: boolean): PayableSale {
   return { ...sale, paymentStatus, paidAmount, remainingAmount: status === 'CANCELLED' ? 0 : now.remainingAmount };
 }
 
-export function RecordPaymentDialog({ open, onOpenChange, ...form }: RecordPaymentDialogProps) {
-  const sale = useOwed(form.sale, open);
-  return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className={FORM_DIALOG_CLASS}>
-        {/* Starts over when what is owed changed. */}
-        <PaymentForm key={sale.remainingAmount} {...form} sale={sale} onClose={() => onOpenChange(false)} />
-      </DialogContent>
-    </Dialog>
-  );
+const schemaFor = (owed: Cents) =>
+  z.object({
+    cents: z
+      .number()
+      .nullable()
+      .transform((cents) => cents ?? 0)
+      .refine((cents) => cents > 0, 'El monto debe ser mayor a 0')
+      .refine((cents) => cents <= owed, `El monto no puede exceder ${formatMoney(fromCents(owed))}`),
+    paymentMethod: z.enum(['CASH', 'CARD', 'TRANSFER']),
+    reference: z.string().trim(),
+    notes: z.string().trim(),
+  });
+
+const startingValues = (owed: Cents) => ({ cents: owed, paymentMethod: 'CASH' as const, reference: '', notes: '' });
+
+function whyNotPayable(cents: Cents | null, owed: Cents): string | null {
+  if (owed === 0) return 'Esta venta ya no tiene saldo pendiente.';
+  return !cents || cents > owed ? 'Corrige el monto a pagar.' : null;
 }
 
-type PaymentFormProps = Omit<RecordPaymentDialogProps, 'open' | 'onOpenChange'> & { onClose: () => void };
-
-function PaymentForm({ sale, sessionId, receivedById, onSuccess, onClose }: PaymentFormProps) {
+export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
+  const { open, onOpenChange, sessionId, receivedById, onSuccess } = props;
+  const sale = useOwed(props.sale, open);
   const owed = toCents(sale.remainingAmount);
-  const [cents, setCents] = useState<number | null>(owed);
-  const [paymentMethod, setMethod] = useState<PaymentMethod>('CASH');
-  const [reference, setReference] = useState('');
-  const [notes, setNotes] = useState('');
-  const { mutateAsync, isPending } = useRecordSalePayment();
-  /** Known at once, unlike the state of the write: a second press must not pay twice. */
-  const isPaying = useRef(false);
-  const isTooMuch = (cents ?? 0) > owed;
+  const schema = schemaFor(owed);
+  const form = useZodForm(schema, startingValues(owed), { mode: 'onChange' });
+  const { control, reset } = form;
+  const [typedCents, method] = useWatch({ control, name: ['cents', 'paymentMethod'] });
+  const payment = useRecordSalePayment();
   const state = STATES[sale.paymentStatus];
 
-  async function submit(event: SubmitEvent) {
-    event.preventDefault();
-    if (!cents || isTooMuch || isPaying.current) return;
-    isPaying.current = true;
+  // An amount that was typed for the old balance must not be taken for the new one.
+  useEffect(() => reset(startingValues(owed)), [owed, reset]);
+
+  async function save({ cents, paymentMethod, reference, notes }: z.output<typeof schema>) {
     const amount = fromCents(cents);
-    const texts = { reference: reference.trim() || null, notes: notes.trim() || null };
+    const texts = { reference: reference || null, notes: notes || null };
     try {
-      await mutateAsync({ saleId: sale.id, amount, paymentMethod, sessionId, receivedById, ...texts });
+      await payment.mutateAsync({ saleId: sale.id, amount, paymentMethod, sessionId, receivedById, ...texts });
     } catch (error) {
-      toast.error('Error al registrar el pago', { description: errorMessageOr(error, '') });
-      return;
-    } finally {
-      isPaying.current = false;
+      toast.error('Error al registrar el pago', { description: messageForUser(error, '') });
+      return false;
     }
     toast.success(`Pago de ${formatMoney(amount)} registrado exitosamente`);
-    onClose();
     onSuccess?.({ saleId: sale.id, amount });
+    return true;
   }
 
   return (
-    <form noValidate onSubmit={(event) => void submit(event)} className="flex min-h-0 flex-col">
-      <FormDialogHeader title="Registrar Pago" description="Registra un pago para esta venta" />
-      <FormDialogBody>
-        <Facts aria-label="Información de la Venta" className="col-span-full mb-3 rounded-control bg-recessed px-3">
-          <Fact name="Total de Venta">{formatMoney(sale.total)}</Fact>
-          <Fact name="Ya Pagado">
-            <span className="text-success">{formatMoney(sale.paidAmount)}</span>
-          </Fact>
-          <Fact name="Monto Pendiente">
-            <span className="font-semibold text-warning">{formatMoney(sale.remainingAmount)}</span>
-          </Fact>
-          <Fact name="Estado del Pago:">
-            <Badge color={state.color}>{state.label}</Badge>
-          </Fact>
-        </Facts>
-        <Field
-          label="Monto a Pagar"
-          error={
-            isTooMuch
-              ? `El monto no puede exceder ${formatMoney(sale.remainingAmount)}`
-              : !cents && 'El monto debe ser mayor a 0'
-          }
-        >
-          <MoneyInput autoFocus value={cents} onChange={setCents} disabled={isPending} />
-        </Field>
-        <Field label="Método de Pago">
-          <SelectField
-            value={paymentMethod}
-            onValueChange={(method) => setMethod(method as PaymentMethod)}
-            placeholder="Selecciona un método"
-            disabled={isPending}
-          >
-            {Object.entries(METHODS).map(([method, { label }]) => (
-              <SelectItem key={method} value={method}>
+    <FormDialog
+      form={form}
+      open={open}
+      onOpenChange={onOpenChange}
+      title="Registrar Pago"
+      description="Registra un pago para esta venta"
+      submitLabel="Registrar Pago"
+      busyLabel="Registrando..."
+      disabledReason={whyNotPayable(typedCents, owed)}
+      onSubmit={save}
+    >
+      <Facts aria-label="Información de la Venta" className="col-span-full mb-3 rounded-control bg-recessed px-3">
+        <Fact name="Total de Venta">{formatMoney(sale.total)}</Fact>
+        <Fact name="Ya Pagado">
+          <span className="text-success">{formatMoney(sale.paidAmount)}</span>
+        </Fact>
+        <Fact name="Monto Pendiente">
+          <span className="font-semibold text-warning">{formatMoney(sale.remainingAmount)}</span>
+        </Fact>
+        <Fact name="Estado del Pago:">
+          <Badge color={state.color}>{state.label}</Badge>
+        </Fact>
+      </Facts>
+      <FormField control={control} name="cents" label="Monto a Pagar">
+        {(field) => <MoneyInput {...field} autoFocus />}
+      </FormField>
+      <FormField control={control} name="paymentMethod" label="Método de Pago">
+        {({ onChange, ...field }) => (
+          <SelectField {...field} onValueChange={onChange} placeholder="Selecciona un método">
+            {Object.entries(METHODS).map(([value, { label }]) => (
+              <SelectItem key={value} value={value}>
                 {label}
               </SelectItem>
             ))}
           </SelectField>
-        </Field>
-        <Button
-          variant="neutral"
-          size="small"
-          disabled={isPending || cents === owed}
-          onClick={() => setCents(owed)}
-          className="col-span-full mb-1 justify-self-start"
-        >
-          Pagar Todo ({formatMoney(sale.remainingAmount)})
-        </Button>
-        <Field label="Referencia (Opcional)" className="col-span-full">
-          <Input
-            placeholder={METHODS[paymentMethod].reference}
-            value={reference}
-            onChange={(event) => setReference(event.target.value)}
-            disabled={isPending}
-          />
-        </Field>
-        <Field label="Notas (Opcional)" className="col-span-full">
-          <Textarea
-            rows={2}
-            placeholder="Notas adicionales sobre el pago..."
-            value={notes}
-            onChange={(event) => setNotes(event.target.value)}
-            disabled={isPending}
-          />
-        </Field>
-      </FormDialogBody>
-      <DialogFooter>
-        <DialogCancel disabled={isPending} />
-        <Button type="submit" disabled={!cents || isTooMuch} isLoading={isPending}>
-          {isPending ? 'Registrando...' : 'Registrar Pago'}
-        </Button>
-      </DialogFooter>
-    </form>
+        )}
+      </FormField>
+      <Button
+        variant="neutral"
+        size="small"
+        disabled={typedCents === owed}
+        onClick={() => form.setValue('cents', owed, { shouldValidate: true })}
+        className="col-span-full mb-1 justify-self-start"
+      >
+        Pagar Todo ({formatMoney(sale.remainingAmount)})
+      </Button>
+      <FormField control={control} name="reference" label="Referencia (Opcional)" className="col-span-full">
+        {(field) => <Input {...field} placeholder={METHODS[method].reference} />}
+      </FormField>
+      <FormField control={control} name="notes" label="Notas (Opcional)" className="col-span-full">
+        {(field) => <Textarea {...field} rows={2} placeholder="Notas adicionales sobre el pago..." />}
+      </FormField>
+    </FormDialog>
   );
 }

@@ -1,49 +1,30 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query';
 /** Opening, resuming and closing a cash session. A failure is thrown with its reason. */
-import type { ResultEnvelope } from '@main/bridge/envelope';
+import type { QueryClient } from '@tanstack/react-query';
+import { ActionError } from '@/common/async/action-error';
+import { useLocalWrite } from '@/common/replica/use-local-write';
 import { cashRegisterSessionsLocalService, type CloseCashSessionInput } from '../session-writer';
 import { invalidateCashSessions } from './cash-session-queries';
 
 export type { CloseCashSessionInput, OpenCashSessionInput } from '../session-writer';
 
-export class CashSessionError extends Error {
+/** Its code is BUSINESS_RULE_VIOLATION when the user has a session open already. */
+export class CashSessionError extends ActionError {
   override readonly name = 'CashSessionError';
-  /** BUSINESS_RULE_VIOLATION where the person has a session open already. */
-  readonly code: string;
-
-  constructor(code: string, message: string) {
-    super(message);
-    this.code = code;
-  }
 }
 
-function useStep<Input, Result>(
-  name: string,
-  step: (input: Input) => Promise<ResultEnvelope<Result, null>>,
-  failure: string,
-) {
-  const cache = useQueryClient();
-  return useMutation({
-    mutationKey: ['cashRegisterSessions', name],
-    mutationFn: async (input: Input) => {
-      const answer = await step(input);
-      if (answer.success) return answer.data;
-      throw new CashSessionError(answer.error.code, answer.error.message || failure);
-    },
-    // Awaited, so that the next screen already knows the session as it is now.
-    onSuccess: () => invalidateCashSessions(cache),
-  });
-}
+const STEP = {
+  // Awaited, so that the next screen already has the session as it is now.
+  invalidate: (cache: QueryClient) => invalidateCashSessions(cache),
+  toError: ({ message, code }: ActionError) => new CashSessionError(message, code),
+};
 
-export const useOpenCashSession = () =>
-  useStep('open', cashRegisterSessionsLocalService.open, 'Failed to open session');
+export const useOpenCashSession = () => useLocalWrite({ ...STEP, write: cashRegisterSessionsLocalService.open });
 
-export const useResumeCashSession = () =>
-  useStep('resume', cashRegisterSessionsLocalService.resume, 'Failed to resume session');
+export const useResumeCashSession = () => useLocalWrite({ ...STEP, write: cashRegisterSessionsLocalService.resume });
 
 export const useCloseCashSession = () =>
-  useStep(
-    'close',
-    ({ id, data }: { id: string; data: CloseCashSessionInput }) => cashRegisterSessionsLocalService.close(id, data),
-    'Failed to close session',
-  );
+  useLocalWrite({
+    ...STEP,
+    write: ({ id, data }: { id: string; data: CloseCashSessionInput }) =>
+      cashRegisterSessionsLocalService.close(id, data),
+  });

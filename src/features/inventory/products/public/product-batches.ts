@@ -1,14 +1,16 @@
 /** Lots of a product: what came in with one expiry day, until it is sold, withdrawn or set aside. */
-import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { ActionError } from '@/common/async/action-error';
+import { useAction } from '@/common/async/use-action';
+import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { useServerAction } from '@/common/server/use-server-action';
 import { useAuthStore } from '@/common/session/session';
-import { unwrapApiResponse } from '@main/bridge/envelope';
 import { productBatches } from '@main/powersync/tables/products.tables';
 import type { ProductBatch } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { productBatchesLocalService, type ProductBatchInput } from '../product-batches-local-service';
+import { productBatchesLocalService } from '../product-batches-local-service';
 import { invalidarExistencias, invalidarLotes, productsQueryKeys } from './products-queries';
-import { productsRemoteService } from './products-remote-service';
+import { productsRemoteService, type StockAdjustmentInput } from './products-remote-service';
 
 export type { ProductBatchInput } from '../product-batches-local-service';
 
@@ -22,14 +24,12 @@ export const useLotesDelProducto = (productId: string | null | undefined) =>
     { transform: (row) => recordOf(productBatches, row), enabled: Boolean(productId) },
   );
 
-export function useRegistrarLote() {
-  const cache = useQueryClient();
-  return useMutation({
-    mutationFn: async (input: ProductBatchInput) =>
-      unwrapApiResponse(await productBatchesLocalService.create(input), 'No se pudo registrar el lote').data,
-    onSuccess: () => invalidarLotes(cache),
+export const useRegistrarLote = () =>
+  useLocalWrite({
+    write: productBatchesLocalService.create,
+    failure: 'No se pudo registrar el lote',
+    invalidate: invalidarLotes,
   });
-}
 
 export interface LoteAResolver extends Pick<ProductBatch, 'id' | 'productId'> {
   productName: string;
@@ -38,39 +38,58 @@ export interface LoteAResolver extends Pick<ProductBatch, 'id' | 'productId'> {
 /** `remove` takes the pieces out of the stock, `acknowledge` leaves them there. */
 export type AccionDeLote = { notes?: string } & ({ type: 'remove'; quantity: number } | { type: 'acknowledge' });
 
-/** The stock moves on the server, so that it comes first: without it the lot stays open. */
-export async function resolverLote(batch: LoteAResolver, action: AccionDeLote): Promise<void> {
-  const { user, currentGymContext } = useAuthStore.getState();
-  const branchId = currentGymContext?.branchId;
-  if (!user?.id || !branchId) throw new Error('No se pudo obtener el contexto del usuario');
-  if (action.type === 'remove') {
-    const withdrawal = {
-      quantity: -action.quantity,
-      adjustmentType: 'EXPIRATION' as const,
-      reason: 'expired_batch',
-      notes: action.notes ?? `Retiro de lote caducado (${batch.productName})`,
-      userId: user.id,
-      branchId,
-    };
-    // A lot is withdrawn once, also when closing it here failed and is tried again.
-    const key = `retirar:lote:${batch.id}`;
-    unwrapApiResponse(
-      await productsRemoteService.updateStock(batch.productId, withdrawal, key),
-      'No se pudo retirar el stock caducado',
-    );
-  }
-  const resolutionType = action.type === 'remove' ? 'REMOVED_EXPIRED' : 'ACKNOWLEDGED';
-  const resolution = { resolutionType, resolvedBy: user.id, notes: action.notes } as const;
-  unwrapApiResponse(await productBatchesLocalService.resolve(batch.id, resolution), 'No se pudo resolver el lote');
+interface Withdrawal extends Pick<StockAdjustmentInput, 'quantity' | 'userId' | 'branchId'> {
+  batch: LoteAResolver;
+  notes: string | undefined;
 }
 
-export function useResolverLote() {
-  const cache = useQueryClient();
-  return useMutation({
-    mutationFn: ({ batch, action }: { batch: LoteAResolver; action: AccionDeLote }) => resolverLote(batch, action),
-    onSuccess() {
-      invalidarLotes(cache);
-      invalidarExistencias(cache);
-    },
+const useWithdrawBatch = () =>
+  useServerAction({
+    send: ({ batch, quantity, notes, ...who }: Withdrawal, key) =>
+      productsRemoteService.updateStock(
+        batch.productId,
+        {
+          quantity: -quantity,
+          adjustmentType: 'EXPIRATION',
+          reason: 'expired_batch',
+          notes: notes ?? `Retiro de lote caducado (${batch.productName})`,
+          ...who,
+        },
+        key,
+      ),
+    // A lot is withdrawn once, also when closing it fails and is tried again.
+    key: ({ batch }) => `retirar:lote:${batch.id}`,
+    failure: 'No se pudo retirar el stock caducado',
+    mayHaveHappened: 'el stock sí se haya retirado',
+    invalidate: invalidarExistencias,
   });
+
+const useCloseBatch = () =>
+  useLocalWrite({
+    write: (step: Parameters<typeof productBatchesLocalService.resolve>) => productBatchesLocalService.resolve(...step),
+    failure: 'No se pudo resolver el lote',
+  });
+
+/** The stock moves first, on the server: if that fails, the lot stays open. */
+export function useResolverLote() {
+  const withdrawal = useWithdrawBatch();
+  const closing = useCloseBatch();
+  return useAction(
+    async ({ batch, action }: { batch: LoteAResolver; action: AccionDeLote }) => {
+      const { user, currentGymContext } = useAuthStore.getState();
+      const branchId = currentGymContext?.branchId;
+      if (!user?.id || !branchId) throw new ActionError('No se pudo obtener el contexto del usuario');
+      const { notes } = action;
+      if (action.type === 'remove')
+        await withdrawal.mutateAsync({ batch, quantity: action.quantity, notes, userId: user.id, branchId });
+      const resolutionType = action.type === 'remove' ? 'REMOVED_EXPIRED' : 'ACKNOWLEDGED';
+      await closing.mutateAsync([batch.id, { resolutionType, resolvedBy: user.id, notes }]);
+    },
+    {
+      invalidate(cache) {
+        invalidarLotes(cache);
+        invalidarExistencias(cache);
+      },
+    },
+  );
 }

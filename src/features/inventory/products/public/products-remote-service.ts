@@ -1,9 +1,9 @@
+/** What of a product only the server may change: its stock. Every movement comes back with the sync. */
 import type { DayString } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
-import { pathOf } from '@/common/rest/api-client';
+import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
-/** What of a product only the server may change: its stock. Every movement comes back with the sync. */
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 
 export interface StockAdjustmentInput {
@@ -23,6 +23,6 @@ const client = createApiClient('/products');
 
 export const productsRemoteService = {
   /** A repeated call with the same key moves the stock once. */
-  updateStock: (productId: string, input: StockAdjustmentInput, key?: string) =>
+  updateStock: (productId: string, input: StockAdjustmentInput, key?: IdempotencyKey) =>
     restCall(client, 'patch', pathOf(productId, '/stock'), input, 'Failed to update product stock', key),
 };

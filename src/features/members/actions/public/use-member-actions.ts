@@ -1,13 +1,17 @@
-import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
-import { useRef, useState } from 'react';
+/** What staff start on one member, from the list's menu or from the member's page. */
+import { type QueryClient, useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import type { ActionError } from '@/common/async/action-error';
+import { useAction } from '@/common/async/use-action';
 import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { esRechazoSeguro } from '@/common/server/server-error';
+import { useServerAction, type ServerActionOptions } from '@/common/server/use-server-action';
 import { toast } from '@/common/ui/feedback/toast';
 import { type AnyMember, memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
 import { membersWritesService } from '@/features/members/records/public/members-writes-service';
-/** What staff start on one member, from the list's menu or from his own page. */
-import type { ResultEnvelope } from '@main/bridge/envelope';
+import { okResult, refusedResult, type ResultEnvelope, type SuccessEnvelope } from '@main/bridge/envelope';
 import type { MemberSyncResult } from '@main/bridge/types/access-control.types';
 
 export type MemberMenuAction =
@@ -20,49 +24,71 @@ export type MemberMenuAction =
   | 'removeFromAccessControl'
   | 'registerFingerprint';
 
-/** Also when the server refused: then the screen may have shown something old. */
 const refreshMember = (cache: QueryClient, memberId: string) =>
   refreshQueries(cache, QUERY_KEYS.MEMBERS.DETAIL(memberId), QUERY_KEYS.MEMBERS.LIST(), QUERY_KEYS.MEMBERS.STATS());
 
 type MemberAnswer = ResultEnvelope<AnyMember, null>;
 
 interface Callbacks {
-  onSuccess?: (answer: MemberAnswer) => void;
+  onSuccess?: (answer: SuccessEnvelope<AnyMember>) => void;
   onError?: (error: Error) => void;
 }
 
-function useMemberMutation(write: (memberId: string) => Promise<MemberAnswer>, { onSuccess, onError }: Callbacks) {
+/** Its `mutateAsync` takes the member's id and resolves to an envelope; it doesn't reject. */
+function useMemberMutation(options: ServerActionOptions<string, AnyMember>, { onSuccess, onError }: Callbacks) {
   const cache = useQueryClient();
-  return useMutation({
-    mutationFn: write,
-    onSuccess: async (answer, memberId) => {
-      await refreshMember(cache, memberId);
-      onSuccess?.(answer);
+  const action = useServerAction({
+    ...options,
+    targetOf: (memberId) => memberId,
+    invalidate: refreshMember,
+    onSuccess: (member) => onSuccess?.(okResult(member)),
+    onError(error, memberId) {
+      // A refusal can mean that the screen showed an old state.
+      if (esRechazoSeguro(error)) void refreshMember(cache, memberId);
+      onError?.(error);
     },
-    onError,
   });
+  const mutateAsync = (memberId: string): Promise<MemberAnswer> =>
+    action.mutateAsync(memberId).then(okResult, (error: ActionError) => refusedResult(error.message, error.code));
+  return { ...action, mutateAsync };
 }
 
 export const useCheckInMember = (callbacks: Callbacks = {}) =>
-  useMemberMutation(membersWritesService.checkIn, callbacks);
+  useMemberMutation(
+    {
+      send: membersWritesService.checkIn,
+      failure: 'Error al registrar la asistencia',
+      mayHaveHappened: 'la asistencia sí se haya registrado',
+    },
+    callbacks,
+  );
 
 export const useSuspendMember = (callbacks: Callbacks = {}) =>
-  useMemberMutation((memberId) => membersWritesService.suspend(memberId), callbacks);
+  useMemberMutation(
+    {
+      send: (memberId) => membersWritesService.suspend(memberId),
+      failure: 'Error al suspender el socio',
+      mayHaveHappened: 'el socio sí se haya suspendido',
+    },
+    callbacks,
+  );
 
 export const useReactivateMember = (callbacks: Callbacks = {}) =>
-  useMemberMutation(membersWritesService.reactivate, callbacks);
+  useMemberMutation(
+    {
+      send: membersWritesService.reactivate,
+      failure: 'Error al reactivar el socio',
+      mayHaveHappened: 'el socio sí se haya reactivado',
+    },
+    callbacks,
+  );
 
-/** Tells how it went: in the answer's own words where it has some. */
-const telling = (done: (answer: MemberAnswer) => string, failure: string): Callbacks => ({
-  onSuccess: (answer) => (answer.success ? toast.success(done(answer)) : toast.error(answer.error.message || failure)),
-  onError: (error) => toast.error(error.message || failure),
+const toasts = (doneText: (member: AnyMember) => string): Callbacks => ({
+  onSuccess: ({ data }) => toast.success(doneText(data)),
+  onError: (error) => toast.error(error.message),
 });
 
-const isDone = (write: Promise<MemberAnswer>) =>
-  write.then(
-    ({ success }) => success,
-    () => false,
-  );
+const isDone = async (answer: Promise<MemberAnswer>) => (await answer).success;
 
 interface MemberActionsOptions {
   onRegisterFingerprintRequested?: (member: MemberRecord) => void;
@@ -73,16 +99,10 @@ interface MemberActionsOptions {
 export function useMemberActions(options: MemberActionsOptions = {}) {
   const navigate = useAppNavigate();
   const cache = useQueryClient();
-  const underWay = useRef(new Set<string>()).current;
   const [fingerprintMember, setFingerprintMember] = useState<MemberRecord | null>(null);
-  const checkIn = useCheckInMember(
-    telling(
-      (answer) => `Asistencia registrada para ${memberDisplayName(answer.data ?? {})}`,
-      'Error al registrar la asistencia',
-    ),
-  );
-  const suspend = useSuspendMember(telling(() => 'Socio suspendido exitosamente', 'Error al suspender el socio'));
-  const reactivate = useReactivateMember(telling(() => 'Socio reactivado exitosamente', 'Error al reactivar el socio'));
+  const checkIn = useCheckInMember(toasts((member) => `Asistencia registrada para ${memberDisplayName(member ?? {})}`));
+  const suspend = useSuspendMember(toasts(() => 'Socio suspendido exitosamente'));
+  const reactivate = useReactivateMember(toasts(() => 'Socio reactivado exitosamente'));
 
   const registerFingerprint = options.onRegisterFingerprintRequested ?? setFingerprintMember;
 
@@ -109,21 +129,32 @@ export function useMemberActions(options: MemberActionsOptions = {}) {
     }
   }
 
-  const syncToAccessControl = (member: MemberRecord) => {
-    // Who was never on a terminal has no fingerprint there either.
-    if (!member.deviceEmployeeNo) registerFingerprint(member);
-    return workOnTerminals(member, () => window.api?.accessControl.syncMember(member.id), {
-      done: 'sincronizado exitosamente en',
-      failure: 'Error al sincronizar socio',
-      crash: 'Error al sincronizar socio con control de acceso',
-    });
-  };
+  const perMember = { targetOf: ({ id }: MemberRecord) => id };
+  const terminalSync = useAction(
+    (member: MemberRecord) =>
+      workOnTerminals(member, () => window.api?.accessControl.syncMember(member.id), {
+        done: 'sincronizado exitosamente en',
+        failure: 'Error al sincronizar socio',
+        crash: 'Error al sincronizar socio con control de acceso',
+      }),
+    perMember,
+  );
+  const terminalRemoval = useAction(
+    (member: MemberRecord) =>
+      workOnTerminals(member, () => window.api?.accessControl.removeMemberFromDevices(member.id), {
+        done: 'eliminado exitosamente de',
+        failure: 'Error al eliminar socio del control de acceso',
+      }),
+    perMember,
+  );
 
+  const syncToAccessControl = (member: MemberRecord) => {
+    // A member who was never on a terminal has no fingerprint there either.
+    if (!member.deviceEmployeeNo) registerFingerprint(member);
+    return terminalSync.mutateAsync(member).catch(() => false);
+  };
   const handleRemoveFromAccessControl = (member: MemberRecord) =>
-    workOnTerminals(member, () => window.api?.accessControl.removeMemberFromDevices(member.id), {
-      done: 'eliminado exitosamente de',
-      failure: 'Error al eliminar socio del control de acceso',
-    });
+    terminalRemoval.mutateAsync(member).catch(() => false);
 
   const actions: Record<MemberMenuAction, (member: MemberRecord) => unknown> = {
     view: ({ id }) => navigate(ROUTES.MEMBERS.DETAIL(id)),
@@ -136,18 +167,9 @@ export function useMemberActions(options: MemberActionsOptions = {}) {
     registerFingerprint,
   };
 
-  /** False when it failed, of which the user then knows. */
-  async function handleMenuAction(action: MemberMenuAction, member: MemberRecord): Promise<boolean> {
-    // Pressed again while the server is slow: one visit is one attendance.
-    const name = `${action} ${member.id}`;
-    if (underWay.has(name)) return false;
-    underWay.add(name);
-    try {
-      return (await actions[action](member)) !== false;
-    } finally {
-      underWay.delete(name);
-    }
-  }
+  /** False when it failed; the user has then been told. */
+  const handleMenuAction = async (action: MemberMenuAction, member: MemberRecord): Promise<boolean> =>
+    (await actions[action](member)) !== false;
 
   return {
     handleMenuAction,

@@ -1,3 +1,4 @@
+/** Registers members in the replica, also offline; the server gives them their number when they are uploaded. */
 import {
   buildDelete,
   buildInsert,
@@ -5,11 +6,9 @@ import {
   type WriteOptions,
   type WriteRecord,
 } from '@/common/powersync/write-builders';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
-/** Registers members in the replica, also offline; the server gives them their number when they are uploaded. */
-import { errorMessageOr, failedResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { errorMessageOr, failedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import { members } from '@main/powersync/tables/members.tables';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
@@ -51,7 +50,7 @@ const MEMBER_FIELDS = [
 ] as const;
 
 export interface CreateMemberInput extends PersonFields, Partial<Record<(typeof MEMBER_FIELDS)[number], unknown>> {
-  /** Somebody whom the gym already knows; his own fields are then left as they are, but for the photo. */
+  /** Somebody whom the gym already knows; their own fields are then left as they are, except for the photo. */
   userId?: string | null;
   /** Of a new person. */
   firstName?: string | null;
@@ -115,20 +114,17 @@ async function create(input: CreateMemberInput): Promise<ResultEnvelope<CreatedM
         buildUpdate(users.name, userId, { profilePictureUrl: photo }, USERS_WRITE_OPTIONS),
       );
 
-    const adapter = await getPowerSyncAdapter();
-    let answer = await adapter.executeBatch(statements);
-    const fotoNoGuardada = !answer.success && answer.error.message.includes('malformed JSON');
-    if (fotoNoGuardada) answer = await adapter.executeBatch([insert]);
-    if (!answer.success) return failedResult(answer.error.message || failure);
-    return okResult({
+    const created = {
       id,
       userId,
       memberNumber: `PENDING-${id.slice(0, 8)}`,
       joinDate: input.joinDate,
       createdAt: now,
       updatedAt: now,
-      fotoNoGuardada,
-    });
+    };
+    const answer = await writeLocally(statements, { ...created, fotoNoGuardada: false }, failure);
+    if (answer.success || !answer.error.message.includes('malformed JSON')) return answer;
+    return await writeLocally([insert], { ...created, fotoNoGuardada: true }, failure);
   } catch (error) {
     return failedResult(errorMessageOr(error, failure) || failure);
   }

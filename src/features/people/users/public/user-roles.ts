@@ -1,11 +1,12 @@
-import { keepPreviousData, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+/** The roles of a user: held and changed on the server alone, offered from the replica. */
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { pathOf, type RequestOptions } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/server/rest-calls';
+import { useServerAction } from '@/common/server/use-server-action';
 import { createApiClient, usersService } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
-/** The roles of a user: held and changed on the server alone, offered from the replica. */
 import { type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
 import type { RecordOf } from '@main/powersync/tables/define-table';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -65,14 +66,13 @@ export function useAvailableRoles() {
   });
 }
 
-export function useSaveUserRoles(userId: string) {
-  const cache = useQueryClient();
-  return useMutation({
-    mutationFn: (update: UserRolesUpdate) =>
-      dataOf(restCall(users, 'patch', rolesPathOf(userId), update, 'No se pudieron guardar los roles')),
-    onSuccess: () => cache.invalidateQueries({ queryKey: ['userRoles', userId] }),
+export const useSaveUserRoles = (userId: string) =>
+  useServerAction({
+    send: (update: UserRolesUpdate, key) =>
+      restCall(users, 'patch', rolesPathOf(userId), update, 'No se pudieron guardar los roles', key),
+    mayHaveHappened: 'los roles sí se hayan guardado',
+    invalidate: (cache) => cache.invalidateQueries({ queryKey: ['userRoles', userId] }),
   });
-}
 
 export type AssignableRole = RecordOf<typeof roles>;
 

@@ -1,9 +1,9 @@
+/** Records sales on this computer, with or without a network. The upload takes them to the server later. */
 import { buildInsert } from '@/common/powersync/write-builders';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import { fetchBranchById } from '@/features/settings/branches/public/branches';
-/** Records sales on this computer, with or without a network. The upload takes them to the server later. */
-import { errorMessageOr, failedResult, okResult, type ResultEnvelope, unwrapApiResponse } from '@main/bridge/envelope';
+import { errorMessageOr, failedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SaleDetailRecord, SaleRecord } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
@@ -43,14 +43,12 @@ export const salesLocalWriter = {
       const hasTopup = request.items.some(({ itemType }) => itemType === 'TOPUP');
       const topupRate = hasTopup ? await topupCommissionRate(request.branchId) : null;
       const { sale, details, payments } = saleRowsOf(request, gymId, topupRate);
-      const adapter = await getPowerSyncAdapter();
-      const answer = await adapter.executeBatch([
+      const statements = [
         buildInsert('sales', { ...sale }, WRITE_OPTIONS.sale),
         ...details.map((row) => buildInsert('sale_details', { ...row }, WRITE_OPTIONS.detail)),
         ...payments.map((row) => buildInsert('sale_payments', { ...row }, WRITE_OPTIONS.payment)),
-      ]);
-      unwrapApiResponse(answer, FAILURE);
-      return okResult({ ...sale, saleDetails: details });
+      ];
+      return await writeLocally(statements, { ...sale, saleDetails: details }, FAILURE);
     } catch (error) {
       return failedResult(errorMessageOr(error, FAILURE));
     }

@@ -1,14 +1,14 @@
+/** What of a sale only the server can do, above all undo it. The changed rows come back with the sync. */
 import { pathOf, withKey } from '@/common/rest/api-client';
 import { toRemoteError } from '@/common/rest/api-result';
-import { errorCodeOf } from '@/common/rest/http-error';
+import { errorCodeOf, serverMessageOf } from '@/common/rest/http-error';
 import type { HttpAnswer } from '@/common/rest/http-request';
 import { createApiClient } from '@/common/session/session';
-/** What of a sale only the server can do, above all undo it. The changed rows come back with the sync. */
 import type { EnvelopeError, ResultEnvelope } from '@main/bridge/envelope';
 
 const client = createApiClient('/sales');
 
-/** The code tells the cases apart: the HTTP status as text, or why no answer came. */
+/** The code is the HTTP status as text, or why no answer came. A refusal without a reason has `failureText`. */
 async function resultOf(
   request: () => Promise<HttpAnswer<unknown>>,
   failureText: string,
@@ -16,7 +16,9 @@ async function resultOf(
   try {
     return { success: true, data: (await request()).data };
   } catch (error) {
-    return { success: false, data: null, error: { ...toRemoteError(error, failureText), code: errorCodeOf(error) } };
+    const { status, message } = toRemoteError(error, failureText);
+    const reason = status === undefined ? message : (serverMessageOf(error) ?? failureText);
+    return { success: false, data: null, error: { code: errorCodeOf(error), message: reason, status } };
   }
 }
 

@@ -1,18 +1,16 @@
 /** Undoes a sale. It moves money back, so that the server confirms it before anything changes here. */
-import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { notSentResult, ErrorDelServidor } from '@/common/server/server-error';
+import { isOnline } from '@/common/server/use-online-only-action';
+import { useServerAction } from '@/common/server/use-server-action';
+import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { cancelSaleErrorMessage } from '../cancel-sale-error';
 import { earlierChangesArrived } from '../earlier-changes';
 import { invalidateSalesAfterChange } from './sales-queries';
 import { salesRemoteService } from './sales-remote-service';
 
-export class SaleWorkflowError extends Error {
+/** Its code is the HTTP status as text, or why no answer came. */
+export class SaleWorkflowError extends ErrorDelServidor {
   override readonly name = 'SaleWorkflowError';
-  /** The HTTP status as text, or why no answer came; UPLOADS_WAITING where nothing was asked yet. */
-  readonly code: string;
-
-  constructor(code: string, message: string) {
-    super(message);
-    this.code = code;
-  }
 }
 
 export interface SaleCancellation {
@@ -22,18 +20,27 @@ export interface SaleCancellation {
   cancelReservations?: boolean;
 }
 
-export async function cancelSale({ id, reason, cancelReservations }: SaleCancellation): Promise<void> {
-  if (!(await earlierChangesArrived(id)))
-    throw new SaleWorkflowError('UPLOADS_WAITING', 'Earlier changes of this computer still wait for their upload');
+const UPLOADS_WAITING =
+  'Lo último de esta caja todavía no llega al servidor: la venta NO se anuló. Espera a que la sincronización acabe e inténtalo otra vez; si no acaba, revisa Errores de sincronización.';
+
+export async function cancelSale({
+  id,
+  reason,
+  cancelReservations,
+}: SaleCancellation): Promise<ResultEnvelope<unknown>> {
+  if (!(await earlierChangesArrived(id))) return notSentResult(UPLOADS_WAITING);
+  const wasOnline = isOnline();
   const answer = await salesRemoteService.cancel(id, reason, cancelReservations);
-  if (!answer.success) throw new SaleWorkflowError(answer.error.code, answer.error.message);
+  if (answer.success || answer.error.code !== 'NETWORK_ERROR') return answer;
+  // Only a window that was offline all along knows that the request never arrived.
+  return wasOnline || isOnline() ? errorResult('CONNECTION_LOST', answer.error.message) : answer;
 }
 
-export function useCancelSale() {
-  const cache = useQueryClient();
-  return useMutation({
-    mutationKey: ['sales', 'cancel'],
-    mutationFn: cancelSale,
-    onSuccess: () => invalidateSalesAfterChange(cache),
+export const useCancelSale = () =>
+  useServerAction({
+    send: cancelSale,
+    blockOffline: false,
+    explain: cancelSaleErrorMessage,
+    toError: (error) => new SaleWorkflowError(error.message, error),
+    invalidate: invalidateSalesAfterChange,
   });
-}

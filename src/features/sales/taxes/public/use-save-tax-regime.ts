@@ -1,8 +1,9 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query';
+/** Gives a branch, or the whole gym, another VAT. */
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { taxPercentText, taxRegimeLabel } from '@/common/rules/sales/tax-regime';
-/** Gives a branch, or the whole gym, another VAT. */
-import { unwrapApiResponse } from '@main/bridge/envelope';
+import { notSentResult } from '@/common/server/server-error';
+import { useServerAction } from '@/common/server/use-server-action';
+import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { TaxFactor } from '@main/powersync/tables/enums';
 import { type TaxRateBody, taxRatesService } from '../tax-rates-service';
 
@@ -18,23 +19,12 @@ export interface TaxRegimeChange {
   nombre?: string;
 }
 
-/** A branch may show the gym's row, which must stay as it is when the branch gets a rate of its own. */
-async function isTaxRateOwnedBy(rowId: string, branchId: string | null): Promise<boolean> {
-  const adapter = await getPowerSyncAdapter();
-  const answer = await adapter.query('SELECT branch_id FROM tax_rates WHERE id = ? AND deleted_at IS NULL LIMIT 1', [
-    rowId,
-  ]);
-  if (!answer.success)
-    throw new Error(
-      'No se pudo leer la configuración actual de impuestos de esta terminal. Vuelve a intentarlo en un momento.',
-    );
-  const [row] = answer.data;
-  return row !== undefined && row.branch_id === branchId;
-}
+const OWNER_SQL = 'SELECT branch_id FROM tax_rates WHERE id = ? AND deleted_at IS NULL LIMIT 1';
 
-export async function saveTaxRegime({ branchId, rate, factorType, rowId, nombre }: TaxRegimeChange): Promise<void> {
+export async function saveTaxRegime(change: TaxRegimeChange): Promise<ResultEnvelope<unknown>> {
+  const { branchId, rate, factorType, rowId, nombre } = change;
   if (!(rate >= 0 && rate <= 1))
-    throw new Error(`El impuesto debe estar entre 0 % y 100 %; llegó ${taxPercentText(rate)} %.`);
+    return notSentResult(`El impuesto debe estar entre 0 % y 100 %; llegó ${taxPercentText(rate)} %.`);
   const body: TaxRateBody = {
     name: taxRegimeLabel(rate, factorType),
     rate,
@@ -42,16 +32,19 @@ export async function saveTaxRegime({ branchId, rate, factorType, rowId, nombre 
     branchId: branchId ?? undefined,
     description: nombre?.trim() || undefined,
   };
-  if (rowId && (await isTaxRateOwnedBy(rowId, branchId)))
-    unwrapApiResponse(await taxRatesService.update(rowId, body), 'Failed to update tax rate');
-  else unwrapApiResponse(await taxRatesService.create(body), 'Failed to create tax rate');
+  if (!rowId) return taxRatesService.create(body);
+  const owner = await (await getPowerSyncAdapter()).query(OWNER_SQL, [rowId]);
+  if (!owner.success)
+    return notSentResult(
+      'No se pudo leer la configuración actual de impuestos de esta terminal. Vuelve a intentarlo en un momento.',
+    );
+  // A branch may show the gym's row, which must stay as it is when the branch gets a rate of its own.
+  return owner.data[0]?.branch_id === branchId ? taxRatesService.update(rowId, body) : taxRatesService.create(body);
 }
 
-export function useSaveBranchTaxRegime() {
-  const cache = useQueryClient();
-  return useMutation({
-    mutationKey: ['tax-rates', 'save'],
-    mutationFn: saveTaxRegime,
-    onSuccess: () => void cache.invalidateQueries({ queryKey: ['tax-rates'] }),
+export const useSaveBranchTaxRegime = () =>
+  useServerAction({
+    send: saveTaxRegime,
+    mayHaveHappened: 'el impuesto sí se haya guardado',
+    invalidate: (cache) => void cache.invalidateQueries({ queryKey: ['tax-rates'] }),
   });
-}

@@ -1,15 +1,17 @@
 /** The gym's logo, and the logo and footer of a branch's tickets: shown live, changed by the server. */
-import { useMutation, useQueryClient } from '@tanstack/react-query';
+import type { QueryClient } from '@tanstack/react-query';
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
 import { uploadToR2 } from '@/common/files/upload-to-r2';
 import type { QueryKey } from '@/common/query-keys';
 import { useRecord } from '@/common/replica/use-rows';
-import { datosOError } from '@/common/server/server-error';
+import { notSentResult } from '@/common/server/server-error';
+import { useServerAction } from '@/common/server/use-server-action';
+import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { gymBranding } from '@main/powersync/tables/gym.tables';
 import type { GymBranding } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { branchTicketBrandingService, gymBrandingService } from '../branding-services';
+import { branchTicketBrandingService, gymBrandingService, type PresignedUpload } from '../branding-services';
 import { TICKET_BRANDING_OF_BRANCH, ticketBrandingOf } from '../ticket-branding-row';
 
 const gymKey = (gymId: string | null | undefined) => ['gym-branding', gymId || 'none'];
@@ -46,75 +48,68 @@ export const useTicketBranding = (branchId: string | null | undefined) =>
     ({ ticketLogoR2Key }) => ticketLogoR2Key,
   );
 
-/** A change that the server confirms; its failure is thrown with the reason. */
-function useBrandingChange<Input, Result>(
-  change: (input: Input) => Promise<Result>,
-  changedKey: (input: Input) => QueryKey,
-) {
-  const cache = useQueryClient();
-  return useMutation({
-    mutationFn: change,
-    onSuccess: (_, input) => cache.invalidateQueries({ queryKey: changedKey(input) }),
-  });
-}
+const invalidateGym = (cache: QueryClient, { gymId }: { gymId: string }) =>
+  cache.invalidateQueries({ queryKey: gymKey(gymId) });
+const invalidateTicket = (cache: QueryClient, { branchId }: { branchId: string }) =>
+  cache.invalidateQueries({ queryKey: ticketKey(branchId) });
 
-/** The previous logo stays until the row names the new one. */
+/** The previous logo stays until the row names the new one, so a failure here is never uncertain. */
 async function storeLogo(
   service: typeof gymBrandingService | typeof branchTicketBrandingService,
   owner: { gymId: string; branchId?: string },
   file: File,
-) {
-  const target = datosOError(
-    await service.requestPresignedUrl({ ...owner, mimeType: file.type }),
-    'Failed to obtain presigned URL',
-  );
-  datosOError(
-    await uploadToR2({ uploadUrl: target.uploadUrl, blob: file, mimeType: file.type }),
-    'Failed to upload to R2',
-  );
-  return target;
+): Promise<ResultEnvelope<PresignedUpload>> {
+  const target = await service.requestPresignedUrl({ ...owner, mimeType: file.type });
+  if (!target.success) return notSentResult(target.error.message);
+  const stored = await uploadToR2({ uploadUrl: target.data.uploadUrl, blob: file, mimeType: file.type });
+  return stored.success ? target : notSentResult('No se pudo subir el logo. Vuelve a intentarlo.');
 }
 
+const SAVING_LOGO = { failure: 'Error al guardar el logo', mayHaveHappened: 'el logo sí se haya guardado' };
+const DELETING_LOGO = { failure: 'Error al eliminar el logo', mayHaveHappened: 'el logo sí se haya eliminado' };
+
 export const useUploadGymLogo = () =>
-  useBrandingChange(
-    async ({ gymId, file }: { gymId: string; file: File }) => {
-      const { publicUrl, r2Key } = await storeLogo(gymBrandingService, { gymId }, file);
-      const logo = { logoPublicUrl: publicUrl, logoMimeType: file.type, logoR2Key: r2Key };
-      return datosOError(await gymBrandingService.upsert({ gymId, ...logo }), 'Failed to save branding row');
+  useServerAction({
+    ...SAVING_LOGO,
+    async send({ gymId, file }: { gymId: string; file: File }) {
+      const stored = await storeLogo(gymBrandingService, { gymId }, file);
+      if (!stored.success) return stored;
+      const { publicUrl, r2Key } = stored.data;
+      return gymBrandingService.upsert({ gymId, logoPublicUrl: publicUrl, logoMimeType: file.type, logoR2Key: r2Key });
     },
-    ({ gymId }) => gymKey(gymId),
-  );
+    invalidate: invalidateGym,
+  });
 
 export const useDeleteGymLogo = () =>
-  useBrandingChange(
-    async ({ brandingId }: { brandingId: string; gymId: string }) =>
-      datosOError(await gymBrandingService.delete(brandingId), 'Failed to delete gym logo'),
-    ({ gymId }) => gymKey(gymId),
-  );
+  useServerAction({
+    ...DELETING_LOGO,
+    send: ({ brandingId }: { brandingId: string; gymId: string }) => gymBrandingService.delete(brandingId),
+    invalidate: invalidateGym,
+  });
 
 export const useUploadTicketLogo = () =>
-  useBrandingChange(
-    async ({ gymId, branchId, file }: { gymId: string; branchId: string; file: File }) => {
-      const { publicUrl, r2Key } = await storeLogo(branchTicketBrandingService, { gymId, branchId }, file);
+  useServerAction({
+    ...SAVING_LOGO,
+    async send({ gymId, branchId, file }: { gymId: string; branchId: string; file: File }) {
+      const stored = await storeLogo(branchTicketBrandingService, { gymId, branchId }, file);
+      if (!stored.success) return stored;
+      const { publicUrl, r2Key } = stored.data;
       const logo = { ticketLogoPublicUrl: publicUrl, ticketLogoMimeType: file.type, ticketLogoR2Key: r2Key };
-      return datosOError(
-        await branchTicketBrandingService.upsert({ branchId, ...logo }),
-        'Failed to save ticket branding row',
-      );
+      return branchTicketBrandingService.upsert({ branchId, ...logo });
     },
-    ({ branchId }) => ticketKey(branchId),
-  );
+    invalidate: invalidateTicket,
+  });
 
 export const useUpdateTicketFooter = () =>
-  useBrandingChange(
-    async (footer: { branchId: string; ticketFooterMessage: string | null }) =>
-      datosOError(await branchTicketBrandingService.upsert(footer), 'Failed to update ticket branding'),
-    ({ branchId }) => ticketKey(branchId),
-  );
+  useServerAction({
+    send: (footer: { branchId: string; ticketFooterMessage: string | null }) =>
+      branchTicketBrandingService.upsert(footer),
+    invalidate: invalidateTicket,
+  });
 
 export const useDeleteTicketLogo = () =>
-  useBrandingChange(
-    async ({ brandingId }: { brandingId: string; branchId: string }) =>
-      datosOError(await branchTicketBrandingService.delete(brandingId), 'Failed to delete ticket logo'),
-    ({ branchId }) => ticketKey(branchId),
-  );
+  useServerAction({
+    ...DELETING_LOGO,
+    send: ({ brandingId }: { brandingId: string; branchId: string }) => branchTicketBrandingService.delete(brandingId),
+    invalidate: invalidateTicket,
+  });
