@@ -87,7 +87,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   };
   const faults = new PlannedFaults();
   const api = new Api(parts, faults, routes);
-  const sync = new SyncService(store, identity, clock);
+  const sync = new SyncService(store, identity, clock, parts.switches);
   const streams = new Set<ServerResponse>();
 
   const set = (changes: Partial<Switches>) => {

@@ -72,7 +72,7 @@ function targetOf(file, source) {
   return null;
 }
 
-const rule = {
+export const importDirection = {
   meta: { type: 'problem', schema: [] },
   /** @param {{ filename: string, report(problem: object): void }} context */
   create(context) {
@@ -93,5 +93,3 @@ const rule = {
     };
   },
 };
-
-export default { meta: { name: 'nubo' }, rules: { 'import-direction': rule } };

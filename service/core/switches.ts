@@ -1,4 +1,5 @@
 /** Faults on demand, for tests and for showing how the desk bears them. */
+import { DEFAULT_INSTANT_FORM, type InstantForm } from '../sync/value-forms';
 
 export interface ClientPolicy {
   minVersion: string | null;
@@ -28,6 +29,8 @@ export interface Switches {
   clientPolicy: ClientPolicy;
   /** By how much the service's clock is ahead of this computer's. */
   clockOffsetMs: number;
+  /** How the sync stream writes instants in the rows that it sends from now on. */
+  instantForm: InstantForm;
 }
 
 export const defaultSwitches: Switches = {
@@ -35,6 +38,7 @@ export const defaultSwitches: Switches = {
   syncUp: true,
   clientPolicy: { minVersion: null, nivel: 'avisar' },
   clockOffsetMs: 0,
+  instantForm: DEFAULT_INSTANT_FORM,
 };
 
 export class PlannedFaults {

@@ -1,9 +1,10 @@
 /** What the desks receive of a row: the row itself, and excerpts of it for those who may not see all. */
-import type { ColumnKind, TableDefinition } from '@main/powersync/tables/define-table';
+import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { purchaseOrderPayments, saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
-import type { Queries, Row, Value } from '../core/rows';
+import type { Queries, Row } from '../core/rows';
 import { serverColumns } from '../core/tables';
 import { bucketsForRow, forGym } from './buckets';
+import { sentValue } from './value-forms';
 
 export interface Output {
   type: string;
@@ -18,7 +19,7 @@ interface Excerpt {
   includes: (row: Row) => boolean;
 }
 
-/** Everybody in the gym gets these, because stock and orders are reckoned from them. They carry no one's takings. */
+/** Everybody in the gym gets these, because stock and orders are computed from them. They carry no one's takings. */
 const excerpts: readonly Excerpt[] = [
   { table: salesPublic, of: 'sales', includes: (row) => row.deleted_at === null },
   { table: saleDetailsPublic, of: 'sale_details', includes: (row) => row.deleted_at === null },
@@ -36,18 +37,11 @@ export const outputTypesOf = (tableName: string) => [
   ...excerptsOf(tableName).map(({ table }) => table.name),
 ];
 
-/** Amounts travel as text, as the server's decimal columns do. */
-function written(kind: ColumnKind, value: Value): Value {
-  if (kind !== 'real' || typeof value !== 'number') return value;
-  const cents = value.toFixed(2);
-  return Number(cents) === value ? cents : String(value);
-}
-
 function documentOf(table: TableDefinition, row: Row): string {
   const document: Row = {};
-  for (const [name, { kind }] of serverColumns(table)) {
+  for (const [name, column] of serverColumns(table)) {
     const value = row[name] ?? null;
-    if (value !== null && name !== 'id') document[name] = written(kind, value);
+    if (value !== null && name !== 'id') document[name] = sentValue(column, value);
   }
   return JSON.stringify(document);
 }

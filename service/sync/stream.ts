@@ -12,8 +12,10 @@ import { Refusal, unauthorized } from '../core/errors';
 import { parseObject, pathOf, readBytes, sendJson, textOrNull } from '../core/http';
 import type { Identity, Session } from '../core/identity';
 import type { Store } from '../core/store';
+import type { Switches } from '../core/switches';
 import { bucketsOf } from './buckets';
 import type { BucketTotals } from './op-log';
+import { rowInForm } from './value-forms';
 
 /** Long lines and large writes: with tiny ones a first sync takes twenty times as long. */
 const OPERATIONS_PER_LINE = 300;
@@ -34,13 +36,15 @@ export class SyncService {
   readonly #store: Store;
   readonly #identity: Identity;
   readonly #clock: Clock;
+  readonly #switches: Switches;
   /** Names this log: after the database is made anew, no desk takes its old operations for the new ones. */
   readonly #logId: string;
 
-  constructor(store: Store, identity: Identity, clock: Clock) {
+  constructor(store: Store, identity: Identity, clock: Clock, switches: Switches) {
     this.#store = store;
     this.#identity = identity;
     this.#clock = clock;
+    this.#switches = switches;
     this.#logId = store.setting('log-id', () => randomUUID().slice(0, 8));
     store.sql.exec(`CREATE TABLE IF NOT EXISTS _write_checkpoints (
       user_id TEXT, client_id TEXT, value INTEGER NOT NULL, PRIMARY KEY (user_id, client_id)
@@ -172,7 +176,9 @@ export class SyncService {
         ...operation,
         op_id: String(operation.op_id),
         subkey: '',
-        ...(data === null ? { op: 'REMOVE' } : { op: 'PUT', data }),
+        ...(data === null
+          ? { op: 'REMOVE' }
+          : { op: 'PUT', data: rowInForm(this.#switches.instantForm, operation.object_type, data) }),
       }));
       known.set(name, last.op_id);
       yield { data: { bucket: name, after: String(after), next_after: String(last.op_id), has_more: false, data } };

@@ -1,3 +1,4 @@
+import { expresionDeInstante } from './days/instant-clauses';
 /** The names of the gym and of its first branch, for headings. */
 import { useRecord } from './replica/use-rows';
 
@@ -10,7 +11,7 @@ export function useGymIdentity(enabled = true) {
   );
   const branch = useRecord<{ id: string; name: string | null }>(
     ['onboarding', 'gym-identity', 'branch'],
-    'SELECT id, name FROM "BRANCHES" WHERE deleted_at IS NULL ORDER BY created_at LIMIT 1',
+    `SELECT id, name FROM "BRANCHES" WHERE deleted_at IS NULL ORDER BY ${expresionDeInstante('created_at')} LIMIT 1`,
     [],
     { enabled },
   );

@@ -49,5 +49,10 @@ export function writeOptionsOf(table: TableDefinition) {
     serverOwnedColumns: propertiesWhere(({ serverOwned }) => serverOwned === true),
     jsonFields: propertiesWhere(({ format }) => format === 'json'),
     booleanFields: propertiesWhere(({ kind }) => kind === 'boolean'),
+    formats: new Map(
+      Object.entries(table.columns).flatMap(([name, { format }]) =>
+        format && format !== 'day' ? [[propertyOf(name), format] as const] : [],
+      ),
+    ),
   };
 }

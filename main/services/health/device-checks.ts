@@ -1,3 +1,5 @@
+import { parseDay } from '@/common/days/calendar-days';
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 /** How the access terminals and the fingerprint reader are doing, judged from what their services know. */
 import type { FingerprintHealth, HealthCheck, TerminalHealth } from '@main/bridge/types/health.types';
 
@@ -35,7 +37,8 @@ export const NO_TERMINALS: TerminalFacts = {
 
 /** Against the event's arrival, not against now: a right clock would drift by as long as the gym has been quiet. */
 function clockDriftSeconds({ lastEventAt, lastEventDeviceTime }: TerminalFacts['eventServer']): number | null {
-  const drift = Date.parse(lastEventDeviceTime ?? '') - Date.parse(lastEventAt ?? '');
+  // A terminal that names no zone means the local time.
+  const drift = parseDay(lastEventDeviceTime ?? '').getTime() - (leerMarcaDeTiempo(lastEventAt) ?? NaN);
   return Number.isNaN(drift) ? null : Math.round(Math.abs(drift) / 1000);
 }
 

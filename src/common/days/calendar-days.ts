@@ -1,6 +1,7 @@
 /** Calendar days as the gym counts them: which day an instant falls on, where a day begins and ends, days added. */
 import { parseISO } from 'date-fns';
 import { DAY_MS, type Instant, type TimeZone, zoneOffsetMsAt } from './time-zones';
+import { leerMarcaDeTiempo } from './timestamps';
 
 /** A calendar day as yyyy-MM-dd. Days sort as text, so they are compared as text everywhere. */
 export type DayString = string;
@@ -49,6 +50,15 @@ export function dayStringInZone(instant: Instant, zone?: TimeZone): DayString {
   return textOfDay(Math.floor((Number(instant) + zoneOffsetMsAt(instant, zone)) / DAY_MS));
 }
 
+/**
+ * The day of a column that holds a day or an instant. A day stored as its midnight UTC stays that day, although at the
+ * gym it is still the evening before; any other instant falls on its day in the zone.
+ */
+export function storedDay(text: string, zone: TimeZone): DayString {
+  const instant = leerMarcaDeTiempo(text);
+  return instant === null || instant % DAY_MS === 0 ? text.slice(0, 10) : dayStringInZone(instant, zone);
+}
+
 export function todayInZone(zone?: TimeZone): DayString {
   return dayStringInZone(Date.now(), zone);
 }
@@ -81,7 +91,10 @@ export function dayBoundsInZone(day: DayString, zone?: TimeZone): DayBounds {
   };
 }
 
-/** A day becomes this computer's midnight of that day, text with a time its instant; unreadable text an invalid date. */
+/**
+ * For days and for what a person typed: a day becomes this computer's midnight of that day, unreadable text an invalid
+ * date. Stored instants go through `leerMarcaDeTiempo`.
+ */
 export function parseDay(text: string): Date {
   return parseISO(text);
 }

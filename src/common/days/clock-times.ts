@@ -1,7 +1,7 @@
 /** Times of day in the gym's zone, and how long ago or how long something was. */
-import { parseISO } from 'date-fns';
 import { type DayString, dayStringInZone } from './calendar-days';
 import { DAY_MS, type Instant, type TimeZone, zoneOffsetMinutes } from './time-zones';
+import { leerMarcaDeTiempo } from './timestamps';
 
 const MINUTE_MS = 60_000;
 
@@ -23,12 +23,17 @@ export function timeOfDayInZone(instant: Instant, zone?: TimeZone): string {
   return `${twoDigits(Math.floor(minute / 60))}:${twoDigits(minute % 60)}`;
 }
 
+/** "HH:mm" of a stored time of day, which the server sends with seconds. Use it before comparing, showing or editing one. */
+export function withoutSeconds(time: string): string {
+  return time.slice(0, 5);
+}
+
 /** The day may be a longer date text; the time is zero-filled, because times are compared as text. */
 export function hasMomentPassed(day: string, time: string, zone?: TimeZone): boolean {
   const now = Date.now();
   const date: DayString = day.slice(0, 10);
   const today = dayStringInZone(now, zone);
-  return date === today ? time <= timeOfDayInZone(now, zone) : date < today;
+  return date === today ? withoutSeconds(time) <= timeOfDayInZone(now, zone) : date < today;
 }
 
 /** From "09:45" to "11:15" is "1h 30m". */
@@ -40,7 +45,7 @@ export function durationBetweenTimes(start: string, end: string): string {
 }
 
 export function tiempoRelativo(instant: string, now: Instant = Date.now()): string {
-  const minutes = Math.max(0, Math.round((Number(now) - parseISO(instant).getTime()) / MINUTE_MS));
+  const minutes = Math.max(0, Math.round((Number(now) - (leerMarcaDeTiempo(instant) ?? NaN)) / MINUTE_MS));
   if (minutes < 1) return 'hace un momento';
   if (minutes < 60) return `hace ${minutes} min`;
   const hours = Math.round(minutes / 60);

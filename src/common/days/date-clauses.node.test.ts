@@ -1,7 +1,14 @@
 import Database from 'better-sqlite3';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { agregarClausula, type ClauseWithParams, diaComparado, diaEntre, expresionDeDia } from './day-clauses';
-import { instanteDesde, instanteEnRango, instanteEntre, instanteHasta, vigenteEn } from './instant-clauses';
+import {
+  expresionDeInstante,
+  instanteDesde,
+  instanteEnRango,
+  instanteEntre,
+  instanteHasta,
+  vigenteEn,
+} from './instant-clauses';
 
 const db = new Database(':memory:');
 afterAll(() => db.close());
@@ -34,6 +41,20 @@ test('instants compare as instants, however they are written', () => {
   expect(namesWhere(instanteDesde('at', START))).toEqual([...gymDay, 'at next start']);
   expect(namesWhere(instanteHasta('at', START))).toEqual(['before', 'at start']);
   expect(namesWhere(instanteEntre('at', START, NEXT))).toEqual([...gymDay.slice(1), 'at next start']);
+});
+
+test('instants sort as instants, however they are written', () => {
+  const sorted = db
+    .prepare(`SELECT name FROM entries ORDER BY ${expresionDeInstante('at', 'DESC')}`)
+    .pluck()
+    .all();
+  expect(sorted).toEqual(['at next start', 'with blank', 'offset east', 'with offset', 'at start', 'before']);
+  expect(
+    db
+      .prepare(`SELECT MAX(${expresionDeInstante('at')}) FROM entries`)
+      .pluck()
+      .get(),
+  ).toBe(NEXT);
 });
 
 test('a span is in force while it overlaps the window, one without end for good', () => {

@@ -56,16 +56,17 @@ test('a day shows as the day it names, an instant on the calendar asked for', ()
   expect(() => formatDayTime('ayer')).toThrow(RangeError);
 });
 
-test('replica texts with a blank or a T between date and time are read alike', () => {
+test("a typed date and time is read on this computer's clock", () => {
   const local = new Date(2025, 2, 9, 14, 30);
   expect(parseDateTime('2025-03-09 14:30')).toEqual(local);
-  expect(parseDateTime('2025-03-09T14:30:00')).toEqual(local);
+  expect(parseDateTime('2025-03-09T14:30')).toEqual(local);
   expect([parseDateTime(''), parseDateTime(null), parseDateTime('ayer')]).toEqual([null, null, null]);
 });
 
 test.each([
   ['2025-03-09', '23:59', true],
   ['2025-03-10', '00:05', true],
+  ['2025-03-10', '00:05:00', true],
   ['2025-03-10T08:00:00', '00:06', false],
   ['2025-03-11', '00:00', false],
 ])('whether %s %s has passed in the gym', (day, time, passed) => expect(hasMomentPassed(day, time, GYM)).toBe(passed));

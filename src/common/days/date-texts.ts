@@ -2,6 +2,7 @@
 import { dayStringInZone, esDiaValido, parseDay } from './calendar-days';
 import { timeOfDayInZone } from './clock-times';
 import type { Instant, TimeZone } from './time-zones';
+import { leerMarcaDeTiempo } from './timestamps';
 
 const formatters = new Map<string, Intl.DateTimeFormat>();
 
@@ -39,17 +40,24 @@ export function formatDayTime(value: Date | string, zone?: TimeZone): string {
   return `${formatDayShort(date, zone)} ${timeOfDayInZone(date, zone)}`;
 }
 
+/** "14:30" in the zone, without one on this computer's clock; empty for a text that is no instant. */
+export function formatTime(stored: string | null | undefined, zone?: TimeZone): string {
+  const instant = parseDateTime(stored);
+  return instant ? timeOfDayInZone(instant, zone) : '';
+}
+
 function toDate(value: Date | string): Date {
-  return typeof value === 'string' ? parseDay(value) : value;
+  if (typeof value !== 'string') return value;
+  return esDiaValido(value) ? parseDay(value) : (parseDateTime(value) ?? new Date(NaN));
 }
 
 export function formatDayLocale(text: string, options: Intl.DateTimeFormatOptions, locale = 'es-MX'): string {
-  return formatInZone(parseDay(text), options, null, locale);
+  return formatInZone(toDate(text), options, null, locale);
 }
 
 /** "dom 9 de mar, 14:30" in the zone, without one on this computer's clock. */
 export function formatShortDateTime(value: Date | string, zone?: TimeZone): string {
-  return formatInZone(new Date(value), SHORT_DATE_TIME, zone);
+  return formatInZone(toDate(value), SHORT_DATE_TIME, zone);
 }
 
 const SHORT_DATE_TIME: Intl.DateTimeFormatOptions = {
@@ -60,9 +68,15 @@ const SHORT_DATE_TIME: Intl.DateTimeFormatOptions = {
   minute: '2-digit',
 };
 
-/** Reads "2025-03-09 14:30" as well as ISO text; null for text that is no date. */
+/** What a date-and-time field holds. Stored instants always have seconds. */
+const TYPED_DATE_TIME = /^\d{4}-\d{2}-\d{2}[T ]\d{2}:\d{2}$/;
+
+/**
+ * A stored instant in any of its forms as a date; null for text that is no date. What a person typed
+ * ("2025-03-09 14:30": no seconds, no zone) is a time on this computer's clock.
+ */
 export function parseDateTime(text: string | null | undefined): Date | null {
   if (!text) return null;
-  const date = new Date(text.includes('T') ? text : text.replace(' ', 'T'));
+  const date = TYPED_DATE_TIME.test(text) ? parseDay(text) : new Date(leerMarcaDeTiempo(text) ?? NaN);
   return Number.isNaN(date.getTime()) ? null : date;
 }

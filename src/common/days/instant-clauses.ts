@@ -4,6 +4,14 @@
  */
 import type { ClauseWithParams } from './day-clauses';
 
+/**
+ * The column as ISO text with milliseconds, whatever form it is stored in: for ORDER BY, MAX, MIN and cursors. `rest` is
+ * what follows, as "DESC". No index serves it, so narrow a large table first, as `instanteDesde` does.
+ */
+export function expresionDeInstante(column: string, rest = ''): string {
+  return `strftime('%Y-%m-%dT%H:%M:%fZ', ${column}) ${rest}`.trimEnd();
+}
+
 export function instanteDesde(column: string, instant: string): ClauseWithParams {
   return {
     clause: `(${column} >= date(?, '-1 day') AND datetime(${column}) >= datetime(?))`,

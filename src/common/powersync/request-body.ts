@@ -1,6 +1,7 @@
 /** From the columns of a queued change to the body of its request, and the report of what a body can't carry. */
 import type { ColumnDefinition, TableDefinition } from '@main/powersync/tables/define-table';
 import { propertyOf } from '@main/powersync/tables/rows';
+import { toIsoInstant } from '../days/timestamps';
 import { reportDrop } from './drop-telemetry';
 import type { UploadOp } from './upload-contract';
 import { requireOpData, type DispatcherDeps } from './upload-dispatcher';
@@ -33,6 +34,7 @@ export interface BodyRules {
   /** The desk's to write. */
   ours: ReadonlySet<string>;
   booleanKeys: ReadonlySet<string>;
+  instantKeys: ReadonlySet<string>;
   jsonKeys: ReadonlySet<string>;
   nullPassthroughKeys: ReadonlySet<string>;
 }
@@ -51,6 +53,7 @@ export function bodyRules<T extends TableDefinition>(
   return {
     ours: columnsWhere(({ serverOwned, deskOnly }, name) => !serverOwned && !deskOnly && !excluded.has(name)),
     booleanKeys: columnsWhere(({ kind }) => kind === 'boolean'),
+    instantKeys: columnsWhere(({ format }) => format === 'instant' || format === 'day or instant'),
     jsonKeys: new Set(jsonKeys),
     nullPassthroughKeys: new Set(nullPassthroughKeys),
   };
@@ -68,9 +71,21 @@ function parsed(text: string): unknown {
   }
 }
 
-function sentValue(column: string, value: unknown, { booleanKeys, jsonKeys }: BodyRules): unknown {
+/** A bare day, or ISO text with its zone. */
+const ACCEPTED_INSTANT = /^\d{4}-\d{2}-\d{2}(T.*(Z|[+-]\d{2}:\d{2}))?$/;
+
+/**
+ * An instant copied from a synced row has a form that the API refuses. What it accepts goes unchanged, so that a change
+ * queued by an older version is retried with the same body.
+ */
+export function sentInstant(value: unknown): unknown {
+  return typeof value === 'string' && !ACCEPTED_INSTANT.test(value) ? (toIsoInstant(value) ?? value) : value;
+}
+
+function sentValue(column: string, value: unknown, { booleanKeys, instantKeys, jsonKeys }: BodyRules): unknown {
   if (value === null) return null;
   if (booleanKeys.has(column)) return Boolean(value);
+  if (instantKeys.has(column)) return sentInstant(value);
   return jsonKeys.has(column) && typeof value === 'string' ? parsed(value) : value;
 }
 

@@ -1,5 +1,8 @@
 /** Builds the statements of local writes. Keys are the camelCase names of the columns; tables are program text. */
 import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
+import type { TextFormat } from '@main/powersync/tables/define-table';
+import { propertyOf } from '@main/powersync/tables/rows';
+import { unlessSameSql } from './stored-values';
 
 /** Names are camelCase keys of the record. */
 export interface WriteOptions {
@@ -9,6 +12,8 @@ export interface WriteOptions {
   jsonFields?: ReadonlySet<string>;
   /** Stored as 1 or 0, whatever truthy or falsy value comes. */
   booleanFields?: ReadonlySet<string>;
+  /** Of the columns that the server sends back in another form; an update with the same value leaves them alone. */
+  formats?: ReadonlyMap<string, TextFormat>;
 }
 
 /** A property set to undefined is absent and isn't written; one set to null is written as NULL. */
@@ -41,13 +46,19 @@ export function buildInsert(table: string, record: WriteRecord, options: WriteOp
   };
 }
 
+function assignment(column: string, value: SqlValue, { formats }: WriteOptions): Required<SqlStatement> {
+  const format = formats?.get(propertyOf(column));
+  const sql = `${column} = ${format && value !== null ? unlessSameSql(column, format) : '?'}`;
+  return { sql, params: Array.from(sql.matchAll(/\?/g), () => value) };
+}
+
 /** Also stamps the row as changed here, which it stays until the server's copy comes back. */
 export function buildUpdate(table: string, id: string, changes: WriteRecord, options: WriteOptions = {}): SqlStatement {
-  const written = writtenColumns(changes, options);
-  const assignments = [...written.map(([column]) => `${column} = ?`), 'updated_at = ?', 'is_synced = 0'];
+  const written = writtenColumns(changes, options).map(([column, value]) => assignment(column, value, options));
+  const assignments = [...written.map(({ sql }) => sql), 'updated_at = ?', 'is_synced = 0'];
   return {
     sql: `UPDATE ${table} SET ${assignments.join(', ')} WHERE id = ?`,
-    params: [...written.map(([, value]) => value), new Date().toISOString(), id],
+    params: [...written.flatMap(({ params }) => params), new Date().toISOString(), id],
   };
 }
 

@@ -1,7 +1,14 @@
 /** The staff's time clock and its settings. */
 import { attendanceConfig, employeeAttendance } from '@main/powersync/tables/staff.tables';
 import { reportDrop } from '../drop-telemetry';
-import { bodyRules, buildPatchBody, isSyncBookkeepingOnly, toRequestBody, type RequestBody } from '../request-body';
+import {
+  bodyRules,
+  buildPatchBody,
+  isSyncBookkeepingOnly,
+  type RequestBody,
+  sentInstant,
+  toRequestBody,
+} from '../request-body';
 import type { UploadOp } from '../upload-contract';
 import {
   dispatcherFor,
@@ -32,7 +39,7 @@ const employeeAttendanceDispatcher = dispatcherFor(employeeAttendance, {
       throw new DispatcherTerminalError(
         `[employee-attendance dispatcher] PATCH sin clock_out no soportado — la asistencia solo se edita vía clock-out (op ${op.id}, keys: ${Object.keys(columns).join(',')})`,
       );
-    const body = { clockOut, ...(notes && { notes }) };
+    const body = { clockOut: sentInstant(clockOut), ...(notes && { notes }) };
     await sendUploadRequest(op, deps, 'POST', `${rowPath(ATTENDANCE, op)}/clock-out`, body);
   },
   DELETE: (op, deps) => sendUploadRequest(op, deps, 'DELETE', rowPath(ATTENDANCE, op)),

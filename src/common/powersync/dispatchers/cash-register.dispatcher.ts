@@ -3,7 +3,7 @@ import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/
 import { cashPayrollPayouts } from '@main/powersync/tables/staff.tables';
 import { restHandlers } from '../base.dispatcher';
 import { reportDrop } from '../drop-telemetry';
-import { bodyRules, isSyncBookkeepingOnly, toRequestBody, type RequestBody } from '../request-body';
+import { bodyRules, isSyncBookkeepingOnly, type RequestBody, sentInstant, toRequestBody } from '../request-body';
 import type { UploadOp } from '../upload-contract';
 import {
   dispatcherFor,
@@ -153,7 +153,7 @@ export function payrollPayoutBody(op: UploadOp): RequestBody {
     adjustments: optionalText('adjustments'),
     differenceReason: optionalText('difference_reason'),
     cashTransactionId: text('cash_transaction_id'),
-    paidAt: text('paid_at'),
+    paidAt: sentInstant(text('paid_at')),
   };
 }
 

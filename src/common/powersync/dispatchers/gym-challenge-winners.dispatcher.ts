@@ -1,6 +1,6 @@
 /** Prizes: the server names the winners, the desk hands over what they won. */
 import { gymChallengeWinners } from '@main/powersync/tables/engagement.tables';
-import { reportEmptyPatch } from '../request-body';
+import { reportEmptyPatch, sentInstant } from '../request-body';
 import type { UploadOp } from '../upload-contract';
 import { dispatcherFor, requireOpData } from '../upload-dispatcher';
 import { rowPath, sendUploadRequest } from '../upload-request';
@@ -14,7 +14,10 @@ const gymChallengeWinnersDispatcher = dispatcherFor(gymChallengeWinners, {
   PATCH: async (op, deps) => {
     const { redeemed_at: redeemedAt, redeemed_by_user_id: userId } = requireOpData(op);
     if (typeof redeemedAt !== 'string' || redeemedAt === '') return reportEmptyPatch(op, deps);
-    const body = { redeemedAt, ...(typeof userId === 'string' && { redeemedByUserId: userId }) };
+    const body = {
+      redeemedAt: sentInstant(redeemedAt),
+      ...(typeof userId === 'string' && { redeemedByUserId: userId }),
+    };
     await sendUploadRequest(op, deps, 'POST', `${rowPath('/gym-challenges/winners', op)}/redeem`, body);
   },
   DELETE: ignore,

@@ -3,7 +3,7 @@ import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.t
 import { restHandlers } from '../base.dispatcher';
 import { reportDrop } from '../drop-telemetry';
 import { insertedRows, travelsWithParent } from '../inline-children';
-import { bodyRules, toRequestBody, type RequestBody } from '../request-body';
+import { bodyRules, type RequestBody, sentInstant, toRequestBody } from '../request-body';
 import type { UploadOp } from '../upload-contract';
 import { dispatcherFor, requireOpData, textClaim, type DispatcherDeps } from '../upload-dispatcher';
 import { DispatcherHttpError, sendUploadRequest } from '../upload-request';
@@ -31,7 +31,7 @@ function saleBody(op: UploadOp, deps: DispatcherDeps): RequestBody {
     items,
     payments,
     // Payments say when the sale was charged; without one the server would take the time of the upload.
-    ...(payments.length === 0 && columns.created_at && { saleDateTime: columns.created_at }),
+    ...(payments.length === 0 && columns.created_at && { saleDateTime: sentInstant(columns.created_at) }),
   };
 }
 

@@ -1,4 +1,5 @@
 import { addDaysToDay, type DayString, daysBetween, esDiaValido, todayInZone } from '@/common/days/calendar-days';
+import { compareInstants, toIsoInstant } from '@/common/days/timestamps';
 /**
  * Where a newly bought membership period goes among those a member has, and which one governs today. The service makes
  * the periods with it; the desk opens the door with it before they arrive.
@@ -26,8 +27,7 @@ export interface VigenciaProvisional {
 export function normalizeDay(text: string | null | undefined): DayString | null {
   const day = text?.slice(0, 10);
   if (!esDiaValido(day)) return null;
-  const midnight = Date.parse(`${day}T00:00:00Z`);
-  return !Number.isNaN(midnight) && new Date(midnight).toISOString().startsWith(day) ? day : null;
+  return toIsoInstant(day)?.startsWith(day) ? day : null;
 }
 
 const later = (a: DayString, b: DayString) => (a > b ? a : b);
@@ -106,7 +106,7 @@ type DatedPeriod = PeriodDays & Pick<MembershipPeriod, 'createdAt'>;
 function latestOf<Period extends DatedPeriod>(periods: readonly Period[]): Period {
   const expiry = (period: Period) => normalizeDay(period.expirationDate) ?? '';
   const isLater = (a: Period, b: Period) =>
-    expiry(a) === expiry(b) ? (a.createdAt ?? '') > (b.createdAt ?? '') : expiry(a) > expiry(b);
+    expiry(a) === expiry(b) ? compareInstants(a.createdAt, b.createdAt) > 0 : expiry(a) > expiry(b);
   return periods.reduce((latest, period) => (isLater(period, latest) ? period : latest));
 }
 

@@ -1,6 +1,7 @@
 /** Whether a membership lets its member train today. Screens and doors ask the same rule, so that they never disagree. */
 import { type DayString, esDiaValido } from '@/common/days/calendar-days';
 import { DAY_MS } from '@/common/days/time-zones';
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 
 export type EstadoMembresia = 'active' | 'expiring-soon' | 'not-started' | 'expired' | 'inactive';
 
@@ -15,9 +16,9 @@ type DateText = string | null | undefined;
 /** Whole days from today to the date, negative when it is past; null for a text that is no date. */
 export function daysUntilExpiry(expirationDate: DateText, today: DayString): number | null {
   const day = expirationDate?.slice(0, 10);
-  if (!esDiaValido(day)) return null;
-  const days = Math.round((Date.parse(`${day}T00:00:00Z`) - Date.parse(`${today}T00:00:00Z`)) / DAY_MS);
-  return Number.isNaN(days) ? null : days;
+  if (!esDiaValido(day) || !esDiaValido(today)) return null;
+  const [from, to] = [leerMarcaDeTiempo(today), leerMarcaDeTiempo(day)];
+  return from === null || to === null ? null : (to - from) / DAY_MS;
 }
 
 export const daysUntilCoverageStart: (coverageStartDate: DateText, today: DayString) => number | null = daysUntilExpiry;

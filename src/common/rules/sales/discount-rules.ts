@@ -1,5 +1,5 @@
-import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
-import { formatDayLocale, parseDateTime } from '@/common/days/date-texts';
+import { type DayString, storedDay } from '@/common/days/calendar-days';
+import { formatDayLocale } from '@/common/days/date-texts';
 import type { TimeZone } from '@/common/days/time-zones';
 import { compareCents, floorPesos, type Pesos, roundMoney, sumMoney, toCents } from '@/common/money/cents';
 /**
@@ -157,17 +157,13 @@ export const cartMembershipKey = (lines: readonly DiscountLine[]): string =>
     .sort()
     .join(',');
 
-/** A last day is stored as its UTC midnight, which at the gym is still the evening before; a true instant is not. */
-const UTC_MIDNIGHT = /T00:00:00(\.0+)?Z$/;
-
 /** Both days included. */
 export function discountValidityDays(
   validFrom: string,
   validUntil: string,
   zone: TimeZone,
 ): { desde: DayString; hasta: DayString } {
-  const end = validUntil.length > 10 && !UTC_MIDNIGHT.test(validUntil) ? parseDateTime(validUntil) : null;
-  return { desde: validFrom.slice(0, 10), hasta: end ? dayStringInZone(end, zone) : validUntil.slice(0, 10) };
+  return { desde: validFrom.slice(0, 10), hasta: storedDay(validUntil, zone) };
 }
 
 /** "31 mar 2025" */

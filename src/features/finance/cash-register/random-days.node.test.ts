@@ -24,6 +24,7 @@ import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { Random } from '../../../../service/demo/random';
 import type { RunningService } from '../../../../service/start';
+import { asSynced } from '../../../../service/testing/as-synced';
 import { signIn } from '../../../../service/testing/rest-client';
 import { soon, startTestService } from '../../../../service/testing/test-desk';
 import { loadCashSessionDaySummary } from './public/cash-day-summary';
@@ -498,7 +499,7 @@ const MONEY_TABLES = [
   'cash_register_sessions',
   'cash_register_transactions',
   'members',
-  '"MEMBERSHIP_HISTORY"',
+  'MEMBERSHIP_HISTORY',
   'products',
 ];
 /** The desk's own notes on its uploads. */
@@ -519,7 +520,7 @@ test.each([7, 10, 12])('whatever happens, no peso is lost or there twice: seed %
   for (const table of MONEY_TABLES)
     await soon(async () => {
       const here = (await back.rows(`SELECT * FROM ${table}`)) as (SqlRow & { id: string })[];
-      const there = new Map(store.all(`SELECT * FROM ${table}`).map((row) => [row.id, row]));
+      const there = new Map(store.all(`SELECT * FROM ${table}`).map((row) => [row.id, asSynced(table, row)]));
       expect(here).toHaveLength(there.size);
       for (const row of here)
         expect({ ...there.get(row.id), ...OWN_COLUMNS }).toMatchObject({ ...row, ...OWN_COLUMNS });

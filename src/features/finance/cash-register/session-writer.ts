@@ -4,6 +4,7 @@
  */
 import { readGymTimeZone } from '@/common/clock/read-gym-days';
 import { formatDayTime, parseDateTime } from '@/common/days/date-texts';
+import { expresionDeInstante } from '@/common/days/instant-clauses';
 import type { Pesos } from '@/common/money/cents';
 import { buildInsert, buildUpdate, type WriteRecord } from '@/common/powersync/write-builders';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
@@ -36,7 +37,8 @@ export interface CloseCashSessionInput {
 type Outcome = Promise<ResultEnvelope<CashRegisterSession | null, null>>;
 
 const OPEN_SESSION_OF_PERSON = `SELECT register_id, opened_at FROM ${TABLE}
-  WHERE status = 'OPEN' AND deleted_at IS NULL AND user_id = ? AND branch_id = ? ORDER BY opened_at DESC LIMIT 1`;
+  WHERE status = 'OPEN' AND deleted_at IS NULL AND user_id = ? AND branch_id = ?
+  ORDER BY ${expresionDeInstante('opened_at', 'DESC')} LIMIT 1`;
 
 async function refusalFor(known: SqlRow, wantedRegister: string): Promise<string> {
   const openedAt = parseDateTime(known.opened_at as string | null);

@@ -1,7 +1,7 @@
 import type { TableSorting } from '@/common/data-table/table-query';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { agregarClausula, diaComparado, diaEntre, type OrderOperator } from '@/common/days/day-clauses';
-import { instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
+import { expresionDeInstante, instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
 import { isStaffColumnSql, isStaffSql, USER_COLUMNS_SQL, USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
 import { phoneDigits } from '@/common/text/phone';
@@ -99,12 +99,15 @@ export function buildMemberListWhere(filters: MemberListFilters | undefined, zon
   }
   if (filters.paymentOverdue) addDay('m.next_payment_due', '<', today);
   if (filters.staffOnly) add(isStaffSql('m'));
-  if (filters.inGymWithinMinutes)
+  if (filters.inGymWithinMinutes) {
+    const since = new Date(Date.now() - filters.inGymWithinMinutes * MINUTE_MS).toISOString();
+    const entered = instanteDesde('entry_time', since);
     add(
       `m.user_id IN (SELECT user_id FROM "GYM_ACCESS_LOGS"
-        WHERE +deleted_at IS NULL AND exit_time IS NULL AND entry_time >= ?)`,
-      new Date(Date.now() - filters.inGymWithinMinutes * MINUTE_MS).toISOString(),
+        WHERE +deleted_at IS NULL AND exit_time IS NULL AND ${entered.clause})`,
+      ...entered.params,
     );
+  }
 
   if (filters.minLoyaltyMonths)
     add('m.loyalty_computed_at IS NOT NULL AND m.loyalty_months >= ?', filters.minLoyaltyMonths);
@@ -147,7 +150,7 @@ const MEMBER_SORT_COLUMNS: Readonly<Record<string, string>> = {
   status: 'm.status',
   level: 'm.level',
   totalCheckIns: 'm.total_check_ins',
-  lastCheckIn: 'm.last_check_in',
+  lastCheckIn: expresionDeInstante('m.last_check_in'),
   membershipExpirationDate: 'm.membership_expiration_date',
   // As in a phone book: Óscar stands between Olga and Pedro.
   userName: `${sqlStripAccents(USER_FULL_NAME_SQL)} COLLATE NOCASE`,

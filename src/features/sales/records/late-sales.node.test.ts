@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test } from 'vitest';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
+import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { fromCents, sumCents, toCents } from '@/common/money/cents';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
@@ -122,7 +123,7 @@ test(
   },
 );
 
-test('a membership charged two days ago counts from then, here too; cancelled, the member is back where he was', async () => {
+test('a membership charged two days ago counts from then, here too; cancelled, the member is back where they were', async () => {
   const [planId, memberId, userId] = [randomUUID(), randomUUID(), randomUUID()];
   const today = todayInZone(ZONE);
   await manager.call('POST /memberships', { id: planId, name: 'Mensual', price: 549, durationDays: 30 });
@@ -140,9 +141,10 @@ test('a membership charged two days ago counts from then, here too; cancelled, t
   });
   await desk.connect(manager.token);
   await allArrived();
+  const createdAt = expresionDeInstante('created_at', 'AS created_at');
   const seenHere = async () => ({
-    sale: (await desk.rows('SELECT status, created_at FROM sales WHERE id = ?', id))[0],
-    payment: (await desk.rows('SELECT amount, created_at, is_reversal FROM sale_payments WHERE sale_id = ?', id))[0],
+    sale: (await desk.rows(`SELECT status, ${createdAt} FROM sales WHERE id = ?`, id))[0],
+    payment: (await desk.rows(`SELECT amount, ${createdAt}, is_reversal FROM sale_payments WHERE sale_id = ?`, id))[0],
     period: (await desk.rows('SELECT start_date, status FROM "MEMBERSHIP_HISTORY" WHERE sale_id = ?', id))[0],
     member: (await desk.rows('SELECT membership_status, membership_expiration_date FROM members'))[0],
   });

@@ -1,5 +1,6 @@
-import { parseDateTime } from '@/common/days/date-texts';
 import type { ClauseWithParams } from '@/common/days/day-clauses';
+import { expresionDeInstante } from '@/common/days/instant-clauses';
+import { compareInstants } from '@/common/days/timestamps';
 import { montoVisible } from '@/common/money/amount-side-tables';
 import type { MaybeMasked } from '@/common/money/money-display';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
@@ -94,12 +95,15 @@ const LISTED_COLUMNS = Object.keys(sales.columns)
   .map((column) => `s.${column}`)
   .join();
 
-/** The newest first. `s` is the sale; every sale in this table came down whole. */
+/**
+ * The newest first. `s` is the sale; every sale in this table came down whole. The "+" keeps SQLite from choosing the
+ * index on `deleted_at`, which holds every sale, over the one that serves the clause.
+ */
 export const saleListQuery = ({ clause, params }: ClauseWithParams): Required<SqlStatement> => ({
   sql: `SELECT ${LISTED_COLUMNS}, 1 AS amounts_visible, ${PEOPLE_COLUMNS},
       (SELECT COUNT(*) FROM sale_details d WHERE d.sale_id = s.id AND d.deleted_at IS NULL) AS item_count
     FROM sales s ${PEOPLE_JOINS}
-    WHERE ${clause} AND s.deleted_at IS NULL ORDER BY s.created_at DESC`,
+    WHERE ${clause} AND +s.deleted_at IS NULL ORDER BY ${expresionDeInstante('s.created_at', 'DESC')}`,
   params,
 });
 
@@ -123,13 +127,15 @@ const AMOUNT_COLUMNS = Object.values(SALE_AMOUNT_COLUMNS);
 /** Other people's sales come down without amounts; where the whole sale is there too, that one counts. */
 const ONE_SALE_SQL = `
   SELECT s.*, ${PEOPLE_COLUMNS}, (SELECT b.name FROM "BRANCHES" b WHERE b.id = s.branch_id) AS branch_name,
-    ${listOf(saleDetails, 'WHERE r.sale_id = s.id AND r.deleted_at IS NULL ORDER BY r.created_at', [
-      `'sku', (SELECT p.sku FROM products p WHERE p.id = r.item_reference_id)`,
-    ])} AS lines,
+    ${listOf(
+      saleDetails,
+      `WHERE r.sale_id = s.id AND r.deleted_at IS NULL ORDER BY ${expresionDeInstante('r.created_at')}`,
+      [`'sku', (SELECT p.sku FROM products p WHERE p.id = r.item_reference_id)`],
+    )} AS lines,
     ${listOf(
       salePayments,
       `WHERE r.sale_id = s.id AND (r.deleted_at IS NULL OR r.is_reversal = 1)
-        ORDER BY r.created_at, r.payment_date_time, r.id`,
+        ORDER BY ${expresionDeInstante('r.created_at')}, ${expresionDeInstante('r.payment_date_time')}, r.id`,
     )} AS payments
   FROM (
     SELECT ${PLAIN_COLUMNS}, ${AMOUNT_COLUMNS.join()}, 1 AS amounts_visible FROM sales WHERE id = ?
@@ -139,8 +145,6 @@ const ONE_SALE_SQL = `
   ORDER BY s.amounts_visible DESC LIMIT 1`;
 
 export const oneSaleQuery = (id: string): Required<SqlStatement> => ({ sql: ONE_SALE_SQL, params: [id, id] });
-
-const timeOf = (text: string) => parseDateTime(text)?.getTime();
 
 export function saleWithDetailsOf(found: SqlRow): SaleWithDetails {
   const sale = readSaleOf(found);
@@ -154,7 +158,7 @@ export function saleWithDetailsOf(found: SqlRow): SaleWithDetails {
     })),
     paymentHistory: rowsIn('payments').map((row) => {
       const payment = recordOf(salePayments, row);
-      const atCheckout = timeOf(payment.createdAt) === timeOf(sale.createdAt);
+      const atCheckout = compareInstants(payment.createdAt, sale.createdAt) === 0;
       return { ...payment, atCheckout, cancelled: payment.isReversal || payment.deletedAt !== null };
     }),
   };

@@ -1,4 +1,5 @@
 /** Compares this computer's clock with the server's. */
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 
 /** A stamp without a zone could be anybody's time. */
 const STAMP = /^\d{4}-\d{2}-\d{2}[T ]\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?(?:Z|[+-]\d{2}:?\d{2})$/;
@@ -16,8 +17,8 @@ export async function measureClockSkew(apiBase: string, signal?: AbortSignal): P
     const end = Date.now();
     if (!answer.ok) return null;
     const { timestamp } = (await answer.json()) as { timestamp?: unknown };
-    const server = typeof timestamp === 'string' && STAMP.test(timestamp) ? Date.parse(timestamp) : Number.NaN;
-    if (Number.isNaN(server) || end < start) return null;
+    const server = typeof timestamp === 'string' && STAMP.test(timestamp) ? leerMarcaDeTiempo(timestamp) : null;
+    if (server === null || end < start) return null;
     if (server < start) return start - server;
     return server > end ? end - server : 0;
   } catch {

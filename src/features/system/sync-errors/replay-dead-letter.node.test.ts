@@ -5,6 +5,7 @@ import { camelizeRow } from '@/common/powersync/rows';
 import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import type { SqlStatement } from '@main/bridge/types/db.types';
+import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import type { RunningService } from '../../../../service/start';
 import { openTestDesk, signInAs, soon, startTestService } from '../../../../service/testing/test-desk';
 import { discardDeadLetter, retryDeadLetter, type DeadLetter } from './replay-dead-letter';
@@ -96,4 +97,18 @@ test.each([
   const unreachable = () => expect.unreachable('The replica was used');
   registerReplicaAdapter({ query: unreachable, executeBatch: unreachable } as unknown as PowerSyncAdapter);
   expect(await retryDeadLetter({ opsJson } as DeadLetter)).toMatchObject(refusal(reason));
+});
+
+test('a value that the replica holds in another form is nothing to send', async () => {
+  const replica = createMemoryReplica();
+  replica.put('gym_challenges', {
+    id: 'c',
+    ends_at: '2026-03-31 00:00:00Z',
+    prizes: '[{"rank": 1, "label": "Termo"}]',
+  });
+  const opData = { ends_at: '2026-03-31T00:00:00.000Z', prizes: '[{"label":"Termo","rank":1}]' };
+  const opsJson = JSON.stringify([{ table: 'gym_challenges', op: 'PATCH', id: 'c', opData }]);
+  const letter = { id: 'l', tableName: 'gym_challenges', opType: 'PATCH', rowId: 'c', opsJson } as DeadLetter;
+  registerReplicaAdapter(replica.adapter);
+  expect(await retryDeadLetter(letter)).toMatchObject(refusal('ya muestra esos datos'));
 });

@@ -13,6 +13,8 @@ import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { writeLocally } from '@/common/replica/write-locally';
 import { okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
+import { allTables } from '@main/powersync/tables/replica-schema';
+import { isSameStoredValue } from '@/common/powersync/stored-values';
 
 /** A refused upload, as this computer keeps it. */
 export interface DeadLetter {
@@ -67,6 +69,13 @@ async function readRows(ops: readonly DeadLetterOp[]): Promise<Map<string, SqlRo
   return rows;
 }
 
+function changedColumns(table: string, row: SqlRow, written: SqlRow): SqlRow {
+  const columns = allTables.find(({ name }) => name === table)?.columns;
+  return Object.fromEntries(
+    Object.entries(written).filter(([name, value]) => !isSameStoredValue(columns?.[name]?.format, row[name], value)),
+  );
+}
+
 /**
  * An update that changes nothing, or whose row is gone, uploads nothing: marked as sent, its data would be lost. What
  * went before the refused operation has already reached the server.
@@ -82,7 +91,7 @@ function whyNothingToSend(letter: DeadLetter, ops: readonly DeadLetterOp[], rows
     const isBookkeeping = operation.op === 'PATCH' && isSyncBookkeepingOnly(written);
     if (index >= refusedAt && operation.op !== 'PUT' && !isBookkeeping) {
       if (!row) return 'El registro ya no está en esta computadora';
-      const changed = Object.fromEntries(Object.entries(written).filter(([column, value]) => row[column] !== value));
+      const changed = changedColumns(operation.table, row, written);
       if (operation.op === 'PATCH' && isSyncBookkeepingOnly(changed)) return 'Esta computadora ya muestra esos datos';
     }
     if (operation.op === 'DELETE') rows.delete(key);

@@ -6,13 +6,15 @@ import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useRows } from '@/common/replica/use-rows';
 import { toast } from '@/common/ui/feedback/toast';
 import { discardDeadLetter, retryDeadLetter, type DeadLetter } from './replay-dead-letter';
+import { expresionDeInstante } from '@/common/days/instant-clauses';
 
 const DEAD_LETTER_LIST_LIMIT = 200;
 
 const READ_DEAD_LETTERS = `
   SELECT id, transaction_id, table_name, op_type, row_id, status_code, error_message, ops_json, status, created_at,
     retried_at
-  FROM ${DEAD_LETTER_TABLE} WHERE deleted_at IS NULL ORDER BY created_at DESC LIMIT ${DEAD_LETTER_LIST_LIMIT}`;
+  FROM ${DEAD_LETTER_TABLE} WHERE deleted_at IS NULL
+  ORDER BY ${expresionDeInstante('created_at', 'DESC')} LIMIT ${DEAD_LETTER_LIST_LIMIT}`;
 
 const LIST_KEY = ['sync-errors', 'dead-letters'];
 

@@ -1,3 +1,4 @@
+import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 /** Counts in progress, kept on this computer: counting a drawer is long work that a restart must not lose. */
 import { isPreviewActive } from '@/common/preview/preview-writes';
 import type { DifferenceReason } from './count-assessment';
@@ -37,7 +38,7 @@ const isEmptyCount = ({ typedPesos, denominations, reason, note }: CashCount) =>
   typedPesos === null && denominationsEmpty(denominations) && reason === null && note.trim() === '';
 
 function isUsable(draft: Partial<CashCountDraft> | null): draft is CashCountDraft {
-  const age = Date.now() - Date.parse(draft?.savedAt ?? '');
+  const age = Date.now() - (leerMarcaDeTiempo(draft?.savedAt) ?? NaN);
   return draft?.version === VERSION && typeof draft.sessionId === 'string' && Math.abs(age) < MAX_AGE_MS;
 }
 
@@ -45,7 +46,7 @@ function readDrafts(): CashCountDraft[] {
   try {
     const stored = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '{}') as Record<string, CashCountDraft>;
     const usable = Object.values(stored).filter(isUsable);
-    return usable.toSorted((a, b) => (a.savedAt > b.savedAt ? -1 : 1)).slice(0, KEPT);
+    return usable.toSorted((a, b) => compareInstants(b.savedAt, a.savedAt)).slice(0, KEPT);
   } catch {
     return [];
   }

@@ -1,5 +1,6 @@
 import { dayStringInZone } from '@/common/days/calendar-days';
 import { formatDayTime, formatInZone } from '@/common/days/date-texts';
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
@@ -45,7 +46,7 @@ export function buildCashCutTicketData({ figures, counted, ...cut }: CashCut): C
   );
   const otherCashOuts = rest === 0 ? named : [...named, { concept: 'Otros egresos', amount: rest }];
   return {
-    date: formatInZone(new Date(session.openedAt), { dateStyle: 'long' }, cut.zone),
+    date: formatInZone(leerMarcaDeTiempo(session.openedAt) ?? Date.now(), { dateStyle: 'long' }, cut.zone),
     closedAt: closedAt.toISOString(),
     closedAtLabel: formatDayTime(closedAt, cut.zone),
     summary: withoutEmptyTopupCost(summary),
@@ -82,7 +83,7 @@ export function buildCashCutReport(cut: CashCut, branchId: string, logoR2Key: st
   const { totalPayrollOut: _, ...drawer } = cashDrawer;
   return {
     branchId,
-    date: dayStringInZone(new Date(session.openedAt), cut.zone),
+    date: dayStringInZone(leerMarcaDeTiempo(session.openedAt) ?? Date.now(), cut.zone),
     generatedBy: cut.closedBy,
     logoR2Key,
     cashCut: {

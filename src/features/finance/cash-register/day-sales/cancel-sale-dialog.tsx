@@ -2,7 +2,7 @@
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { timeOfDayInZone } from '@/common/days/clock-times';
+import { formatTime } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
@@ -73,8 +73,7 @@ function Confirmation({ sale, cancelling, onClose }: ConfirmationProps) {
       description={
         <>
           Venta <b>#{saleReference(sale)}</b> de <b>{customerOf(sale)}</b>, cobrada a las{' '}
-          {timeOfDayInZone(Date.parse(sale.createdAt), zone)} por <b>{formatMoney(sale.total)}</b>. Esta acción no se
-          puede deshacer.
+          {formatTime(sale.createdAt, zone)} por <b>{formatMoney(sale.total)}</b>. Esta acción no se puede deshacer.
         </>
       }
       cancelLabel={isRunning ? 'Cerrar' : 'Cancelar'}

@@ -1,5 +1,6 @@
 /** Searches, orders and pages the sales that a table already holds. */
 import type { TableQuery, TableSorting } from '@/common/data-table/table-query';
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { toCents } from '@/common/money/cents';
 import { type MaybeMasked, isMaskedAmount } from '@/common/money/money-display';
 import { personFullName } from '@/common/people/person-name';
@@ -20,7 +21,7 @@ function amountKey(amount: MaybeMasked | null, countsAsZero = false): number {
 
 const SORT_KEYS: Record<string, (sale: SaleListEntry) => number | string> = {
   id: saleReference,
-  createdAt: ({ createdAt }) => Date.parse(createdAt),
+  createdAt: ({ createdAt }) => leerMarcaDeTiempo(createdAt) ?? 0,
   cliente: customerOf,
   total: ({ total }) => amountKey(total),
   pagado: (sale) => amountKey(sale.paidAmount, isCancelled(sale)),

@@ -6,7 +6,7 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { timeOfDayInZone } from '@/common/days/clock-times';
+import { formatTime } from '@/common/days/date-texts';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { useAuthStore } from '@/common/session/session';
@@ -54,7 +54,7 @@ function useSubtitle({ openedAt, userId, user }: CashRegisterSession): string {
   const now = useClockTick(60_000);
   const viewerId = useAuthStore((state) => state.user?.id);
   const owner = viewerId && viewerId !== userId ? ` · corte de ${user?.name?.trim() || 'otra persona'}` : '';
-  return `Abierto ${timeOfDayInZone(Date.parse(openedAt), zone)} · ${elapsedText(openedAt, null, now)}${owner}`;
+  return `Abierto ${formatTime(openedAt, zone)} · ${elapsedText(openedAt, null, now)}${owner}`;
 }
 
 export function OpenSessionView({ session, onClose }: { session: CashRegisterSession; onClose: () => void }) {

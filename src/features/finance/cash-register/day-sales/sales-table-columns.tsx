@@ -2,7 +2,7 @@
 import { Ban, Eye, HandCoins } from 'lucide-react';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
-import { timeOfDayInZone } from '@/common/days/clock-times';
+import { formatTime } from '@/common/days/date-texts';
 import { formatMoney, hasAmountToShow, isMaskedAmount } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { Status } from '@/common/ui/display/status';
@@ -65,7 +65,7 @@ export const salesTableColumns = (options: SalesTableOptions): DataTableColumn<S
     header: 'Hora',
     enableSorting: true,
     meta: { className: 'text-secondary' },
-    cell: ({ row }) => timeOfDayInZone(Date.parse(row.original.createdAt), options.zone),
+    cell: ({ row }) => formatTime(row.original.createdAt, options.zone),
   },
   {
     id: 'cliente',

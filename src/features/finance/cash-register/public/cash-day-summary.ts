@@ -5,6 +5,7 @@
 import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
 import { parseDateTime } from '@/common/days/date-texts';
 import { diaComparado, diaEntre } from '@/common/days/day-clauses';
+import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { readRows } from '@/common/replica/read-rows';
 import {
@@ -76,7 +77,7 @@ export interface CashDaySummary {
 const DRAWER_EXPENSES_SQL = `
   SELECT id, concept, amount, category, petty_cash_category FROM "EXPENSES"
   WHERE session_id = ? AND transaction_id IS NOT NULL AND ${EXPENSE_COUNTED_CLAUSE} AND deleted_at IS NULL
-  ORDER BY created_at DESC`;
+  ORDER BY ${expresionDeInstante('created_at', 'DESC')}`;
 
 const OTHER_CASH_OUTS_SQL = `
   SELECT t.id, t.amount, t.reason FROM cash_register_transactions t
@@ -84,7 +85,7 @@ const OTHER_CASH_OUTS_SQL = `
     AND COALESCE(t.related_payroll_payout_id, '') = '' AND NOT EXISTS (
       SELECT 1 FROM "EXPENSES" x WHERE x.transaction_id = t.id AND x.session_id = t.session_id
         AND x.${EXPENSE_COUNTED_CLAUSE} AND x.deleted_at IS NULL)
-  ORDER BY t.date_time`;
+  ORDER BY ${expresionDeInstante('t.date_time')}`;
 
 const lineOf = (row: SqlRow): ExpenseLine => ({
   id: String(row.id),

@@ -3,6 +3,7 @@ import { CircleCheck, Printer } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { timeOfDayInZone } from '@/common/days/clock-times';
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { isDesktopApp } from '@/common/desktop-app';
 import { formatMoney } from '@/common/money/money-display';
 import { Button } from '@/common/ui/controls/button';
@@ -33,7 +34,7 @@ function stepsAt(current: CloseDayStep): Step[] {
 function useSessionLabel({ summary }: CloseDayFlow): string {
   const zone = useGymTimeZone();
   const session = summary.data?.session;
-  const openedAt = session && Date.parse(session.openedAt);
+  const openedAt = leerMarcaDeTiempo(session?.openedAt);
   return [
     session?.branch?.name,
     session?.user?.name && `Turno de ${session.user.name}`,

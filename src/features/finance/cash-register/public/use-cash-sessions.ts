@@ -3,13 +3,14 @@ import { useMemo } from 'react';
 import { mapRead } from '@/common/async/read';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { type ClauseWithParams } from '@/common/days/day-clauses';
-import { instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
+import { expresionDeInstante, instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import { useAuthStore } from '@/common/session/session';
 import { globContaining } from '@/common/text/search';
 import { okListResult } from '@main/bridge/envelope';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
+import type { ColumnDefinition } from '@main/powersync/tables/define-table';
 import type { CashSessionStatus } from '@main/powersync/tables/enums';
 import { propertyOf } from '@main/powersync/tables/rows';
 import { cashRegisterQueryKeys } from './cash-session-queries';
@@ -30,7 +31,7 @@ export function useCurrentCashSession(
     CURRENT({ branchId, registerId }, userId),
     `${CASH_SESSION_SELECT_SQL}
      WHERE s.status IN ('OPEN', 'PAUSED') AND s.deleted_at IS NULL ${branchId === null ? '' : 'AND s.branch_id = ?'}
-     ORDER BY (s.user_id = ?) DESC, (s.register_id = ?) DESC, s.opened_at DESC LIMIT 1`,
+     ORDER BY (s.user_id = ?) DESC, (s.register_id = ?) DESC, ${expresionDeInstante('s.opened_at', 'DESC')} LIMIT 1`,
     [...(branchId === null ? [] : [branchId]), userId, registerId],
     { transform: cashSessionOf, enabled },
   );
@@ -50,6 +51,14 @@ export interface CashSessionListFilters extends Partial<
 
 const SEARCHED = ['s.register_id', 's.opening_notes', 's.closing_notes', 'u.name', 'u.email', 'b.name'];
 
+function listOrder([sort]: TableQuery['sorting']): string {
+  const columns = Object.entries<ColumnDefinition>(cashRegisterSessions.columns);
+  const [name, column] = columns.find(([one]) => propertyOf(one) === sort?.id) ?? [];
+  if (!column) return expresionDeInstante('s.opened_at', 'DESC');
+  const value = column.format === 'instant' ? expresionDeInstante(`s.${name}`) : `s.${name}`;
+  return `s.${name} IS NULL, ${value} ${sort?.desc ? 'DESC' : 'ASC'}`;
+}
+
 function listQuery(filters: CashSessionListFilters) {
   const { page = 1, pageSize = 10, globalFilter, sorting = [], dateFrom, dateTo } = filters;
   const text = globalFilter?.trim() && globContaining(globalFilter.trim());
@@ -67,13 +76,10 @@ function listQuery(filters: CashSessionListFilters) {
       ? [{ clause: `(${SEARCHED.map((column) => `${column} GLOB ?`).join(' OR ')})`, params: SEARCHED.map(() => text) }]
       : []),
   ];
-  const [sort] = sorting;
-  const sorted = Object.keys(cashRegisterSessions.columns).find((column) => propertyOf(column) === sort?.id);
-  const order = sorted ? `s.${sorted} IS NULL, s.${sorted} ${sort?.desc ? 'DESC' : 'ASC'}` : 's.opened_at DESC';
   return {
     // The window counts before the limit cuts.
     sql: `${CASH_SESSION_SELECT_SQL.replace('SELECT', 'SELECT COUNT(*) OVER () AS total_records,')}
-      WHERE ${conditions.map(({ clause }) => clause).join(' AND ')} ORDER BY ${order} LIMIT ? OFFSET ?`,
+      WHERE ${conditions.map(({ clause }) => clause).join(' AND ')} ORDER BY ${listOrder(sorting)} LIMIT ? OFFSET ?`,
     params: [...conditions.flatMap(({ params }) => params), pageSize, (page - 1) * pageSize],
   };
 }

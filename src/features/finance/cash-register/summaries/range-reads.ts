@@ -4,7 +4,7 @@
  */
 import { type DayString, dayBoundsInZone } from '@/common/days/calendar-days';
 import type { ClauseWithParams } from '@/common/days/day-clauses';
-import { instanteEnRango } from '@/common/days/instant-clauses';
+import { expresionDeInstante, instanteEnRango } from '@/common/days/instant-clauses';
 import { readRows } from '@/common/replica/read-rows';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import type { CashRegisterSession } from '@main/powersync/tables/row-types';
@@ -68,7 +68,7 @@ export function readsOfSpan({ dateFrom, dateTo, branchId, timeZone }: ReportSpan
     sessions: async (): Promise<(CashRegisterSession & { userName: string })[]> => {
       const rows = await readRows(
         `SELECT s.*, u.name AS user_name FROM cash_register_sessions s LEFT JOIN "USERS" u ON u.id = s.user_id
-         WHERE ${opened.clause} ORDER BY s.opened_at DESC`,
+         WHERE ${opened.clause} ORDER BY ${expresionDeInstante('s.opened_at', 'DESC')}`,
         opened.params,
       );
       return rows.map((row) => ({

@@ -3,6 +3,7 @@ import { combineReads } from '@/common/async/read';
 import { useRows } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { GYM_DOCUMENT_TYPES, type GymDocumentType } from '@main/powersync/tables/enums';
+import { compareInstants } from '@/common/days/timestamps';
 
 export const GYM_DOCUMENT_TYPE_LABELS: Readonly<Record<GymDocumentType, string>> = {
   REGULATIONS: 'Reglamento',
@@ -46,7 +47,7 @@ export const estadosDeFirma = (
   signatures: readonly DocumentSignature[],
 ): EstadoDeFirma[] =>
   documents
-    .toSorted((a, b) => placeOf(a) - placeOf(b) || a.uploadedAt.localeCompare(b.uploadedAt))
+    .toSorted((a, b) => placeOf(a) - placeOf(b) || compareInstants(a.uploadedAt, b.uploadedAt))
     .map((documento) => ({
       documento,
       firma: signatures.find(({ gymDocumentId }) => gymDocumentId === documento.id) ?? null,

@@ -1,3 +1,4 @@
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { pathOf, withKey } from '@/common/rest/api-client';
 import { toRemoteError, wrapApiResult } from '@/common/rest/api-result';
 import { bodyRecordOf } from '@/common/rest/http-error';
@@ -24,7 +25,7 @@ export interface SigningRequest extends SigningLink {
 /** A clock that is wrong here must not shorten or lengthen the link. */
 export function signingExpiryLocal({ expiresAt, expiresInMs }: SigningLink, now = Date.now()): number {
   const isKnown = typeof expiresInMs === 'number' && Number.isFinite(expiresInMs) && expiresInMs >= 0;
-  return isKnown ? now + expiresInMs : Date.parse(expiresAt);
+  return isKnown ? now + expiresInMs : (leerMarcaDeTiempo(expiresAt) ?? NaN);
 }
 
 // The addresses that travel here open a member's documents.

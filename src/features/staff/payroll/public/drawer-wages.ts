@@ -1,6 +1,7 @@
 import { esDiaValido } from '@/common/days/calendar-days';
 import { timeOfDayInZone } from '@/common/days/clock-times';
 import { parseDateTime, formatDayLocale } from '@/common/days/date-texts';
+import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { fromCents, type Pesos, sumCents, sumMoney, toCents } from '@/common/money/cents';
 /** Wages paid from a cash drawer, as the session's figures and its cut name them. */
 import type { SqlRow } from '@main/bridge/types/db.types';
@@ -13,7 +14,7 @@ export const SESSION_WAGE_OUTS_SQL = `
   LEFT JOIN cash_payroll_payouts p ON p.id = t.related_payroll_payout_id AND p.deleted_at IS NULL
   LEFT JOIN cash_payable_employees e ON e.id = p.employee_id AND e.deleted_at IS NULL
   WHERE t.session_id = ? AND t.transaction_type = 'CASH_OUT' AND t.related_payroll_payout_id <> '' AND t.deleted_at IS NULL
-  ORDER BY t.date_time DESC`;
+  ORDER BY ${expresionDeInstante('t.date_time', 'DESC')}`;
 
 export interface DrawerPayrollLine {
   id: string;

@@ -9,7 +9,7 @@ import {
   RotateCw,
   type LucideIcon,
 } from 'lucide-react';
-import { timeOfDayInZone } from '@/common/days/clock-times';
+import { formatTime } from '@/common/days/date-texts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { StepBadge, type StepStatus } from '@/common/ui/controls/stepper';
@@ -87,7 +87,7 @@ export function SystemStatusPanel({ pollMs, showRefresh = true }: SystemStatusPa
       {showRefresh && (
         <div className="flex items-center gap-3 text-sm text-secondary">
           <Clock aria-hidden className="size-3.5" />
-          Actualizado {timeOfDayInZone(Date.parse(snapshot.capturedAt))}
+          Actualizado {formatTime(snapshot.capturedAt)}
           <Button variant="neutral" text size="small" icon={<RotateCw aria-hidden />} onClick={refresh}>
             Actualizar
           </Button>

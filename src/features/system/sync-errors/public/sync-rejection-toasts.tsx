@@ -1,5 +1,7 @@
 /** Tells as soon as the server refuses a change for good, and leads to where it is kept. */
 import { useRef, type ReactNode } from 'react';
+import { expresionDeInstante } from '@/common/days/instant-clauses';
+import { compareInstants } from '@/common/days/timestamps';
 import { DEAD_LETTER_TABLE } from '@/common/powersync/dead-letters';
 import { camelizeRow } from '@/common/powersync/rows';
 import { useReplicaWatch } from '@/common/replica/use-replica-watch';
@@ -13,7 +15,8 @@ const TOAST_MS = 10_000;
 
 const READ_NEWEST = `
   SELECT id, status_code, table_name, op_type, row_id, error_message, created_at
-  FROM ${DEAD_LETTER_TABLE} WHERE status = 'pending' AND deleted_at IS NULL ORDER BY created_at DESC LIMIT ${LIMIT}`;
+  FROM ${DEAD_LETTER_TABLE} WHERE status = 'pending' AND deleted_at IS NULL
+  ORDER BY ${expresionDeInstante('created_at', 'DESC')} LIMIT ${LIMIT}`;
 
 interface NewestRefusal extends RefusedChange {
   id: string;
@@ -56,7 +59,7 @@ export function SyncRejectionToasts() {
       const { ids, since } = announced.current;
       // The newest last, where it is seen first.
       for (const refusal of newest.toReversed()) {
-        if (ids.has(refusal.id) || refusal.createdAt <= since) continue;
+        if (ids.has(refusal.id) || compareInstants(refusal.createdAt, since) <= 0) continue;
         ids.add(refusal.id);
         const { title, reason } = describeDeadLetter(refusal);
         announce(
