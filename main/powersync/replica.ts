@@ -1,8 +1,9 @@
-/** The local replica of the gym's data: opened and healed, connected for the signed-in person, read, written and closed. */
+/** The local replica of the gym's data: opened and repaired, connected for the signed-in person, read, written and closed. */
 import { existsSync } from 'node:fs';
 import path from 'node:path';
 import type { PowerSyncDatabase } from '@powersync/node';
-import { identityOfToken } from '@/common/access/jwt-payload';
+import { decodeJwtPayload, identityOfToken } from '@/common/access/jwt-payload';
+import { syncClaimsKey } from '@/common/access/sync-claims';
 import { reportarFalloDeReplica } from '@/common/error-reporting/error-reporting';
 import type { UploadPass } from '@/common/powersync/upload-contract';
 import type { SqlRow, SqlStatement, SqlValue, SyncStatus, WriteResult } from '@main/bridge/types/db.types';
@@ -231,8 +232,8 @@ export class Replica {
       await this.#disconnect(db);
     }
     await this.#takeOwnership(db, ownerOfToken(token));
+    if (this.#link) return this.#replaceToken(db, token);
     this.#token = token;
-    if (this.#link) return;
     this.#link = { identity, ended: new AbortController() };
     this.#startStream(db);
   }
@@ -294,17 +295,24 @@ export class Replica {
     this.#token = null;
   }
 
-  /** A renewed token of the same person needs no new connection. */
+  /** A renewed token of the same person keeps the stream open, unless it gives other rights. */
   updateToken(token: string): Promise<void> {
     this.#noteSession(token);
     return this.#inTurn(async () => {
       if (!this.#link) return;
       if (this.#link.identity !== identityOfToken(token)) return this.#connectFor(token);
-      this.#token = token;
-      const db = await this.#ready;
-      // Else the client would sit out its pause after the refusal of the old one.
-      if (isRefusedToken(db.currentStatus.downloadError)) this.#startStream(db);
+      this.#replaceToken(await this.#ready, token);
     });
+  }
+
+  #replaceToken(db: PowerSyncDatabase, token: string): void {
+    const before = this.#token;
+    if (token === before) return;
+    this.#token = token;
+    // An open stream keeps the buckets of the token that opened it.
+    const hasOtherRights = syncClaimsKey(decodeJwtPayload(token)) !== syncClaimsKey(decodeJwtPayload(before));
+    // After a refusal the client would wait out its retry delay before it tried the new token.
+    if (hasOtherRights || isRefusedToken(db.currentStatus.downloadError)) this.#startStream(db);
   }
 
   async close(): Promise<void> {

@@ -138,7 +138,7 @@ export class Identity {
     const user = session && this.#activeUser(session.user_id);
     // A person who moved to another gym needs a token for that one.
     if (!session || session.ended_at || !user || user.gym_id !== claims.gym_id) throw unauthorized();
-    const { isSuperAdmin, pairs, rights } = this.rightsOf(user.id);
+    const { isSuperAdmin, pairs } = this.rightsOf(user.id);
     return {
       userId: user.id,
       gymId: claims.gym_id as string,
@@ -147,14 +147,9 @@ export class Identity {
       expiresAt: claims.exp as number,
       isSuperAdmin,
       pairs,
-      rights,
+      // As in a real sync service: a change of role moves no rows until the desk comes with a new token.
+      rights: Object.fromEntries(Object.keys(SYNC_CLAIM_PAIRS).flatMap((name) => (claims[name] ? [[name, true]] : []))),
     };
-  }
-
-  /** Whether a token still says what its owner may see; a desk with an outdated one has to renew it first. */
-  isCurrent(token: string, { rights }: Session): boolean {
-    const claims = readToken(token, this.#key) ?? {};
-    return Object.keys(SYNC_CLAIM_PAIRS).every((claim) => claim in claims === claim in rights);
   }
 
   #session(claims: Claims): SessionRow | undefined {

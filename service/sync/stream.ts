@@ -8,7 +8,7 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Clock } from '../core/clock';
-import { Refusal, unauthorized } from '../core/errors';
+import { Refusal } from '../core/errors';
 import { parseObject, pathOf, readBytes, sendJson, textOrNull } from '../core/http';
 import type { Identity, Session } from '../core/identity';
 import type { Store } from '../core/store';
@@ -53,10 +53,8 @@ export class SyncService {
 
   async handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const url = pathOf(request);
-    const token = tokenOf(request);
     try {
-      const session = this.#identity.read(token);
-      if (!this.#identity.isCurrent(token!, session)) throw unauthorized();
+      const session = this.#identity.read(tokenOf(request));
       if (request.method === 'POST' && url.pathname === '/sync/stream')
         return await this.#stream(request, response, session);
       if (request.method === 'GET' && url.pathname === '/write-checkpoint2.json') {
@@ -126,7 +124,7 @@ export class SyncService {
         }
         yield null;
         const hasChanged = await waiter.changeWithin(KEEP_ALIVE_MS);
-        const remaining = this.#isCurrent(session)
+        const remaining = this.#identity.isOpen(session)
           ? Math.max(EXPIRED, session.expiresAt - this.#clock.seconds())
           : EXPIRED;
         if (hasChanged && remaining > EXPIRED) continue;
@@ -136,12 +134,6 @@ export class SyncService {
     } finally {
       waiter.stop();
     }
-  }
-
-  /** Whether the session lasts and still opens the same buckets. */
-  #isCurrent(session: Session): boolean {
-    const { rights } = this.#identity.rightsOf(session.userId);
-    return this.#identity.isOpen(session) && JSON.stringify(rights) === JSON.stringify(session.rights);
   }
 
   #named = (bucket: string) => `${this.#logId}:${bucket}`;

@@ -74,7 +74,7 @@ test('a local value that the server refuses to keep goes away with the write che
   await soon(async () => expect(await desk.rows('SELECT name FROM GYMS')).toEqual([{ name: 'Gimnasio Ánimo' }]));
 });
 
-test('money reaches its owner and whoever holds the right; a lost right takes the rows away', async () => {
+test('money reaches its owner and whoever holds the right; the token alone says who holds it', async () => {
   const { store } = service;
   const [caja, gerencia] = [
     await signIn(service, 'caja@animo.example'),
@@ -97,11 +97,7 @@ test('money reaches its owner and whoever holds the right; a lost right takes th
   });
   const read = 'SELECT opening_balance FROM cash_register_sessions ORDER BY opening_balance';
   await using cashier = await openDesk(service.address, () => caja.token);
-  // A desk whose token is refused signs its person in again.
-  await using manager = await openDesk(
-    service.address,
-    async () => (await signIn(service, 'gerencia@animo.example')).token,
-  );
+  await using manager = await openDesk(service.address, () => gerencia.token);
   await soon(async () => expect(await cashier.rows(read)).toEqual([{ opening_balance: 500 }]));
   await soon(async () => expect(await manager.rows(read)).toHaveLength(2));
 
@@ -111,7 +107,14 @@ test('money reaches its owner and whoever holds the right; a lost right takes th
        AND role_id = (SELECT id FROM "ROLES" WHERE key = 'branch_manager')`,
     ),
   );
-  await soon(async () => expect(await manager.rows(read)).toEqual([{ opening_balance: 900 }]));
+  store.transaction(() => store.run('UPDATE cash_register_sessions SET opening_balance = opening_balance + 1'));
+  const both = [{ opening_balance: 501 }, { opening_balance: 901 }];
+  await soon(async () => expect(await manager.rows(read)).toEqual(both));
+  await using withOldToken = await openDesk(service.address, () => gerencia.token);
+  await soon(async () => expect(await withOldToken.rows(read)).toEqual(both));
+  const { token } = await signIn(service, 'gerencia@animo.example');
+  await using withNewToken = await openDesk(service.address, () => token);
+  await soon(async () => expect(await withNewToken.rows(read)).toEqual([{ opening_balance: 901 }]));
   expect(await cashier.rows('SELECT user_id FROM USER_CREDENTIALS')).toEqual([{ user_id: caja.userId }]);
 });
 

@@ -21,3 +21,11 @@ export function syncClaimsOf(pairs: Iterable<string>): Partial<Record<SyncClaim,
     if (held.has(SYNC_CLAIM_PAIRS[claim])) claims[claim] = true;
   return claims;
 }
+
+/** The `perm_` claims among a token's claims as one text: two tokens with the same text are sent the same rows. */
+export function syncClaimsKey(claims: Readonly<Record<string, unknown>> | null): string {
+  return Object.keys(claims ?? {})
+    .filter((name) => name.startsWith('perm_') && claims?.[name])
+    .sort()
+    .join(' ');
+}

@@ -6,6 +6,7 @@ import { apiClientsOf } from '../rest/api-client';
 import { createAuthStore } from './auth-store';
 import { AuthTokenService } from './auth-token-service';
 import { createClientIdentity } from './client-identity';
+import { followSyncClaims } from './follow-sync-claims';
 import { permissionsPending } from './permissions-pending';
 import { PermissionsWait } from './permissions-wait';
 import { createRefusalRecovery } from './refusal-recovery';
@@ -72,6 +73,8 @@ export function createSession({ apiAddress, storage, bridge, getReplica }: Sessi
     const isRefused = renewal.ultimoFalloDeRenovacion() === 'credencial' && !esTokenDeSesionLocal(tokens.getToken());
     if (isRefused && useAuthStore.getState().isAuthenticated) void logout();
   });
+
+  followSyncClaims({ store: useAuthStore, tokens, renewal });
 
   const permissionsWait = new PermissionsWait();
   permissionsWait.feed(permissionsPending(useAuthStore.getState()));

@@ -45,6 +45,8 @@ export class TokenRefreshService {
   readonly #listeners = new Set<() => void>();
   #timer: ReturnType<typeof setInterval> | null = null;
   #inFlight: Promise<boolean> | null = null;
+  /** Nobody depends on the renewal in flight, so its failure is not remembered. */
+  #isQuiet = false;
   #exclusive: Promise<unknown> | null = null;
   #epoch = 0;
   /** The user to whom the refresh token must belong; none while nobody is signed in or the start still decides. */
@@ -86,12 +88,26 @@ export class TokenRefreshService {
   /** True when a new access token was stored. Whoever calls during a renewal shares it. */
   async refreshNow(): Promise<boolean> {
     while (this.#exclusive) await this.#exclusive.catch(() => {});
-    if (this.#inFlight) return this.#inFlight;
-    const run = this.#refresh().finally(() => {
+    this.#isQuiet = false;
+    return this.#inFlight ?? this.#startRefresh();
+  }
+
+  /**
+   * For a token that still works but whose claims are outdated: a failure shows no notice and signs nobody out. It never
+   * shares a renewal in flight, whose answer may be older than the change; `isNeeded` is asked once that one is over.
+   */
+  async refreshQuietly(isNeeded: () => boolean): Promise<boolean> {
+    while (this.#exclusive || this.#inFlight) await (this.#exclusive ?? this.#inFlight)?.catch(() => {});
+    if (!isNeeded()) return false;
+    this.#isQuiet = true;
+    return this.#startRefresh();
+  }
+
+  #startRefresh(): Promise<boolean> {
+    this.#inFlight = this.#refresh().finally(() => {
       this.#inFlight = null;
     });
-    this.#inFlight = run;
-    return run;
+    return this.#inFlight;
   }
 
   /**
@@ -225,6 +241,7 @@ export class TokenRefreshService {
   }
 
   #noteFailure(token: string | null, kind: RefreshFailure) {
+    if (this.#isQuiet) return;
     this.#lastFailure = { token, kind, at: Date.now() };
     if (kind === 'sesion-vencida') this.#overFor = token;
     this.#tell();
