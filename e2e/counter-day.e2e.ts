@@ -266,8 +266,10 @@ test('open, sell, register, owe, cancel, count and close: drawer, books and tick
     drawers: `SELECT status, opening_balance, total_sales, total_returns, expected_closing_balance,
       actual_closing_balance, discrepancy FROM cash_register_sessions WHERE julianday(opened_at) > julianday(?)`,
     sales: 'SELECT status, total, paid_amount FROM sales WHERE julianday(created_at) > julianday(?) ORDER BY folio',
-    payments: 'SELECT payment_method, amount, is_reversal FROM sale_payments WHERE julianday(created_at) > julianday(?) ORDER BY 1, 2',
-    movements: 'SELECT transaction_type, amount FROM cash_register_transactions WHERE julianday(date_time) > julianday(?) ORDER BY 1, 2',
+    payments:
+      'SELECT payment_method, amount, is_reversal FROM sale_payments WHERE julianday(created_at) > julianday(?) ORDER BY 1, 2',
+    movements:
+      'SELECT transaction_type, amount FROM cash_register_transactions WHERE julianday(date_time) > julianday(?) ORDER BY 1, 2',
     memberships: 'SELECT status FROM membership_history WHERE julianday(created_at) > julianday(?)',
     members: `SELECT u.name, julianday(m.inscription_paid_at) > julianday(?) FROM members m JOIN "USERS" u ON u.id = m.user_id
       WHERE u.email = 'zoraida@correo.mx'`,

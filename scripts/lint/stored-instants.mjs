@@ -78,7 +78,8 @@ export const storedInstants = {
       BinaryExpression: (node) =>
         reportIf(/^[<>]=?$/.test(node.operator) && [node.left, node.right].some(isStoredInstant), node, COMPARE),
       Literal: (node) => checkSql(node, node.value),
-      TemplateLiteral: (node) => checkSql(node, node.quasis.map((/** @type {SyntaxNode} */ part) => part.value.raw).join('?')),
+      TemplateLiteral: (node) =>
+        checkSql(node, node.quasis.map((/** @type {SyntaxNode} */ part) => part.value.raw).join('?')),
     };
   },
 };

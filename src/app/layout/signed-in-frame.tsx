@@ -1,11 +1,8 @@
 /** What surrounds every page once a user is signed in. */
-import { useLayoutEffect, useState, type ReactNode } from 'react';
-import { ROUTES } from '@/common/routing/routes';
-import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { useState, type ReactNode } from 'react';
 import { LocalSessionBanner } from '@/common/session/local-session-banner';
 import { PermissionsPendingNotice } from '@/common/session/permissions-pending-notice';
 import { ServerHealthWatcher } from '@/common/session/server-health-watcher';
-import { useAuthStore } from '@/common/session/session';
 import { SessionExpiryNotice } from '@/common/session/session-expiry-notice';
 import { VolverAEntrarDialog } from '@/common/session/volver-a-entrar-dialog';
 import { UpdateReadyBanner } from '@/features/system/app-version/public/update-ready-banner';
@@ -14,20 +11,7 @@ import { SyncRejectionToasts } from '@/features/system/sync-errors/public/sync-r
 import { Sidebar } from '../sidebar/sidebar';
 import { MainContent, SkipToContent } from './main-content';
 
-let lastUserId: string | undefined;
-
-/** Whoever signs in after somebody else begins at home, not where the other one was. */
-function useOwnBeginning() {
-  const userId = useAuthStore((state) => state.user?.id);
-  const navigate = useAppNavigate();
-  useLayoutEffect(() => {
-    if (lastUserId && userId && userId !== lastUserId) navigate(ROUTES.HOME, { replace: true });
-    lastUserId = userId ?? lastUserId;
-  }, [userId, navigate]);
-}
-
 export function SignedInFrame({ children }: { children: ReactNode }) {
-  useOwnBeginning();
   const [sidebarCollapsed, setSidebarCollapsed] = useState(false);
   return (
     <div className="glass-canvas flex h-full flex-col">

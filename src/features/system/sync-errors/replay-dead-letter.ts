@@ -9,12 +9,12 @@ import {
   type DeadLetterOp,
 } from '@/common/powersync/dead-letters';
 import { isSyncBookkeepingOnly } from '@/common/powersync/request-body';
+import { isSameStoredValue } from '@/common/powersync/stored-values';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { writeLocally } from '@/common/replica/write-locally';
 import { okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import { allTables } from '@main/powersync/tables/replica-schema';
-import { isSameStoredValue } from '@/common/powersync/stored-values';
 
 /** A refused upload, as this computer keeps it. */
 export interface DeadLetter {

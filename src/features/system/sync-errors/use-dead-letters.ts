@@ -1,12 +1,12 @@
 /** This computer's refused changes, live, and what can be done with them. */
 import type { QueryClient } from '@tanstack/react-query';
+import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { downloadFile } from '@/common/files/download-file';
 import { DEAD_LETTER_TABLE, parseDeadLetterOps } from '@/common/powersync/dead-letters';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useRows } from '@/common/replica/use-rows';
 import { toast } from '@/common/ui/feedback/toast';
 import { discardDeadLetter, retryDeadLetter, type DeadLetter } from './replay-dead-letter';
-import { expresionDeInstante } from '@/common/days/instant-clauses';
 
 const DEAD_LETTER_LIST_LIMIT = 200;
 

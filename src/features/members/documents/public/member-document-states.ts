@@ -1,9 +1,9 @@
 /** Which of the gym's documents a member signs, and which they have signed. */
 import { combineReads } from '@/common/async/read';
+import { compareInstants } from '@/common/days/timestamps';
 import { useRows } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { GYM_DOCUMENT_TYPES, type GymDocumentType } from '@main/powersync/tables/enums';
-import { compareInstants } from '@/common/days/timestamps';
 
 export const GYM_DOCUMENT_TYPE_LABELS: Readonly<Record<GymDocumentType, string>> = {
   REGULATIONS: 'Reglamento',
