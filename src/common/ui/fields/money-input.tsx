@@ -1,7 +1,8 @@
-/** An amount of money in cents. Shows what is typed while it is typed, and the written-out amount at rest. */
-import { useState, type ComponentProps, type ReactNode } from 'react';
+/** An amount of money in cents. Shows the typed text as long as it means the field's value, otherwise the formatted value. */
+import { useLayoutEffect, useRef, useState, type ComponentProps, type ReactNode } from 'react';
 import type { Cents } from '@/common/money/cents';
 import { mergeClassNames } from '../class-names';
+import { useMergedRefs } from '../hooks/use-merged-refs';
 import { Input } from './input';
 import { moneyText, parseMoneyText } from './money-text';
 
@@ -14,18 +15,32 @@ export interface MoneyInputProps extends Omit<ComponentProps<'input'>, 'value' |
 
 export function MoneyInput({ value, onChange, className, error, ...rest }: MoneyInputProps) {
   const [typed, setTyped] = useState<string | null>(null);
+  // Some owners keep a zero as null, or null as zero; "0." must stay on the way to "0.50".
+  const showsTyped = typed !== null && (parseMoneyText(typed) ?? 0) === (value ?? 0);
+  const field = useRef<HTMLInputElement>(null);
+  const refs = useMergedRefs(field, rest.ref);
+
+  // A value set from outside is selected like one found on focus, so that the next digit replaces it.
+  useLayoutEffect(() => {
+    if (!showsTyped && field.current === document.activeElement) field.current?.select();
+  }, [showsTyped, value]);
+
   return (
     <div className="relative w-full">
-      <span aria-hidden className="pointer-events-none absolute top-0 left-3 flex h-10 items-center text-secondary">
+      <span
+        aria-hidden
+        className="pointer-events-none absolute inset-y-0 left-3 flex max-h-10 items-center text-secondary"
+      >
         $
       </span>
       <Input
         placeholder="0.00"
         autoComplete="off"
         {...rest}
+        ref={refs}
         error={error}
         inputMode="decimal"
-        value={typed ?? moneyText(value)}
+        value={showsTyped ? typed : moneyText(value)}
         onChange={(event) => {
           const text = event.target.value.replace(/[^\d.,]/g, '');
           setTyped(text);

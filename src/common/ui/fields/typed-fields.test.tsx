@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
@@ -83,6 +83,23 @@ test('an amount is typed over, reported in cents and written out at rest', async
   expect(onChange).toHaveBeenLastCalledWith(230050);
   await userEvent.tab();
   await expect.element(field).toHaveValue('2,300.50');
+});
+
+test('a focused amount follows a value set from outside, and typing replaces it', async () => {
+  let setFromOutside = (_cents: number) => {};
+  function Cash() {
+    const [cents, setCents] = useState(0);
+    useEffect(() => void (setFromOutside = setCents), []);
+    return <MoneyInput aria-label="Importe" value={cents || null} onChange={(typed) => setCents(typed ?? 0)} />;
+  }
+  const field = (await render(<Cash />)).getByLabelText('Importe');
+  await userEvent.tab();
+  await userEvent.keyboard('0.5');
+  await expect.element(field).toHaveValue('0.5');
+  setFromOutside(5500);
+  await expect.element(field).toHaveValue('55.00');
+  await userEvent.keyboard('100');
+  await expect.element(field).toHaveValue('100');
 });
 
 function Start({ onChange }: { onChange: (day: string) => void }) {
