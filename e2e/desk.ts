@@ -42,8 +42,18 @@ export function userActions(page: Page) {
       }
       await press('Enter');
     },
-    /** Sends all keys without waiting in between, as a barcode scanner does, however busy the computer is. */
-    scan: (code: string) => Promise.all([...code.split(''), 'Enter'].map((key) => page.keyboard.press(key))),
+    /** All keys carry the same time, so that they count as a barcode scanner's however busy the computer is. */
+    async scan(code: string) {
+      const input = await page.context().newCDPSession(page);
+      // Later than the last typed key by more than a scanner's pause.
+      const timestamp = Date.now() / 1000 + 1;
+      for (const key of [...code.split(''), 'Enter']) {
+        const event = key === 'Enter' ? { key, text: '\r', windowsVirtualKeyCode: 13 } : { key, text: key };
+        await input.send('Input.dispatchKeyEvent', { ...event, type: 'keyDown', timestamp });
+        await input.send('Input.dispatchKeyEvent', { key, type: 'keyUp', timestamp });
+      }
+      await input.detach();
+    },
     /** `account` is the part of its e-mail before the @. */
     async signIn(account: string, password = DEMO_PASSWORD) {
       await page.getByLabel('Email').fill(`${account}@animo.example`);

@@ -5,6 +5,7 @@ import { PermissionsPendingNotice } from '@/common/session/permissions-pending-n
 import { ServerHealthWatcher } from '@/common/session/server-health-watcher';
 import { SessionExpiryNotice } from '@/common/session/session-expiry-notice';
 import { VolverAEntrarDialog } from '@/common/session/volver-a-entrar-dialog';
+import { HandOffExpiry } from '@/features/sales/point-of-sale/public/handed-over-member';
 import { UpdateReadyBanner } from '@/features/system/app-version/public/update-ready-banner';
 import { ClockSkewNotice } from '@/features/system/clock-check/public/clock-skew-notice';
 import { SyncRejectionToasts } from '@/features/system/sync-errors/public/sync-rejection-toasts';
@@ -16,6 +17,7 @@ export function SignedInFrame({ children }: { children: ReactNode }) {
   return (
     <div className="glass-canvas flex h-full flex-col">
       <SyncRejectionToasts />
+      <HandOffExpiry />
       <SkipToContent />
       <LocalSessionBanner />
       <div className="relative min-h-0 flex-1">

@@ -12,7 +12,7 @@ import {
   Trash2,
   User,
 } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { memo, useEffect, useRef, useState } from 'react';
 import { isLineEligibleFor } from '@/common/rules/sales/discount-rules';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
@@ -53,7 +53,7 @@ export function CartLineList({ items, ...rest }: CartLineListProps) {
   const list = useRef<HTMLUListElement>(null);
   const shownCount = useRef(items.length);
   useEffect(() => {
-    // Whoever scans one thing after the other sees each arrive.
+    // Each new line scrolls into view, so that the cashier sees every scan arrive.
     if (items.length > shownCount.current) list.current?.lastElementChild?.scrollIntoView({ block: 'nearest' });
     shownCount.current = items.length;
   }, [items.length]);
@@ -71,54 +71,61 @@ interface CartLineProps extends Omit<CartLineListProps, 'items'> {
   category: CategoryConfig | undefined;
 }
 
-function CartLine({ item, category, discount, disabled, onRemove, onQuantityChange }: CartLineProps) {
+const CartLine = memo(function CartLine(props: CartLineProps) {
+  const { item, category, discount, disabled, onRemove, onQuantityChange } = props;
   const [Icon, tone] =
     CART_LINE_TYPE_LOOKS[item.itemType] ?? (category ? [category.icon, CATEGORY_TEXT] : [Package, 'text-secondary']);
   const personName = item.lockerData?.clientName || item.classEnrollmentData?.memberName;
   return (
     <li
       style={category && estiloDeCategoria(category.color, category.colorDark)}
-      className="group relative grid grid-cols-[1rem_1fr_auto] items-center gap-x-2.5 gap-y-1 border-b border-line-faint py-2"
+      className="group relative flex min-h-9 items-center gap-1.5 border-b border-line-faint py-px"
     >
       {Icon !== Package && (
-        <span aria-hidden className={mergeClassNames('absolute inset-y-2 -left-4 w-0.5 rounded-r bg-current', tone)} />
+        <span aria-hidden className={mergeClassNames('absolute inset-y-1 -left-4 w-0.5 rounded-r bg-current', tone)} />
       )}
-      <Icon aria-hidden className={mergeClassNames('size-4', tone)} />
-      <span title={item.name} className="line-clamp-2 font-medium">
-        {item.name}
-      </span>
-      <span className="text-right font-medium tabular-nums">{cartMoney(item.total)}</span>
-      <span className="col-start-2 flex min-w-0 flex-wrap items-center gap-x-2 text-sm text-secondary">
-        <span className="tabular-nums">{cartMoney(item.price)} c/u</span>
-        {personName && (
-          <span className="flex min-w-0 items-center gap-1">
-            <User aria-hidden className="size-3 shrink-0" />
-            <span className="truncate">{personName}</span>
-          </span>
-        )}
-        {discount && <DiscountTag item={item} discount={discount} />}
-      </span>
-      <span className="flex items-center gap-1">
+      {/* The remove button takes the icon's place, which leaves the width to the name. */}
+      <span className="-ml-1.5 grid size-7 shrink-0 place-items-center *:col-start-1 *:row-start-1">
         <Button
-          variant="neutral"
+          variant="danger"
           size="small"
           text
           disabled={disabled}
           aria-label={`Quitar ${item.name} del carrito`}
           icon={<Trash2 aria-hidden />}
           onClick={() => onRemove(item.id)}
-          className="w-8 px-0 opacity-0 group-hover:opacity-100 focus-visible:opacity-100"
+          className="peer size-7 px-0 opacity-0 group-hover:opacity-100 focus-visible:opacity-100 disabled:invisible"
         />
-        <QuantityField
-          name={item.name}
-          quantity={item.quantity}
-          disabled={disabled || SINGLE_TYPES.includes(item.itemType)}
-          onChange={(quantity) => onQuantityChange(item.id, quantity)}
+        <Icon
+          aria-hidden
+          className={mergeClassNames('size-4 peer-focus-visible:invisible group-hover:peer-enabled:invisible', tone)}
         />
+      </span>
+      <span className="min-w-0 flex-1">
+        <span title={item.name} className="line-clamp-2 leading-4 font-medium wrap-anywhere">
+          {item.name}
+        </span>
+        {personName && (
+          <span className="flex items-center gap-1 text-xs text-secondary">
+            <User aria-hidden className="size-3 shrink-0" />
+            <span className="truncate">{personName}</span>
+          </span>
+        )}
+      </span>
+      {discount && <DiscountTag item={item} discount={discount} />}
+      <QuantityField
+        name={item.name}
+        quantity={item.quantity}
+        disabled={disabled || SINGLE_TYPES.includes(item.itemType)}
+        onChange={(quantity) => onQuantityChange(item.id, quantity)}
+      />
+      <span className="flex min-w-19 shrink-0 flex-col items-end tabular-nums">
+        <span className="leading-4 font-medium">{cartMoney(item.total)}</span>
+        <span className="text-xs text-secondary">{cartMoney(item.price)} c/u</span>
       </span>
     </li>
   );
-}
+});
 
 interface QuantityFieldProps {
   name: string;
@@ -127,7 +134,9 @@ interface QuantityFieldProps {
   onChange: (quantity: number) => void;
 }
 
-/** Shows what is typed while it is typed, so that a field can be emptied on the way to another number. */
+const quantityOf = (text: string) => Math.max(1, Number.parseInt(text, 10) || 1);
+
+/** Shows the typed text as long as it means the quantity, so that the field can be emptied on the way to another number. */
 function QuantityField({ name, quantity, disabled, onChange }: QuantityFieldProps) {
   const [typed, setTyped] = useState<string | null>(null);
   return (
@@ -137,16 +146,16 @@ function QuantityField({ name, quantity, disabled, onChange }: QuantityFieldProp
       min={1}
       aria-label={`Cantidad de ${name}`}
       disabled={disabled}
-      value={typed ?? quantity}
+      value={typed !== null && quantityOf(typed) === quantity ? typed : quantity}
       onFocus={(event) => event.target.select()}
       onBlur={() => setTyped(null)}
       // The number is entered: what is scanned next is no part of it.
       onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.blur()}
       onChange={({ target }) => {
         setTyped(target.value);
-        onChange(Math.max(1, Number.parseInt(target.value, 10) || 1));
+        onChange(quantityOf(target.value));
       }}
-      className="h-8 w-14 px-1 text-center tabular-nums"
+      className="h-7 w-12 shrink-0 px-1 text-center tabular-nums"
     />
   );
 }
@@ -161,7 +170,7 @@ function DiscountTag({ item, discount }: { item: CartItem; discount: CartDiscoun
   const Icon = eligibility.eligible ? Tag : CircleSlash;
   return (
     <Hint text={text}>
-      <span role="img" aria-label={text} className={eligibility.eligible ? 'text-success' : undefined}>
+      <span role="img" aria-label={text} className={eligibility.eligible ? 'text-success' : 'text-secondary'}>
         <Icon aria-hidden className="size-3.5" />
       </span>
     </Hint>

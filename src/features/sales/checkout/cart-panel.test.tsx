@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { Router } from 'wouter';
 import { memoryLocation } from 'wouter/memory-location';
 import type { PreselectedMember } from '@/common/pos-hand-off';
@@ -79,7 +79,7 @@ async function openPanel(
     const { cartItems, setCartItems, removeFromCart } = usePosCart();
     const [preselected, setPreselected] = useState(member);
     return (
-      <div style={{ width: 368, height: 760, display: 'flex' }}>
+      <div className="ml-auto flex h-152 w-90">
         <CartPanel
           cartItems={cartItems}
           setCartItems={setCartItems}
@@ -91,6 +91,8 @@ async function openPanel(
       </div>
     );
   }
+  // Wide enough for the toasts to stand beside the panel, as in the window.
+  await page.viewport(1366, 700);
   const { hook } = memoryLocation({ path: '/sales' });
   const screen = await render(
     <Router hook={hook}>

@@ -10,22 +10,24 @@ interface TotalsProps {
 }
 
 const Amount = ({ label, value }: { label: string; value: string }) => (
-  <div className="flex gap-1.5 text-sm text-secondary">
+  <div className="flex justify-between gap-2">
     <dt>{label}</dt>
-    <dd className="tabular-nums">{value}</dd>
+    <dd>{value}</dd>
   </div>
 );
 
 export const CartTotalsBlock = ({ totals, desglosaImpuestos }: TotalsProps) => (
-  <dl className="flex flex-wrap justify-between gap-x-3">
-    {desglosaImpuestos && <Amount label="Subtotal" value={cartMoney(totals.subtotalBeforeDiscount)} />}
-    {totals.discount > 0 && <Amount label="Descuento" value={`-${cartMoney(totals.discount)}`} />}
-    {desglosaImpuestos && <Amount label="IVA" value={cartMoney(totals.vat)} />}
-    <div className="flex w-full items-baseline justify-between font-display text-2xl font-semibold">
-      <dt className="text-xl">Total</dt>
-      <dd className="tabular-nums">{cartMoney(totals.total)}</dd>
-    </div>
-  </dl>
+  <div className="flex items-center justify-between gap-3 tabular-nums">
+    <dl className="text-sm text-secondary empty:hidden">
+      {desglosaImpuestos && <Amount label="Subtotal" value={cartMoney(totals.subtotalBeforeDiscount)} />}
+      {totals.discount > 0 && <Amount label="Descuento" value={`-${cartMoney(totals.discount)}`} />}
+      {desglosaImpuestos && <Amount label="IVA" value={cartMoney(totals.vat)} />}
+    </dl>
+    <dl className="ml-auto flex items-baseline gap-2 font-display font-semibold">
+      <dt className="text-lg">Total</dt>
+      <dd className="text-2xl">{cartMoney(totals.total)}</dd>
+    </dl>
+  </div>
 );
 
 /** "16%", "8.50%" */
@@ -43,7 +45,7 @@ export function TaxBreakdownPanel({ totals, desglosaImpuestos }: TotalsProps) {
   return (
     <Accordion>
       <AccordionItem value="desglose">
-        <AccordionTrigger className="py-2">
+        <AccordionTrigger className="gap-2 py-1.5 text-sm">
           <span className="flex-1">Desglose fiscal</span>
           <span className="text-sm font-normal text-secondary">{heading}</span>
         </AccordionTrigger>

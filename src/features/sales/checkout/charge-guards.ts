@@ -56,6 +56,12 @@ function sessionRefusal(session: ChargeInput['session']): ChargeRefusal | null {
   };
 }
 
+/** Why these payments don't complete the sale; null when they do. */
+export function paymentBlockedReason(payments: readonly SalePayment[], paid: Pesos, total: Pesos): string | null {
+  if (total > 0 && payments.length === 0) return 'Debe seleccionar al menos un método de pago';
+  return covers(paid, total) ? null : 'El monto pagado es menor al total de la venta';
+}
+
 export function chargeRefusal(input: ChargeInput): ChargeRefusal | null {
   const { items, client, payments, total, paid, session, cashierId, branchId } = input;
   const refusal = sessionRefusal(session);
@@ -71,8 +77,8 @@ export function chargeRefusal(input: ChargeInput): ChargeRefusal | null {
       text: 'Debes seleccionar un cliente para la renta de casillero',
       description: 'Las rentas de casillero deben estar asociadas a un cliente.',
     };
-  if (total > 0 && payments.length === 0) return { text: 'Debe seleccionar al menos un método de pago' };
-  if (!covers(paid, total)) return { text: 'El monto pagado es menor al total de la venta' };
+  const unpaid = paymentBlockedReason(payments, paid, total);
+  if (unpaid) return { text: unpaid };
   if (!cashierId) return { text: 'Debes iniciar sesión para completar ventas' };
   return branchId ? null : NO_BRANCH;
 }

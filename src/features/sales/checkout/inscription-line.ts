@@ -24,7 +24,7 @@ const PAID_BUT_NOT_UPLOADED = `SELECT 1 FROM sales s JOIN sale_details d ON d.sa
   WHERE s.user_id = ? AND s.folio IS NULL AND s.status <> 'CANCELLED' AND s.deleted_at IS NULL
     AND d.item_type = 'INSCRIPTION' LIMIT 1`;
 
-/** Throws when it can't be told. */
+/** Null when nothing is owed. Throws when a read fails. */
 async function readOwedInscription(memberId: string, branchId: string): Promise<OwedInscription | null> {
   const [member, branch] = await Promise.all([getMemberById(memberId), fetchBranchById(branchId)]);
   const { data } = unwrapApiResponse(member, 'Member could not be read');
@@ -39,7 +39,7 @@ async function readOwedInscription(memberId: string, branchId: string): Promise<
 const isMembership = ({ itemType }: CartItem) => itemType === 'MEMBERSHIP';
 const isInscription = ({ itemType }: CartItem) => itemType === 'INSCRIPTION';
 
-/** The lines as they should be for who owes that much, or nothing; the same list where nothing has to change. */
+/** Adds or removes the inscription line; returns the same list when it is already right. */
 function withInscription(
   lines: CartItem[],
   owed: OwedInscription | null,
@@ -74,9 +74,15 @@ function withInscription(
   return [...lines.map((line) => (line === membership ? { ...line, linkedItemId: added.id } : line)), added];
 }
 
+/** Whom the cart's lines were last checked for, and which membership lines it held then. */
+interface Checked {
+  memberId: string;
+  lineIds: readonly string[];
+}
+
 /**
- * Looks once at each pair of member and membership, however they came together, so that a line that the cashier took
- * out stays out. False while that isn't done: until then nobody knows what the cart costs.
+ * Checks again whenever the member changes or a membership is added, but not when one is removed: an inscription that the
+ * cashier took out stays out. False during a check, when the cart's total isn't final.
  */
 export function useInscriptionLine(
   cartItems: readonly CartItem[],
@@ -86,39 +92,38 @@ export function useInscriptionLine(
   const { branchId } = useGymContext();
   const { origen, rate } = useBranchTaxRegime(branchId);
   const isCharging = useChargeInProgress();
-  const [settled, setSettled] = useState<readonly string[]>([]);
-  const pairs = cartItems.filter(isMembership).map(({ id }) => `${memberId} ${id}`);
-  const isKnown = !memberId || !branchId || pairs.every((pair) => settled.includes(pair));
-  const open = isKnown ? '' : pairs.join('\n');
+  const [checked, setChecked] = useState<Checked | null>(null);
+  const isSameMember = checked !== null && checked.memberId === memberId;
+  const lineIds = cartItems.filter(isMembership).map(({ id }) => id);
+  const isKnown = !memberId || !branchId || lineIds.every((id) => isSameMember && checked.lineIds.includes(id));
+  // As text, so that other changes of the cart don't restart the check.
+  const unchecked = isKnown ? '' : lineIds.join();
 
   useEffect(() => {
-    if (!open || !memberId || !branchId || origen === 'cargando' || isCharging) return;
+    if (!unchecked || !memberId || !branchId || origen === 'cargando' || isCharging) return;
     let isCurrent = true;
-    const settle = async () => {
-      const owed = await readOwedInscription(memberId, branchId);
+    const check = async () => {
+      const owed = await readOwedInscription(memberId, branchId).catch((error) => {
+        console.error('[SalesCart] Error checking inscription:', error);
+        // A failed read adds nothing, and must not leave another member's inscription to be charged to this one.
+        return isSameMember ? 'unchanged' : null;
+      });
       if (!isCurrent || isChargeInProgress()) return;
-      let change = 0;
+      let added = 0;
       setCartItems((lines) => {
-        const changed = withInscription(lines, owed, rate);
-        change = changed.length - lines.length;
+        const changed = owed === 'unchanged' ? lines : withInscription(lines, owed, rate);
+        added = changed.length - lines.length;
         return changed;
       });
-      if (change > 0) toast.success('Inscripción agregada automáticamente al carrito');
-      if (change < 0) {
-        toast.info('Producto eliminado del carrito');
-        // For whoever owed it, it comes back together with him.
-        setSettled([]);
-      }
+      setChecked({ memberId, lineIds: unchecked.split(',') });
+      if (added > 0) toast.success('Inscripción agregada automáticamente al carrito');
+      if (added < 0) toast.info('Producto eliminado del carrito');
     };
-    settle()
-      .catch((error) => console.error('[SalesCart] Error checking inscription:', error))
-      .finally(() => {
-        if (isCurrent && !isChargeInProgress()) setSettled((earlier) => [...earlier, ...open.split('\n')]);
-      });
+    void check();
     return () => {
       isCurrent = false;
     };
-  }, [open, memberId, branchId, origen, rate, isCharging, setCartItems]);
+  }, [unchecked, memberId, isSameMember, branchId, origen, rate, isCharging, setCartItems]);
 
   return isKnown;
 }

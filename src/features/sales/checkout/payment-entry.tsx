@@ -1,14 +1,15 @@
+/** How the sale is paid: one method or several, what is still missing, and the change. */
 import { Banknote, Check, CreditCard, Landmark, type LucideIcon, X } from 'lucide-react';
-import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
+import { type ReactNode, type Ref, useEffect, useRef } from 'react';
 import { fromCents, type Pesos, subtractCents, sumMoney, toCents } from '@/common/money/cents';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { cashReceivedAndChange } from '@/common/rules/sales/sale-payments';
+import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { KeyHint } from '@/common/ui/controls/kbd';
 import { MoneyInput } from '@/common/ui/fields/money-input';
-import { useAltKeys } from '@/common/ui/hooks/use-alt-keys';
+import { moneyText } from '@/common/ui/fields/money-text';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
-/** How the sale is paid: one method or several, what is still missing, and the change. */
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { isAmountFixed, type PaymentLine, type PaymentLines } from './payment-lines';
 
@@ -22,65 +23,63 @@ const METHODS = Object.keys(PAYMENT_ENTRY_METHODS) as PaymentMethod[];
 
 interface PaymentEntryProps {
   payments: PaymentLines;
+  total: Pesos;
   disabled: boolean;
-  /** The cashier asked for it before it was there. */
-  takesFocusRef: RefObject<boolean>;
   /** The amounts are entered: what remains is to charge. */
   onDone: () => void;
+  ref: Ref<HTMLElement>;
 }
 
-export function PaymentEntry({ payments, disabled, takesFocusRef, onDone }: PaymentEntryProps) {
+export function PaymentEntry({ payments, total, disabled, onDone, ref }: PaymentEntryProps) {
   const { lines, add, remove, change } = payments;
+  const isUnpaid = lines.length === 0;
   const unused = METHODS.filter((method) => lines.every((line) => line.method !== method));
-  const isFixed = isAmountFixed(lines);
-  // The cash comes last, where its change is read.
+  // The cash comes last, next to its change.
   const shown = lines.toSorted((a, b) => Number(a.method === 'CASH') - Number(b.method === 'CASH'));
-  const section = useRef<HTMLElement>(null);
-  const focusFirst = () => section.current?.querySelector<HTMLElement>('button:enabled, input:enabled')?.focus();
-  useAltKeys({ C: focusFirst });
-  useEffect(() => {
-    if (takesFocusRef.current) focusFirst();
-    takesFocusRef.current = false;
-  }, [takesFocusRef]);
   return (
     <section
-      ref={section}
+      ref={ref}
       aria-label="Método de pago"
       aria-keyshortcuts="Alt+C"
-      className="flex flex-col gap-1.5 border-t border-line px-4 pt-2 pb-2.5"
+      className="flex flex-col gap-1 border-t border-line px-4 py-1.5"
     >
-      <h3 className="flex items-center gap-2 text-sm font-medium">
-        Método de pago
-        {lines.length === 0 && <span className="text-xs font-normal text-secondary">Requerido</span>}
-        <span className="ml-auto">
-          <KeyHint keys={['Alt', 'C']}>cobrar</KeyHint>
-        </span>
-      </h3>
-      {unused.length > 0 && (
-        <div className="flex gap-2">
-          {unused.map((method) => {
-            const Icon = PAYMENT_ENTRY_METHODS[method];
-            return (
-              <Button
-                key={method}
-                variant="neutral"
-                disabled={disabled}
-                icon={<Icon aria-hidden />}
-                onClick={() => add(method)}
-                className="flex-auto px-1.5 text-sm"
-              >
-                {PAYMENT_METHOD_LABELS[method]}
-              </Button>
-            );
-          })}
-        </div>
-      )}
+      {/* After the first payment the other methods move up beside the heading. */}
+      <div className="flex flex-wrap items-center gap-1">
+        <h3
+          className={mergeClassNames('flex min-h-6 grow items-center gap-2 text-sm font-medium', isUnpaid && 'w-full')}
+        >
+          Método de pago
+          {isUnpaid && (
+            <>
+              <span className="mr-auto text-xs font-normal text-secondary">Requerido</span>
+              <KeyHint keys={['Alt', 'C']}>cobrar</KeyHint>
+            </>
+          )}
+        </h3>
+        {unused.map((method) => {
+          const Icon = PAYMENT_ENTRY_METHODS[method];
+          return (
+            <Button
+              key={method}
+              variant="neutral"
+              size={isUnpaid ? 'normal' : 'small'}
+              disabled={disabled}
+              icon={<Icon aria-hidden />}
+              onClick={() => add(method)}
+              className={mergeClassNames('gap-1.5 px-2 text-sm', isUnpaid ? 'flex-auto' : 'h-7')}
+            >
+              {PAYMENT_METHOD_LABELS[method]}
+            </Button>
+          );
+        })}
+      </div>
       {shown.map((line) => (
         <PaymentRow
           key={line.method}
           line={line}
-          isFixed={isFixed}
+          followedTotal={lines.length === 1 ? total : null}
           disabled={disabled}
+          isFixed={isAmountFixed(lines)}
           onChange={(amount) => change(line.method, amount)}
           onRemove={() => remove(line.method)}
           onDone={onDone}
@@ -92,6 +91,8 @@ export function PaymentEntry({ payments, disabled, takesFocusRef, onDone }: Paym
 
 interface PaymentRowProps {
   line: PaymentLine;
+  /** What the line pays until the cashier types another amount; null in a split payment. */
+  followedTotal: Pesos | null;
   isFixed: boolean;
   disabled: boolean;
   onChange: (amount: Pesos) => void;
@@ -99,13 +100,13 @@ interface PaymentRowProps {
   onDone: () => void;
 }
 
-function PaymentRow({ line, isFixed, disabled, onChange, onRemove, onDone }: PaymentRowProps) {
+function PaymentRow({ line, followedTotal, isFixed, disabled, onChange, onRemove, onDone }: PaymentRowProps) {
   const { method, amount } = line;
   const field = useRef<HTMLInputElement>(null);
   const Icon = PAYMENT_ENTRY_METHODS[method];
   const label = PAYMENT_METHOD_LABELS[method];
 
-  // At once: whoever presses "Efectivo" and types goes on typing.
+  // Without delay, so that digits typed right after "Efectivo" reach the field.
   useEffect(() => {
     if (field.current?.disabled) onDone();
     else field.current?.focus();
@@ -121,7 +122,7 @@ function PaymentRow({ line, isFixed, disabled, onChange, onRemove, onDone }: Pay
       </span>
       <MoneyInput
         ref={field}
-        data-no-codes
+        data-no-codes={followedTotal === null || moneyText(toCents(followedTotal))}
         aria-label={`Importe en ${label.toLowerCase()}`}
         value={amount === 0 ? null : toCents(amount)}
         disabled={disabled || isFixed}
@@ -132,6 +133,7 @@ function PaymentRow({ line, isFixed, disabled, onChange, onRemove, onDone }: Pay
           event.preventDefault();
           onDone();
         }}
+        className="h-8"
       />
       <Button
         variant="neutral"
@@ -140,7 +142,7 @@ function PaymentRow({ line, isFixed, disabled, onChange, onRemove, onDone }: Pay
         aria-label={`Quitar ${label.toLowerCase()}`}
         icon={<X aria-hidden />}
         onClick={onRemove}
-        className="w-9 px-0"
+        className="size-8 px-0"
       />
     </div>
   );
@@ -158,7 +160,7 @@ export function PaidSummary({ payments: { lines }, total }: PaidSummaryProps) {
   const missing = subtractCents(toCents(total), toCents(paid));
   const { change = 0 } = cashReceivedAndChange(lines, total);
   return (
-    <dl role="status" className="flex items-end justify-between rounded-control bg-recessed px-3 py-1.5 tabular-nums">
+    <dl role="status" className="flex items-end justify-between rounded-control bg-recessed px-3 py-1 tabular-nums">
       <Figure label="Total a pagar">{cartMoney(total)}</Figure>
       <Figure label="Pagado" className={missing <= 0 ? 'text-success' : undefined}>
         {cartMoney(paid)}
@@ -169,7 +171,7 @@ export function PaidSummary({ payments: { lines }, total }: PaidSummaryProps) {
         </Figure>
       )}
       {change > 0 && (
-        <Figure label="Cambio" className="font-display text-xl font-semibold">
+        <Figure label="Cambio" className="font-display text-xl leading-5 font-semibold">
           {cartMoney(change)}
         </Figure>
       )}

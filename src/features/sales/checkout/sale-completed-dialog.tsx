@@ -14,6 +14,8 @@ interface SaleCompletedDialogProps extends SaleSummaryState {
   onPrint: () => Promise<void>;
 }
 
+const LARGEST_FIGURE = 'font-display text-3xl font-semibold tabular-nums';
+
 export function SaleCompletedDialog(props: SaleCompletedDialogProps) {
   const { open, sale, total, change, autoPrint, isPrinting, onClose, onPrint } = props;
   const isProvisional = !sale?.folio;
@@ -31,11 +33,18 @@ export function SaleCompletedDialog(props: SaleCompletedDialogProps) {
           </p>
           {isProvisional && <p className="text-sm text-secondary">Folio pendiente de sincronizar</p>}
         </div>
-        <p className="font-display text-3xl font-semibold tabular-nums">{cartMoney(total)}</p>
-        {change > 0 && (
-          <p className="rounded-control bg-recessed px-4 py-1.5 text-lg font-semibold tabular-nums">
-            Cambio {cartMoney(change)}
-          </p>
+        {/* The change is what the cashier has to act on. */}
+        {change > 0 ? (
+          <>
+            <p className="text-lg tabular-nums">
+              <span className="text-secondary">Total</span> {cartMoney(total)}
+            </p>
+            <p className="w-full rounded-control bg-recessed px-4 py-2.5 font-medium">
+              Cambio <span className={`block ${LARGEST_FIGURE}`}>{cartMoney(change)}</span>
+            </p>
+          </>
+        ) : (
+          <p className={LARGEST_FIGURE}>{cartMoney(total)}</p>
         )}
         <p role="status" className="flex min-h-5 items-center gap-1.5 text-sm text-secondary [&_svg]:size-4">
           {autoPrint === 'running' && (

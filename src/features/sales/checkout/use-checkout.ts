@@ -65,7 +65,8 @@ export function useCheckout(props: CartPanelProps) {
   const [charged, setCharged] = useState<CartItem[] | null>(null);
   const items = charged ?? props.cartItems;
   const [chosen, setChosen] = useState<SelectedPerson | null>(null);
-  const client = chosen ?? (preselectedMember && clientOfHandOff(preselectedMember)) ?? clientOfLines(items);
+  const handedOver = useMemo(() => preselectedMember && clientOfHandOff(preselectedMember), [preselectedMember]);
+  const client = chosen ?? handedOver ?? clientOfLines(items);
   const [notes, setNotes] = useState('');
   const [isPendingOpen, setIsPendingOpen] = useState(false);
   const discount = useAppliedDiscount(items);
@@ -74,13 +75,13 @@ export function useCheckout(props: CartPanelProps) {
     [items, discount.amount, discount.eligibility],
   );
   const payments = usePaymentLines(totals.total);
-  // What somebody handed over for a cart that was given up is not the next customer's.
+  // The payments of an abandoned cart are not the next customer's.
   if (items.length === 0 && payments.lines.length > 0) payments.clear();
   const paid = sumMoney(payments.lines.map(({ amount }) => amount));
   const isInscriptionKnown = useInscriptionLine(items, setCartItems, client?.memberId);
 
   function handleClientChange(next: SelectedPerson | null): void {
-    // He would come back as soon as the field is cleared.
+    // Or the handed-over member would return as soon as the field is cleared.
     onClearPreselectedMember();
     if (next?.userId !== client?.userId) discount.forgetClient();
     setChosen(next);

@@ -23,7 +23,6 @@ export const stateOf = (entry: CatalogEntry): TileState =>
     ? catalogTileState(entry.producto)
     : estadoDeGrupoDeVariantes(entry.variantes, entry.grupo.optionName);
 
-/** The first that can be sold: what Enter takes from a search. */
 export const firstSellable = (entries: readonly CatalogEntry[]): number =>
   entries.findIndex((entry) => stateOf(entry).vendible);
 

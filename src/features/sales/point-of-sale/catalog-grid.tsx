@@ -1,5 +1,5 @@
 /**
- * The catalogue as a grid that draws only the tiles in sight. From the search field ↓ leads here; the arrows move, Enter
+ * The catalogue as a grid that renders only the visible tiles. From the search field ↓ leads here; the arrows move, Enter
  * adds or opens the variants, + and − change how many, and ↑ from the first row leads back.
  */
 import {
@@ -49,7 +49,7 @@ interface CatalogGridProps {
   onLeave: () => void;
   /** What Enter takes from the search field; -1 for nothing. */
   foundAt: number;
-  /** Another one is another list, which begins at its top. */
+  /** When it changes, the grid scrolls back to its top. */
   listKey: string;
 }
 
@@ -96,7 +96,8 @@ export const CatalogGrid = memo(function CatalogGrid(props: CatalogGridProps) {
   };
 
   return (
-    <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto px-4 pt-2 pb-4 [overflow-anchor:none]">
+    // Contained: otherwise a change of one tile makes the page's grid lay out and paint every tile again.
+    <div ref={scroller} className="min-h-0 flex-1 contain-strict overflow-y-auto px-4 pt-2 pb-4 [overflow-anchor:none]">
       <div
         role="toolbar"
         tabIndex={-1}
@@ -122,7 +123,12 @@ export const CatalogGrid = memo(function CatalogGrid(props: CatalogGridProps) {
             const at = first * columns + offset;
             const isTabStop = at === reachable;
             return (
-              <div key={entry.id} data-at={at} className="relative">
+              <div
+                key={entry.id}
+                data-at={at}
+                data-product={entry.tipo === 'producto' || undefined}
+                className="relative"
+              >
                 {entry.tipo === 'producto' ? (
                   <ProductTile
                     product={entry.producto}

@@ -23,7 +23,7 @@ const TileWithImage = ({ imageKey, ...tile }: Omit<CatalogTileProps, 'imageUrl'>
   <CatalogTile {...tile} imageUrl={usePresignedImageUrl(imageKey)} />
 );
 
-/** The button lies under the drawing, so that the drawing may hold buttons of its own. */
+/** The button lies under the tile's content, so that the content may hold buttons of its own. */
 function PressableTile({ imageKey, label, isDisabled, isTabStop, onPress, badge, ...tile }: PressableTileProps) {
   return (
     <div className="group/tile relative h-full">

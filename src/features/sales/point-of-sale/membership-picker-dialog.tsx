@@ -1,6 +1,7 @@
-/** Chooses the plan that a member buys. The member himself is chosen in the cart. */
+/** Chooses the plan that a member buys. The member is chosen in the cart. */
 import { Check, Medal } from 'lucide-react';
 import { type KeyboardEvent, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
@@ -19,22 +20,30 @@ interface MembershipPickerDialogProps {
   onOpenChange: (open: boolean) => void;
   /** False when the plan couldn't go into the cart; the cashier then knows why and may try again. */
   onSelectMembership: (plan: MembershipPlan) => Promise<boolean>;
+  /** A plan was added with Enter. The dialog is closed, and the focus may move on. */
+  onDone: () => void;
 }
 
-export function MembershipPickerDialog({ open, onOpenChange, onSelectMembership }: MembershipPickerDialogProps) {
+export function MembershipPickerDialog({
+  open,
+  onOpenChange,
+  onSelectMembership,
+  onDone,
+}: MembershipPickerDialogProps) {
   const [chosenId, setChosenId] = useState<string | null>(null);
   const [isAdding, setIsAdding] = useState(false);
   const { data: plans, error, isFetching, refetch } = useActiveMembershipPlans({ enabled: open });
   const chosen = plans?.find(({ id }) => id === chosenId);
 
-  const add = async (plan: MembershipPlan) => {
-    // It may wait for the branch's taxes, and so may an impatient cashier.
+  const add = async (plan: MembershipPlan, onAdded?: () => void) => {
+    // Adding may wait for the branch's taxes; a second press meanwhile must not add the plan twice.
     if (isAdding) return;
     setIsAdding(true);
     try {
       if (!(await onSelectMembership(plan))) return;
       setChosenId(null);
-      onOpenChange(false);
+      flushSync(() => onOpenChange(false));
+      onAdded?.();
     } catch (error) {
       console.error('Error adding a membership to the cart:', error);
       toast.error('Error al verificar inscripción');
@@ -57,7 +66,12 @@ export function MembershipPickerDialog({ open, onOpenChange, onSelectMembership 
         />
         <div className="flex min-h-40 flex-col overflow-y-auto px-6 pt-1 pb-5">
           {plans ? (
-            <PlanList plans={plans} chosenId={chosenId} onChoose={setChosenId} onConfirm={(plan) => void add(plan)} />
+            <PlanList
+              plans={plans}
+              chosenId={chosenId}
+              onChoose={setChosenId}
+              onConfirm={(plan) => void add(plan, onDone)}
+            />
           ) : error ? (
             <FailedNotice
               what="las membresías"
@@ -71,7 +85,11 @@ export function MembershipPickerDialog({ open, onOpenChange, onSelectMembership 
         </div>
         <DialogFooter>
           <DialogCancel onClick={() => setChosenId(null)} />
-          <Button disabled={!chosen} isLoading={isAdding} onClick={() => chosen && void add(chosen)}>
+          <Button
+            disabledReason={!chosen && 'Selecciona un plan de membresía'}
+            isLoading={isAdding}
+            onClick={() => chosen && void add(chosen)}
+          >
             {isAdding ? 'Verificando...' : 'Agregar al Carrito'}
           </Button>
         </DialogFooter>

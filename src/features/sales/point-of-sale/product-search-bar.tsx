@@ -16,8 +16,8 @@ export const isEditableElement = (element: Element | null): boolean =>
 export interface ProductSearchBarProps {
   searchQuery: string;
   onSearchChange: (text: string) => void;
-  /** Enter. `struck` is what came in at a scanner's speed, at the end of the text. */
-  onSearch: (struck: string) => void;
+  /** Enter. `burst` is what came in at a scanner's speed, at the end of the text. */
+  onSearch: (burst: string) => void;
   onScan?: () => void;
   onClear?: () => void;
   isSearching?: boolean;
@@ -37,13 +37,13 @@ export function ProductSearchBar(props: ProductSearchBarProps) {
   const { searchQuery, onSearchChange, onSearch, onScan, onClear, isSearching = false, resultCount, onDown } = props;
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, props.ref);
-  const [burst] = useState(createKeyBurst);
+  const [keys] = useState(createKeyBurst);
   const latestOnDown = useLatestRef(onDown);
 
   useEffect(() => {
     const onKeyDown = (event: globalThis.KeyboardEvent) => {
       if (event.ctrlKey || event.altKey || event.metaKey || isDialogOpen()) return;
-      // The keyboard rests on the page between two sales, free for the scanner.
+      // Between two sales the focus is on the page, where the scanner is heard.
       if (event.key === 'ArrowDown' && document.activeElement?.matches('body, main')) {
         event.preventDefault();
         return latestOnDown.current?.();
@@ -59,10 +59,10 @@ export function ProductSearchBar(props: ProductSearchBarProps) {
 
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     const { value, selectionStart, selectionEnd } = event.currentTarget;
-    // Whoever is already here and asks for a new search gets just that.
+    // "/" in the field itself starts a new search instead of being typed.
     if (event.key === '/' && selectionStart === 0 && selectionEnd === value.length) return event.preventDefault();
-    const struck = burst.follow(event.nativeEvent);
-    const act = { Enter: () => onSearch(struck), ArrowDown: onDown, Escape: searchQuery ? onClear : undefined }[
+    const burst = keys.follow(event.nativeEvent);
+    const act = { Enter: () => onSearch(burst), ArrowDown: onDown, Escape: searchQuery ? onClear : undefined }[
       event.key
     ];
     if (!act) return;

@@ -15,7 +15,7 @@ import { useChargeInProgress } from '@/features/sales/cart/public/use-charge-run
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
 import { useBranchFeeConfigQuery } from '@/features/settings/branches/public/branches';
 import { useBestSellerUnits } from './best-sellers';
-import { type CatalogEntry, firstSellable, groupByVariantGroup, variantsByGroup } from './catalog-entries';
+import { groupByVariantGroup, variantsByGroup } from './catalog-entries';
 import { CatalogGrid } from './catalog-grid';
 import { guardarOrdenDelCatalogo, leerOrdenDelCatalogo } from './catalog-order';
 import { useCatalogProducts } from './catalog-products';
@@ -27,7 +27,8 @@ import { EmptyCatalogState } from './empty-catalog-state';
 import { MembershipPickerDialog } from './membership-picker-dialog';
 import { ProductSearchBar } from './product-search-bar';
 import { QuickSales } from './quick-sales';
-import { hasCode, isScannedCode } from './scanned-code';
+import { isScannedCode } from './scanned-code';
+import { searchChoice } from './search-choice';
 import { useCatalogSearch } from './use-catalog-search';
 import { usePosBarcodeScanner } from './use-pos-barcode-scanner';
 import { useSelling } from './use-selling';
@@ -35,10 +36,12 @@ import { VariantPickerDialog } from './variant-picker-dialog';
 
 interface SalesCounterProps {
   session: CashRegisterSession | null;
-  /** Who was sent here to be sold to. */
+  /** The member whom another screen handed over. */
   memberName: string | undefined;
   isChoosingMembership: boolean;
   onChoosingMembershipChange: (isChoosing: boolean) => void;
+  /** Moves the focus on into the cart. */
+  onMembershipChosen: () => void;
 }
 
 /** How the catalogue looks in a gym without categories of its own. */
@@ -47,9 +50,9 @@ function useLooks() {
   return useActiveProductCategories().length > 0 ? own : DEFAULT_PRODUCT_CATEGORIES;
 }
 
-/** Drawn again for what it shows, not for every line of the cart. */
+/** Memoized: a change of the cart renders only the tiles that it concerns. */
 export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps) {
-  const { session, memberName, isChoosingMembership, onChoosingMembershipChange } = props;
+  const { session, memberName, isChoosingMembership, onChoosingMembershipChange, onMembershipChosen } = props;
   const { data: fees } = useBranchFeeConfigQuery(useGymContext().branchId);
   const isCharging = useChargeInProgress();
   const categories = useLooks();
@@ -69,8 +72,7 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
     [filteredProducts, variants, order, unitsSold],
   );
   const isSearched = searchQuery.trim() !== '';
-  const codeAt = entries.findIndex((entry) => entry.tipo === 'producto' && hasCode(entry.producto, searchQuery.trim()));
-  const foundAt = codeAt < 0 && isSearched ? firstSellable(entries) : codeAt;
+  const choice = useMemo(() => searchChoice(entries, searchQuery), [entries, searchQuery]);
 
   const selling = useSelling({
     cart: useCartOperations(),
@@ -89,22 +91,20 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
     searchField.current?.focus();
     searchField.current?.select();
   }, []);
-  const take = (entry: CatalogEntry) =>
-    entry.tipo === 'grupo' ? setOpenGroupId(entry.grupo.id) : void selling.addProductFromCatalog(entry.producto);
 
-  /** Enter takes the product of that code, or the first of what was found. The text is marked, so that the next search replaces it. */
-  const takeFound = (struck: string) => {
+  const takeFound = (burst: string) => {
     search.handleSearch();
-    if (isScannedCode(struck, products)) {
-      // What was typed before stays, as if the scanner had found the keyboard free.
-      search.setSearchQuery(searchQuery.slice(0, -struck.length));
-      void selling.scan(struck);
+    if (isScannedCode(burst, searchQuery, products)) {
+      // What was typed before the scan stays.
+      search.setSearchQuery(searchQuery.slice(0, -burst.length));
+      void selling.scan(burst);
       return;
     }
-    const found = entries[Math.max(0, foundAt)];
-    if (!isSearched || !found || isCharging) return;
+    // The next search or scan replaces the text.
     searchField.current?.select();
-    take(found);
+    if (!choice || isCharging) return;
+    if (choice.product) void selling.addProductFromCatalog(choice.product);
+    else if (choice.entry.tipo === 'grupo') setOpenGroupId(choice.entry.grupo.id);
   };
 
   const openGroup = openGroupId === null ? undefined : variants.get(openGroupId);
@@ -178,7 +178,7 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
                 onRemoveOne={selling.removeOne}
                 onChoose={setOpenGroupId}
                 onLeave={focusSearch}
-                foundAt={foundAt}
+                foundAt={choice?.at ?? -1}
                 listKey={`${order} ${activeCategory} ${searchQuery}`}
               />
             )}
@@ -187,8 +187,11 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
             <KeyHint keys={['/']}>buscar</KeyHint>
             <KeyHint keys={['Enter']}>agregar</KeyHint>
             <KeyHint keys={['↑', '↓']}>moverse</KeyHint>
-            <KeyHint keys={['+', '−']}>cantidad</KeyHint>
             <KeyHint keys={['Alt', 'V']}>visita</KeyHint>
+            {/* Only on a product's tile. Its space stays reserved, so that the grid doesn't move. */}
+            <span className="invisible flex group-has-[[data-product]:focus-within]/counter:visible">
+              <KeyHint keys={['+', '−']}>cantidad</KeyHint>
+            </span>
           </footer>
         </>
       )}
@@ -206,6 +209,7 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
         open={isChoosingMembership}
         onOpenChange={onChoosingMembershipChange}
         onSelectMembership={selling.addMembership}
+        onDone={onMembershipChosen}
       />
     </Card>
   );

@@ -1,12 +1,12 @@
 /** Where the cashier sells: the catalogue at the left, the cart and its charge at the right. */
-import { useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { type CashRegisterSession, MAIN_REGISTER_ID } from '@/features/finance/cash-register/public/cash-sessions';
 import { useCurrentCashSession } from '@/features/finance/cash-register/public/use-cash-sessions';
 import { useCartUpkeep, usePosCart } from '@/features/sales/cart/public/use-pos-cart';
-import { CartPanel } from '@/features/sales/checkout/public/cart-panel';
+import { CartPanel, type CartPanelHandle } from '@/features/sales/checkout/public/cart-panel';
 import { TurnstileCreditButton } from '@/features/sales/checkout/public/turnstile-credit-button';
 import { CashSessionBadge } from './cash-session-badge';
 import { SalesCounter } from './sales-counter';
@@ -36,7 +36,11 @@ export function SalesPage() {
 function Selling({ session }: { session: CashRegisterSession | null }) {
   const { cartItems, setCartItems, removeFromCart } = usePosCart();
   const [isChoosingMembership, setIsChoosingMembership] = useState(false);
-  const { preselectedMember, clearPreselectedMember } = useHandOff(setCartItems, () => setIsChoosingMembership(true));
+  const { preselectedMember, clearPreselectedMember } = useHandOff(setCartItems, session?.status === 'OPEN', () =>
+    setIsChoosingMembership(true),
+  );
+  const cart = useRef<CartPanelHandle>(null);
+  const focusCart = useCallback(() => cart.current?.focusNextStep(), []);
   return (
     <>
       <div className="relative flex min-h-0 min-w-0 flex-col">
@@ -45,6 +49,7 @@ function Selling({ session }: { session: CashRegisterSession | null }) {
           memberName={preselectedMember?.memberName}
           isChoosingMembership={isChoosingMembership}
           onChoosingMembershipChange={setIsChoosingMembership}
+          onMembershipChosen={focusCart}
         />
         <div className="pointer-events-none absolute right-4 bottom-12 flex *:pointer-events-auto">
           <TurnstileCreditButton />
@@ -52,6 +57,7 @@ function Selling({ session }: { session: CashRegisterSession | null }) {
       </div>
       <div className="flex min-h-0 min-w-0 flex-col">
         <CartPanel
+          ref={cart}
           cartItems={cartItems}
           setCartItems={setCartItems}
           onRemoveItem={removeFromCart}

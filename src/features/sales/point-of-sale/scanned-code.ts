@@ -7,7 +7,7 @@ import type { ProductForSale } from '@/features/sales/cart/public/use-pos-cart';
 import type { CatalogProduct } from './catalog-products';
 import { afterNextFrame, playScanErrorBeep, playScanSuccessBeep } from './scan-beeps';
 
-/** One notice for all, gone before the next customer: the cart beside it says the same. */
+/** Each added product replaces the previous one's toast, which is short: the cart shows the same. */
 export const ADDED_NOTICE = { id: 'producto-agregado', duration: 1500 };
 
 export interface ScanActions {
@@ -36,9 +36,19 @@ const hasSku = ({ sku }: CatalogProduct, code: string) => sku.toLowerCase() === 
 export const hasCode = (product: CatalogProduct, code: string): boolean =>
   code !== '' && (product.barcode === code || hasSku(product, code));
 
-/** Whether a text that came in fast is a code and not the work of a quick hand: a product's, or digits as on packages. */
-export const isScannedCode = (text: string, products: readonly CatalogProduct[]): boolean =>
-  /^\d{8,14}$/.test(text) || (text.length > 2 && products.some((product) => hasCode(product, text)));
+const hasPartOfCode = ({ barcode, sku }: CatalogProduct, part: string) =>
+  [barcode, sku].some((code) => code?.toLowerCase().includes(part.toLowerCase()));
+
+/**
+ * Whether `burst`, the end of the search text that arrived at a scanner's speed, is a code and not a quickly typed name.
+ * After other text only a complete code counts, since people type the end of "agua 600" fast too.
+ */
+export function isScannedCode(burst: string, searchText: string, products: readonly CatalogProduct[]): boolean {
+  if (burst.length < 3) return false;
+  if (/^\d{8,14}$/.test(burst) || products.some((product) => hasCode(product, burst))) return true;
+  if (burst !== searchText) return false;
+  return /^\S*\d\S*$/.test(burst) || products.some((product) => hasPartOfCode(product, burst));
+}
 
 export async function handleScannedCode(code: string, actions: ScanActions): Promise<void> {
   if (isCartLockedDuringCharge() || !actions.requireOpenSession()) return playScanErrorBeep();
@@ -54,10 +64,7 @@ export async function handleScannedCode(code: string, actions: ScanActions): Pro
   const bySku = goods.find((product) => hasSku(product, code));
   if (bySku) return addScanned(bySku, `SKU: ${code}`, actions);
 
-  const wanted = code.toLowerCase();
-  const partial = goods.filter(({ barcode, sku }) =>
-    [barcode, sku].some((text) => text?.toLowerCase().includes(wanted)),
-  );
+  const partial = goods.filter((product) => hasPartOfCode(product, code));
   if (partial.length < 2)
     return refuse(`Producto no encontrado: ${code}`, 'Verifica que el código esté registrado en el inventario');
   actions.showMatches(code);

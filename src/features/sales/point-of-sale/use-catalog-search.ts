@@ -7,7 +7,7 @@ const SEARCHING_MS = 1000;
 
 const texts = new WeakMap<CatalogProduct, string>();
 
-/** Each on a line of its own, which no search reaches beyond. Worked out once for each product, not at each key. */
+/** One field a line, so that no match spans two. Computed once for each product, not at each key. */
 function searchedText(product: CatalogProduct): string {
   let text = texts.get(product);
   if (text === undefined) {
@@ -30,6 +30,10 @@ export function searchCatalog(
   );
 }
 
+/** Whether the search matches the product's name or description, as opposed to a part of its codes. */
+export const matchesInWords = ({ name, description }: CatalogProduct, search: string): boolean =>
+  [name, description].some((text) => normalizarIdentidad(text).includes(normalizarIdentidad(search)));
+
 /** `activeCategory` is empty for all. */
 export function useCatalogSearch(products: readonly CatalogProduct[]) {
   const [searchQuery, setText] = useState('');
@@ -42,7 +46,7 @@ export function useCatalogSearch(products: readonly CatalogProduct[]) {
   );
   return {
     searchQuery,
-    /** Whoever types looks in all categories. */
+    /** Typing searches all categories. */
     setSearchQuery(text: string) {
       setText(text);
       if (text.trim()) setActiveCategory('');

@@ -9,7 +9,7 @@ import { useHandOff } from './use-hand-off';
 
 function Page() {
   const { setCartItems } = useCartOperations();
-  return <p>{useHandOff(setCartItems, () => {}).preselectedMember?.memberName ?? 'Nadie'}</p>;
+  return <p>{useHandOff(setCartItems, true, () => {}).preselectedMember?.memberName ?? 'Nadie'}</p>;
 }
 
 test('a renewal waits for the taxes of the branch, however late they are read', async () => {

@@ -1,6 +1,5 @@
-/** The member, and perhaps his membership, whom another screen sent here to pay. */
-import { useEffect, useState } from 'react';
-import type { PreselectedMember } from '@/common/pos-hand-off';
+/** The member, and perhaps their membership, whom another screen sent here to pay. */
+import { useEffect } from 'react';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
@@ -8,19 +7,20 @@ import { useChargeInProgress } from '@/features/sales/cart/public/use-charge-run
 import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
 import { useBranchTaxRegime } from '@/features/sales/taxes/public/use-tax-regime';
 import { endSilentEntry, type HandOff, isMembershipWaiting, isSilentEntry, takeHandOff } from './pos-hand-offs';
+import { forgetHandedOverMember, useHandedOverMember } from './public/handed-over-member';
 import { membershipLine } from './service-lines';
 
 const LONG_NOTICE_MS = 6000;
 
 /** `chooseMembership` opens the plans for a member who has none yet. */
-export function useHandOff(setCartItems: PosCart['setCartItems'], chooseMembership: () => void) {
-  const [preselectedMember, setMember] = useState<PreselectedMember | null>(null);
+export function useHandOff(setCartItems: PosCart['setCartItems'], isDrawerOpen: boolean, chooseMembership: () => void) {
+  const preselectedMember = useHandedOverMember((state) => state.member);
   const { origen, rate } = useBranchTaxRegime(useGymContext().branchId);
   const isCharging = useChargeInProgress();
 
   const receive = useLatestRef(({ member, membership }: HandOff) => {
     const { memberName, needsMembership } = member;
-    setMember(member);
+    useHandedOverMember.setState({ member });
     if (membership) {
       const line = membershipLine(membership, rate);
       setCartItems((lines) => [...lines, line]);
@@ -37,13 +37,14 @@ export function useHandOff(setCartItems: PosCart['setCartItems'], chooseMembersh
   });
 
   useEffect(() => {
-    // A membership is priced with the branch's own tax or not at all yet.
+    // A membership waits for the branch's tax rate.
     if (isCharging || (origen === 'cargando' && isMembershipWaiting())) return;
     const handOff = takeHandOff();
     if (handOff) receive.current(handOff);
   }, [origen, isCharging, receive]);
 
+  useEffect(() => useHandedOverMember.setState({ isDrawerOpen }), [isDrawerOpen]);
   useEffect(() => endSilentEntry, []);
 
-  return { preselectedMember, clearPreselectedMember: () => setMember(null) };
+  return { preselectedMember, clearPreselectedMember: forgetHandedOverMember };
 }

@@ -15,14 +15,17 @@ interface ScannerOptions {
 const isTypingField = (element: Element | null) =>
   element instanceof HTMLElement && (element.isContentEditable || /^(INPUT|TEXTAREA)$/.test(element.tagName));
 
-/** A quantity or an amount says so with `data-no-codes`: the next product's code must not become money. */
+/**
+ * Quantities and amounts are marked `data-no-codes`: a code scanned into them is taken out again. The mark's value is the
+ * text that the cart gives the field by itself, which may change while a code arrives.
+ */
 const isNumberField = (element: Element | null): element is HTMLInputElement =>
   element instanceof HTMLInputElement && element.matches('[data-no-codes]');
 
-/** What no cashier enters as a number: digits as on packages, or letters. */
+/** What no cashier types as a number: a barcode's 8 to 14 digits, or letters. */
 const isNoNumber = (text: string) => /^\d{8,14}$|^(?=.*\p{L}).{3,}$/u.test(text);
 
-/** "+", "-" and "/" struck one after the other are commands of a quick hand. */
+/** "+", "-" and "/" pressed in quick succession are commands, not a code. */
 const isCode = (text: string) => /[\p{L}\d]/u.test(text);
 
 export function usePosBarcodeScanner(options: ScannerOptions) {
@@ -32,21 +35,22 @@ export function usePosBarcodeScanner(options: ScannerOptions) {
 
   useEffect(() => {
     if (!enabled) return;
-    let textBefore = '';
+    /** Null when the field showed the cart's own text. */
+    let textBefore: string | null = null;
     let lastField: HTMLInputElement | null = null;
     const followIn = (field: HTMLInputElement, event: KeyboardEvent) => {
       const code = burst.follow(event);
-      if (code === '') textBefore = field.value;
+      if (code === '') textBefore = field.value === field.dataset.noCodes ? null : field.value;
       if (event.key !== 'Enter' || !isNoNumber(code)) return;
       event.preventDefault();
       event.stopPropagation();
-      setNativeValue(field, textBefore);
+      setNativeValue(field, textBefore ?? field.dataset.noCodes!);
       field.select();
       latestOnScan.current(code);
     };
     const onKeyDown = (event: KeyboardEvent) => {
       const focused = document.activeElement;
-      // A code stays where it began: what was struck in a field before this one was an amount.
+      // Keys typed in the previous field were an amount, not the start of a code.
       if (lastField && lastField !== focused) burst.reset();
       lastField = isNumberField(focused) ? focused : null;
       if (lastField) return followIn(lastField, event);

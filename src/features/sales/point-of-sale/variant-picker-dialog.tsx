@@ -1,10 +1,11 @@
-/** The variants of one product, each with what is left of it. The arrows move, Enter adds one more. */
+/** The variants of one product, each with what is left of it. The arrows move, + and − count, Enter adds one and goes on to "Listo". */
 import { Package } from 'lucide-react';
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, useRef } from 'react';
 import { fromCents, multiplyCents, sumCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
+import { KeyHint } from '@/common/ui/controls/kbd';
 import { FORM_DIALOG_CLASS } from '@/common/ui/forms/form-dialog';
 import {
   Dialog,
@@ -70,6 +71,8 @@ function VariantPicker(props: VariantPickerProps) {
   const chosen = variants.filter(({ id }) => unitsInCart(lines, id) > 0);
   const units = chosen.reduce((sum, { id }) => sum + unitsInCart(lines, id), 0);
   const amount = sumCents(chosen.map(({ id, salePrice }) => multiplyCents(toCents(salePrice), unitsInCart(lines, id))));
+  const list = useRef<HTMLUListElement>(null);
+  const doneButton = useRef<HTMLButtonElement>(null);
   return (
     <DialogContent className={FORM_DIALOG_CLASS}>
       <header className="flex items-center gap-3 px-6 pt-5 pr-14 pb-4">
@@ -88,8 +91,9 @@ function VariantPicker(props: VariantPickerProps) {
         </div>
       </header>
       <ul
+        ref={list}
         aria-label={`${contarVariantes(optionName, variants.length)} de ${name}`}
-        className="grid min-h-0 grid-cols-2 gap-2 overflow-y-auto px-6 pt-1 pb-5"
+        className="peer grid min-h-0 grid-cols-2 gap-2 overflow-y-auto px-6 py-1"
       >
         {variants.map((variant) => (
           <VariantButton
@@ -99,9 +103,13 @@ function VariantPicker(props: VariantPickerProps) {
             showsPrice={desde && variant.salePrice > 0}
             onAdd={() => onAdd(variant)}
             onRemove={() => onRemoveOne(variant)}
+            onDone={() => doneButton.current?.focus()}
           />
         ))}
       </ul>
+      <p className="invisible flex px-6 py-2 peer-has-[[data-variant]:focus]:visible">
+        <KeyHint keys={['+', '−']}>cantidad</KeyHint>
+      </p>
       <DialogFooter
         hint={
           units > 0
@@ -109,7 +117,15 @@ function VariantPicker(props: VariantPickerProps) {
             : 'El escáner agrega el sabor directo, sin abrir esto.'
         }
       >
-        <DialogClose render={<Button />}>Listo</DialogClose>
+        <DialogClose
+          ref={doneButton}
+          render={<Button />}
+          onKeyDown={(event) => {
+            if (event.key === 'ArrowUp') list.current?.querySelector<HTMLElement>('[data-variant]:enabled')?.focus();
+          }}
+        >
+          Listo
+        </DialogClose>
       </DialogFooter>
     </DialogContent>
   );
@@ -121,12 +137,24 @@ interface VariantButtonProps {
   showsPrice: boolean;
   onAdd: () => void;
   onRemove: () => void;
+  /** Moves the focus on. */
+  onDone: () => void;
 }
 
-function VariantButton({ variant, units, showsPrice, onAdd, onRemove }: VariantButtonProps) {
+function VariantButton({ variant, units, showsPrice, onAdd, onRemove, onDone }: VariantButtonProps) {
   const { name, variantName, salePrice, currentStock } = variant;
   const badge = variantStockBadge(variant, units);
   const isForSale = salePrice > 0 && currentStock > 0;
+  const choose = () => {
+    onAdd();
+    onDone();
+  };
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    // The last unit disables the button, which would drop the focus.
+    if (event.key === '+') (units + 1 < currentStock ? onAdd : choose)();
+    else if (event.key === '-' && units > 0) onRemove();
+    else moveFocus(event);
+  };
   return (
     <li className="relative">
       <button
@@ -134,8 +162,8 @@ function VariantButton({ variant, units, showsPrice, onAdd, onRemove }: VariantB
         data-variant
         aria-label={`Agregar ${name}`}
         disabled={!badge.vendible}
-        onClick={onAdd}
-        onKeyDown={moveFocus}
+        onClick={choose}
+        onKeyDown={onKeyDown}
         className={mergeClassNames(
           'flex min-h-14 w-full flex-col justify-center gap-0.5 px-3 py-2 text-left enabled:hover:bg-hovered',
           claseDeTarjetaDeProducto(isForSale, units),

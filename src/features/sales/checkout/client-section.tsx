@@ -1,0 +1,62 @@
+/** The cart's client, and whether the sale needs one. */
+import { memo, type Ref } from 'react';
+import { Badge } from '@/common/ui/display/badge';
+import { EmployeeBadge, type SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
+import { ClientField } from './client-field';
+
+interface ClientSectionProps {
+  client: SelectedPerson | null;
+  isMembership: boolean;
+  /** A locker in the cart has no client of its own. */
+  isLocker: boolean;
+  disabled: boolean;
+  onChange: (client: SelectedPerson | null) => void;
+  /** Enter on the chosen client. */
+  onDone: () => void;
+  ref: Ref<HTMLElement>;
+}
+
+/** Memoized: its search field is the costliest part of the cart to render, and a scan doesn't change it. */
+export const ClientSection = memo(function ClientSection(props: ClientSectionProps) {
+  const { client, isMembership, isLocker, disabled, onChange, onDone, ref } = props;
+  const isRequired = isMembership || isLocker;
+  const missing = isLocker
+    ? `Cliente requerido para ${isMembership ? 'membresía y casillero' : 'renta de casillero'}`
+    : 'Socio requerido para membresía';
+  const placeholder = isLocker
+    ? 'Selecciona cliente para casillero...'
+    : isMembership
+      ? 'Selecciona socio para membresía...'
+      : 'Buscar cliente...';
+  return (
+    <section
+      ref={ref}
+      onKeyDownCapture={(event) => {
+        if (event.key !== 'Enter' || event.repeat || (event.target as Element).role !== 'group') return;
+        // Ahead of the picker, which would go on to the first quantity.
+        event.preventDefault();
+        onDone();
+      }}
+      className="flex flex-col gap-1 border-b border-line px-4 pb-2"
+    >
+      <h3 className="flex h-5 items-center gap-1.5 text-sm font-medium">
+        Cliente
+        {isRequired ? (
+          <span className="text-danger">*</span>
+        ) : (
+          <span className="font-normal text-secondary">(opcional)</span>
+        )}
+        {client?.isEmployee && <EmployeeBadge />}
+        {isMembership && <Badge color="purple">Membresía</Badge>}
+      </h3>
+      <ClientField
+        value={client}
+        onChange={onChange}
+        disabled={disabled}
+        placeholder={placeholder}
+        mustBeMember={isMembership}
+      />
+      {isRequired && !client && <p className="text-sm text-danger">{missing}</p>}
+    </section>
+  );
+});

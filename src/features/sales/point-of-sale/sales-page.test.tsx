@@ -1,0 +1,262 @@
+/** The till as a cashier uses it: scanner, search, pickers, a change of member and a hand-off. */
+import { flushSync } from 'react-dom';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { Route } from 'wouter';
+import { handOffToPos } from '@/common/pos-hand-off';
+import { renderScreen } from '@/common/testing/render-screen';
+import type { TestRows } from '@/common/testing/test-rows';
+import { setNativeValue } from '@/common/ui/fields/set-native-value';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { HandOffExpiry } from './public/handed-over-member';
+import { SalesPage } from './sales-page';
+
+const { keyboard } = userEvent;
+
+const WATER = '7501000000011';
+const BAR = '7501000000028';
+
+const onShelf = { category_id: 'c', current_stock: 9, sale_price: 20 };
+const flavour = { ...onShelf, variant_group_id: 'serum' };
+const drawer = { id: 's', branch_id: 'b1', user_id: 'u1', register_id: 'MAIN-REGISTER' };
+
+const ROWS = {
+  branches: [{ id: 'b1', name: 'Centro', inscription_amount: 300, visit_price: 90 }],
+  cashRegisterSessions: [{ ...drawer, status: 'OPEN' }],
+  productCategories: [{ id: 'c', name: 'Mostrador' }],
+  productVariantGroups: [{ id: 'serum', name: 'Suero', option_name: 'Sabor' }],
+  products: [
+    { ...onShelf, id: 'water', name: 'Agua 600 ml', sku: 'BEB-0010', barcode: WATER },
+    { ...onShelf, id: 'bar', name: 'Barra de avena', sku: 'BAR-0020', barcode: BAR, sale_price: 35 },
+    { ...flavour, id: 'coco', name: 'Suero Coco', sku: 'SUE-1', variant_name: 'Coco', variant_position: 0 },
+    { ...flavour, id: 'uva', name: 'Suero Uva', sku: 'SUE-10', variant_name: 'Uva', variant_position: 1 },
+  ],
+  memberships: [{ name: 'Mensual', price: 600, duration_days: 30 }],
+  users: [
+    { id: 'u-ana', name: 'Ana', last_name: 'Ruiz', branch_id: 'b1' },
+    { id: 'u-beto', name: 'Beto', last_name: 'Lara', branch_id: 'b1' },
+  ],
+  members: [
+    { id: 'ana', user_id: 'u-ana', inscription_paid_at: '2025-01-10T16:00:00Z' },
+    { id: 'beto', user_id: 'u-beto', inscription_paid_at: null },
+  ],
+} satisfies TestRows;
+
+/** The size of the page in a window of 1366 by 700. */
+async function openTill(rows: TestRows = {}) {
+  await page.viewport(1366, 700);
+  const screen = await renderScreen(
+    <main className="ml-60 flex h-175 flex-col p-4">
+      <HandOffExpiry />
+      <Route path="/sales" component={SalesPage} />
+    </main>,
+    { rows: { ...ROWS, ...rows }, path: '/sales' },
+  );
+  await expect.element(button('Agua 600 ml')).toBeVisible();
+  await expect.element(page.getByRole('link', { name: /Corte/ })).toBeVisible();
+  return screen;
+}
+
+afterEach(() => usePosCartStore.setState({ items: [], lastCheckoutTime: null }));
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const cart = page.getByLabelText('Carrito', { exact: true });
+const cash = page.getByLabelText('Importe en efectivo');
+const lines = () => usePosCartStore.getState().items.map(({ name, quantity }) => `${quantity} ${name}`);
+
+/** Synchronous, so that a busy computer can't slow the keys below a scanner's speed. */
+function sendKeys(keys: readonly string[], timeStamp: number) {
+  for (const key of keys) {
+    const target = document.activeElement!;
+    const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+    Object.defineProperty(event, 'timeStamp', { value: timeStamp });
+    if (!target.dispatchEvent(event) || key.length > 1 || !(target instanceof HTMLInputElement)) continue;
+    if (target.type === 'number') document.execCommand('insertText', false, key);
+    else {
+      const { value, selectionStart, selectionEnd } = target;
+      setNativeValue(target, value.slice(0, selectionStart!) + key + value.slice(selectionEnd!));
+    }
+  }
+}
+
+/** Later than any real key, as after a pause. */
+const afterPause = () => performance.now() + 1000;
+
+const scan = (code: string) => sendKeys([...code.split(''), 'Enter'], afterPause());
+
+async function chooseClient(name: string) {
+  await cart.getByRole('combobox').fill(name);
+  await expect.element(page.getByRole('option', { name: new RegExp(`${name} `) })).toBeVisible();
+  await keyboard('{Enter}');
+  await expect.element(button('Quitar cliente')).toBeVisible();
+}
+
+async function addPlan() {
+  await keyboard('{Alt>}m{/Alt}');
+  await expect.element(page.getByRole('button', { name: /^Mensual/ })).toHaveFocus();
+  await keyboard('{Enter}{Enter}');
+  await expect.poll(lines).toContain('1 Membresía: Mensual');
+}
+
+const WITH_INSCRIPTION = ['1 Membresía: Mensual', '1 Inscripción'];
+
+test('the inscription follows the member, also back to one who was chosen before', async () => {
+  const { replica } = await openTill();
+  await addPlan();
+  for (const [name, expected] of [
+    ['Ana', ['1 Membresía: Mensual']],
+    ['Beto', WITH_INSCRIPTION],
+    ['Ana', ['1 Membresía: Mensual']],
+  ] as const) {
+    if (button('Quitar cliente').query()) await button('Quitar cliente').click();
+    await chooseClient(name);
+    if (button('Efectivo').query()) await button('Efectivo').click();
+    await expect.element(button('Completar Venta')).not.toHaveAttribute('aria-disabled');
+    expect(lines()).toEqual(expected);
+  }
+  await button('Completar Venta').click();
+  await expect.poll(() => replica.rows('sales')).toMatchObject([{ user_id: 'u-ana', total: 600 }]);
+  await expect.element(button('Continuar'), { timeout: 8000 }).toBeVisible();
+});
+
+test('a member who cannot be read is not charged the inscription of the member before', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => log.mockRestore());
+  const { replica } = await openTill();
+  await addPlan();
+  await chooseClient('Beto');
+  await expect.poll(lines).toEqual(WITH_INSCRIPTION);
+  await button('Quitar cliente').click();
+  await replica.failReads('branches');
+  await chooseClient('Ana');
+  await expect.poll(lines).toEqual(['1 Membresía: Mensual']);
+});
+
+test('the focused cash field follows the total through further scans, and typing replaces it', async () => {
+  await openTill();
+  scan(WATER);
+  await button('Efectivo').click();
+  scan(BAR);
+  await expect.element(cash).toHaveValue('55.00');
+
+  // The second code begins before the first one's line is in the cart, and ends after it.
+  scan(WATER);
+  const time = afterPause();
+  sendKeys(BAR.slice(0, 6).split(''), time);
+  await expect.poll(lines).toContain('2 Agua 600 ml');
+  sendKeys([...BAR.slice(6).split(''), 'Enter'], time);
+  await expect.element(cash).toHaveValue('110.00');
+
+  await keyboard('200');
+  await expect.element(cart.getByRole('status')).toHaveTextContent('Total a pagar$110.00Pagado$200.00Cambio$90.00');
+  scan(WATER);
+  await expect.element(cart.getByRole('status')).toHaveTextContent('Total a pagar$130.00Pagado$200.00Cambio$70.00');
+  await expect.element(cash).toHaveValue('200');
+});
+
+test('a focused quantity follows a scan of its product', async () => {
+  await openTill();
+  scan(WATER);
+  const quantity = page.getByLabelText('Cantidad de Agua 600 ml');
+  await quantity.click();
+  scan(WATER);
+  await expect.element(quantity).toHaveValue(2);
+});
+
+test.each([
+  ['scanned', WATER, 'Agua 600 ml'],
+  ['scanned', 'beb-0010', 'Agua 600 ml'],
+  ['scanned', 'BEB-001', null],
+  ['scanned', '600', null],
+  ['scanned', 'SUE', null],
+  ['typed', 'BEB-001', null],
+  ['typed', '600', 'Agua 600 ml'],
+  ['typed', 'sue-1', 'Suero Coco'],
+])('%s into the search field, "%s" adds %s', async (way, text, added) => {
+  await openTill();
+  const search = page.getByLabelText('Buscar producto');
+  await search.fill(way === 'typed' ? text : '');
+  scan(way === 'typed' ? '' : text);
+  // A scanned SKU takes longest to add, so its line shows that the first attempt is over.
+  (search.element() as HTMLElement).blur();
+  scan('BAR-0020');
+  await expect.poll(lines).toEqual([...(added ? [`1 ${added}`] : []), '1 Barra de avena']);
+  expect(page.getByRole('dialog', { name: 'Suero', exact: true }).query()).toBeNull();
+});
+
+test.each([
+  ['CLOSED', ['/day-sales'], true],
+  ['PAUSED', ['/cash-cut', '/day-sales'], true],
+  ['CLOSED', ['/members'], false],
+  ['CLOSED', ['/day-sales', '/members'], false],
+  ['OPEN', ['/day-sales'], false],
+] as const)('a handed-over member, drawer %s, back from %j: still there %s', async (status, paths, isKept) => {
+  handOffToPos('pos_preselected_member', {
+    memberId: 'ana',
+    userId: 'u-ana',
+    memberName: 'Ana Ruiz',
+    needsMembership: true,
+  });
+  const { navigate, replica } = await openTill({ cashRegisterSessions: [{ ...drawer, status }] });
+  await expect.element(cart).toHaveTextContent(/Ana Ruiz.*Carrito vacío/);
+
+  for (const path of paths) {
+    flushSync(() => navigate(path));
+    await replica.sync({ cashRegisterSessions: [{ id: 's', status: 'OPEN' }] });
+  }
+  navigate('/sales');
+  await expect.element(cart).toHaveTextContent('Carrito vacío');
+  expect(cart.getByText('Ana Ruiz').query() !== null).toBe(isKept);
+});
+
+test('Enter goes on from the plan to the member, the payment and the charge; the change is the largest figure', async () => {
+  await openTill();
+  await addPlan();
+  await expect.element(cart.getByRole('combobox')).toHaveFocus();
+  await chooseClient('Ana');
+  await keyboard('{Enter}');
+  await expect.element(button('Efectivo')).toHaveFocus();
+  await keyboard('{Enter}1000');
+  await expect.element(button('Completar Venta')).not.toHaveAttribute('aria-disabled');
+  await keyboard('{Enter}{Enter}');
+
+  const summary = page.getByRole('dialog', { name: 'Venta Completada' });
+  await expect.element(summary, { timeout: 8000 }).toBeVisible();
+  const sizeOf = (text: string) => Number.parseFloat(getComputedStyle(summary.getByText(text).element()).fontSize);
+  expect(sizeOf('$400.00')).toBeGreaterThan(sizeOf('$600.00'));
+});
+
+test('in the variant picker + and − count, and Enter adds one and goes on', async () => {
+  await openTill();
+  await button('Suero').click();
+  await expect.element(button('Agregar Suero Coco')).toHaveFocus();
+  await keyboard('+');
+  await expect.poll(lines).toEqual(['1 Suero Coco']);
+  await keyboard('-{ArrowRight}{Enter}{Enter}');
+  await expect.element(button('Listo')).not.toBeInTheDocument();
+  await expect.poll(lines).toEqual(['1 Suero Uva']);
+});
+
+test('the till opens with the focus outside its search, and shows "+" and "−" only on a product', async () => {
+  await openTill();
+  const hint = page.getByText('cantidad');
+  await expect.element(page.getByLabelText('Buscar producto')).not.toHaveFocus();
+  await expect.element(hint).not.toBeVisible();
+  await keyboard('{ArrowDown}');
+  await expect.element(hint).toBeVisible();
+  button('Suero').element().focus();
+  await expect.element(hint).not.toBeVisible();
+});
+
+test('five lines, two payments and room for the discount panel fit without scrolling', async () => {
+  await openTill();
+  await keyboard('{Alt>}v{/Alt}');
+  for (const code of [WATER, BAR, 'SUE-1', 'SUE-10']) scan(code);
+  await expect.poll(lines).toHaveLength(5);
+  await button('Tarjeta').click();
+  await button('Efectivo').click();
+  const boxOf = (locator: typeof cart) => locator.element().getBoundingClientRect();
+  expect(boxOf(cart.getByRole('list')).top).toBeGreaterThanOrEqual(boxOf(cart.getByRole('combobox')).bottom);
+  const room = boxOf(cart.getByLabelText('Método de pago')).top - boxOf(cart.getByText('Desglose fiscal')).bottom;
+  expect(room).toBeGreaterThanOrEqual(32);
+});
