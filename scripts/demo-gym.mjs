@@ -3,6 +3,7 @@ import { spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
 import path from 'node:path';
+import { killOnExit } from './kill-on-exit.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
 const service = path.join(root, 'dist-service/service.js');
@@ -39,6 +40,7 @@ export async function startDemoGym({ folder, members = 2000, products = 0, forTe
     cwd: root,
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
   });
+  killOnExit(child);
   const ended = new Promise((resolve) => child.once('exit', resolve));
   /** The next message that matches. @param {(message: any) => unknown} matches @returns {Promise<any>} */
   const nextMessage = (matches) =>

@@ -11,9 +11,11 @@ const root = path.resolve(import.meta.dirname, '..');
 /** Apart from the real build, which tests may be using at the same time. */
 const outDir = path.join(root, 'dist-dev');
 const WATCHED = ['main', 'bridge'];
+/** The running demo writes to these all the time. */
+const NOT_SOURCES = ['.cache', 'dist-dev', 'dist-main', 'dist-service'].map((name) => `**/${name}/**`);
 
 // Before the builder, which would otherwise put the whole process, and so React, into production mode.
-const server = await createServer({ root, clearScreen: false });
+const server = await createServer({ root, clearScreen: false, server: { watch: { ignored: NOT_SOURCES } } });
 const watched = Object.fromEntries(WATCHED.map((name) => [name, { build: { outDir, watch: {} } }]));
 const builder = await createBuilder({ root, logLevel: 'warn', environments: watched });
 

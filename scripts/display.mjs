@@ -1,5 +1,6 @@
 // A display for the desk's window: the computer's own, or a virtual one where there is none.
 import { spawn } from 'node:child_process';
+import { killOnExit } from './kill-on-exit.mjs';
 
 const SCREEN = '2560x1440x24';
 
@@ -9,7 +10,7 @@ export function startVirtualDisplay() {
     stdio: ['ignore', 'ignore', 'pipe', 'pipe'],
   });
   const stop = () => void server.kill();
-  process.once('exit', stop);
+  killOnExit(server);
   return new Promise((resolve, reject) => {
     let errorOutput = '';
     server.stderr?.on('data', (chunk) => (errorOutput += chunk));

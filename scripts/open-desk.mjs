@@ -7,6 +7,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
 import { deskArguments, deskMain } from './desk-command.mjs';
 import { hasDisplay, startVirtualDisplay } from './display.mjs';
+import { killOnExit } from './kill-on-exit.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
 const INTERFACE = 'https://nubo-desk.internal/';
@@ -108,10 +109,7 @@ export async function openDesk({ env = {}, userData } = {}) {
   let log = '';
   for (const stream of [child.stdout, child.stderr]) stream.on('data', (chunk) => (log += chunk));
   const ended = new Promise((resolve) => child.once('close', resolve));
-  // A script that crashes leaves no desk running.
-  const kill = () => void child.kill();
-  process.once('exit', kill);
-  void ended.then(() => process.off('exit', kill));
+  killOnExit(child);
 
   const hasEnded = () => child.exitCode !== null || child.signalCode !== null;
   /** @type {import('playwright-core').Browser | null} */

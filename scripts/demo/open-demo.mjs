@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs';
 import path from 'node:path';
 import { startDemoGym } from '../demo-gym.mjs';
 import { deskArguments } from '../desk-command.mjs';
+import { killOnExit } from '../kill-on-exit.mjs';
 import { listenForVerbs } from './control.mjs';
 import { prepareDemoFolder } from './folder.mjs';
 
@@ -31,6 +32,7 @@ export class DemoError extends Error {}
 function spawnDesk(args, env, silent) {
   const output = silent ? 'ignore' : 'inherit';
   const child = spawn(process.execPath, args, { cwd: root, stdio: ['ignore', output, output, 'ipc'], env });
+  killOnExit(child);
   /** @type {Promise<number>} */
   const ended = new Promise((resolve) => child.once('exit', (code) => resolve(code ?? 1)));
   return {
@@ -73,7 +75,7 @@ const describeAccounts = ({ accounts, password }) =>
   [
     `Accounts of the demo, all with the password ${password}:`,
     ...accounts.map(({ email, role, branch }) => `  ${email.padEnd(27)}${role.padEnd(14)}${branch}`),
-    'In another terminal, "npm run demo" lists what can be made to happen to it.',
+    'In another terminal, "npm run demo" lists the verbs that act on the running demo.',
   ].join('\n');
 
 /** @param {string} userData */
@@ -102,6 +104,7 @@ export async function openDemo(home, { members, ...options }) {
     const userData = path.join(folder, 'desk');
     const notice = prepareDemoFolder(folder, options);
     await selectPrinterOfNewDesk(userData);
+    if (!existsSync(path.join(folder, 'gym'))) console.log('Generating the demo gym…');
     gym = await startDemoGym({
       folder: path.join(folder, 'gym'),
       members,

@@ -32,7 +32,6 @@ export async function runDemo(task) {
   try {
     const options = readOptions();
     process.exitCode = await withDisplay(async () => {
-      console.log('Starting… The first start of a day generates the demo gym, which takes a moment.');
       const demo = hasOwnService() ? openWithoutGym(DEMO_HOME) : await openDemo(DEMO_HOME, options);
       console.log(`\n${demo.introduction}\n`);
       try {
