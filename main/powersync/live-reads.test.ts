@@ -1,5 +1,4 @@
-import { setTimeout as sleep } from 'node:timers/promises';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { SqlRow, WatchResult } from '@main/bridge/types/db.types';
 import type { AppWindow } from '../../platform/port';
 import { openTestDesk, signInAs, signInElsewhere, soon, startTestService } from '../../service/testing/test-desk';
@@ -83,10 +82,12 @@ test('fast commits reach a live read as few results, the last of them complete',
 });
 
 test('a small figure is not held up by a long list that was there first', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   const arrived: string[] = [];
   const reads = new LiveReads({
     getAll: async (sql) => {
-      if (sql === 'list') await sleep(20);
+      if (sql === 'list') await new Promise((resolve) => setTimeout(resolve, 20));
       return [];
     },
     tablesOf: async () => ['sales'],
@@ -96,11 +97,12 @@ test('a small figure is not held up by a long list that was there first', async 
     reads.start(sql, [], { onResult: () => void arrived.push(sql), onError: expect.unreachable });
   // By the first change it learns how long each takes.
   for (const results of [2, 4]) {
-    await soon(() => expect(arrived).toHaveLength(results));
-    await sleep(100);
+    await vi.advanceTimersByTimeAsync(100);
+    expect(arrived).toHaveLength(results);
     reads.changed(['sales']);
   }
-  await soon(() => expect(arrived.slice(4)).toEqual(['figure', 'list']));
+  await vi.advanceTimersByTimeAsync(100);
+  expect(arrived.slice(4)).toEqual(['figure', 'list']);
 });
 
 test('a live read goes over to the next gym’s data', async () => {

@@ -1,8 +1,8 @@
 import { onlineManager, QueryObserver } from '@tanstack/react-query';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
 import { signInWith } from '@/common/testing/fake-session';
+import { openTestReplica } from '@/common/testing/test-replica';
 import { Toaster } from '@/common/ui/feedback/toaster';
 import { AppErrorBoundary } from './app-error-boundary';
 import { AppRoot } from './app-root';
@@ -18,7 +18,7 @@ beforeEach(() => {
 
 test('nobody signed in meets the sign-in screen; without a replica the interface says what is missing', async () => {
   signInWith({}, { isAuthenticated: false });
-  const { adapter } = createFakeReplica(() => rowsOf());
+  const { adapter } = await openTestReplica();
   const whole = await render(<AppRoot powerSyncAdapter={adapter} />);
   await expect.element(whole.getByRole('button', { name: 'Iniciar Sesión' })).toBeVisible();
   await whole.unmount();
@@ -28,7 +28,7 @@ test('nobody signed in meets the sign-in screen; without a replica the interface
   await expect.element(bare.getByText(/^\[PowerSync\] Falta/)).toBeVisible();
 });
 
-test('a screen that fails to draw leaves its message and a way to start again', async () => {
+test('a screen that fails to render leaves its message and a way to start again', async () => {
   const Broken = () => {
     throw new Error('no member 7');
   };

@@ -57,8 +57,6 @@ function fakeShell({ isPackaged = true } = {}) {
   return { state, ask, sign: (url: string) => ask('system:firma:abrir-ventana', { url }) };
 }
 
-const settle = () => new Promise((resolve) => setTimeout(resolve, 5));
-
 beforeEach(() => {
   vi.stubEnv('KORVANE_SIGNING_PAGE_ORIGIN', `${SIGNING}/`);
   vi.stubEnv('KORVANE_UPDATE_CHANNEL', undefined);
@@ -86,20 +84,18 @@ test('two signings in a row leave one window, on a session of its own', async ()
   const { state, sign } = fakeShell();
   await Promise.all([sign(`${SIGNING}/a#1`), sign(`${SIGNING}/b#2`)]);
   await sign(`${SIGNING}/c#3`);
-  await settle();
-  expect(state.open.map(({ address }) => address)).toEqual([`${SIGNING}/c#3`]);
+  await expect.poll(() => state.open.map(({ address }) => address)).toEqual([`${SIGNING}/c#3`]);
   expect(state.session).toEqual([`cookie of ${SIGNING}/c#3`]);
 
   state.open[0]!.emit('closed');
-  await settle();
-  expect(state.session).toEqual([]);
+  await expect.poll(() => state.session).toEqual([]);
 });
 
 test('closing the window while it loads ends the request', async () => {
   const { state, sign } = fakeShell();
   state.load = () => new Promise(() => {});
   const answer = sign(LINK);
-  await settle();
+  await expect.poll(() => state.open[0]?.address).toBeTruthy();
   state.open[0]!.emit('closed');
   expect(await answer).toEqual({ success: true, data: { abierta: true } });
 });
@@ -127,10 +123,11 @@ test.each([
   const { state, sign } = fakeShell();
   state.load = () => Promise.reject(new Error(`net::${net}`));
   const answer = await sign(LINK);
-  await settle();
   expect(answer).toEqual(
     message ? { success: false, error: { code: 'NO_CARGO', message } } : { success: true, data: { abierta: true } },
   );
+  // A destroyed window reports its closing in the next task.
+  await new Promise((resolve) => setTimeout(resolve));
   expect(state.open).toHaveLength(message ? 0 : 1);
 });
 

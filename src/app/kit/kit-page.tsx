@@ -1,8 +1,11 @@
 /** The kit page: one tab for each file of `groups/`, and a sample list page. */
-import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { createQueryClient } from '@/common/create-query-client';
+import { PowerSyncContext } from '@/common/replica/adapter';
 import { ThemeMenu } from '@/common/theme/theme-menu';
 import { Toaster } from '@/common/ui/feedback/toaster';
 import { TooltipProvider } from '@/common/ui/overlays/tooltip';
+import { EMPTY_REPLICA } from './empty-replica';
 import { ListPage } from './list-page';
 import type { KitGroup } from './section';
 
@@ -12,8 +15,7 @@ const GROUPS = Object.entries(import.meta.glob<KitGroup>('./groups/*.tsx', { eag
 
 export const KIT_TABS = [...GROUPS, { id: 'list', title: 'Página de lista' }];
 
-/** The calendars read the gym's time zone. */
-const { wrapper: Replica } = createFakeReplica(() => rowsOf());
+const cache = createQueryClient();
 
 function GroupPage({ tab }: { tab: string }) {
   const group = GROUPS.find(({ id }) => id === tab) ?? GROUPS[0]!;
@@ -45,9 +47,11 @@ function GroupPage({ tab }: { tab: string }) {
 }
 
 export const KitPage = ({ tab }: { tab: string }) => (
-  <Replica>
-    <Toaster>
-      <TooltipProvider>{tab === 'list' ? <ListPage /> : <GroupPage tab={tab} />}</TooltipProvider>
-    </Toaster>
-  </Replica>
+  <QueryClientProvider client={cache}>
+    <PowerSyncContext value={EMPTY_REPLICA}>
+      <Toaster>
+        <TooltipProvider>{tab === 'list' ? <ListPage /> : <GroupPage tab={tab} />}</TooltipProvider>
+      </Toaster>
+    </PowerSyncContext>
+  </QueryClientProvider>
 );

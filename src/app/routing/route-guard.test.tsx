@@ -1,26 +1,18 @@
 import { expect, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
-import { Router } from 'wouter';
-import { memoryLocation } from 'wouter/memory-location';
 import { useAuthStore } from '@/common/session/session';
-import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
 import { signInWith } from '@/common/testing/fake-session';
+import { renderScreen } from '@/common/testing/render-screen';
 import { RouteGuard } from './route-guard';
-
-const { wrapper } = createFakeReplica(() => rowsOf());
 
 /** A plain browser: there is no bridge. */
 async function open(path: string, requiresDesktop = false) {
-  const { hook, history } = memoryLocation({ path: '/start', record: true });
-  const screen = await render(
-    <Router hook={hook}>
-      <RouteGuard path={path} requiresDesktop={requiresDesktop}>
-        The page
-      </RouteGuard>
-    </Router>,
-    { wrapper },
+  const screen = await renderScreen(
+    <RouteGuard path={path} requiresDesktop={requiresDesktop}>
+      The page
+    </RouteGuard>,
+    { path: '/start', session: 'untouched' },
   );
-  return { screen, history };
+  return { screen, history: screen.history };
 }
 
 const MEMBER = '/members/:id';
@@ -49,7 +41,7 @@ test('in a plain browser a page of the desk stays closed to everybody', async ()
   await expect.element(screen.getByText('Disponible solo en la app de escritorio')).toBeVisible();
 });
 
-test('who may not open the dashboard is taken from the home path to his first screen, and back leads past it', async () => {
+test('who may not open the dashboard is taken from the home path to their first screen, and back leads past it', async () => {
   signInWith({ 'sales.day_sales': 'on' });
   const { history } = await open('/');
   await expect.poll(() => history).toEqual(['/day-sales']);

@@ -1,28 +1,15 @@
 import { expect, test } from 'vitest';
-import { render } from 'vitest-browser-react';
-import { Router } from 'wouter';
-import { memoryLocation } from 'wouter/memory-location';
-import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
-import { signInWith } from '@/common/testing/fake-session';
+import { renderScreen } from '@/common/testing/render-screen';
 import { ROUTE_ORDER } from './route-order';
 import { RouteSwitch } from './route-switch';
 import { OFFERED_PAGES } from './route-table';
-
-const { wrapper } = createFakeReplica(() => rowsOf());
 
 test.each([
   ['/components', 'Botones'],
   ['/admin/finance', 'Corte de Caja'],
   ['/admin', '404, Sorry the page /admin does not exist!'],
 ])('%s shows "%s"', async (path, text) => {
-  signInWith('all');
-  const { hook } = memoryLocation({ path });
-  const screen = await render(
-    <Router hook={hook}>
-      <RouteSwitch />
-    </Router>,
-    { wrapper },
-  );
+  const screen = await renderScreen(<RouteSwitch />, { path });
   await expect.element(screen.getByText(text, { exact: true })).toBeVisible();
 });
 

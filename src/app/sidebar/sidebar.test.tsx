@@ -1,14 +1,9 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
-import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
-import { Router } from 'wouter';
-import { memoryLocation } from 'wouter/memory-location';
-import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
 import { signInWith } from '@/common/testing/fake-session';
+import { renderScreen } from '@/common/testing/render-screen';
 import { Sidebar } from './sidebar';
-
-const { wrapper } = createFakeReplica((sql) => rowsOf({ name: sql.includes('GYMS') ? 'Gimnasio Ánimo' : 'Centro' }));
 
 function Frame() {
   const [isCollapsed, setCollapsed] = useState(false);
@@ -17,14 +12,8 @@ function Frame() {
 
 async function open(path: string, width = 1440) {
   await page.viewport(width, 900);
-  const { hook, history } = memoryLocation({ path, record: true });
-  const screen = await render(
-    <Router hook={hook}>
-      <Frame />
-    </Router>,
-    { wrapper },
-  );
-  return { screen, history };
+  const screen = await renderScreen(<Frame />, { path, session: 'untouched' });
+  return { screen, history: screen.history };
 }
 
 test('a submenu starts closed, opens in place by keyboard and leads to its screens', async () => {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { clearReplicaAdapter, registerReplicaAdapter } from '../replica/adapter';
-import { createFakeReplica, rowsOf } from '../testing/fake-replica';
+import { renderScreenHook } from '../testing/render-screen';
+import { openTestReplica, type TestReplica } from '../testing/test-replica';
 import { readTimeZoneFor, readTodayForGym, readTodayInGymZone } from './read-gym-days';
 import { useClockTick } from './use-clock-tick';
 import { useGymTimeZoneState } from './use-gym-time-zone';
@@ -11,57 +11,52 @@ const MIDNIGHT = Date.parse('2025-03-11T06:00:00Z'); // in America/Mexico_City
 const MINUTE = 60_000;
 
 beforeEach(() => void vi.useFakeTimers({ now: MIDNIGHT - 90_500 }));
-afterEach(() => {
-  vi.useRealTimers();
-  clearReplicaAdapter();
-});
+afterEach(() => void vi.useRealTimers());
 
-/** The query cache tells its readers in the next task. */
-const pushed = (replica: ReturnType<typeof createFakeReplica>, timezones: string[]) => async () => {
-  replica.push(timezones.map((timezone) => ({ timezone })));
+const syncZone = (replica: TestReplica, timezone: string) => async () => {
+  await replica.sync({ gyms: [{ id: 'g1', timezone }] });
+  // The query cache tells its readers in the next task.
   await vi.advanceTimersByTimeAsync(0);
 };
 
-const gymIn = (timezone: string | null) => createFakeReplica(() => rowsOf({ timezone }));
-
 test("the day rolls over a second after the gym's midnight, and with the gym's zone", async () => {
-  const replica = gymIn('America/Mexico_City');
-  const { result, act } = await renderHook(
-    () => ({ today: useTodayDateString(), minute: useMinuteOfDay(), selected: useSelectedDate()[0].getDate() }),
-    { wrapper: replica.wrapper },
-  );
+  const { result, act, replica } = await renderScreenHook(() => ({
+    today: useTodayDateString(),
+    minute: useMinuteOfDay(),
+    selected: useSelectedDate()[0].getDate(),
+  }));
   await act(() => vi.advanceTimersByTime(60_500));
   expect(result.current).toEqual({ today: '2025-03-10', minute: 23 * 60 + 59, selected: 10 });
   await act(() => vi.advanceTimersByTime(31_000));
   expect(result.current).toEqual({ today: '2025-03-11', minute: 0, selected: 11 });
 
-  await act(pushed(replica, ['America/Tijuana']));
+  await act(syncZone(replica, 'America/Tijuana'));
   expect(result.current).toEqual({ today: '2025-03-10', minute: 23 * 60, selected: 10 });
 });
 
 test('a computer that slept through midnight shows the new day within a minute', async () => {
-  const { result, act } = await renderHook(() => useTodayDateString(), {
-    wrapper: gymIn('America/Mexico_City').wrapper,
-  });
+  const { result, act } = await renderScreenHook(() => useTodayDateString());
   vi.setSystemTime(MIDNIGHT + 8 * 60 * MINUTE);
   await act(() => vi.advanceTimersByTime(MINUTE));
   expect(result.current).toBe('2025-03-11');
 });
 
 test('a chosen date stays when the day rolls over', async () => {
-  const { result, act } = await renderHook(() => useSelectedDate(), { wrapper: gymIn('America/Mexico_City').wrapper });
+  const { result, act } = await renderScreenHook(() => useSelectedDate());
   await act(() => result.current[1]((today) => new Date(today.getFullYear(), today.getMonth(), today.getDate() - 3)));
   await act(() => vi.advanceTimersByTime(3 * MINUTE));
   expect(result.current[0].getDate()).toBe(7);
 });
 
-test('the zone is settled once a gym came down', async () => {
-  const replica = createFakeReplica(() => rowsOf());
-  const { result, act } = await renderHook(() => useGymTimeZoneState(), { wrapper: replica.wrapper });
+test('the zone is settled once a gym was synced', async () => {
+  const { result, act, replica } = await renderScreenHook(() => useGymTimeZoneState(), { rows: { gyms: [] } });
   expect(result.current).toEqual({ zona: 'America/Mexico_City', lista: false });
-  await act(pushed(replica, []));
+  await act(async () => {
+    await replica.sync({ gyms: [] });
+    await vi.advanceTimersByTimeAsync(0);
+  });
   expect(result.current.lista).toBe(false);
-  await act(pushed(replica, ['America/Cancun']));
+  await act(syncZone(replica, 'America/Cancun'));
   expect(result.current).toEqual({ zona: 'America/Cancun', lista: true });
 });
 
@@ -82,13 +77,15 @@ test('the tick stands still while the window is hidden and catches up when it sh
 });
 
 test("outside components: the branch's zone before the employee's before the gym's; only an unknown gym has no today", async () => {
-  const zones = { BRANCHES: 'America/Cancun', EMPLOYEES: 'America/Tijuana' };
-  const { adapter } = createFakeReplica((sql, [id]) => {
-    const owner = Object.entries(zones).find(([table]) => sql.includes(table));
-    if (id === 'unknown') return rowsOf();
-    return rowsOf({ timezone: owner ? owner[1] : 'America/Mexico_City' });
+  await openTestReplica({
+    gyms: [
+      { id: 'g1', timezone: 'America/Mexico_City' },
+      { id: 'g2', timezone: 'America/Cancun' },
+      { id: 'g3', timezone: 'America/Tijuana' },
+    ],
+    branches: [{ id: 'b', gym_id: 'g2' }],
+    employees: [{ id: 'e', gym_id: 'g3' }],
   });
-  registerReplicaAdapter(adapter);
   expect(await readTimeZoneFor({ branchId: 'b', employeeId: 'e' })).toBe('America/Cancun');
   expect(await readTimeZoneFor({ branchId: 'unknown', employeeId: 'e' })).toBe('America/Tijuana');
   expect(await readTimeZoneFor({})).toBe('America/Mexico_City');

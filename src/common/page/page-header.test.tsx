@@ -1,11 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
-import { createFakeReplica, rowsOf } from '../testing/fake-replica';
 import { signInWith } from '../testing/fake-session';
+import { renderScreen } from '../testing/render-screen';
 import { PageHeader, type PageHeaderProps } from './page-header';
 
-const { wrapper } = createFakeReplica(() => rowsOf({ timezone: 'America/Mexico_City' }));
-const show = (props: Partial<PageHeaderProps>) => render(<PageHeader title="Socio" {...props} />, { wrapper });
+const show = (props: Partial<PageHeaderProps>) =>
+  renderScreen(<PageHeader title="Socio" {...props} />, { session: 'untouched' });
 
 test.each<[Partial<PageHeaderProps>, string[]]>([
   [{ backTo: '/members' }, ['Volver']],

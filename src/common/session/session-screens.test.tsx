@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { createPortal } from 'react-dom';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
-import { clearReplicaAdapter, registerReplicaAdapter } from '../replica/adapter';
-import { createFakeReplica, rowsOf } from '../testing/fake-replica';
+import { clearReplicaAdapter } from '../replica/adapter';
+import { renderScreen } from '../testing/render-screen';
+import { openTestReplica } from '../testing/test-replica';
 import { AuthGate } from './auth-gate';
 import { LocalSessionBanner } from './local-session-banner';
 import { PermissionsPendingNotice } from './permissions-pending-notice';
@@ -27,9 +27,9 @@ const answer = (status: number, body: unknown) =>
   vi.spyOn(window, 'fetch').mockImplementation(async () => Response.json(body, { status }));
 
 async function show(screen: ReactNode, pendingUploads = 0) {
-  const { adapter, wrapper } = createFakeReplica((sql) => rowsOf(sql.includes('ps_crud') ? { c: pendingUploads } : {}));
-  registerReplicaAdapter(adapter);
-  return render(screen, { wrapper });
+  const replica = await openTestReplica({ users: Array.from({ length: pendingUploads }, () => ({})) });
+  await replica.adapter.execute(`UPDATE "USERS" SET name = 'Ana'`);
+  return renderScreen(screen, { replica, session: 'untouched' });
 }
 
 beforeEach(async () => {

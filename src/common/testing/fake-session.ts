@@ -5,7 +5,7 @@ import type { AuthState } from '../session/auth-state';
 import { useAuthStore } from '../session/session';
 import { SIGNED_OUT } from '../session/session-flow';
 
-/** `grants` are those of his roles; 'all' makes him a super administrator. */
+/** `grants` are those of the user's roles; 'all' makes them a super administrator. */
 export function signInWith(grants: AccessGrants | 'all', changes: Partial<AuthState> = {}): void {
   const isSuperAdmin = grants === 'all';
   useAuthStore.setState({

@@ -24,8 +24,8 @@ export interface ScreenOptions {
   replica?: TestReplica;
   /** The rights of the signed-in user "u1"; by default all. */
   grants?: AccessGrants | 'all';
-  /** Anything else in which the session differs. */
-  session?: Partial<AuthState>;
+  /** Anything else in which the session differs; 'untouched' for a test that signs in and out by itself. */
+  session?: Partial<AuthState> | 'untouched';
   /** The router's first address. */
   path?: string;
 }
@@ -33,7 +33,8 @@ export interface ScreenOptions {
 async function prepare({ rows, unreadable = [], grants = 'all', session, path = '/', ...given }: ScreenOptions) {
   const replica = given.replica ?? (await openTestReplica(rows));
   if (unreadable.length > 0) await replica.failReads(...unreadable);
-  signInWith(grants, { currentGymContext: { gymId: TEST_GYM_ID, branchId: TEST_BRANCH_ID, role: null }, ...session });
+  if (session !== 'untouched')
+    signInWith(grants, { currentGymContext: { gymId: TEST_GYM_ID, branchId: TEST_BRANCH_ID, role: null }, ...session });
   const cache = createQueryClient();
   onTestFinished(() => cache.clear());
   const { hook, searchHook, navigate, history } = memoryLocation({ path, record: true });

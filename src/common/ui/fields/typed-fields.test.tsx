@@ -2,13 +2,11 @@ import { useEffect, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
-import { createFakeReplica, rowsOf } from '../../testing/fake-replica';
+import { renderScreen } from '../../testing/render-screen';
 import { TimePicker } from '../dates/time-picker';
 import { Input } from './input';
 import { MoneyInput } from './money-input';
 import { PhoneInput } from './phone-input';
-
-const { wrapper } = createFakeReplica(() => rowsOf());
 
 function Phone({ start = '' }) {
   const [phone, setPhone] = useState(start);
@@ -120,7 +118,7 @@ function Start({ onChange }: { onChange: (day: string) => void }) {
 
 test('a day is picked in the calendar with the keys alone, and the focus goes to the field', async () => {
   const onChange = vi.fn();
-  const screen = await render(<Start onChange={onChange} />, { wrapper });
+  const screen = await renderScreen(<Start onChange={onChange} />);
   await expect.element(screen.getByText('26 de diciembre de 2026')).toBeVisible();
 
   const opener = screen.getByRole('button', { name: 'Elegir en el calendario' });
@@ -135,7 +133,7 @@ test('a day is picked in the calendar with the keys alone, and the focus goes to
 
 test('a year goes on no further than its fourth digit', async () => {
   const onChange = vi.fn();
-  const screen = await render(<Start onChange={onChange} />, { wrapper });
+  const screen = await renderScreen(<Start onChange={onChange} />);
   await userEvent.click(screen.getByLabelText('Empieza el', { exact: true }));
   await userEvent.keyboard('{ArrowRight}{ArrowRight}20275');
   expect(onChange).toHaveBeenCalled();

@@ -2,24 +2,21 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
-import { createFakeReplica, rowsOf } from '../../testing/fake-replica';
+import { renderScreen } from '../../testing/render-screen';
 import { Button } from '../controls/button';
 import { DateRangePicker } from '../dates/date-range-picker';
 import { sigueAHoy } from '../dates/use-range-following-today';
 import { DateRangeFields } from './filter-popover';
 import { useBorradorDeFiltros } from './use-filter-draft';
 
-const { wrapper } = createFakeReplica(() => rowsOf({ timezone: 'America/Mexico_City' }));
-
 const picker = (onUpdate: () => void, settings = {}) =>
-  render(
+  renderScreen(
     <DateRangePicker
       initialDateFrom={new Date(2026, 10, 3)}
       initialDateTo={new Date(2026, 10, 20)}
       onUpdate={onUpdate}
       {...settings}
     />,
-    { wrapper },
   );
 
 test('a period is reported when something was chosen and applied, with its preset while nothing else was touched', async () => {
@@ -112,10 +109,13 @@ test('filters change the list only when applied, and quick changes ask for one c
   const [add, discard] = ['sumar', 'descartar'].map(
     (name) => screen.getByRole('button', { name }).element() as HTMLElement,
   );
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   for (let press = 0; press < 3; press++) {
     add!.click();
-    await new Promise((resolve) => setTimeout(resolve, 20));
+    await vi.advanceTimersByTimeAsync(200);
   }
+  vi.advanceTimersByTime(50);
+  vi.useRealTimers();
   await expect.poll(() => onPreview.mock.calls.length).toBe(2);
   expect(onPreview).toHaveBeenLastCalledWith({ plans: ['a', 'b', 'b', 'b'] });
   discard!.click();
@@ -130,7 +130,7 @@ test('a day still being typed bounds nothing', async () => {
   const fields = (desde?: string) => (
     <DateRangeFields idPrefijo="alta" desde={desde} invalido onDesde={onDesde} onHasta={vi.fn()} />
   );
-  const screen = await render(fields(), { wrapper });
+  const screen = await renderScreen(fields());
   await screen.getByLabelText('Desde').fill('2026-12-01');
   expect(onDesde).toHaveBeenLastCalledWith('2026-12-01');
   await screen.rerender(fields('2026-12-01'));

@@ -1,9 +1,8 @@
 import type { ReactNode } from 'react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
-import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
-import { Toaster } from '@/common/ui/feedback/toaster';
+import { renderScreen } from '@/common/testing/render-screen';
+import { openTestReplica } from '@/common/testing/test-replica';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { errorResult, okResult } from '@main/bridge/envelope';
@@ -41,17 +40,17 @@ async function open(banner: ReactNode, { inDesktop = true } = {}) {
     delete window.rawChannelBridge;
     delete (window as { api?: unknown }).api;
   });
-  const { adapter, cache, wrapper } = createFakeReplica(() => rowsOf());
-  adapter.getStatus = async () =>
+  const replica = await openTestReplica();
+  replica.adapter.getStatus = async () =>
     okResult({ initialized: true, connected: true, lastSyncedAt: null, versionGate: verdict, openFailure: null });
-  const screen = await render(
-    <Toaster>
+  const screen = await renderScreen(
+    <>
       {banner}
       <button type="button">Cobrar</button>
-    </Toaster>,
-    { wrapper },
+    </>,
+    { replica, session: 'untouched' },
   );
-  return { screen, readAgain: () => cache.refetchQueries() };
+  return { screen, readAgain: () => screen.cache.refetchQueries() };
 }
 
 const refuse = (motivo: string) =>

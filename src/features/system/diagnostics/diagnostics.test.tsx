@@ -1,8 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
-import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
 import { signInWith } from '@/common/testing/fake-session';
-import { Toaster } from '@/common/ui/feedback/toaster';
+import { renderScreen } from '@/common/testing/render-screen';
 import { SystemStatusPanel } from '@/features/system/health/public/system-status-panel';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import { DiagnosticsPage } from './diagnostics-page';
@@ -29,13 +27,7 @@ beforeEach(() => {
   return () => delete window.api;
 });
 
-const { wrapper: Replica } = createFakeReplica(() => rowsOf());
-const open = (page: React.ReactNode) =>
-  render(
-    <Replica>
-      <Toaster>{page}</Toaster>
-    </Replica>,
-  );
+const open = (page: React.ReactNode) => renderScreen(page, { session: 'untouched' });
 
 test('a failed look at the health says so, and later leaves what is known', async () => {
   getSnapshot.mockResolvedValueOnce(errorResult('HEALTH_ERROR', 'no answer'));

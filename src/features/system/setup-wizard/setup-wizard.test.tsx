@@ -1,7 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
-import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
-import { Toaster } from '@/common/ui/feedback/toaster';
+import { renderScreen } from '@/common/testing/render-screen';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { OnboardingPatch, OnboardingState, OnboardingStep } from '@main/bridge/types/onboarding.types';
 import { useOnboardingStore } from './onboarding-store';
@@ -51,16 +49,7 @@ beforeEach(() => {
   };
 });
 
-function openProgram() {
-  const { wrapper: Replica } = createFakeReplica(() => rowsOf());
-  return render(
-    <Replica>
-      <Toaster>
-        <FirstRunGate>the program</FirstRunGate>
-      </Toaster>
-    </Replica>,
-  );
-}
+const openProgram = () => renderScreen(<FirstRunGate>the program</FirstRunGate>, { session: 'untouched' });
 
 test.each([
   ['a plain browser', () => delete window.rawChannelBridge, 0],
