@@ -1,8 +1,8 @@
+/** Writes plans and what they include into the replica, each edit as one transaction. */
 import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { readRows } from '@/common/replica/read-rows';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
-/** Writes plans and what they include into the replica, each edit as one transaction. */
 import { errorMessageOr, failedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
@@ -82,19 +82,13 @@ function reconcileAccessRows(
 }
 
 async function existingAccess({ table, column }: AccessKind, planId: string) {
-  const answer = await (
-    await getPowerSyncAdapter()
-  ).query(
+  // A failed read throws: taking it for no rows would give the plan every row twice.
+  const rows = await readRows(
     `SELECT id, ${column} AS type, monthly_limit FROM "${table.name}" WHERE membership_id = ? AND deleted_at IS NULL`,
     [planId],
   );
-  // Taking them for none would give the plan every row twice.
-  if (!answer.success) throw new Error(answer.error.message);
   return new Map(
-    answer.data.map((row) => [
-      String(row.type),
-      { id: String(row.id), monthlyLimit: row.monthly_limit as number | null },
-    ]),
+    rows.map((row) => [String(row.type), { id: String(row.id), monthlyLimit: row.monthly_limit as number | null }]),
   );
 }
 

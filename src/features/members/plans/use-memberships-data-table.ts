@@ -38,12 +38,12 @@ export function selectPlans(plans: readonly MembershipPlan[], query: PlansQuery)
   return pageOf(sortRows(found, query.sorting), query);
 }
 
-export function useMembershipsDataTable(params: PlansQuery, { enabled }: { retry?: 0; enabled?: boolean } = {}) {
+export function useMembershipsDataTable(params: PlansQuery, { enabled = true }: { retry?: 0; enabled?: boolean } = {}) {
   const today = useTodayDateString();
   const statement = activeMembersByPlanQuery(today);
   const counts = useRows<PlanCount>(['membershipsActivosPorPlan', today], statement.sql, statement.params, { enabled });
   // The plans wait for their counts, and are shown without them when those can't be read.
-  const plans = useMembershipsQuery(undefined, { enabled: counts.data !== undefined || counts.error !== null });
+  const plans = useMembershipsQuery(undefined, { enabled: enabled && !counts.isLoading });
 
   return useMemo(() => {
     const byPlan = counts.data && new Map(counts.data.map(({ planId, count }) => [planId, count]));
