@@ -3,20 +3,12 @@ import { page } from 'vitest/browser';
 import { READ_FAILED_TEXT } from '@/common/async/read';
 import { renderScreen } from '@/common/testing/render-screen';
 import type { TestRows } from '@/common/testing/test-rows';
-import { MemberListSection } from './member-list-section';
-import { MemberStatsCards } from './member-stats-cards';
+import { MemberListPage } from './member-list-page';
 
 const member = (id: string, name: string): TestRows => ({
   users: [{ id: `u-${id}`, name, last_name: 'Ruiz' }],
   members: [{ id, user_id: `u-${id}` }],
 });
-
-const screenWithFigures = (
-  <>
-    <MemberStatsCards />
-    <MemberListSection />
-  </>
-);
 
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
@@ -24,7 +16,7 @@ beforeEach(async () => {
 });
 
 test('a member who is registered at another desk appears in the list and in the total', async () => {
-  const screen = await renderScreen(screenWithFigures, { rows: member('a', 'Ana') });
+  const screen = await renderScreen(<MemberListPage />, { rows: member('a', 'Ana') });
   await expect.element(screen.getByText('Ana Ruiz')).toBeVisible();
   await screen.replica.sync(member('b', 'Beto'));
   await expect.element(screen.getByText('Beto Ruiz')).toBeVisible();
@@ -32,7 +24,7 @@ test('a member who is registered at another desk appears in the list and in the 
 });
 
 test('members that cannot be read show neither as an empty list nor as a total of zero', async () => {
-  const screen = await renderScreen(screenWithFigures, { rows: member('a', 'Ana'), unreadable: ['members'] });
+  const screen = await renderScreen(<MemberListPage />, { rows: member('a', 'Ana'), unreadable: ['members'] });
   await expect.element(screen.getByText(READ_FAILED_TEXT)).toBeVisible();
   await expect.element(screen.getByText('No se pudieron leer los totales de socios')).toBeVisible();
   expect(screen.getByText('Total Socios').query()).toBeNull();
