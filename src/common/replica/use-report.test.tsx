@@ -53,7 +53,7 @@ test('a report that nobody shows costs nothing, and is current when it is shown 
   await expect.poll(() => result.current.data).toBe(0);
 });
 
-test('changes during the first computation are not lost, and cause one more', async () => {
+test.each([[[60]], [[10, 20, 30]]])('the payments %j during the first computation cause one more', async (amounts) => {
   let finish: (() => void) | undefined;
   compute.mockImplementationOnce(async () => {
     const owed = await readOwed();
@@ -62,7 +62,7 @@ test('changes during the first computation are not lost, and cause one more', as
   });
   const { result, replica } = await renderScreenHook(() => useOwed(), { rows });
   await expect.poll(() => finish).toBeDefined();
-  for (const amount of [10, 20, 30]) await replica.sync({ salePayments: [{ amount }] });
+  for (const amount of amounts) await replica.sync({ salePayments: [{ amount }] });
   finish!();
   await expect.poll(() => result.current).toMatchObject({ data: 340, isFetching: false });
   expect(compute).toHaveBeenCalledTimes(2);
