@@ -1,4 +1,4 @@
-/** Starts the gym's service in small: REST API, sync service, object storage and signing page behind one port. */
+/** Starts the local backend: REST API, sync service, object storage and signing page on one port. */
 import { mkdirSync } from 'node:fs';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
@@ -22,17 +22,17 @@ import { routes } from './routes/all-routes';
 import { SyncService } from './sync/stream';
 
 export interface ServiceOptions {
-  /** Where the database lies; without one it lives in memory and ends with the service. */
+  /** The database's folder; without one the database is in memory. */
   folder?: string;
   /** How many members the demo gym has when the database is new; with none it has branches, roles and accounts. */
   members?: number;
   /** 0 takes any free port. */
   port?: number;
-  /** The name under which stored files are reached; by default the service's own address. */
+  /** The origin of stored files' URLs; by default the backend's own address. */
   storageOrigin?: string;
-  /** Opens an https door with this certificate beside the first one. */
+  /** Also listens for https, on a second port, with this certificate. */
   certificate?: { key: string; cert: string };
-  /** Answers POST /control, by which a test in another process moves the switches and reads the database. */
+  /** Answers POST /control, by which a test in another process sets the switches and reads the database. */
   forTests?: boolean;
 }
 
@@ -41,7 +41,7 @@ export interface RunningService {
   address: string;
   /** What VITE_API_URL names. */
   apiAddress: string;
-  /** The https door, if there is one. */
+  /** The https address, if a certificate was given. */
   secureAddress: string | null;
   store: Store;
   identity: Identity;
@@ -96,7 +96,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     if (!parts.switches.syncUp) for (const stream of streams) stream.destroy();
   };
 
-  /** For tests in another process: { set, next } move the switches, { query, params } reads rows. */
+  /** For tests in another process: { set, next } set the switches, { query, params } reads rows. */
   const control = async (request: IncomingMessage, response: ServerResponse) => {
     const order = parseObject((await readBytes(request)).toString()) as {
       set?: Partial<Switches>;
@@ -134,10 +134,10 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       response.destroy();
     });
   };
-  const door = createServer(answer);
-  const secureDoor = options.certificate ? createSecureServer(options.certificate, answer) : null;
-  const address = `http://127.0.0.1:${await listen(door, options.port ?? 0)}`;
-  const secureAddress = secureDoor && `https://127.0.0.1:${await listen(secureDoor, 0)}`;
+  const server = createServer(answer);
+  const secureServer = options.certificate ? createSecureServer(options.certificate, answer) : null;
+  const address = `http://127.0.0.1:${await listen(server, options.port ?? 0)}`;
+  const secureAddress = secureServer && `https://127.0.0.1:${await listen(secureServer, 0)}`;
   parts.storageAddress = options.storageOrigin ?? address;
 
   return {
@@ -149,7 +149,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     set,
     next: (calls) => faults.plan(calls),
     close: async () => {
-      await Promise.all([endServer(door), ...(secureDoor ? [endServer(secureDoor)] : [])]);
+      await Promise.all([endServer(server), ...(secureServer ? [endServer(secureServer)] : [])]);
       store.close();
     },
   };

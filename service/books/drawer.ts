@@ -1,4 +1,4 @@
-/** The cash drawer's book: what moved in a session, and what the drawer should hold. */
+/** The movements of a cash session, and what its drawer should hold. */
 import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
@@ -7,7 +7,7 @@ import type { RowInput, RowOf } from '../core/rows';
 
 export type CashSession = RowOf<typeof cashRegisterSessions>;
 
-/** Writes a movement. One that arrives after the cut was signed is noted. */
+/** Writes a movement. One that arrives after the cut was signed is reported. */
 export function addCashMovement(
   keeper: Bookkeeper,
   movement: RowInput<typeof cashRegisterTransactions> & { session_id: string; amount: number },
@@ -29,7 +29,7 @@ export function addCashMovement(
   return id;
 }
 
-/** After any change of its movements. A signed cut stays as it was signed; only its difference is corrected beside it. */
+/** Call it after any change of the movements. A signed cut keeps its figures and gets an adjusted difference. */
 export function recountDrawer(keeper: Bookkeeper, id: string): void {
   const drawer = keeper.store.find(cashRegisterSessions, id)!;
   const { expected_closing_balance: expected, ...totals } = countDrawer(keeper, drawer);
@@ -57,7 +57,7 @@ export function countDrawer({ store }: Bookkeeper, { id, opening_balance }: Cash
   return { ...totals, expected_closing_balance: roundMoney(moneyIn - moneyOut) };
 }
 
-/** The session as its cut is signed. */
+/** The session's columns at its close. */
 export function cutOf(keeper: Bookkeeper, drawer: CashSession, counted: Pesos) {
   const totals = countDrawer(keeper, drawer);
   return {

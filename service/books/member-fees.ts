@@ -1,6 +1,6 @@
 /**
- * What a member paid last of each fee. The amounts are kept one for each line that paid a fee, under the line's id; the
- * latest of a sale that stands is live.
+ * What a member last paid for each fee. There is one amount for each line that paid a fee, under the line's id; only
+ * the latest one of a sale that is not cancelled is live.
  */
 import type { Pesos } from '@/common/money/cents';
 import { memberFeeAmounts, members } from '@main/powersync/tables/members.tables';
@@ -64,7 +64,7 @@ export function releaseFees(keeper: Bookkeeper, saleId: string): void {
   for (const { memberId, fee } of released) restate(keeper, memberId, fee);
 }
 
-/** What the member paid for his membership the last time, in all; null for one who never did. */
+/** The total of the member's last membership payment; null if they never paid one. */
 export function stateLastPayment(
   { store, session, clock }: Bookkeeper,
   memberId: string,

@@ -1,4 +1,4 @@
-/** A member's periods: where a bought one goes, and what the member's record says of them all. */
+/** Membership periods: when a new one starts, and the summary of them in the member's row. */
 import { addDaysToDay, daysBetween, type DayString } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
 import { governingPeriod, placeNewPeriod } from '@/common/rules/membership/membership-coverage';
@@ -15,7 +15,7 @@ type PeriodRow = RowOf<typeof membershipHistory>;
 
 const DAYS_PER_MONTH = 30;
 
-/** Those that end on that day or later; those of cancelled sales never were. */
+/** The periods that end on that day or later, except those of cancelled sales. */
 const standingPeriods = ({ store }: Bookkeeper, userId: string, since: DayString = ''): PeriodRow[] =>
   store.all<PeriodRow>(
     `SELECT h.* FROM "MEMBERSHIP_HISTORY" h LEFT JOIN sales s ON s.id = h.sale_id
@@ -27,7 +27,7 @@ const standingPeriods = ({ store }: Bookkeeper, userId: string, since: DayString
 
 const asRecord = (row: PeriodRow): MembershipPeriod => recordOf(membershipHistory, row);
 
-/** A period that has ended since was still running on the day that counts. */
+/** A period that has expired since may still have been running on the day of the sale. */
 const wasRunning = (period: MembershipPeriod): MembershipPeriod =>
   period.status === 'EXPIRED' ? { ...period, status: 'ACTIVE' } : period;
 
@@ -80,7 +80,7 @@ export function addPeriod(keeper: Bookkeeper, bought: BoughtPeriod): void {
   });
 }
 
-/** What was bought to follow the cancelled periods begins as early as it would have without them. */
+/** Periods that followed the cancelled ones move to where they would have started without them. */
 function closeGap(
   { store }: Bookkeeper,
   standing: readonly MembershipPeriod[],
@@ -118,7 +118,7 @@ export function cancelPeriods(keeper: Bookkeeper, saleId: string, userId: string
   closeGap(keeper, standing, gone.at(-1)!.expiration_date!, gymDay(keeper));
 }
 
-/** Months of membership without a break longer than the gym forgives. */
+/** Months of membership without a break longer than the gym's grace period. */
 function loyaltyOf(periods: readonly MembershipPeriod[], graceDays: number) {
   const [latest, ...earlier] = periods.toSorted((a, b) => (a.startDate > b.startDate ? -1 : 1));
   if (!latest) return { months: 0, renewBy: null };
@@ -131,7 +131,7 @@ function loyaltyOf(periods: readonly MembershipPeriod[], graceDays: number) {
   return { months: Math.floor(days / DAYS_PER_MONTH), renewBy: addDaysToDay(latest.expirationDate, graceDays) };
 }
 
-/** Writes into the member's record how he stands today. A person who is no member has none. */
+/** Writes today's membership status into the member's row, if the person has one. */
 export function projectMember(keeper: Bookkeeper, userId: string): void {
   const { store, session, clock } = keeper;
   const member = store.get<RowOf<typeof members>>(
@@ -182,7 +182,7 @@ export function projectMember(keeper: Bookkeeper, userId: string): void {
   stateLastPayment(keeper, member.id, payment);
 }
 
-/** Time passes without anybody writing: the members whose last day has gone by since are no longer current. */
+/** Marks the memberships whose last day has passed as expired; no request does that. */
 export function expireMemberships(keeper: Bookkeeper): void {
   const outdated = keeper.store.all<{ user_id: string }>(
     `SELECT user_id FROM members WHERE gym_id = ? AND deleted_at IS NULL

@@ -1,4 +1,4 @@
-/** What a sale pays that was held for the buyer: lockers, class places and appointments. */
+/** Reservations that a sale pays for: lockers, class places and appointments. */
 import { lockerRentalAmounts, lockerRentals, lockers } from '@main/powersync/tables/reception.tables';
 import { saleDetails } from '@main/powersync/tables/sales.tables';
 import { appointments, classEnrollments, classSessions } from '@main/powersync/tables/schedule.tables';
@@ -9,7 +9,7 @@ import type { RowOf } from '../core/rows';
 /** A line with its sale's buyer. */
 export type SoldLine = RowOf<typeof saleDetails> & { buyer: string | null };
 
-/** What the desk says of a line beside its price; nothing for a text that holds no object. */
+/** The line's parsed `metadata`; empty when it holds no object. */
 export function detailsOf<Details>({ metadata }: Pick<SoldLine, 'metadata'>): Partial<Details> {
   try {
     return (JSON.parse(metadata ?? 'null') as Partial<Details> | null) ?? {};
@@ -20,12 +20,12 @@ export function detailsOf<Details>({ metadata }: Pick<SoldLine, 'metadata'>): Pa
 
 interface Cancellation {
   reason: string | null;
-  /** The buyer also gives up what was held for him; otherwise he keeps it and owes it again. */
+  /** The buyer also gives up the reservation; otherwise they keep it and owe it again. */
   givesUp: boolean;
 }
 
 interface Reservation {
-  /** Answers why it can't be had any more; null when all is well. */
+  /** Returns why the reservation can't be confirmed, or null. */
   confirm(keeper: Bookkeeper, line: SoldLine): string | null;
   release(keeper: Bookkeeper, line: SoldLine, cancellation: Cancellation): void;
 }
@@ -42,7 +42,7 @@ interface LockerDetails {
 
 const PERIODS: readonly unknown[] = lockerRentals.columns.period.values;
 
-/** Whoever rents it, rents it no longer. */
+/** Cancels the locker's active rentals and makes it available. */
 export function emptyLocker({ store }: Bookkeeper, id: string): void {
   const rentals = store.all<{ id: string }>(
     `SELECT id FROM "LOCKER_RENTALS" WHERE locker_id = ? AND status = 'ACTIVE' AND deleted_at IS NULL`,
@@ -56,7 +56,7 @@ type Place = RowOf<typeof classEnrollments>;
 
 const isTaken = ({ status }: Place) => status === 'confirmed' || status === 'pending';
 
-/** Somebody else may have it now. */
+/** Cancels the enrollment and frees its place in the session. */
 export function giveUpPlace({ store }: Bookkeeper, place: Place): void {
   if (!isTaken(place)) return;
   store.update(classEnrollments, place.id, { status: 'cancelled' });
@@ -123,7 +123,7 @@ const appointment: Reservation = {
   },
   release({ store, session, clock }, line, { givesUp, reason }) {
     const booked = store.find(appointments, line.item_reference_id ?? '');
-    // One that was kept or missed stays as it is.
+    // An appointment that was attended or missed stays as it is.
     if (booked?.status !== 'confirmed' && booked?.status !== 'pending') return;
     const cancelled = { cancellation_reason: reason, cancelled_at: clock.iso(), cancelled_by: session.userId };
     store.update(appointments, booked.id, givesUp ? { status: 'cancelled', ...cancelled } : { status: 'pending' });

@@ -1,4 +1,4 @@
-/** The book of sales: numbers, taxes, payments, and how each sale stands. */
+/** Storing sales: folios, taxes, payments and the payment status. */
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { topupCost } from '@/common/rules/sales/phone-topups';
 import { paymentStateOf } from '@/common/rules/sales/sale-payments';
@@ -30,7 +30,7 @@ function nextFolio({ store, session }: Bookkeeper, branchId: string): string {
   return composeFolio(prefix?.trim() || 'V', next, FOLIO_PAD_WIDE);
 }
 
-/** A sale as it was charged: what the server adds comes from here. */
+/** A sale as the desk charged it, before the server adds its own columns. */
 export interface ChargedSale {
   head: RowInput<typeof sales> & { id: string; branch_id: string; cashier_user_id: string; created_at: string };
   lines: readonly (RowInput<typeof saleDetails> & TaxedLine)[];
@@ -44,7 +44,7 @@ type NewPayment = RowInput<typeof salePayments> & {
   created_at: string;
 };
 
-/** What of a phone top-up goes on to its provider. */
+/** The part of a phone top-up that goes to its provider. */
 function costOf(
   { store }: Bookkeeper,
   branchId: string,
@@ -60,7 +60,7 @@ export function bookSale(keeper: Bookkeeper, { head, lines, payments }: ChargedS
   const { id, branch_id, cashier_user_id, created_at } = head;
   const regime = branchTaxRegime(keeper, branch_id, gymDay(keeper, Date.parse(created_at)));
   const common = { gym_id: session.gymId, cashier_user_id, created_at };
-  // The discount's record belongs here too.
+  // No row of `applied_discounts` is written yet.
   store.insert(sales, { ...head, ...common, ...taxTotals(lines), folio: nextFolio(keeper, branch_id) });
   for (const line of lines)
     store.insert(saleDetails, {
@@ -108,7 +108,7 @@ function writePayment(keeper: Bookkeeper, { id, branch_id }: Place, payment: New
   putInDrawer(keeper, store.find(salePayments, paymentId)!);
 }
 
-/** A payment on account. */
+/** A payment made after its sale. */
 export function bookPayment(keeper: Bookkeeper, sale: Sale, payment: NewPayment): void {
   const place = { id: sale.id, branch_id: sale.branch_id! };
   const day = gymDay(keeper, Date.parse(payment.created_at));
@@ -116,7 +116,7 @@ export function bookPayment(keeper: Bookkeeper, sale: Sale, payment: NewPayment)
   settleBalance(keeper, sale.id);
 }
 
-/** Taken down again as it should have been, also in the drawer. */
+/** Replaces a payment, and its drawer movement, with the corrected one. */
 export function correctPayment(keeper: Bookkeeper, payment: Payment, changes: Partial<NewPayment>): void {
   const { store } = keeper;
   const { commission_rate, commission_amount, net_amount, ...kept } = payment;
@@ -127,7 +127,7 @@ export function correctPayment(keeper: Bookkeeper, payment: Payment, changes: Pa
   bookPayment(keeper, store.find(sales, payment.sale_id!)!, { ...(kept as NewPayment), ...changes });
 }
 
-/** Paid, owed and the state that follows, from the payments on record. What was sold takes effect with the last peso. */
+/** Recomputes paid, owed and status from the stored payments. The sale takes effect once it is fully paid. */
 export function settleBalance(keeper: Bookkeeper, saleId: string): void {
   const { store } = keeper;
   const before = store.find(sales, saleId)!;
@@ -152,7 +152,7 @@ export function settleBalance(keeper: Bookkeeper, saleId: string): void {
   if (isPaid && before.payment_status !== 'paid') settleSale(keeper, before);
 }
 
-/** Cash goes back to the customer out of the drawer of whoever takes the payment back. */
+/** Cash is refunded from the drawer of the user who reverses the payment. */
 function returnCash(keeper: Bookkeeper, { sale_id, amount }: Payment, reason: string): void {
   const { store, session, clock } = keeper;
   const drawer = store.get<RowOf<typeof cashRegisterSessions>>(
@@ -186,7 +186,7 @@ export function reversePayment(keeper: Bookkeeper, payment: Payment): void {
   settleBalance(keeper, payment.sale_id!);
 }
 
-/** Undoes all that the sale brought about. `givesUp`: the buyer also gives up the class place or appointment. */
+/** Undoes all effects of the sale. `givesUp`: the buyer also gives up the class place or appointment. */
 export function cancelSale(keeper: Bookkeeper, sale: Sale, reason: string | null, givesUp: boolean): void {
   if (sale.status === 'CANCELLED') return;
   const { store, session } = keeper;

@@ -1,4 +1,4 @@
-/** What a sale brings about once it is paid, beyond the money and the goods, and how a cancellation takes it back. */
+/** The effects of a fully paid sale (memberships, fees, reservations), and how a cancellation undoes them. */
 import { fixRemainderOnLargest, fromCents, toCents } from '@/common/money/cents';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { memberships } from '@main/powersync/tables/members.tables';
@@ -12,13 +12,13 @@ import { detailsOf, reservations, type SoldLine } from './reservations';
 
 type Sale = RowOf<typeof sales>;
 
-/** How and when the last of it was paid. */
+/** How and when the sale was paid in full. */
 interface Payment {
   method: PaymentMethod;
   at: string;
 }
 
-/** The lines that bring about more than goods and money. */
+/** The lines that have an effect beyond stock and money. */
 const effectiveLines = ({ store }: Bookkeeper, { id, user_id }: Sale): SoldLine[] =>
   store
     .all<RowOf<typeof saleDetails>>(
@@ -36,20 +36,20 @@ function paymentOf({ store }: Bookkeeper, { id, created_at }: Sale): Payment {
      WHERE sale_id = ? AND deleted_at IS NULL ORDER BY amount DESC`,
     id,
   );
-  // A sale paid in several ways counts as paid in that of its largest part.
+  // With several payment methods, that of the largest payment counts.
   return {
     method: payments[0]?.method ?? 'CASH',
     at: payments.reduce((latest, { at }) => (at > latest ? at : latest), created_at!),
   };
 }
 
-/** One period for each unit. The line's own words hold, whatever became of the plan meanwhile. */
+/** One period for each unit. The duration stored in the line wins over the plan's current one. */
 function startMembership(keeper: Bookkeeper, line: SoldLine, branchId: string, { method, at }: Payment): string | null {
   const plan = keeper.store.find(memberships, line.item_reference_id ?? '');
   if (!line.buyer) return 'la venta no tiene socio';
   if (plan?.gym_id !== keeper.session.gymId) return 'el plan no existe';
   const { durationDays } = detailsOf<{ durationDays: number }>(line);
-  const isSound = Number.isInteger(durationDays) && durationDays! >= 0;
+  const isValid = Number.isInteger(durationDays) && durationDays! >= 0;
   const units = Math.max(1, line.quantity!);
   const cents = toCents(line.total!);
   const prices = Array.from({ length: units }, () => Math.floor(cents / units));
@@ -57,7 +57,7 @@ function startMembership(keeper: Bookkeeper, line: SoldLine, branchId: string, {
     addPeriod(keeper, {
       userId: line.buyer,
       membershipId: plan.id,
-      durationDays: isSound ? durationDays! : plan.duration_days!,
+      durationDays: isValid ? durationDays! : plan.duration_days!,
       branchId,
       saleId: line.sale_id!,
       at,
@@ -69,7 +69,7 @@ function startMembership(keeper: Bookkeeper, line: SoldLine, branchId: string, {
   return null;
 }
 
-function sealFee(
+function recordFee(
   keeper: Bookkeeper,
   line: SoldLine,
   fee: NonNullable<ReturnType<typeof feeOfLine>>,
@@ -85,7 +85,7 @@ function sealFee(
   return null;
 }
 
-/** A sale whose payment was taken back and made again has had its effect. */
+/** A sale whose payment was reversed and made again must not take effect twice. */
 const isSettled = ({ store }: Bookkeeper, { id }: Sale) =>
   store.get(
     `SELECT 1 FROM "MEMBERSHIP_HISTORY" WHERE sale_id = ?
@@ -103,7 +103,7 @@ export function settleSale(keeper: Bookkeeper, sale: Sale): void {
   for (const line of lines) {
     const fee = feeOfLine(line.item_type!);
     const problem = fee
-      ? sealFee(keeper, line, fee, payment)
+      ? recordFee(keeper, line, fee, payment)
       : isMembership(line)
         ? startMembership(keeper, line, sale.branch_id!, payment)
         : reservations[line.item_type!]?.confirm(keeper, line);

@@ -1,4 +1,4 @@
-/** The stock book: every movement of a product, and the stock at hand that follows from it. */
+/** Stock movements, and the current stock that follows from them. */
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 import { inventoryAdjustments, products } from '@main/powersync/tables/products.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
@@ -14,7 +14,7 @@ export interface StockMovement {
   notes?: string | null;
 }
 
-/** Stock below zero stays visible: something was sold that nobody had booked in. */
+/** Stock below zero stays visible: something was sold whose arrival was never recorded. */
 export function moveStock({ store, clock }: Bookkeeper, movement: StockMovement): void {
   const { productId, branchId, userId, quantity, type, reason, notes } = movement;
   const { gym_id, current_stock } = store.find(products, productId)!;
@@ -35,7 +35,7 @@ export function moveStock({ store, clock }: Bookkeeper, movement: StockMovement)
   store.update(products, productId, { current_stock: after });
 }
 
-/** Desks tell by this note which exits belong to which sale. */
+/** Desks find a sale's movements by this note. */
 const noteOf = (saleId: string) => `sale:${saleId}`;
 
 interface Seller {

@@ -1,4 +1,4 @@
-/** Under which tax regime things were sold, what of a sale is VAT, and what the bank keeps of a card payment. */
+/** The tax regime of a sale, its VAT, and the bank's commission on a card payment. */
 import type { DayString } from '@/common/days/calendar-days';
 import { fromCents, type Pesos, roundMoney, sumCents, sumMoney, toCents } from '@/common/money/cents';
 import { splitVat } from '@/common/rules/sales/cart-totals';
@@ -26,7 +26,7 @@ export function branchTaxRegime({ store, session }: Bookkeeper, branchId: string
   return regimeForBranch(buildRegimeMap(store.all(sql, ...params)), branchId);
 }
 
-/** The rate is the one on the customer's ticket; what it means is told by the catalogue and the branch's regime. */
+/** The rate is the one on the customer's ticket; the factor comes from the product and the branch's regime. */
 export function taxFactorOf({ store }: Bookkeeper, { item_reference_id, tax_rate }: TaxedLine, regime: TaxRegime) {
   const product = item_reference_id ? store.find(products, item_reference_id) : undefined;
   const { rate, factor } = resolveItemTaxRegime(regime, product && recordOf(products, product));
@@ -52,7 +52,7 @@ export function taxTotals(lines: readonly TaxedLine[]) {
   };
 }
 
-/** The commission bears VAT itself, wherever the gym charges any. */
+/** VAT is added to the commission wherever the gym charges VAT. */
 export function cardCommission({ store }: Bookkeeper, branchId: string, regime: TaxRegime, amount: Pesos) {
   const base = store.find(branches, branchId)?.card_commission_rate ?? 0;
   const rate = Number((base * (1 + (regime.factor === 'SIN_DESGLOSE' ? 0 : regime.rate))).toFixed(4));

@@ -5,7 +5,7 @@ import type { Bookkeeper } from '../core/bookkeeper';
 import { gymDay } from '../core/gym-days';
 import type { Row, RowOf } from '../core/rows';
 
-/** Visits are counted by day: leaving for a coffee and coming back is one. */
+/** Visits are counted by day: several entries on one day are one visit. */
 export function countVisit(keeper: Bookkeeper, { user_id, entry_time }: Row): void {
   const { store, session } = keeper;
   const member = store.get<RowOf<typeof members>>(

@@ -17,7 +17,7 @@ afterAll(() => service.close());
 const countOf = (table: string, id: string) =>
   service.store.get<{ n: number }>(`SELECT count(*) AS n FROM "${table}" WHERE id = ?`, id)!.n;
 
-test('a key answers the same request from the record and refuses another one', async () => {
+test('an idempotency key returns the stored response for the same request and refuses another request', async () => {
   const supplier = { id: randomUUID(), name: 'Lácteos San Juan' };
   const first = await owner.call('POST /suppliers', supplier, 'k1');
   await owner.call(`PATCH /suppliers/${supplier.id}`, { name: 'Otro nombre' });
@@ -29,7 +29,7 @@ test('a key answers the same request from the record and refuses another one', a
   ]);
 });
 
-test('a refusal is not remembered: the same key works once the fault is mended', async () => {
+test('a refusal is not remembered: the same key works once its cause is fixed', async () => {
   const id = randomUUID();
   const batch = { id, productId: randomUUID(), quantity: 3, expirationDate: '2030-01-31' };
   expect((await owner.call('POST /product-batches', batch, 'k2')).status).toBe(400);
@@ -90,7 +90,7 @@ test('another gym does not exist for the caller', async () => {
   expect((await owner.call('POST /products', product)).body.code).toBe('REFERENCE_NOT_FOUND');
 });
 
-test('a session ends with its sign-out, and a token that a desk signed for itself is no session', async () => {
+test('a session ends with its sign-out, and a token that a desk signed for itself is refused', async () => {
   const caja = await signIn(service, 'caja@animo.example');
   const renewed = await callOpen(service, 'POST /auth/refresh', { refreshToken: caja.refreshToken });
   expect(renewed.body.accessToken).toBeTypeOf('string');
@@ -123,7 +123,7 @@ test('a changed password holds from then on', async () => {
   expect((await login('una-nueva-9')).body.user.name).toBe('Iván');
 });
 
-test('faults on demand: refused, answered late, done without an answer, away', async () => {
+test('faults on demand: refused, done without a response, unreachable', async () => {
   const create = (id: string, key?: string) => owner.call('POST /suppliers', { id, name: 'Con falla' }, key);
   const [refused, lost] = [randomUUID(), randomUUID()];
   service.next({ route: 'POST /suppliers', refuse: 503 });
@@ -141,7 +141,7 @@ test('faults on demand: refused, answered late, done without an answer, away', a
   expect((await callOpen(service, 'GET /health')).body.clientPolicy.nivel).toBe('bloquear-todo');
 });
 
-test('a file is read and written only through an address made for it', async () => {
+test('a file is read and written only through a URL signed for it', async () => {
   const bytes = Buffer.from([0xff, 0xd8, 0xff, 0x01]);
   const { body } = await owner.call('POST /members/photo-upload-url', { contentLength: bytes.length });
   const put = (url: string) => fetch(url, { method: 'PUT', headers: { 'Content-Type': 'image/jpeg' }, body: bytes });

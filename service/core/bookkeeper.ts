@@ -1,4 +1,4 @@
-/** Whose books are written, by whom and when: as much of a call as the bookkeeping needs. */
+/** The part of a call that the business logic in `books/` needs: the store, the clock, the gym and the user. */
 import type { Clock } from './clock';
 import type { Session } from './identity';
 import type { Store } from './store';

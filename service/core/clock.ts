@@ -1,4 +1,4 @@
-/** The service's clock: tests and the demo can move it. */
+/** The backend's clock, which tests and the demo can shift. */
 
 export class Clock {
   offsetMs = 0;

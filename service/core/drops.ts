@@ -1,4 +1,4 @@
-/** What got lost or was changed on its way to the server, kept for the whole gym so that somebody can repair it. */
+/** Uploads that were lost or stored with changes, listed for the whole gym on the sync errors page. */
 import { randomUUID } from 'node:crypto';
 import type { Bookkeeper } from './bookkeeper';
 import type { Value } from './rows';
@@ -56,7 +56,7 @@ export function storeDrop({ store, session, clock }: Bookkeeper, drop: Drop): vo
   store.run(`INSERT OR IGNORE INTO _drops VALUES (${values.map(() => '?').join(', ')})`, ...values);
 }
 
-/** Notes that the server kept a write, but not quite as it was sent. `once`: what makes two such notes the same. */
+/** Reports that a write was stored, but not as it was sent. Reports with the same reason and `once` count as one. */
 export function reportDegradation(
   keeper: Bookkeeper,
   reason: ServerReason,

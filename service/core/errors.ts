@@ -1,4 +1,4 @@
-/** Refusals of the REST API, in the shape that the desk reads: a message (text or list) and sometimes a code. */
+/** Error responses of the REST API, in the shape that the desk reads: a message (text or list) and sometimes a code. */
 
 export interface RefusalBody {
   message: string | string[];

@@ -1,6 +1,6 @@
 /**
  * Reading a body strictly: a property that the route doesn't declare, a wrong type or an unknown code is refused,
- * so that a fault in an upload shows here and not as lost money.
+ * so that a bug in an upload is found here and not as lost money.
  */
 import type { ColumnDefinition, TableDefinition } from '@main/powersync/tables/define-table';
 import { propertyOf } from '@main/powersync/tables/rows';
@@ -27,7 +27,7 @@ export function fieldsOf(table: TableDefinition, properties: string): Fields {
   );
 }
 
-/** All other JSON travels parsed. */
+/** These arrive as JSON text; all other JSON columns arrive parsed. */
 const JSON_SENT_AS_TEXT = new Set([
   'health_conditions',
   'fitness_goals',
@@ -41,7 +41,7 @@ const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 const DAY = /^\d{4}-\d{2}-\d{2}$/;
 const TIME_OF_DAY = /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/;
 
-/** An instant in the form that the server sends, or null when the text is none. */
+/** The instant as ISO text in UTC, or null when the text is not an instant. */
 function instantOf(text: string): string | null {
   const hasZone = /T.*(Z|[+-]\d{2}:?\d{2})$/.test(text);
   const date = new Date(text);
@@ -126,7 +126,7 @@ export function requireOnly(body: Record<string, unknown>, ...properties: string
     );
 }
 
-/** Money that was counted or handed over; the books give it its sign. */
+/** Money that was counted or handed over; its direction comes from the kind of record. */
 export function requireNoNegative(row: Row, ...columns: string[]): void {
   const faults = columns.filter((column) => Number(row[column] ?? 0) < 0);
   if (faults.length > 0)

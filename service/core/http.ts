@@ -1,4 +1,4 @@
-/** Reading requests and writing answers. */
+/** Reading requests and writing responses. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { Refusal } from './errors';
 
@@ -33,7 +33,7 @@ export function sendJson(response: ServerResponse, status: number, body: string)
   response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' }).end(body);
 }
 
-/** The desk's page comes from another origin than this service; its calls carry tokens, never cookies. */
+/** The desk's page comes from another origin than the backend; its calls carry tokens, never cookies. */
 export function allowOtherOrigins(response: ServerResponse): void {
   response.setHeader('Access-Control-Allow-Origin', '*');
   response.setHeader('Access-Control-Allow-Headers', '*, Authorization');

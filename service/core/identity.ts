@@ -4,6 +4,7 @@ import { SYNC_CLAIM_PAIRS, syncClaimsOf } from '@/common/access/sync-claims';
 import type { Reader } from '../sync/buckets';
 import type { Clock } from './clock';
 import { Refusal, unauthorized } from './errors';
+import { staffRolesOf } from './staff-roles';
 import type { Store } from './store';
 import { readToken, signToken, type Claims } from './tokens';
 
@@ -13,9 +14,6 @@ const ACCESS_SECONDS = 12 * HOUR;
 /** How long after the password was typed a session can still be renewed. */
 const SESSION_SECONDS = 30 * 24 * HOUR;
 const AUDIENCE = 'nubo-api';
-
-/** Roles that belong to people outside the staff: their members' app and the suppliers' portal. */
-const OUTSIDE_ROLES = new Set(['member', 'provider']);
 
 export interface Session extends Reader {
   sessionId: string;
@@ -63,27 +61,11 @@ export class Identity {
   }
 
   rightsOf(userId: string): StaffRights {
-    const roles = this.#store.all<{ id: string; key: string }>(
-      `SELECT r.id, r.key FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
-       WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1
-       ORDER BY ur.is_primary DESC, ur.created_at`,
-      userId,
-    );
-    const staffRoles = roles.filter(({ key }) => !OUTSIDE_ROLES.has(key));
-    const pairs = new Set(
-      staffRoles.flatMap(({ id }) =>
-        this.#store
-          .all<{ pair: string }>(
-            `SELECT module || ':' || access_level AS pair FROM role_permissions
-             WHERE role_id = ? AND deleted_at IS NULL AND is_active = 1`,
-            id,
-          )
-          .map(({ pair }) => pair),
-      ),
-    );
+    const roles = staffRolesOf(this.#store, userId);
+    const pairs = new Set(roles.flatMap((role) => role.pairs));
     const isSuperAdmin = roles.some(({ key }) => key === 'super_admin');
     return {
-      roleId: staffRoles[0]?.id ?? null,
+      roleId: roles[0]?.roleId ?? null,
       isSuperAdmin,
       pairs,
       rights: syncClaimsOf(isSuperAdmin ? Object.values(SYNC_CLAIM_PAIRS) : pairs),

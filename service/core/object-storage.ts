@@ -1,4 +1,4 @@
-/** Stored files. Each is read or written through an address that names one file, one method and an end. */
+/** Stored files. Each is read or written through a signed URL that names one file, one method and an expiry. */
 import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Clock } from './clock';
@@ -28,7 +28,7 @@ export class ObjectStorage {
     this.#store.sql.prepare('INSERT OR REPLACE INTO _objects VALUES (?, ?, ?, ?)').run(gym, key, type, bytes);
   }
 
-  /** The path of an address for one file of a gym. */
+  /** The path of a signed URL for one file of a gym. */
   pathFor(method: 'GET' | 'PUT', gym: string, key: string): string {
     return `${STORAGE_PATH}/${signToken({ method, gym, key, exp: this.#clock.seconds() + LIFE_SECONDS }, this.#key)}`;
   }

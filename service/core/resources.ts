@@ -1,4 +1,4 @@
-/** Creating, changing and deleting one row of the caller's gym, as every family does it. */
+/** Creating, changing and deleting one row of the caller's gym, shared by all routes. */
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { propertyOf } from '@main/powersync/tables/rows';
 import { notFound, Refusal } from './errors';
@@ -11,7 +11,7 @@ type StoredRow = Row & { id: string };
 
 const SECRET = new Set(['password_hash']);
 
-/** A row as an answer shows it. */
+/** A row as a response body. */
 export function recordOf(table: TableDefinition, row: Row): Record<string, unknown> {
   return Object.fromEntries(
     serverColumns(table)
@@ -23,7 +23,7 @@ export function recordOf(table: TableDefinition, row: Row): Record<string, unkno
   );
 }
 
-/** A row without a gym of its own hangs under a parent; without either it is shared by all gyms. */
+/** A row without a gym column belongs to its parent's gym; without a parent it is shared by all gyms. */
 function belongsTo(store: Store, gymId: string, table: TableDefinition, row: Row): boolean {
   if ('gym_id' in table.columns) return row.gym_id === gymId || (row.gym_id === null && table.name !== 'USERS');
   const link = Object.entries(table.columns).find(([, { references }]) => references?.onDelete === 'cascade');
@@ -38,7 +38,7 @@ export function findOwn(call: Call, table: TableDefinition, id: string): StoredR
   return row && belongsTo(call.store, call.session.gymId, table, row) ? row : undefined;
 }
 
-/** The live row of the caller's gym; anything else doesn't exist for the caller. */
+/** The row, or a 404 if it is deleted or belongs to another gym. */
 export function requireOwn(call: Call, table: TableDefinition, id: string): StoredRow {
   const row = findOwn(call, table, id);
   if (!row || row.deleted_at) throw notFound(table.name, id);

@@ -15,6 +15,7 @@ import type { Bookkeeper } from './bookkeeper';
 import { storeDrop } from './drops';
 import { Refusal } from './errors';
 import type { Row } from './rows';
+import { staffRolesOf } from './staff-roles';
 import type { Store } from './store';
 
 /**
@@ -32,38 +33,6 @@ type SingleRight = PairText | AccessKey | SensitiveAction;
  * record of something that has already happened is "any-staff"; if it moved money, see `reportIfUnauthorized`.
  */
 export type Right = SingleRight | readonly [SingleRight, ...SingleRight[]] | 'any-staff';
-
-/** Roles of people who are not staff: they use the members' app and the suppliers' portal. */
-const OUTSIDE_ROLES = new Set(['member', 'provider']);
-
-export interface StaffRole {
-  roleId: string;
-  key: string;
-  /** The stored access profile; null for a role that has only pairs. */
-  access: string | null;
-  pairs: string[];
-}
-
-/** The user's active staff roles, the primary one first. */
-export function staffRolesOf(store: Store, userId: string): StaffRole[] {
-  const pairsOf = (roleId: string) =>
-    store
-      .all<{ pair: string }>(
-        `SELECT module || ':' || access_level AS pair FROM role_permissions
-         WHERE role_id = ? AND deleted_at IS NULL AND is_active = 1`,
-        roleId,
-      )
-      .map(({ pair }) => pair);
-  return store
-    .all<Omit<StaffRole, 'pairs'>>(
-      `SELECT r.id AS roleId, r.key, r.access FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
-       WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1
-       ORDER BY ur.is_primary DESC, ur.created_at`,
-      userId,
-    )
-    .filter(({ key }) => !OUTSIDE_ROLES.has(key))
-    .map((role) => ({ ...role, pairs: pairsOf(role.roleId) }));
-}
 
 export interface UserAccess extends AccessState {
   isStaff: boolean;

@@ -1,6 +1,6 @@
 /**
- * The service's database: one SQLite table for each table that the desk knows.
- * Whatever a transaction changes in them, by whichever statement, is on its way to the desks when it commits.
+ * The backend's database: one SQLite table for each table that the desk knows.
+ * Every change to them is published to the sync stream when its transaction commits.
  */
 import { randomUUID } from 'node:crypto';
 import Database from 'better-sqlite3';
@@ -11,7 +11,7 @@ import { serverColumns, serviceTables } from './tables';
 
 const STORAGE: Record<ColumnKind, string> = { text: 'TEXT', integer: 'INTEGER', boolean: 'INTEGER', real: 'REAL' };
 
-/** Columns that the service looks rows up by; the desk's many other indexes would only slow the writing down. */
+/** Columns that the backend looks rows up by; the desk's many other indexes would only slow the writing down. */
 const LOOKUP_COLUMNS = [
   'count_id',
   'member_id',
@@ -28,7 +28,7 @@ const quoted = (name: string) => `"${name}"`;
 
 const asValue = (value: unknown): Value => (typeof value === 'boolean' ? Number(value) : ((value ?? null) as Value));
 
-/** Where new rows have their ids and times from, unless they bring their own. */
+/** The source of ids and timestamps for new rows that have none. */
 interface RowOrigin {
   newId: () => string;
   now: () => string;
@@ -67,7 +67,7 @@ export class Store implements Queries {
     })();
   }
 
-  /** A newer program declares more columns than the file at hand has. */
+  /** A newer version may declare columns that an existing database lacks. */
   #addMissingColumns(table: TableDefinition) {
     const present = new Set(this.all('SELECT name FROM pragma_table_info(?)', table.name).map(({ name }) => name));
     for (const [column, { kind }] of serverColumns(table))
@@ -171,7 +171,7 @@ export class Store implements Queries {
     this.run('INSERT OR REPLACE INTO _settings VALUES (?, ?)', name, value);
   }
 
-  /** All or nothing: the rows and what the desks are told of them. */
+  /** Commits the rows and their entries in the sync log together. */
   transaction<T>(work: () => T): T {
     const { result, published } = this.sql.transaction(() => {
       const result = work();
@@ -183,7 +183,7 @@ export class Store implements Queries {
     return result;
   }
 
-  /** Like a transaction, but for an empty database and many rows: all of them are told at the end. */
+  /** Like a transaction, but for an empty database and many rows: all of them are published at the end. */
   fill(origin: RowOrigin, work: () => void): void {
     const usual = this.#origin;
     this.#origin = origin;

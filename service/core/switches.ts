@@ -1,4 +1,4 @@
-/** Faults on demand, for tests and for showing how the desk bears them. */
+/** Faults on demand, for tests and for showing how the desk handles them. */
 import { DEFAULT_INSTANT_FORM, type InstantForm } from '../sync/value-forms';
 
 export interface ClientPolicy {
@@ -23,11 +23,11 @@ export interface NextCalls {
 }
 
 export interface Switches {
-  /** False: the service is away. */
+  /** False: the backend is unreachable. */
   restUp: boolean;
   syncUp: boolean;
   clientPolicy: ClientPolicy;
-  /** By how much the service's clock is ahead of this computer's. */
+  /** By how much the backend's clock is ahead of this computer's. */
   clockOffsetMs: number;
   /** How the sync stream writes instants in the rows that it sends from now on. */
   instantForm: InstantForm;

@@ -1,4 +1,4 @@
-/** The tables of the service's database: all that the replica has, but for its own and the excerpts made for it. */
+/** The backend's tables: the replica's, except local-only tables and those that the sync service derives. */
 import type { ColumnDefinition, TableDefinition } from '@main/powersync/tables/define-table';
 import { purchaseOrderPayments, saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
 import { allTables } from '@main/powersync/tables/replica-schema';
@@ -17,7 +17,7 @@ type Columns = readonly (readonly [name: string, definition: ColumnDefinition])[
 
 const columnsOfServer = new Map<TableDefinition, Columns>();
 
-/** The columns that the server has: all but those that only the desk knows, and the desk's sync flag. */
+/** The columns that the server has: all except those that only the desk knows, and the desk's sync flag. */
 export function serverColumns(table: TableDefinition): Columns {
   let columns = columnsOfServer.get(table);
   if (!columns) {

@@ -1,4 +1,4 @@
-/** Signed tokens (JWT, HS256): what a session is, written so that it can't be changed on the way. */
+/** Signed tokens (JWT, HS256). */
 import { createHmac, timingSafeEqual } from 'node:crypto';
 
 export type Claims = Record<string, unknown>;
@@ -12,7 +12,7 @@ export function signToken(claims: Claims, key: string): string {
   return `${content}.${signature(content, key).toString('base64url')}`;
 }
 
-/** The claims of a token signed with this key, whatever its age; null for any other text. */
+/** The claims of a token signed with this key, expired or not; null for any other text. */
 export function readToken(token: string, key: string): Claims | null {
   const [header, payload, given, ...rest] = token.split('.');
   if (!header || !payload || !given || rest.length > 0) return null;

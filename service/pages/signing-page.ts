@@ -1,6 +1,6 @@
 /**
- * Stands where members sign documents. It knows its request only from the fragment of its address, which never reaches
- * a server, and tries what the desk's signing window has to refuse.
+ * A stand-in for the page where members sign documents. It reads its request from the URL fragment, which never reaches
+ * a server, and has buttons for the actions that the desk's signing window must block.
  */
 import type { ServerResponse } from 'node:http';
 

@@ -1,4 +1,4 @@
-/** A desk's sync client, as far as the tests of the service need one: the real client over the real schema. */
+/** The real sync client with the real schema, for tests of the backend. */
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -38,7 +38,7 @@ export async function openDesk(
   upload: (db: AbstractPowerSyncDatabase) => Promise<void> = async () => {},
 ): Promise<DeskClient> {
   const folder = mkdtempSync(path.join(tmpdir(), 'desk-'));
-  // The client's locks go by file name alone: two desks in one process need two names.
+  // The client locks by file name alone: two desks in one process need two names.
   const dbFilename = `${path.basename(folder)}.db`;
   const db = new PowerSyncDatabase({
     schema,

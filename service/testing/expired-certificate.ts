@@ -1,6 +1,6 @@
 /**
- * For an https door that only a wrong clock, or a trusting computer, explains: a certificate of 2020 for 127.0.0.1, and
- * the root that stands behind it. Nobody has the root's key, and only a test's own browser is made to trust it.
+ * For tests of a wrong clock over https: a certificate for 127.0.0.1 that was valid only in 2020, and
+ * the root that signed it. Nobody has the root's key, and only a test's own browser is made to trust it.
  */
 
 export const testRoot = `-----BEGIN CERTIFICATE-----

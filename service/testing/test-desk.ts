@@ -1,4 +1,4 @@
-/** The replica as the program runs it, asked as a window asks it, against the gym's service in small. */
+/** The main process's replica, called through its bridge handlers and connected to the local backend. */
 import { onTestFinished, vi } from 'vitest';
 import { createUploadPass } from '@/common/powersync/connector';
 import { unwrapApiResponse, type ResultEnvelope } from '@main/bridge/envelope';
@@ -15,7 +15,7 @@ import { startService, type RunningService, type ServiceOptions } from '../start
 import { signIn } from './rest-client';
 
 export interface TestDesk extends WindowRequests {
-  /** Fails where the window would be told of a failure. */
+  /** Rejects where the window would get a failed envelope. */
   rows(sql: string, ...params: SqlValue[]): Promise<SqlRow[]>;
   write(...statements: SqlStatement[]): Promise<number>;
   connect(token: string): Promise<void>;
@@ -62,7 +62,7 @@ export function openTestDesk(
 export const signInAs = (service: RunningService, role: (typeof demoAccounts)[number]['role']) =>
   signIn(service, demoAccounts.find((account) => account.role === role)!.email);
 
-/** A cashier of another gym, served by the same service. */
+/** A cashier of another gym, on the same backend. */
 export function signInElsewhere({ store, identity }: RunningService): { token: string } {
   const userId = store.transaction(() => {
     const gym_id = store.insert(gyms, { name: 'Otro gimnasio' });
@@ -74,5 +74,5 @@ export function signInElsewhere({ store, identity }: RunningService): { token: s
   return { token: identity.open(userId).accessToken };
 }
 
-/** Waits for what the stream brings, or a busy computer's database. */
+/** Waits for a condition, with a timeout long enough for the sync stream on a busy computer. */
 export const soon = <T>(check: () => T | Promise<T>, timeout = 20_000) => vi.waitFor(check, { timeout, interval: 10 });

@@ -13,7 +13,7 @@ export default [
     if (!row.redeemed_at) throw new Refusal(400, ['redeemedAt should not be empty']);
     const winner = requireOwn(call, gymChallengeWinners, call.params.id!);
     if (winner.voided_at) throw new Refusal(409, 'El premio se anuló: ya no se entrega');
-    // Two desks that hand it over offline: the first one to arrive stands.
+    // If two desks hand it over offline, the first upload wins.
     if (!winner.redeemed_at)
       call.store.update(gymChallengeWinners, winner.id, { redeemed_by_user_id: call.session.userId, ...row });
     return recordOf(gymChallengeWinners, call.store.find(gymChallengeWinners, winner.id)!);

@@ -1,4 +1,4 @@
-/** What staff do with one member at the counter, and what his plan still lets him book. */
+/** What staff do with one member at the counter, and what their plan still lets them book. */
 import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
 import { membershipVerdict } from '@/common/rules/membership/membership-verdict';
 import { members, membershipAppointmentAccess, membershipClassAccess } from '@main/powersync/tables/members.tables';
@@ -49,7 +49,7 @@ function setStatus(call: Call, status: 'ACTIVE' | 'SUSPENDED') {
   return answerWith(call, id);
 }
 
-/** Somebody who presses twice has come once. */
+/** Two check-ins within this time are one visit. */
 const SAME_VISIT_MS = 60_000;
 
 function checkIn(call: Call) {
@@ -75,7 +75,7 @@ function checkIn(call: Call) {
 /** As long as a month's membership lasts, both days included. */
 const ALLOWANCE_DAYS = 31;
 
-/** A longer membership renews its monthly allowance on the way. */
+/** In a longer membership the allowance starts again each month. */
 function allowancePeriod(start: DayString, until: DayString, today: DayString) {
   const past = Math.floor(daysBetween(start, today) / ALLOWANCE_DAYS);
   const periodStart = addDaysToDay(start, past * ALLOWANCE_DAYS);

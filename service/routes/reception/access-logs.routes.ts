@@ -1,4 +1,4 @@
-/** Who came in at the door, and what that tells of a member. */
+/** Entries to the gym, which also update a member's visit counters. */
 import { gymAccessLogs } from '@main/powersync/tables/reception.tables';
 import { countVisit } from '../../books/visits';
 import { Refusal } from '../../core/errors';

@@ -210,7 +210,7 @@ test.each([
   ['a discount that nobody got', { discount: 10 }, 'discount must be'],
   ['details as text', { items: [{ metadata: '{}' }] }, 'metadata must be an object'],
 ])(
-  'a desk that sends a faulty sale is told so, and nothing is booked: %s',
+  'a desk that sends a faulty sale is told why, and nothing is stored: %s',
   async (_, { payments, items, ...head }: any, rule) => {
     const sale: any = saleOf([line('VISIT', 350)], [['CASH', 350]], { cashReceived: 500, change: 150, ...head });
     sale.payments = payments ? payments.map((payment: object) => ({ ...sale.payments[0], ...payment })) : sale.payments;
@@ -252,7 +252,7 @@ test('a paid membership gives a period for each unit and records the inscription
   expect(all(paid, member.id)).toEqual([]);
 });
 
-test('a membership begins when the last of it is paid, once', async () => {
+test('a membership begins once, when it is fully paid', async () => {
   const member = await addMember();
   const plan = await addPlan();
   const sale = saleOf([membershipLine(plan)], [['CASH', 100]], { userId: member.userId, status: 'PENDING' });
@@ -290,7 +290,7 @@ test('a sale that arrives late counts from the day on which it was charged, and 
   expect(standingOf(member)).toMatchObject({ status: 'ACTIVE', since: day(-12), until: day(26) });
 });
 
-test('what was held for the buyer is confirmed by the payment, and owed again or given up with the cancellation', async () => {
+test('a reservation is confirmed by the payment, and owed again or given up with the cancellation', async () => {
   const { store } = service;
   const member = await addMember();
   const common = { gym_id: one('SELECT id FROM "GYMS"').id, branch_id: branchId };
@@ -371,12 +371,12 @@ test('what was held for the buyer is confirmed by the payment, and owed again or
   expect(states()).toEqual(['AVAILABLE', 'pending', 'pending']);
   await send(`POST /sales/${await sell()}/cancel`, { reason: 'No viene', cancelReservations: true });
   expect(states()).toEqual(['AVAILABLE', 'cancelled', 'cancelled']);
-  // Given back once more, it isn't free twice.
+  // Cancelling it again frees no second place.
   await send(`POST /class-enrollments/${ids.place}/cancel`, { reason: 'Cart cleared' });
   expect(one('SELECT current_enrollment AS taken FROM "CLASS_SESSIONS"')).toEqual({ taken: 0 });
 });
 
-test('money is kept when what it paid cannot be carried out, and that is reported', async () => {
+test('a sale is stored even when its effect fails, and that is reported', async () => {
   const sale = saleOf([membershipLine(randomUUID())], [['CASH', 549]]);
   expect(await send('POST /sales', sale)).toMatchObject({ paymentStatus: 'paid' });
   const drops = all('SELECT reason, error_message FROM _drops WHERE row_id = ?', sale.items[0]!.id);

@@ -1,6 +1,6 @@
 /**
- * The sums of a sale as a desk sends it. One that doesn't add up shows a fault of the desk: kept as it is, it would make
- * a false cut later, when nobody can tell any more what was charged.
+ * Checks the sums of an uploaded sale. One that doesn't add up is a bug in the desk: stored as it is, it would cause
+ * a wrong cut later, when nobody can tell any more what was charged.
  */
 import { multiplyCents, type Pesos, sumCents, toCents } from '@/common/money/cents';
 import { vatIn } from '@/common/rules/sales/cart-totals';
@@ -8,7 +8,7 @@ import { DEFAULT_VAT_RATE } from '@/common/rules/sales/tax-regime';
 import { Refusal } from '../../core/errors';
 import type { Row } from '../../core/rows';
 
-type Check = readonly [isSound: boolean, rule: string];
+type Check = readonly [isValid: boolean, rule: string];
 
 const cents = (row: Row, column: string) => toCents((row[column] ?? 0) as Pesos);
 const sumOf = (rows: readonly Row[], column: string) => sumCents(rows.map((row) => cents(row, column)));
@@ -31,7 +31,7 @@ function checksOfLine(line: Row, at: number): Check[] {
   ];
 }
 
-/** Change is no payment: what the customer got back never stayed in the drawer. */
+/** Change is not part of a payment: what the customer got back never stayed in the drawer. */
 function checksOfPayments(sale: Row, payments: readonly Row[]): Check[] {
   const cash = sumOf(
     payments.filter(({ payment_method }) => payment_method === 'CASH'),
@@ -50,7 +50,7 @@ function checksOfPayments(sale: Row, payments: readonly Row[]): Check[] {
   ];
 }
 
-export function requireSoundSums(sale: Row, lines: readonly Row[], payments: readonly Row[]): void {
+export function requireValidSums(sale: Row, lines: readonly Row[], payments: readonly Row[]): void {
   const total = cents(sale, 'total');
   const checks: Check[] = [
     [lines.length > 0, 'items should not be empty'],
@@ -60,6 +60,6 @@ export function requireSoundSums(sale: Row, lines: readonly Row[], payments: rea
     [total === cents(sale, 'subtotal') + cents(sale, 'vat'), 'total must be subtotal and vat'],
     ...checksOfPayments(sale, payments),
   ];
-  const broken = checks.filter(([isSound]) => !isSound).map(([, rule]) => rule);
+  const broken = checks.filter(([isValid]) => !isValid).map(([, rule]) => rule);
   if (broken.length > 0) throw new Refusal(400, broken, { code: 'SUMS_DIFFER' });
 }

@@ -13,7 +13,7 @@ import { changeRow, deleteRow, findOwn, recordOf, requireOwn } from '../../core/
 import { reportIfUnauthorized, requireRight } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { Row, RowOf } from '../../core/rows';
-import { requireSoundSums } from './sale-sums';
+import { requireValidSums } from './sale-sums';
 import { chargedAt, dropUnknownLinks, PAYMENT } from './sale-uploads';
 
 type Sale = RowOf<typeof sales>;
@@ -55,7 +55,7 @@ function createSale(call: Call) {
     requireColumns(payment, paymentFields, `payments.${at}.`);
     return payment;
   });
-  requireSoundSums(row, lines, payments);
+  requireValidSums(row, lines, payments);
   if (saleDateTime !== undefined && payments.length > 0)
     throw new Refusal(400, ['saleDateTime is for sales without payments: these say when it was charged']);
   const id = String(row.id);

@@ -6,7 +6,7 @@ import { startTestGym } from '../../testing/test-gym';
 const { store, as, dropsOf } = await startTestGym();
 const cashier = as('cashier');
 
-test('a sale gets its folio and is paid by what was paid, also in parts', async () => {
+test('a sale gets its folio and its balance follows its payments, also partial ones', async () => {
   const sold = saleBody(300, [cashPayment(100)], { status: 'PENDING' });
   const { body } = await cashier.call('POST /sales', sold);
   expect(body).toMatchObject({ folio: 'QRO-000001', cashierUserId: cashier.userId });
@@ -32,7 +32,7 @@ test('money is never refused for what the gym does not have: the link is left ou
   expect([status, body.userId, body.paidAmount]).toEqual([201, null, 90]);
   expect(dropsOf(sold.id)).toEqual(['SALE_DEGRADED']);
 
-  // Its creation may have been refused before: then no stock goes down.
+  // The product's creation may have been refused earlier: then no stock is reduced.
   const goods = saleBody(90, [cashPayment(90)], { items: [{ ...visitLine(90, randomUUID()), itemType: 'PRODUCT' }] });
   expect((await cashier.call('POST /sales', goods)).status).toBe(201);
   expect(dropsOf(goods.id)).toEqual(['SALE_DEGRADED']);

@@ -1,4 +1,4 @@
-/** Whether the service answers, which desk versions it wants, and its clock. */
+/** Whether the backend is up, which desk versions it accepts, and its clock. */
 import { publicRoute } from '../../core/routes';
 
 export default [

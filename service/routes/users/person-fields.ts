@@ -1,4 +1,4 @@
-/** What a body may say of a person. Roles and passwords are not among it. */
+/** The properties of a person that a body may carry. Roles and passwords are not among them. */
 import { users } from '@main/powersync/tables/users.tables';
 import { fieldsOf } from '../../core/fields';
 import type { Right } from '../../core/rights';

@@ -1,4 +1,4 @@
-/** Who has an e-mail or a phone already, so that one person keeps one account whatever he becomes at the gym. */
+/** Finds the user who already has an e-mail or a phone, so that one person keeps one account. */
 import { phoneDigits } from '@/common/text/phone';
 import { employees } from '@main/powersync/tables/staff.tables';
 import { users } from '@main/powersync/tables/users.tables';
@@ -20,7 +20,7 @@ function accountRole({ store }: Call, userId: string): 'ninguno' | 'solo_socio' 
   return keys.every(({ key }) => key === 'member') ? 'solo_socio' : 'personal';
 }
 
-/** Of people of other gyms, and of deleted ones, only the fact is told. */
+/** For a deleted user or one of another gym, the response says only that they exist. */
 function answerOn(call: Call, user: User | undefined) {
   if (!user) return { exists: false, user: null, isEmployee: false };
   if (user.gym_id !== call.session.gymId || user.deleted_at)

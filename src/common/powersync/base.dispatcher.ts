@@ -1,13 +1,13 @@
-/** The plain way of a table: POST a new row, PATCH and DELETE a known one. */
+/** The default dispatcher: POST a new row, PATCH and DELETE a known one. */
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { bodyRules, buildPatchBody, toRequestBody, type BodyOptions, type ColumnOf } from './request-body';
 import { dispatcherFor, requireOpData, type OpHandlers, type UploadDispatcher } from './upload-dispatcher';
 import { rowPath, sendUploadRequest } from './upload-request';
 
 export interface RestOptions<Column extends string> extends Pick<BodyOptions<Column>, 'extraBlacklist' | 'jsonKeys'> {
-  /** Sent with a new row alone. */
+  /** Sent only with a new row. */
   extraBlacklistOnUpdate?: readonly Column[];
-  /** A new row needs no null. */
+  /** Columns whose null is sent in an update; a new row sends no nulls. */
   nullPassthroughKeysOnUpdate?: readonly Column[];
 }
 

@@ -17,7 +17,7 @@ import { rowPath, sendUploadRequest } from '../upload-request';
 
 const SESSIONS = '/cash-register-sessions';
 
-/** Steps of a session, each with an address of its own that sets what belongs to the step. */
+/** Steps of a session, each with its own route, which sets the columns of that step. */
 const CASH_SESSION_WORKFLOWS: readonly unknown[] = ['close', 'pause', 'resume', 'reconcile'];
 
 const setByTheSteps = [

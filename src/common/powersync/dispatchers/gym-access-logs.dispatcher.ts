@@ -1,4 +1,4 @@
-/** Who came in at the door: entries are only ever added. */
+/** Entries to the gym, which are only ever added. */
 import { gymAccessLogs } from '@main/powersync/tables/reception.tables';
 import { restHandlers } from '../base.dispatcher';
 import { dispatcherFor, refuse } from '../upload-dispatcher';

@@ -1,4 +1,4 @@
-/** Members, new ones together with the person behind them, and people who are no members. */
+/** Members, new ones together with the person behind them, and people who are not members. */
 import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { restHandlers } from '../base.dispatcher';
@@ -14,7 +14,7 @@ import {
 } from '../upload-dispatcher';
 import { rowPath, sendUploadRequest } from '../upload-request';
 
-/** The dates of acceptance stay here: only the documents' ids travel. */
+/** The dates of acceptance stay in the replica: only the documents' ids are sent. */
 const extraBlacklist = ['regulations_accepted_at', 'contract_accepted_at'] as const;
 const insertRules = bodyRules(members, { extraBlacklist });
 const updateRules = bodyRules(members, {
@@ -35,7 +35,7 @@ const updateRules = bodyRules(members, {
   ],
 });
 
-/** What the terminals' work changes: an address of its own takes it, which needs no right to edit members. */
+/** What the access terminals change. It has its own route, which needs no right to edit members. */
 const MEMBER_ACCESS_FIELDS = new Set([
   'accessControlStatus',
   'accessControlReasonCode',

@@ -36,7 +36,7 @@ const CASES: Record<string, UploadCase> = {
       ['POST /users', { id: 'v', name: 'Luis', isActive: true, password: 'provisional-1v' }],
     ],
   },
-  'what the terminals changed of a member to its own address, unless more changed': {
+  'what the terminals changed of a member to its own route, unless more changed': {
     changes: [
       patch('members', 'm', { access_control_status: 'ACTIVE', device_employee_no: null, updated_at: 'now' }),
       patch('members', 'n', { access_control_status: 'ACTIVE', health_notes: null, fitness_goals: null }),

@@ -1,6 +1,6 @@
 /**
- * Tables that the server alone writes: a local change would be lost, so that its transaction becomes a dead letter which
- * names the right way.
+ * Tables that the server alone writes: a local change would be lost, so its transaction becomes a dead letter that
+ * names the route to use.
  */
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { replicaTables } from '@main/powersync/tables/replica-tables';

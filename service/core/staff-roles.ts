@@ -1,0 +1,34 @@
+/** The roles that make a user staff, as the database has them now. */
+import type { Store } from './store';
+
+/** Roles of people who are not staff: they use the members' app and the suppliers' portal. */
+const OUTSIDE_ROLES = new Set(['member', 'provider']);
+
+interface StaffRole {
+  roleId: string;
+  key: string;
+  /** The stored access profile; null for a role that has only pairs. */
+  access: string | null;
+  pairs: string[];
+}
+
+/** The user's active staff roles, the primary one first. */
+export function staffRolesOf(store: Store, userId: string): StaffRole[] {
+  const pairsOf = (roleId: string) =>
+    store
+      .all<{ pair: string }>(
+        `SELECT module || ':' || access_level AS pair FROM role_permissions
+         WHERE role_id = ? AND deleted_at IS NULL AND is_active = 1`,
+        roleId,
+      )
+      .map(({ pair }) => pair);
+  return store
+    .all<Omit<StaffRole, 'pairs'>>(
+      `SELECT r.id AS roleId, r.key, r.access FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
+       WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1
+       ORDER BY ur.is_primary DESC, ur.created_at`,
+      userId,
+    )
+    .filter(({ key }) => !OUTSIDE_ROLES.has(key))
+    .map((role) => ({ ...role, pairs: pairsOf(role.roleId) }));
+}
