@@ -130,7 +130,7 @@ const ATTEMPTS: [what: string, route: string, body?: object][] = [
   [
     'change it by making the owner a member',
     'POST /members',
-    { ...ownerAsMember, userId: owner.userId, email: 'otro@animo.example' },
+    { ...ownerAsMember, userId: owner.userId, email: 'tercero@animo.example' },
   ],
   [
     "set the owner's password by creating the same user",
