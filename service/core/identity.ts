@@ -1,4 +1,4 @@
-/** Who is calling: sign-ins, their tokens, and the rights that a person's roles give. */
+/** Who is calling: sign-ins, their tokens and the tokens' claims. */
 import { randomBytes, randomUUID } from 'node:crypto';
 import { SYNC_CLAIM_PAIRS, syncClaimsOf } from '@/common/access/sync-claims';
 import type { Reader } from '../sync/buckets';
@@ -17,9 +17,6 @@ const AUDIENCE = 'nubo-api';
 
 export interface Session extends Reader {
   sessionId: string;
-  isSuperAdmin: boolean;
-  /** The pairs ("members:read") of all the person's roles. */
-  pairs: ReadonlySet<string>;
   /** Seconds since the epoch. */
   expiresAt: number;
 }
@@ -41,7 +38,6 @@ interface SessionRow {
 interface StaffRights extends Pick<Reader, 'rights'> {
   roleId: string | null;
   isSuperAdmin: boolean;
-  pairs: ReadonlySet<string>;
 }
 
 export class Identity {
@@ -62,12 +58,11 @@ export class Identity {
 
   rightsOf(userId: string): StaffRights {
     const roles = staffRolesOf(this.#store, userId);
-    const pairs = new Set(roles.flatMap((role) => role.pairs));
+    const pairs = roles.flatMap((role) => role.pairs);
     const isSuperAdmin = roles.some(({ key }) => key === 'super_admin');
     return {
       roleId: roles[0]?.roleId ?? null,
       isSuperAdmin,
-      pairs,
       rights: syncClaimsOf(isSuperAdmin ? Object.values(SYNC_CLAIM_PAIRS) : pairs),
     };
   }
@@ -120,15 +115,12 @@ export class Identity {
     const user = session && this.#activeUser(session.user_id);
     // A person who moved to another gym needs a token for that one.
     if (!session || session.ended_at || !user || user.gym_id !== claims.gym_id) throw unauthorized();
-    const { isSuperAdmin, pairs } = this.rightsOf(user.id);
     return {
       userId: user.id,
       gymId: claims.gym_id as string,
       branchId: (claims.branch_id as string | null) ?? null,
       sessionId: session.id,
       expiresAt: claims.exp as number,
-      isSuperAdmin,
-      pairs,
       // As in a real sync service: a change of role moves no rows until the desk comes with a new token.
       rights: Object.fromEntries(Object.keys(SYNC_CLAIM_PAIRS).flatMap((name) => (claims[name] ? [[name, true]] : []))),
     };
