@@ -1,10 +1,11 @@
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 /** Sorting, the state filter and paging for lists that are read whole. */
 import { okListResult } from '@main/bridge/envelope';
 import type { TableFilters, TableQuery, TableSorting } from './table-query';
 
 const fieldOf = (row: object, id: string) => (row as Record<string, unknown>)[id];
 
-/** By the first column; missing values stand last in both directions. */
+/** By the first column; missing values stand last in both directions. Stored instants sort by time, whatever their form. */
 export function sortRows<Row extends object>(
   rows: readonly Row[],
   [first]: TableSorting = [],
@@ -13,9 +14,13 @@ export function sortRows<Row extends object>(
   if (!first) return [...rows];
   const direction = first.desc ? -1 : 1;
   return rows
-    .map((row) => ({ row, value: valueOf(row, first.id) ?? null }))
-    .sort(({ value: a }, { value: b }) => {
+    .map((row) => {
+      const value = valueOf(row, first.id) ?? null;
+      return { row, value, instant: typeof value === 'string' ? leerMarcaDeTiempo(value) : null };
+    })
+    .sort(({ value: a, instant: instantA }, { value: b, instant: instantB }) => {
       if (a === null || b === null) return Number(a === null) - Number(b === null);
+      if (instantA !== null && instantB !== null) return direction * (instantA - instantB);
       if (typeof a === 'string' && typeof b === 'string') return direction * a.localeCompare(b);
       return typeof a === typeof b ? direction * (Number(a) - Number(b)) || 0 : 0;
     })

@@ -103,7 +103,7 @@ async function readBranchExpenses({ branchId, openedAt, closedAt }: CashRegister
   const [recorded, scheduled] = await Promise.all([
     readRows(
       `SELECT id, concept, amount FROM "EXPENSES" WHERE branch_id = ? AND ${onItsDays.clause}
-        AND ${EXPENSE_COUNTED_CLAUSE} AND deleted_at IS NULL ORDER BY date DESC`,
+        AND ${EXPENSE_COUNTED_CLAUSE} AND deleted_at IS NULL ORDER BY ${expresionDeInstante('date', 'DESC')}`,
       [branchId, ...onItsDays.params],
     ),
     readRows(
