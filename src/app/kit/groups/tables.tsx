@@ -1,11 +1,13 @@
 /** Tables, tabs and accordions. */
-import { Bell, Package } from 'lucide-react';
+import { Bell, Package, Pencil } from 'lucide-react';
+import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from '@/common/ui/controls/accordion';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { EmptyStateCard } from '@/common/ui/feedback/empty-state-card';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
+import { toast } from '@/common/ui/feedback/toast';
 import { Checkbox } from '@/common/ui/fields/checkbox';
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
+import { CellText, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { Section, type KitGroup } from '../section';
 
 const Structure = () => (
@@ -26,6 +28,7 @@ const Structure = () => (
                   </TableHead>
                   <TableHead>Producto</TableHead>
                   <TableHead className="text-right">Precio</TableHead>
+                  <TableHead pinned>Acciones</TableHead>
                 </TableRow>
               </TableHeader>
               <TableBody>
@@ -34,8 +37,17 @@ const Structure = () => (
                     <TableCell>
                       <Checkbox aria-label={name} checked={index === 1} />
                     </TableCell>
-                    <TableCell className="font-medium">{name}</TableCell>
+                    <TableCell minWidth="10rem" className="w-full font-medium">
+                      <CellText note={`SKU: 750${index}`}>{name}</CellText>
+                    </TableCell>
                     <TableCell className="text-right">${(index + 1) * 15}.00</TableCell>
+                    <TableCell pinned>
+                      <RowActionsMenu
+                        label={`Acciones de ${name}`}
+                        groups={[[{ action: 'edit', label: 'Editar', Icon: Pencil }]]}
+                        onAction={() => toast(name)}
+                      />
+                    </TableCell>
                   </TableRow>
                 ))}
               </TableBody>

@@ -44,7 +44,7 @@ export function DatePicker({
       >
         {date ? format(date, 'PPP', { locale: es }) : placeholder}
       </PopoverTrigger>
-      <PopoverContent align="end" initialFocus={false}>
+      <PopoverContent aria-label="Calendario" align="end" initialFocus={false}>
         <Calendar
           autoFocus
           mode="single"

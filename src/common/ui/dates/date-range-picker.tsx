@@ -124,7 +124,7 @@ export function DateRangePicker({
           ? [applied.from, applied.to].flatMap((date) => (date ? [written(date)] : [])).join(' - ')
           : 'Selecciona un rango'}
       </PopoverTrigger>
-      <PopoverContent className="flex overflow-y-auto p-0">
+      <PopoverContent aria-label="Periodo" className="flex overflow-y-auto p-0">
         {showPresets && (
           <div className="flex w-40 flex-col gap-0.5 border-r border-line p-3">
             <p className="px-2 pb-1 text-xs font-medium text-secondary">Accesos Rápidos</p>
@@ -170,7 +170,10 @@ export function DateRangePicker({
           {showActionButtons && (
             <div className="flex justify-end gap-2 border-t border-line px-4 py-3">
               <CancelButton onClick={() => setOpen(false)} />
-              <Button disabled={!range.from || !range.to} onClick={apply}>
+              <Button
+                disabledReason={(!range.from || !range.to) && 'Elige la fecha inicial y la final'}
+                onClick={apply}
+              >
                 Aplicar
               </Button>
             </div>

@@ -82,14 +82,14 @@ export function FigureTile(props: FigureTileProps) {
           )}
         </div>
       ) : (
-        <div className="flex items-baseline gap-2">
+        <div className="flex items-baseline gap-x-2 max-xl:flex-col">
           <div className="min-w-0 font-display text-xl font-semibold tabular-nums">
             {isMasked && <MaskedFigure className="text-secondary" />}
             {isLoading && <LoadingFigure />}
             {isShown && (value as ReactNode)}
           </div>
           {note && (
-            <p className="flex-1 truncate text-xs text-secondary" title={note}>
+            <p className="max-w-full flex-1 text-xs text-secondary xl:truncate" title={note}>
               {note}
             </p>
           )}

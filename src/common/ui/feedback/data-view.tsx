@@ -11,6 +11,8 @@ import { SkeletonLines } from './skeleton';
 interface FailedNoticeProps {
   /** What could not be read: "los gastos". */
   what?: string;
+  /** In place of the sentence made from `what`. */
+  title?: string;
   message?: string;
   retry?: (() => void) | undefined;
   retrying?: boolean;
@@ -19,6 +21,7 @@ interface FailedNoticeProps {
 
 export const FailedNotice = ({
   what = 'los datos',
+  title = `No se pudieron leer ${what}`,
   message,
   retry,
   retrying = false,
@@ -28,7 +31,7 @@ export const FailedNotice = ({
     <Notice
       className={className}
       icon={<CircleAlert aria-hidden className="text-danger!" />}
-      title={`No se pudieron leer ${what}`}
+      title={title}
       description={message || READ_FAILED_TEXT}
       action={
         retry && (

@@ -76,6 +76,8 @@ export function Calendar({ classNames, labels, className, ...rest }: DayPickerPr
   return (
     <DayPicker
       showOutsideDays
+      // Or a popup above its field would move its month and year selects with every change of month.
+      fixedWeeks={rest.mode === 'single'}
       locale={es}
       today={today}
       weekStartsOn={1}

@@ -75,7 +75,7 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
         >
           <CalendarDays aria-hidden className="size-4" />
         </PopoverTrigger>
-        <PopoverContent anchor={field} align="start" initialFocus={false}>
+        <PopoverContent aria-label="Calendario" anchor={field} align="start" initialFocus={false}>
           <Calendar
             autoFocus
             mode="single"

@@ -29,14 +29,14 @@ const memberListColumns = (options: ColumnOptions): DataTableColumn<MemberRecord
     header: 'Socio',
     enableSorting: true,
     enableHiding: false,
-    meta: { width: '35%', minWidth: '18rem' },
+    meta: { width: '36%', minWidth: '18rem' },
     cell: ({ row }) => <MemberNameCell member={row.original} />,
   },
   {
     accessorKey: 'userEmail',
     header: 'Email',
     enableSorting: true,
-    meta: { width: '18%', minWidth: '7rem', className: 'text-secondary' },
+    meta: { width: '16%', minWidth: '7rem', className: 'text-secondary' },
     cell: ({ row }) => <CellText>{row.original.userEmail || 'Sin email'}</CellText>,
   },
   {

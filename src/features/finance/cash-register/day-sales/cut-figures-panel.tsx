@@ -47,16 +47,16 @@ export function CutFiguresPanel({ read, isVisible }: CutFiguresPanelProps) {
     );
   const summary = data?.summary;
   return (
-    <section aria-label="Indicadores del corte" className="flex flex-col gap-3">
-      <div className="grid auto-cols-fr grid-flow-col gap-3">
+    <section aria-label="Indicadores del corte" className="flex flex-col gap-3 xl:flex-row">
+      <div className="grid flex-1 auto-cols-fr grid-flow-col gap-3">
         <FigureTile label="Ingresos" value={amount(summary?.totalIncome)} />
         <FigureTile label={CASH_OUTFLOW_LABELS.cashOutflows} value={amount(summary?.totalExpense)} />
         {!hidesExpected && (
           <FigureTile label="Efectivo esperado" value={amount(data?.cashDrawer.expectedCash, EXPECTED_CASH)} />
         )}
       </div>
-      <Card className="flex-row flex-wrap items-center gap-x-6 gap-y-1 px-4 py-2 text-secondary [&_svg]:size-4">
-        <h2 className="text-xs font-medium">Ingresos por método</h2>
+      <Card className="flex-row flex-wrap items-center gap-x-5 px-4 py-2 text-secondary xl:max-w-3/5 xl:min-w-1/2 [&_svg]:size-4">
+        <h2 className="xl:w-full">Ingresos por método</h2>
         {(
           [
             [Banknote, PAYMENT_METHOD_LABELS.CASH, summary?.cashIncome],
@@ -70,7 +70,7 @@ export function CutFiguresPanel({ read, isVisible }: CutFiguresPanelProps) {
           <p key={label} className="flex items-center gap-2">
             <Icon aria-hidden />
             {label}
-            <span className="font-medium text-main tabular-nums">{amount(value)}</span>
+            <span className="font-medium text-main tabular-nums">{isVisible ? amount(value) : '••••'}</span>
           </p>
         ))}
       </Card>

@@ -1,5 +1,6 @@
-/** Registers a client at the counter without leaving what one is doing. */
 import { useId, useRef } from 'react';
+/** Registers a client at the counter without leaving what one is doing. */
+import { useTodayDateString } from '@/common/clock/use-today';
 import { Input } from '@/common/ui/fields/input';
 import { PhoneInput } from '@/common/ui/fields/phone-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
@@ -44,6 +45,7 @@ export function QuickUserRegistrationDialog({
   const { doubt, closeDoubt, ...registration } = useQuickRegistration(open, onUserCreated);
   const submittedFrom = useRef<HTMLElement | null>(null);
   const emailId = useId();
+  const today = useTodayDateString();
 
   // A question opens while the form is disabled, so it can't tell by itself where the focus was.
   const focusAfterQuestion = () => (getValues('email') ? submittedFrom.current : document.getElementById(emailId));
@@ -78,7 +80,7 @@ export function QuickUserRegistrationDialog({
         {(field) => <PhoneInput {...field} placeholder="10 dígitos" />}
       </FormField>
       <FormField control={control} name="birthDate" label="Fecha de Nacimiento">
-        {(field) => <Input {...field} type="date" />}
+        {(field) => <Input {...field} type="date" max={today} />}
       </FormField>
       <FormField control={control} name="gender" label="Género">
         {({ onChange, ...field }) => (
