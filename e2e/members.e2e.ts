@@ -49,7 +49,7 @@ test('reception finds members by keyboard, suspends one, renews another, and see
   await page.goBack();
 
   const { price } = service.store.get<{ price: number }>(`SELECT price FROM "MEMBERSHIPS" WHERE name = 'Anual'`)!;
-  const name = await names.first().locator('.font-medium').textContent();
+  const name = await names.first().locator('[title]').textContent();
   await page.getByRole('button', { name: 'Acciones del socio' }).first().click();
   await page.getByRole('menuitem', { name: 'Renovar Membresía' }).click();
   await page.getByRole('radio', { name: 'Anual' }).click();
