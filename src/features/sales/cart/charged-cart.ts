@@ -1,14 +1,13 @@
-import { instanteDesde } from '@/common/days/instant-clauses';
-import { DAY_MS } from '@/common/days/time-zones';
-import type { Pesos } from '@/common/money/cents';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
-import { useAuthStore } from '@/common/session/session';
-import { toast } from '@/common/ui/feedback/toast';
 /**
  * A window that ends without warning, as in a power cut, loses what it stored in its last seconds: the cart of a sale that
  * was just charged comes back full. The replica knows better, and nobody must pay twice.
  */
-import { unwrapApiResponse } from '@main/bridge/envelope';
+import { instanteDesde } from '@/common/days/instant-clauses';
+import { DAY_MS } from '@/common/days/time-zones';
+import type { Pesos } from '@/common/money/cents';
+import { readRows } from '@/common/replica/read-rows';
+import { useAuthStore } from '@/common/session/session';
+import { toast } from '@/common/ui/feedback/toast';
 import { usePosCartStore } from './public/cart-store';
 
 const SECOND_MS = 1000;
@@ -42,14 +41,12 @@ export async function isCartCharged(): Promise<boolean> {
   // Instants compare by the second.
   const since = lastCheckoutTime === null ? Date.now() - DAY_MS : lastCheckoutTime + SECOND_MS;
   const { clause, params } = instanteDesde('s.created_at', new Date(since).toISOString());
-  const adapter = await getPowerSyncAdapter();
-  const answer = await adapter.query(
+  const sold = await readRows<SoldLine>(
     `SELECT d.sale_id, d.item_type, d.item_reference_id, d.quantity, d.unit_price
      FROM sales s JOIN sale_details d ON d.sale_id = s.id AND d.deleted_at IS NULL
      WHERE s.cashier_user_id = ? AND ${clause} AND s.status <> 'CANCELLED' AND s.deleted_at IS NULL`,
     [cashierId, ...params],
   );
-  const sold = unwrapApiResponse(answer, '').data as unknown as SoldLine[];
   const inCart = contentOf(
     items.map(({ id, itemType, quantity, price }) => ({
       item_type: itemType,

@@ -1,21 +1,14 @@
+/** A charge from the cart to the closed summary, with what can go wrong on the way. */
 import { useState } from 'react';
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { Router } from 'wouter';
-import { memoryLocation } from 'wouter/memory-location';
 import type { PreselectedMember } from '@/common/pos-hand-off';
-import { registerReplicaAdapter } from '@/common/replica/adapter';
-import { createFakeReplica, rowsOf } from '@/common/testing/fake-replica';
-import { signInWith } from '@/common/testing/fake-session';
-import { Toaster } from '@/common/ui/feedback/toaster';
+import { renderScreen } from '@/common/testing/render-screen';
+import type { TestRows } from '@/common/testing/test-rows';
 import type { CashRegisterSession } from '@/features/finance/cash-register/public/cash-sessions';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { usePosCart } from '@/features/sales/cart/public/use-pos-cart';
-/** A charge from the cart to the closed summary, with what can go wrong on the way. */
-import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
-import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import { CartPanel } from './public/cart-panel';
 import { useVisitCredits } from './visit-credits';
 
@@ -49,30 +42,19 @@ const ana: PreselectedMember = { memberId: 'ana', userId: 'u-ana', memberName: '
 
 const open = { id: 's1', status: 'OPEN', isSynced: true } as CashRegisterSession;
 
-/** The rows that a batch inserts, by table. */
-function inserted(statements: readonly SqlStatement[]) {
-  const rows: Record<string, SqlRow[]> = {};
-  for (const { sql, params = [] } of statements) {
-    const [, table, columns] = /^INSERT INTO (\w+) \(([^)]+)\)/.exec(sql)!;
-    const row = Object.fromEntries(columns!.split(', ').map((column, at) => [column, params[at]!]));
-    (rows[table!] ??= []).push(row);
-  }
-  return rows;
-}
-
-const answers: Record<string, SqlRow[]> = {};
+const ROWS: TestRows = {
+  branches: [{ id: 'b1', name: 'Centro', inscription_amount: 300 }],
+  taxRates: [
+    { branch_id: 'b1', rate: 0.16, factor_type: 'TASA', valid_from: '2025-01-01', confirmed_at: '2025-01-01' },
+  ],
+  users: [{ id: 'u-ana', name: 'Ana', last_name: 'Ruiz' }],
+  members: [{ id: 'ana', user_id: 'u-ana', inscription_paid_at: null }],
+};
 
 async function openPanel(
   items: CartItem[],
   { session = open, member = null }: { session?: CashRegisterSession | null; member?: PreselectedMember | null } = {},
 ) {
-  const replica = createFakeReplica((sql): ResultEnvelope<SqlRow[]> => {
-    const table = Object.keys(answers).find((name) => sql.includes(`FROM ${name}`));
-    return rowsOf(...(table ? answers[table]! : []));
-  });
-  const executeBatch = vi.fn(async (_: readonly SqlStatement[]) => okResult({ changes: 1 }) as never);
-  replica.adapter.executeBatch = executeBatch;
-  registerReplicaAdapter(replica.adapter);
   usePosCartStore.getState().setItems(items);
 
   function Page() {
@@ -93,27 +75,9 @@ async function openPanel(
   }
   // Wide enough for the toasts to stand beside the panel, as in the window.
   await page.viewport(1366, 700);
-  const { hook } = memoryLocation({ path: '/sales' });
-  const screen = await render(
-    <Router hook={hook}>
-      <Toaster>
-        <Page />
-      </Toaster>
-    </Router>,
-    { wrapper: replica.wrapper },
-  );
-  return { screen, replica, executeBatch, written: () => inserted(executeBatch.mock.lastCall![0]) };
+  const screen = await renderScreen(<Page />, { rows: ROWS, path: '/sales' });
+  return { screen, replica: screen.replica };
 }
-
-beforeEach(() => {
-  signInWith('all', { currentGymContext: { gymId: 'g', branchId: 'b', role: null } });
-
-  Object.assign(answers, {
-    tax_rates: [{ id: 't', branch_id: 'b', rate: 0.16, factor_type: 'TASA', confirmed_at: '2025-01-01' }],
-    '"BRANCHES"': [{ id: 'b', name: 'Centro', inscription_amount: 300 }],
-    members: [{ id: 'ana', user_id: 'u-ana', inscription_paid_at: null }],
-  });
-});
 
 afterEach(() => {
   // A storage that a test broke must take this.
@@ -137,7 +101,7 @@ test('Alt+C and Enter right after the first product sell no second one', async (
 });
 
 test('cash is taken with the keys alone; the change is no income', async () => {
-  const { screen, written } = await openPanel([line({})]);
+  const { screen, replica } = await openPanel([line({})]);
   screen.getByRole('button', { name: 'Efectivo' }).element().focus();
   await keyboard('{Enter}500');
   await expect.element(screen.getByText('$150.00')).toBeVisible();
@@ -145,15 +109,16 @@ test('cash is taken with the keys alone; the change is no income', async () => {
 
   await expect.element(screen.getByText('Venta completada exitosamente')).toBeVisible();
   expect(usePosCartStore.getState().items).toEqual([]);
-  const { sales, sale_payments: payments } = written();
-  expect(sales).toMatchObject([{ total: 350, paid_amount: 350, cash_received: 500, change: 150, session_id: 's1' }]);
-  expect(payments).toMatchObject([{ payment_method: 'CASH', amount: 350 }]);
+  expect(await replica.rows('sales')).toMatchObject([
+    { total: 350, paid_amount: 350, cash_received: 500, change: 150, session_id: 's1' },
+  ]);
+  expect(await replica.rows('salePayments')).toMatchObject([{ payment_method: 'CASH', amount: 350 }]);
   await expect.element(screen.getByRole('dialog', { name: 'Venta Completada' }), { timeout: 4000 }).toBeVisible();
 });
 
 test('a sale that was not written leaves everything for another attempt', async () => {
-  const { screen, executeBatch } = await openPanel([line({})]);
-  executeBatch.mockResolvedValueOnce(errorResult('DB_ERROR', 'El disco está lleno') as never);
+  const { screen, replica } = await openPanel([line({})]);
+  replica.failWrites('El disco está lleno');
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
   const charge = screen.getByRole('button', { name: 'Completar Venta' });
   await charge.click();
@@ -161,22 +126,24 @@ test('a sale that was not written leaves everything for another attempt', async 
   await expect.element(screen.getByText('El disco está lleno').first()).toBeVisible();
   expect(usePosCartStore.getState().items).toHaveLength(1);
 
+  replica.repair();
   await charge.click();
   await expect.element(screen.getByText('Venta completada exitosamente')).toBeVisible();
-  expect(executeBatch).toHaveBeenCalledTimes(2);
+  expect(await replica.rows('sales')).toHaveLength(1);
 });
 
 test('once the sale is written the cart is empty, and one notice names all that failed', async () => {
   const visit = line({ id: `visit-${Date.now()}`, itemType: 'VISIT' });
-  const { screen, executeBatch } = await openPanel([visit]);
-  executeBatch.mockImplementationOnce(async () => {
+  const { screen, replica } = await openPanel([visit]);
+  const { executeBatch } = replica.adapter;
+  vi.spyOn(replica.adapter, 'executeBatch').mockImplementationOnce((statements) => {
     vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
       throw new DOMException('full', 'QuotaExceededError');
     });
     vi.spyOn(useVisitCredits.getState(), 'addCredits').mockImplementation(() => {
       throw new Error('broken');
     });
-    return okResult({ changes: 1 }) as never;
+    return executeBatch(statements);
   });
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
   await screen.getByRole('button', { name: 'Completar Venta' }).click();
@@ -189,44 +156,43 @@ test('once the sale is written the cart is empty, and one notice names all that 
   await expect.element(screen.getByText('Carrito vacío')).toBeInTheDocument();
 });
 
-test('who never paid his inscription pays it once, however he and the membership meet, and the payment follows', async () => {
-  const { screen, written } = await openPanel([line({})], { member: ana });
+test('a member who never paid the inscription pays it once, whatever the order of member and membership, and the payment follows', async () => {
+  const { screen, replica } = await openPanel([line({})], { member: ana });
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
   usePosCartStore.getState().setItems([membership(), membership(1)]);
   await expect.element(screen.getByText('Inscripción agregada automáticamente al carrito')).toBeVisible();
   await screen.getByRole('button', { name: 'Completar Venta' }).click();
 
   await expect.element(screen.getByText('Membresía activada exitosamente')).toBeVisible();
-  const { sale_details: details, sale_payments: payments } = written();
-  expect(details!.map((row) => [row.item_type, row.total])).toEqual([
+  const details = await replica.rows('saleDetails');
+  expect(details.map((row) => [row.item_type, row.total])).toEqual([
     ['MEMBERSHIP', 600],
     ['MEMBERSHIP', 600],
     ['INSCRIPTION', 300],
   ]);
-  expect(payments).toMatchObject([{ payment_method: 'CARD', amount: 1500 }]);
+  expect(await replica.rows('salePayments')).toMatchObject([{ payment_method: 'CARD', amount: 1500 }]);
 });
 
 test('a sale left unpaid needs an open session only for the money taken', async () => {
   const paused = { ...open, status: 'PAUSED' as const };
-  const { screen, written, executeBatch } = await openPanel([line({})], { member: ana, session: paused });
+  const { screen, replica } = await openPanel([line({})], { member: ana, session: paused });
   await screen.getByRole('button', { name: 'Efectivo' }).click();
   await keyboard('100');
   await screen.getByRole('button', { name: 'Guardar Pendiente' }).click();
   const save = screen.getByRole('button', { name: 'Guardar venta' });
   await save.click();
   await expect.element(screen.getByText('La sesión de caja está pausada.').first()).toBeVisible();
-  expect(executeBatch).not.toHaveBeenCalled();
+  expect(await replica.writes()).toEqual([]);
 
   await screen.getByRole('button', { name: 'Cancelar' }).click();
   await screen.getByRole('button', { name: 'Quitar efectivo' }).click();
   await screen.getByRole('button', { name: 'Guardar Pendiente' }).click();
   await save.click();
   await expect.element(screen.getByText('Venta guardada como pendiente')).toBeVisible();
-  const { sales, sale_payments: payments } = written();
-  expect(sales).toMatchObject([
+  expect(await replica.rows('sales')).toMatchObject([
     { status: 'PENDING', payment_status: 'pending', user_id: 'u-ana', cash_received: null },
   ]);
-  expect(payments).toMatchObject([{ payment_method: 'CASH', amount: 0 }]);
+  expect(await replica.rows('salePayments')).toMatchObject([{ payment_method: 'CASH', amount: 0 }]);
   // The next sale is somebody else's.
   usePosCartStore.getState().setItems([line({})]);
   await expect.element(screen.getByPlaceholder('Buscar cliente...')).toBeVisible();

@@ -1,6 +1,7 @@
+/** A member pays once for joining, with the first membership. The cart adds that line by itself. */
 import { useEffect, useState } from 'react';
 import type { Pesos } from '@/common/money/cents';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { readRow } from '@/common/replica/read-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { getMemberById } from '@/features/members/records/public/member-reads';
@@ -10,7 +11,6 @@ import { useChargeInProgress } from '@/features/sales/cart/public/use-charge-run
 import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
 import { useBranchTaxRegime } from '@/features/sales/taxes/public/use-tax-regime';
 import { fetchBranchById } from '@/features/settings/branches/public/branches';
-/** A member pays once for joining, with the first membership. The cart adds that line by itself. */
 import { unwrapApiResponse } from '@main/bridge/envelope';
 
 interface OwedInscription {
@@ -31,8 +31,7 @@ async function readOwedInscription(memberId: string, branchId: string): Promise<
   if (!data || !branch) throw new Error('Member or branch not in the replica');
   const amount = branch.inscriptionAmount ?? 0;
   if (data.inscriptionPaidAt || amount <= 0) return null;
-  const unsent = await (await getPowerSyncAdapter()).query(PAID_BUT_NOT_UPLOADED, [data.userId]);
-  if (unwrapApiResponse(unsent, 'Sales could not be read').data.length > 0) return null;
+  if (await readRow(PAID_BUT_NOT_UPLOADED, [data.userId])) return null;
   return { amount, branchId, branchName: branch.name };
 }
 

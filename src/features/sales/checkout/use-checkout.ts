@@ -1,9 +1,10 @@
+/** The sale being made at the cart panel, and its two ends: charged, or left to be paid later. */
 import { useMemo, useState } from 'react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { dayStringInZone } from '@/common/days/calendar-days';
 import { sumMoney } from '@/common/money/cents';
 import type { PreselectedMember } from '@/common/pos-hand-off';
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
+import { readRow } from '@/common/replica/read-rows';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import type { SalePayment } from '@/common/rules/sales/sale-payments';
@@ -19,7 +20,6 @@ import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
 import type { SaleRequest } from '@/features/sales/records/public/sale-request';
 import type { RecordedSale } from '@/features/sales/records/public/sales-local-writer';
 import { useCreateSale } from '@/features/sales/records/public/use-create-sale';
-/** The sale being made at the cart panel, and its two ends: charged, or left to be paid later. */
 import { errorMessageOr } from '@main/bridge/envelope';
 import { memberHasTerminals } from './access-after-sale';
 import { useAfterSale, WARNING_MS } from './after-sale';
@@ -42,14 +42,8 @@ export interface CartPanelProps extends Pick<PosCart, 'setCartItems'> {
 
 /** Never rejects: a sale is recorded also where the cashier's own record is missing. */
 async function employeeIdOfUser(userId: string): Promise<string | undefined> {
-  try {
-    const answer = await (
-      await getPowerSyncAdapter()
-    ).query('SELECT id FROM "EMPLOYEES" WHERE user_id = ? AND deleted_at IS NULL LIMIT 1', [userId]);
-    return answer.success ? (answer.data[0]?.id as string | undefined) : undefined;
-  } catch {
-    return undefined;
-  }
+  const sql = 'SELECT id FROM "EMPLOYEES" WHERE user_id = ? AND deleted_at IS NULL LIMIT 1';
+  return (await readRow<{ id: string }>(sql, [userId]).catch(() => null))?.id;
 }
 
 export function useCheckout(props: CartPanelProps) {
