@@ -15,11 +15,12 @@ process.env.TZ = 'America/Tijuana';
 // Long enough for a busy computer; only a test that hangs reaches it.
 const TIMEOUT_MS = 30_000;
 
+let replicaCommand: Promise<{ callReplica: (...args: unknown[]) => unknown }> | undefined;
+
 /** Component tests reach their SQLite replica through this command. Imported by Vite, which knows the aliases. */
 const replica: BrowserCommand<unknown[]> = async ({ project }, ...args) => {
-  const file = path.join(root, 'main/powersync/testing/replica-command.ts');
-  const { callReplica } = await project.import<{ callReplica: (...args: unknown[]) => unknown }>(file);
-  return callReplica(...args);
+  replicaCommand ??= project.import(path.join(root, 'main/powersync/testing/replica-command.ts'));
+  return (await replicaCommand).callReplica(...args);
 };
 
 export default defineConfig({

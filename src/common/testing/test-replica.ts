@@ -62,8 +62,13 @@ const namesOf = (tables: readonly TestTable[]) => tables.map((table) => TEST_TAB
  */
 export async function openTestReplica(rows: TestRows = {}) {
   const id = crypto.randomUUID();
-  const call = <Method extends keyof RemoteReplica>(method: Method, ...args: Parameters<RemoteReplica[Method]>) =>
-    commands.replica(id, method, args) as ReturnType<RemoteReplica[Method]>;
+  let lastCall: Promise<unknown> = Promise.resolve();
+  /** One at a time: Vitest runs commands side by side, so that a later one could overtake an earlier one. */
+  function call<Method extends keyof RemoteReplica>(method: Method, ...args: Parameters<RemoteReplica[Method]>) {
+    const answer = lastCall.then(() => commands.replica(id, method, args));
+    lastCall = answer.catch(() => {});
+    return answer as ReturnType<RemoteReplica[Method]>;
+  }
 
   const watches = new Set<Watch>();
   let isOpen = true;
