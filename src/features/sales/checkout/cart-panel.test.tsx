@@ -118,12 +118,12 @@ test('cash is taken with the keys alone; the change is no income', async () => {
 
 test('a sale that was not written leaves everything for another attempt', async () => {
   const { screen, replica } = await openPanel([line({})]);
-  replica.failWrites('El disco está lleno');
+  replica.failWrites();
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
   const charge = screen.getByRole('button', { name: 'Completar Venta' });
   await charge.click();
   // An error is also announced, in a second element.
-  await expect.element(screen.getByText('El disco está lleno').first()).toBeVisible();
+  await expect.element(screen.getByText(/^No se pudo guardar en este equipo/).first()).toBeVisible();
   expect(usePosCartStore.getState().items).toHaveLength(1);
 
   replica.repair();
