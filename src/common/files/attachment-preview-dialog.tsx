@@ -71,6 +71,16 @@ const FOOTER =
   'flex h-12 shrink-0 items-center justify-center gap-2 border-t border-line bg-recessed px-6 text-sm text-secondary';
 const ZOOM = { least: 0.5, most: 3, step: 0.25 };
 
+/** Zooming goes towards the middle of the image, not towards its top left corner. */
+function keepCentred(image: HTMLImageElement) {
+  const frame = image.parentElement!;
+  const observer = new ResizeObserver(() =>
+    frame.scrollTo((frame.scrollWidth - frame.clientWidth) / 2, (frame.scrollHeight - frame.clientHeight) / 2),
+  );
+  observer.observe(image);
+  return () => observer.disconnect();
+}
+
 export function ImagePreview({ data, fileName }: PreviewProps) {
   const [scale, setScale] = useState(1);
   const [broken, setBroken] = useState<string>();
@@ -107,6 +117,7 @@ export function ImagePreview({ data, fileName }: PreviewProps) {
       >
         {/* Sized, not transformed: every edge of an enlarged image can be scrolled to. */}
         <img
+          ref={keepCentred}
           src={data}
           alt={fileName}
           style={{ width: size, height: size }}
@@ -160,7 +171,7 @@ export function PDFPreview({ data, fileName }: PreviewProps) {
   if (!result.address) return <Failure title="Error loading PDF" reason={result.error} />;
   return (
     <>
-      <iframe src={result.address} title={fileName} className="min-h-0 w-full flex-1" />
+      <iframe src={`${result.address}#navpanes=0`} title={fileName} className="min-h-0 w-full flex-1" />
       <footer className={FOOTER}>
         <span className="truncate">Viewing: {fileName}</span>
       </footer>
