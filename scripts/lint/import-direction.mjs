@@ -16,14 +16,17 @@ const SHARED_BY_COMMON = ['access', 'async', 'days', 'error-reporting', 'money',
 const startsWithOne = (file, folders) => folders.some((folder) => file.startsWith(folder));
 
 /** An area holds only feature folders, so a folder with a `public/` or files of its own is itself a feature. @param {string} name */
-function isFeature(name) {
+function isFeatureOnDisk(name) {
   const folder = path.join(root, 'src/features', name);
   if (!existsSync(folder)) return false;
   return readdirSync(folder, { withFileTypes: true }).some((entry) => entry.isFile() || entry.name === 'public');
 }
 
-/** "reception" or "finance/expenses"; undefined for a file outside `src/features`. @param {string} file */
-function featureOf(file) {
+/**
+ * "reception" or "finance/expenses"; undefined for a file outside `src/features`.
+ * @param {string} file @param {(name: string) => boolean} isFeature
+ */
+function featureOf(file, isFeature) {
   const [, first, second] = /^src\/features\/([^/]+)\/([^/]+)/.exec(file) ?? [];
   if (!first) return undefined;
   return isFeature(first) ? first : `${first}/${second}`;
@@ -34,7 +37,7 @@ function featureOf(file) {
  * @param {string} to imported file, relative to the project
  * @returns {string | null} why the import is not allowed
  */
-function forbiddenImport(from, to) {
+export function forbiddenImport(from, to, isFeature = isFeatureOnDisk) {
   const isTest = /\.test\.tsx?$/.test(from) || /^(e2e|src\/common\/testing)\//.test(from);
   if (from.startsWith('src/')) {
     if (to.startsWith('main/') && !startsWithOne(to, SHARED_BY_MAIN) && !isTest)
@@ -46,7 +49,7 @@ function forbiddenImport(from, to) {
     if (from.startsWith('src/common/') && /^src\/(features|app)\//.test(to))
       return 'src/common never imports a feature or the frame';
     if (from.startsWith('src/features/') && to.startsWith('src/app/')) return 'a feature never imports the frame';
-    const [here, there] = [featureOf(from), featureOf(to)];
+    const [here, there] = [featureOf(from, isFeature), featureOf(to, isFeature)];
     if (there && here && here !== there && !to.startsWith(`src/features/${there}/public/`))
       return `another feature is used through its public files (src/features/${there}/public/)`;
   }
@@ -64,7 +67,7 @@ function forbiddenImport(from, to) {
 }
 
 /** @param {string} file @param {string} source */
-function targetOf(file, source) {
+export function targetOf(file, source) {
   if (source.startsWith('@/')) return `src/${source.slice(2)}`;
   if (source.startsWith('@main/')) return `main/${source.slice(6)}`;
   if (source.startsWith('.'))
