@@ -28,7 +28,7 @@ export interface AdminIndexPageProps {
 }
 
 export function AdminIndexPageLayout({ title, description, items }: AdminIndexPageProps) {
-  // One target a card, so that the grid is drawn again only when one of them changes.
+  // One target a card, so that the grid renders again only when one of them changes.
   const targets = useAuthStore(
     useShallow((state) =>
       items.map(({ path, requiresDesktop }) =>

@@ -23,7 +23,7 @@ export interface BadgeLook {
 
 export const badgeVariants = ({ color = 'default', outline, className }: BadgeLook = {}): string =>
   mergeClassNames(
-    'inline-flex h-5 w-fit shrink-0 items-center gap-1.5 rounded-full border border-transparent px-2 text-xs font-medium whitespace-nowrap [&_svg]:size-3',
+    'inline-flex h-5 w-fit shrink-0 items-center gap-1.5 rounded-full border border-current/12 px-2 text-xs font-medium whitespace-nowrap [&_svg]:size-3',
     TONES[color],
     outline && 'border-current/35 bg-transparent',
     className,

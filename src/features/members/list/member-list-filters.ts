@@ -34,7 +34,7 @@ export interface MemberListFilters {
   /** Came in at most so many minutes ago and hasn't left. */
   inGymWithinMinutes?: number;
   minLoyaltyMonths?: number;
-  /** His loyalty ends unless he renews. */
+  /** Their loyalty ends unless they renew. */
   loyaltyAtRisk?: boolean;
   /** In folio, name, e-mail or phone. */
   search?: string;
