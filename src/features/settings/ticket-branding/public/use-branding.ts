@@ -1,17 +1,16 @@
 /** The gym's logo, and the logo and footer of a branch's tickets: shown live, changed by the server. */
 import type { QueryClient } from '@tanstack/react-query';
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
-import { uploadToR2 } from '@/common/files/upload-to-r2';
+import { signAndUpload } from '@/common/files/sign-and-upload';
 import type { QueryKey } from '@/common/query-keys';
 import { useRecord } from '@/common/replica/use-rows';
 import { notSentResult } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
-import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { gymBranding } from '@main/powersync/tables/gym.tables';
 import type { GymBranding } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { branchTicketBrandingService, gymBrandingService, type PresignedUpload } from '../branding-services';
+import { branchTicketBrandingService, gymBrandingService } from '../branding-services';
 import { TICKET_BRANDING_OF_BRANCH, ticketBrandingOf } from '../ticket-branding-row';
 
 const gymKey = (gymId: string | null | undefined) => ['gym-branding', gymId || 'none'];
@@ -58,11 +57,13 @@ async function storeLogo(
   service: typeof gymBrandingService | typeof branchTicketBrandingService,
   owner: { gymId: string; branchId?: string },
   file: File,
-): Promise<ResultEnvelope<PresignedUpload>> {
-  const target = await service.requestPresignedUrl({ ...owner, mimeType: file.type });
-  if (!target.success) return notSentResult(target.error.message);
-  const stored = await uploadToR2({ uploadUrl: target.data.uploadUrl, blob: file, mimeType: file.type });
-  return stored.success ? target : notSentResult('No se pudo subir el logo. Vuelve a intentarlo.');
+) {
+  const stored = await signAndUpload({
+    file,
+    sign: (mimeType) => service.requestPresignedUrl({ ...owner, mimeType }),
+    failure: 'No se pudo subir el logo. Revisa tu conexión.',
+  });
+  return stored.success ? stored : notSentResult(stored.error.message);
 }
 
 const SAVING_LOGO = { failure: 'Error al guardar el logo', mayHaveHappened: 'el logo sí se haya guardado' };
@@ -74,8 +75,8 @@ export const useUploadGymLogo = () =>
     async send({ gymId, file }: { gymId: string; file: File }) {
       const stored = await storeLogo(gymBrandingService, { gymId }, file);
       if (!stored.success) return stored;
-      const { publicUrl, r2Key } = stored.data;
-      return gymBrandingService.upsert({ gymId, logoPublicUrl: publicUrl, logoMimeType: file.type, logoR2Key: r2Key });
+      const { publicUrl, r2Key, mimeType } = stored.data;
+      return gymBrandingService.upsert({ gymId, logoPublicUrl: publicUrl, logoMimeType: mimeType, logoR2Key: r2Key });
     },
     invalidate: invalidateGym,
   });
@@ -93,8 +94,8 @@ export const useUploadTicketLogo = () =>
     async send({ gymId, branchId, file }: { gymId: string; branchId: string; file: File }) {
       const stored = await storeLogo(branchTicketBrandingService, { gymId, branchId }, file);
       if (!stored.success) return stored;
-      const { publicUrl, r2Key } = stored.data;
-      const logo = { ticketLogoPublicUrl: publicUrl, ticketLogoMimeType: file.type, ticketLogoR2Key: r2Key };
+      const { publicUrl, r2Key, mimeType } = stored.data;
+      const logo = { ticketLogoPublicUrl: publicUrl, ticketLogoMimeType: mimeType, ticketLogoR2Key: r2Key };
       return branchTicketBrandingService.upsert({ branchId, ...logo });
     },
     invalidate: invalidateTicket,
