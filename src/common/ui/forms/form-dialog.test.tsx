@@ -109,6 +109,23 @@ test.each([
   expect(onSubmit).toHaveBeenCalledTimes(2);
 });
 
+test('the retry field is focused and selected by the time the failure shows', async () => {
+  const { saves } = await openDialog({ retryField: 'name' });
+  await userEvent.keyboard('Anual{Tab}{Enter}');
+  await expect.element(note).toBeDisabled();
+  const selected = new Promise((resolve) => {
+    const observer = new MutationObserver(() => {
+      if (!page.getByRole('alert').query()) return;
+      observer.disconnect();
+      const { value, selectionStart, selectionEnd } = document.activeElement as HTMLInputElement;
+      resolve(value?.slice(selectionStart!, selectionEnd!));
+    });
+    observer.observe(document.body, { childList: true, subtree: true });
+  });
+  saves[0]!.reject(new ActionError('Ese plan ya existe'));
+  expect(await selected).toBe('Anual');
+});
+
 test('a disabled action says why, and Enter does not get past it', async () => {
   const { onSubmit } = await openDialog({ disabledReason: 'Sin conexión' });
   await userEvent.keyboard('Anual{Enter}');

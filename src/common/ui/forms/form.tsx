@@ -5,8 +5,8 @@ import {
   type ReactElement,
   type ReactNode,
   use,
-  useEffect,
   useEffectEvent,
+  useLayoutEffect,
   useRef,
 } from 'react';
 import {
@@ -48,10 +48,12 @@ export function Form<Values extends FieldValues, Output>(props: FormProps<Values
     const from = submittedFrom.current;
     // Only while the focus is where it fell or was: the user, or another dialog, may have taken it.
     if (!from || !(activeElement === from || activeElement?.contains(element.current))) return;
-    if (retryField) return form.setFocus(retryField, { shouldSelect: true });
-    (element.current!.querySelector<HTMLElement>('[aria-invalid=true]') ?? (from as HTMLElement)).focus();
+    // Not the library's `setFocus`, which waits for a timer: the keys typed meanwhile would be lost.
+    const retry = retryField && element.current!.querySelector<HTMLInputElement>(`input[name="${retryField}"]`);
+    (retry || element.current!.querySelector<HTMLElement>('[aria-invalid=true]') || (from as HTMLElement)).focus();
+    if (retry) retry.select();
   });
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!isBusy) restoreFocus();
   }, [isBusy]);
 
