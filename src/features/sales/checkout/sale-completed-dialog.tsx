@@ -63,14 +63,13 @@ export function SaleCompletedDialog(props: SaleCompletedDialogProps) {
         <DialogFooter>
           <Button
             variant="neutral"
-            size="large"
             icon={<Printer aria-hidden />}
             isLoading={isPrinting}
             onClick={() => void onPrint().catch(() => {})}
           >
             {isPrinting ? 'Imprimiendo...' : autoPrint === 'printed' ? 'Reimprimir' : 'Imprimir Ticket'}
           </Button>
-          <Button size="large" autoFocus onClick={onClose}>
+          <Button autoFocus onClick={onClose}>
             Continuar
           </Button>
         </DialogFooter>

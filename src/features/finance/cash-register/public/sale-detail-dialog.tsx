@@ -252,6 +252,7 @@ export function SaleDetailDialog(props: SaleDetailDialogProps) {
           {standing && <Detail standing={standing} />}
         </div>
         <DialogFooter>
+          <DialogCancel>Cerrar</DialogCancel>
           {found && standing && !isCancelled(found) && mayReprint && !standing.isHidden && (
             <Button
               variant="neutral"
@@ -265,7 +266,6 @@ export function SaleDetailDialog(props: SaleDetailDialogProps) {
           {found && onRecordPayment && standing?.owes && !standing.isHidden && (
             <Button onClick={() => onRecordPayment(found)}>Registrar abono</Button>
           )}
-          <DialogCancel>Cerrar</DialogCancel>
         </DialogFooter>
       </DialogContent>
     </Dialog>
