@@ -23,6 +23,7 @@ const schema = z.object({ email: z.string().trim(), password: z.string() });
 function SignIn({ isLoading, login }: Pick<ReturnType<typeof useAuth>, 'isLoading' | 'login'>) {
   const form = useZodForm(schema, { email: '', password: '' });
   const { control, failure } = form;
+  const isBusy = isLoading || form.isBusy;
   const [email, password] = useWatch({ control, name: ['email', 'password'] });
 
   const signIn = async (account: z.output<typeof schema>) => {
@@ -41,10 +42,10 @@ function SignIn({ isLoading, login }: Pick<ReturnType<typeof useAuth>, 'isLoadin
           <StepAction
             type="submit"
             icon={<LogIn aria-hidden />}
-            isLoading={isLoading}
+            isLoading={isBusy}
             disabledReason={(!email.trim() || !password) && 'Escribe tu correo y tu contraseña'}
           >
-            {isLoading ? 'Entrando...' : 'Iniciar sesión'}
+            {isBusy ? 'Entrando...' : 'Iniciar sesión'}
           </StepAction>
         }
       >
