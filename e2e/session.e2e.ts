@@ -46,8 +46,11 @@ test('a session that is over in the middle of a sale is renewed in place; what w
   service.store.run('UPDATE _sessions SET renewable_until = 1');
   service.set({ clockOffsetMs: 13 * 3_600_000, syncUp: false });
   service.set({ syncUp: true });
-  const renew = page.getByRole('button', { name: 'Volver a entrar' });
-  await renew.click();
+  const openRenewal = async () => {
+    await page.getByRole('button', { name: 'Volver a entrar' }).click();
+    await page.locator('input[type=password]:focus').waitFor();
+  };
+  await openRenewal();
   await page.keyboard.type('not the password');
   await page.keyboard.press('Enter');
   await page.getByText('No se pudo entrar: la contraseña no es correcta').first().waitFor();
@@ -59,7 +62,7 @@ test('a session that is over in the middle of a sale is renewed in place; what w
   await page.getByRole('heading', { name: 'Venta Completada' }).waitFor();
   await page.keyboard.press('Escape');
   expect(sales()).toBe(before);
-  await renew.click();
+  await openRenewal();
   await page.keyboard.type(DEMO_PASSWORD);
   await page.keyboard.press('Enter');
   await page.getByText('Listo: tu sesión se renovó.').waitFor();
