@@ -26,17 +26,20 @@ interface SortedLines extends StoredLines {
   stale: CartItem[];
 }
 
+/** Always the same list, so that the page that watches the stale lines doesn't render at each change of the cart. */
+const NO_LINES: CartItem[] = [];
+
 let sorted: SortedLines | undefined;
 
 /**
- * Decided once for each state of the cart, not by the clock: no line disappears under the cashier's hand, and every
- * operation works on what he sees.
+ * Decided once for each state of the cart, not by the clock: no line disappears while the cashier looks at it, and
+ * every operation works on the lines shown.
  */
 export function sortLines({ items, lastCheckoutTime }: StoredLines): SortedLines {
   if (sorted?.items !== items || sorted.lastCheckoutTime !== lastCheckoutTime) {
     const stale = items.filter((item) => isStaleCartLine(item, lastCheckoutTime));
     const visible = stale.length === 0 ? items : items.filter((item) => !stale.includes(item));
-    sorted = { items, lastCheckoutTime, visible, stale };
+    sorted = { items, lastCheckoutTime, visible, stale: stale.length === 0 ? NO_LINES : stale };
   }
   return sorted;
 }

@@ -1,6 +1,7 @@
 /** How the sale is paid: one method or several, what is still missing, and the change. */
 import { Banknote, Check, CreditCard, Landmark, type LucideIcon, X } from 'lucide-react';
 import { type ReactNode, type Ref, useEffect, useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { fromCents, type Pesos, subtractCents, sumMoney, toCents } from '@/common/money/cents';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { cashReceivedAndChange } from '@/common/rules/sales/sale-payments';
@@ -27,10 +28,12 @@ interface PaymentEntryProps {
   disabled: boolean;
   /** The amounts are entered: what remains is to charge. */
   onDone: () => void;
+  /** A line went, and with it the button that had the focus. */
+  onRemoved: () => void;
   ref: Ref<HTMLElement>;
 }
 
-export function PaymentEntry({ payments, total, disabled, onDone, ref }: PaymentEntryProps) {
+export function PaymentEntry({ payments, total, disabled, onDone, onRemoved, ref }: PaymentEntryProps) {
   const { lines, add, remove, change } = payments;
   const isUnpaid = lines.length === 0;
   const unused = METHODS.filter((method) => lines.every((line) => line.method !== method));
@@ -81,7 +84,10 @@ export function PaymentEntry({ payments, total, disabled, onDone, ref }: Payment
           disabled={disabled}
           isFixed={isAmountFixed(lines)}
           onChange={(amount) => change(line.method, amount)}
-          onRemove={() => remove(line.method)}
+          onRemove={() => {
+            flushSync(() => remove(line.method));
+            onRemoved();
+          }}
           onDone={onDone}
         />
       ))}

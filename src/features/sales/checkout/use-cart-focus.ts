@@ -12,13 +12,14 @@ export function useCartFocus({ items, client, payments }: Checkout) {
   const clientSection = useRef<HTMLElement>(null);
   const paymentSection = useRef<HTMLElement>(null);
   const chargeButton = useRef<HTMLButtonElement>(null);
+  const focusPayment = () => focusFirstIn(paymentSection.current);
   const isEmpty = items.length === 0;
 
   // Alt+C may come while the first product is still being added. The Enter after it must not add a second one.
   const isPaymentWanted = useRef(false);
   useAltKeys({
     C() {
-      if (!isEmpty) return focusFirstIn(paymentSection.current);
+      if (!isEmpty) return focusPayment();
       if (!usePosCartStore.getState().isLoading) return;
       isPaymentWanted.current = true;
       if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
@@ -31,9 +32,9 @@ export function useCartFocus({ items, client, payments }: Checkout) {
 
   function focusNextStep(): void {
     if (!client && (needsMember(items) || needsLockerClient(items))) focusFirstIn(clientSection.current);
-    else if (payments.lines.length === 0) focusFirstIn(paymentSection.current);
+    else if (payments.lines.length === 0) focusPayment();
     else chargeButton.current?.focus();
   }
 
-  return { clientSection, paymentSection, chargeButton, focusNextStep };
+  return { clientSection, paymentSection, chargeButton, focusPayment, focusNextStep };
 }

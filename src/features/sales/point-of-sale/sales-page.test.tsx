@@ -216,6 +216,9 @@ test('Enter goes on from the plan to the member, the payment and the charge; the
   await chooseClient('Ana');
   await keyboard('{Enter}');
   await expect.element(button('Efectivo')).toHaveFocus();
+  await keyboard('{Enter}{Tab}{Enter}');
+  // The payment was removed again; the focus stays with the methods.
+  await expect.element(button('Efectivo')).toHaveFocus();
   await keyboard('{Enter}1000');
   await expect.element(button('Completar Venta')).not.toHaveAttribute('aria-disabled');
   await keyboard('{Enter}{Enter}');

@@ -1,4 +1,4 @@
-/** Tells the cashier's ears how a scan went, so that his eyes stay on the shelf. */
+/** A tone says how a scan went, so that the cashier needn't look at the screen. */
 
 interface Tone {
   hertz: number;

@@ -1,7 +1,7 @@
 import { useIsMutating, useMutation, useQuery } from '@tanstack/react-query';
 import { isDesktopApp } from '@/common/desktop-app';
 import { DOWNLOAD_PAGE } from '@/common/download-page';
-import { useCartItems } from '@/features/sales/cart/public/cart-store';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 /** The desk's own update, as every notice of the window sees it. */
 import type { ResultadoDeInstalacion } from '@main/bridge/types/system.types';
 
@@ -47,7 +47,7 @@ export function useDeskUpdate() {
   });
   return {
     estado,
-    ventaEnCurso: useCartItems().length > 0,
+    ventaEnCurso: usePosCartStore(({ items }) => items.length > 0),
     /** Why it isn't installed; null when the program is about to close for it. */
     instalar: (params: { ventaEnCurso: boolean }): Promise<string | null> =>
       mutateAsync(params).then(installRefusalText, (error: Error) => error.message || INSTALL_FAILED),

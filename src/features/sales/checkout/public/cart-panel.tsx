@@ -36,7 +36,7 @@ export function CartPanel({ ref, ...props }: CartPanelProps & { ref?: Ref<CartPa
   const { items, client, totals, payments, discount, isBusy } = sale;
   const desglosaImpuestos = useDesglosaImpuestos(useGymContext().branchId);
   const { connected } = useSyncStatus();
-  const { clientSection, paymentSection, chargeButton, focusNextStep } = useCartFocus(sale);
+  const { clientSection, paymentSection, chargeButton, focusPayment, focusNextStep } = useCartFocus(sale);
   useImperativeHandle(ref, () => ({ focusNextStep }));
   const changeClient = useStableCallback(sale.handleClientChange);
   const leaveClient = useStableCallback(focusNextStep);
@@ -93,6 +93,7 @@ export function CartPanel({ ref, ...props }: CartPanelProps & { ref?: Ref<CartPa
               total={totals.total}
               disabled={isBusy}
               onDone={() => sale.isComplete && chargeButton.current?.focus()}
+              onRemoved={focusPayment}
             />
           </div>
           <footer className="flex flex-col gap-1.5 border-t border-line px-4 pt-1.5 pb-3">
