@@ -25,7 +25,7 @@ export interface ProductForSale extends Pick<
   category: { isDiscountable: boolean } | null;
 }
 
-/** Long enough for the cashier to see which tile he pressed. */
+/** Long enough for the cashier to see which tile was pressed. */
 const ADDING_MS = 300;
 const MARKED_MS = 1000;
 const TAX_STEP_MS = 100;

@@ -22,7 +22,7 @@ export interface PaidMembership {
   timeZone: string;
 }
 
-/** Null when they are missing and the member is known to be frozen: then his terminals stay as they are. */
+/** Null when they are missing and the member is known to be frozen: then their terminals stay as they are. */
 async function periodsOf(memberId: string) {
   let status: string | null | undefined;
   try {

@@ -1,4 +1,4 @@
-/** The orders in which the cashier can have the catalogue, and the one he chose on this computer. */
+/** The orders in which the cashier can have the catalogue, and the one chosen on this computer. */
 import { isPreviewActive } from '@/common/preview/preview-writes';
 
 export const ORDENES_DEL_CATALOGO = [

@@ -40,8 +40,8 @@ export function useCartOperations() {
 }
 
 /**
- * What passes while a product is added stands in the store (`isLoading`, `recentlyAdded`), so that only who shows it is
- * drawn again for it.
+ * What passes while a product is added stands in the store (`isLoading`, `recentlyAdded`), so that only the components that
+ * show it render again.
  */
 export function usePosCart() {
   const cartItems = usePosCartStore((state) => sortLines(state).visible);

@@ -1,4 +1,4 @@
-/** How much of a product the cart holds, for what shows it: drawn again only when that number changes. */
+/** How much of a product the cart holds, for components that render only when that number changes. */
 import { sortLines, visibleLines } from '../visible-lines';
 import type { CartItem } from './cart-item';
 import { unitsInCart } from './cart-stock';
