@@ -4,11 +4,11 @@
  */
 import type { Store } from '../core/store';
 import { addAttendance } from './attendance';
-import { DemoBuilder } from './builder';
+import { DemoBuilder, demoDay } from './builder';
 import { addCounterSales, type CounterProduct } from './counter';
 import { addEntries } from './door';
 import { readEssentials } from './essentials';
-import { addRenewals, readRegulars } from './members';
+import { addRenewals, readRegulars, updateMemberRecords } from './members';
 import { readCashiers } from './staff';
 import { Till } from './till';
 
@@ -56,6 +56,7 @@ export function catchUp(store: Store, now: number): void {
     addRenewals(demo, till, members);
     addCounterSales(demo, gym.branchIds, till, readProducts(demo), members);
     till.write();
+    if (demoDay(since) < demo.today) updateMemberRecords(demo, members);
     addEntries(demo, gym, members);
     addAttendance(demo, gym);
     markFilled(demo);

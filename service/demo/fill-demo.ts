@@ -9,7 +9,7 @@ import { addEarlierVisits, addEntries } from './door';
 import { addAgreements, addChallenges, addNotices, addPromotions } from './engagement';
 import { addEssentials } from './essentials';
 import { addLoans, addLockers, addTasks, addMaintenance } from './facilities';
-import { addMembers, settleMemberships } from './members';
+import { addMembers, freezeSomeMemberships, updateMemberRecords } from './members';
 import { People } from './people';
 import { addAppointments, addClasses } from './schedule';
 import { addExpenses, addPurchaseOrders } from './spending';
@@ -30,7 +30,8 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     addCounterSales(demo, gym.branchIds, till, catalogue.products, members);
     addExpenses(demo, gym, staff.managerId, till);
     till.write();
-    settleMemberships(demo, members);
+    freezeSomeMemberships(demo, members);
+    updateMemberRecords(demo, members);
     addPurchaseOrders(demo, gym, catalogue);
     addEarlierVisits(demo, members);
     addEntries(demo, gym, members);

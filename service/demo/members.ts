@@ -270,13 +270,14 @@ function freeze(demo: DemoBuilder, member: DemoMember): void {
   member.until = addDaysToDay(since, -1);
 }
 
-/** After the sales are booked: freezes a few memberships and updates every member's record to today. */
-export function settleMemberships(demo: DemoBuilder, members: readonly DemoMember[]): void {
-  for (const member of members) {
-    if (member.isCurrent && demo.random.chance(0.02)) freeze(demo, member);
-    const { id } = member.person;
-    demo.book(id, new Date(demo.now).toISOString(), (keeper) => projectMember(keeper, id));
-  }
+export function freezeSomeMemberships(demo: DemoBuilder, members: readonly DemoMember[]): void {
+  for (const member of members) if (member.isCurrent && demo.random.chance(0.02)) freeze(demo, member);
+}
+
+/** After the sales are booked: updates each member's record and periods to today. */
+export function updateMemberRecords(demo: DemoBuilder, members: readonly Regular[]): void {
+  const now = new Date(demo.now).toISOString();
+  for (const { person } of members) demo.book(person.id, now, (keeper) => projectMember(keeper, person.id));
 }
 
 export function addMembers(
@@ -419,7 +420,5 @@ export function addRenewals(demo: DemoBuilder, till: Till, members: readonly Reg
       till.sell(member.branch, day, minute, member.person.id, [membershipLine(plan)]);
       member.until = addDaysToDay(member.until, plan.days);
     }
-    const { id } = member.person;
-    till.plan(new Date(demo.now).toISOString(), id, (keeper) => projectMember(keeper, id));
   }
 }
