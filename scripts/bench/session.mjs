@@ -1,9 +1,9 @@
+// What a receptionist waits for: the sign-in screen, the first page after it, and every other page.
 import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { DEMO_PASSWORD } from '../demo-desk.mjs';
 import { openDesk, removeFolder } from '../open-desk.mjs';
-// What a receptionist waits for: the sign-in screen, the first page after it, and every other page.
 import { figure, median } from './support/figure.mjs';
 import { startLargeGym } from './support/large-gym.mjs';
 

@@ -1,5 +1,5 @@
-import { expresionDeInstante } from './days/instant-clauses';
 /** The names of the gym and of its first branch, for headings. */
+import { expresionDeInstante } from './days/instant-clauses';
 import { useRecord } from './replica/use-rows';
 
 export function useGymIdentity(enabled = true) {

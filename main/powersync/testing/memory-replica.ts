@@ -1,9 +1,9 @@
-import { createRequire } from 'node:module';
-import path from 'node:path';
 /**
  * The replica in memory, for tests: the sync client's own views and upload queue and the guards of the main process,
  * without threads or a connection.
  */
+import { createRequire } from 'node:module';
+import path from 'node:path';
 import { getPowerSyncExtensionFilename } from '@powersync/node/worker.js';
 import Database from 'better-sqlite3';
 import { errorMessageOr, errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';

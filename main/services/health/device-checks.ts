@@ -1,6 +1,6 @@
+/** How the access terminals and the fingerprint reader are doing, judged from what their services know. */
 import { parseDay } from '@/common/days/calendar-days';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
-/** How the access terminals and the fingerprint reader are doing, judged from what their services know. */
 import type { FingerprintHealth, HealthCheck, TerminalHealth } from '@main/bridge/types/health.types';
 
 const MAX_CLOCK_DRIFT_SECONDS = 60;

@@ -1,5 +1,5 @@
-import { withTimeout } from '@/common/async/with-timeout';
 /** Answers in one go whether this computer can work: server, replica, devices, printer and clock. */
+import { withTimeout } from '@/common/async/with-timeout';
 import { DEFAULT_TIME_ZONE, zoneOffsetMinutes } from '@/common/days/time-zones';
 import { nativeExtensionFailureText } from '@/common/powersync/native-extension-failure-text';
 import type { SyncStatus } from '@main/bridge/types/db.types';

@@ -1,5 +1,5 @@
-import { toCents } from '@/common/money/cents';
 /** The ticket of a cash cut: what a session took in and paid out, and what lay in the drawer at its end. */
+import { toCents } from '@/common/money/cents';
 import type { CashCutTicketData } from '@main/bridge/types/printer.types';
 import { displayWidth, TICKET_COLUMNS, wrapWords } from './printer-text';
 import type { TicketBuilder } from './ticket-builder';

@@ -1,5 +1,5 @@
-import { fromCents, sumCents, toCents } from '@/common/money/cents';
 /** The ticket of a sale. */
+import { fromCents, sumCents, toCents } from '@/common/money/cents';
 import type { TicketItem, TicketPayment, TicketSaleData } from '@main/bridge/types/printer.types';
 import { wrapWords } from './printer-text';
 import type { TicketBuilder } from './ticket-builder';

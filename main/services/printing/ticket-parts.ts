@@ -1,5 +1,5 @@
-import { toCents } from '@/common/money/cents';
 /** What several tickets share: amounts, the head with the branch's name, the footer's lines. */
+import { toCents } from '@/common/money/cents';
 import type { BranchInfo, PrinterConfig } from '@main/bridge/types/printer.types';
 import type { MonochromeBitmap } from './logo-image';
 import { TicketBuilder } from './ticket-builder';

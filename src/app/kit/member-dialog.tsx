@@ -1,5 +1,5 @@
-import { Plus } from 'lucide-react';
 /** A form dialog with its errors. */
+import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { z } from 'zod';
 import { phoneDigits } from '@/common/text/phone';

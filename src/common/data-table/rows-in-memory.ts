@@ -1,5 +1,5 @@
-import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 /** Sorting, the state filter and paging for lists that are read whole. */
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { okListResult } from '@main/bridge/envelope';
 import type { TableFilters, TableQuery, TableSorting } from './table-query';
 

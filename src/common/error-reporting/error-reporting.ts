@@ -1,8 +1,8 @@
-import { isReplicaHealthCode, type ReplicaFailureReport } from './replica-failure';
 /**
  * Starts error reporting when the installation has an address for it, and hands replica failures to it. Each process
  * has its own state. Nothing here fails into its callers, and without an address the client isn't even loaded.
  */
+import { isReplicaHealthCode, type ReplicaFailureReport } from './replica-failure';
 import { isReportingAddress, type CaptureReplicaFailure, type ClientOptions } from './report-client';
 
 /** The client's module: loaded only when reports can be sent. */

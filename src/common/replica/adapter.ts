@@ -1,5 +1,5 @@
-import { createContext, useContext } from 'react';
 /** The window's handle on the local replica, for components and for code outside them. */
+import { createContext, useContext } from 'react';
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlStatement, SqlValue, SyncStatus, WriteResult } from '@main/bridge/types/db.types';
 

@@ -1,8 +1,8 @@
-import { blockWriteInPreview } from '../preview/preview-writes';
 /**
  * The client of the REST API that every feature uses: it adds the session's token, refuses writes in the role preview,
  * and sends a request again once when the session had to be renewed.
  */
+import { blockWriteInPreview } from '../preview/preview-writes';
 import { clientVersionHeader } from './client-version';
 import { errorCodeOf, HttpError, isNoResponseError } from './http-error';
 import { type HttpAnswer, type HttpMethod, sendJson } from './http-request';

@@ -1,5 +1,5 @@
-import type { ResultEnvelope } from '@main/bridge/envelope';
 /** The session as screens see it. */
+import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { AccessIndex } from '../access/access-index';
 import type { AccessKey, FigureKey } from '../access/access-tree';
 import type { AccessGrants, FigureMode } from '../access/effective-access';

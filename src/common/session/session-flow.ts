@@ -1,5 +1,5 @@
-import { replaceEqualDeep } from '@tanstack/react-query';
 /** How a session begins, goes on after a restart, follows the user's roles, and ends. */
+import { replaceEqualDeep } from '@tanstack/react-query';
 import type { WindowApi } from '@main/bridge/contract';
 import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { OfflineSession } from '@main/bridge/types/user.types';

@@ -1,9 +1,9 @@
-import { addDaysToDay, type DayString, daysBetween, esDiaValido, todayInZone } from '@/common/days/calendar-days';
-import { compareInstants, toIsoInstant } from '@/common/days/timestamps';
 /**
  * Where a newly bought membership period goes among those a member has, and which one governs today. The service makes
  * the periods with it; the desk opens the door with it before they arrive.
  */
+import { addDaysToDay, type DayString, daysBetween, esDiaValido, todayInZone } from '@/common/days/calendar-days';
+import { compareInstants, toIsoInstant } from '@/common/days/timestamps';
 import type { MembershipPeriod } from '@main/powersync/tables/row-types';
 
 type PeriodDays = Pick<MembershipPeriod, 'startDate' | 'expirationDate' | 'status'>;

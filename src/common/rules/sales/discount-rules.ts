@@ -1,11 +1,11 @@
-import { type DayString, storedDay } from '@/common/days/calendar-days';
-import { formatDayLocale } from '@/common/days/date-texts';
-import type { TimeZone } from '@/common/days/time-zones';
-import { compareCents, floorPesos, type Pesos, roundMoney, sumMoney, toCents } from '@/common/money/cents';
 /**
  * Which lines of a cart a discount may reduce, and by how much. The same for every source: promotion, coupon, loyalty,
  * employee and corporate agreement.
  */
+import { type DayString, storedDay } from '@/common/days/calendar-days';
+import { formatDayLocale } from '@/common/days/date-texts';
+import type { TimeZone } from '@/common/days/time-zones';
+import { compareCents, floorPesos, type Pesos, roundMoney, sumMoney, toCents } from '@/common/money/cents';
 import type { CartItemType } from '@main/powersync/tables/enums';
 
 const DEFAULT_FLAGS = {

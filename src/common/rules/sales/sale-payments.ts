@@ -1,5 +1,5 @@
-import { compareCents, fromCents, maxCents, minCents, type Pesos, sumCents, toCents } from '@/common/money/cents';
 /** What the payments of a sale amount to: how it was paid, what is still owed, and the change given back. */
+import { compareCents, fromCents, maxCents, minCents, type Pesos, sumCents, toCents } from '@/common/money/cents';
 import type { PaymentMethod, PaymentStatus, SalePaymentMethod } from '@main/powersync/tables/enums';
 
 export interface SalePayment {

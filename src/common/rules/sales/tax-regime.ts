@@ -1,8 +1,8 @@
-import type { DayString } from '@/common/days/calendar-days';
 /**
  * Which VAT a branch charges today. Desk and service pick the row by the same order, so that a ticket and the settled
  * sale carry the same rate.
  */
+import type { DayString } from '@/common/days/calendar-days';
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import type { TaxFactor } from '@main/powersync/tables/enums';
 import { taxRates } from '@main/powersync/tables/gym.tables';

@@ -1,7 +1,7 @@
+/** Writes lots into the replica: what came in with one expiry day. */
 import { buildInsert, buildUpdate } from '@/common/powersync/write-builders';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
-/** Writes lots into the replica: what came in with one expiry day. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import { productBatches } from '@main/powersync/tables/products.tables';
 import type { ProductBatch } from '@main/powersync/tables/row-types';

@@ -1,7 +1,7 @@
+/** Writes suppliers into the replica. Their portal access and directory entry are the server's. */
 import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
-/** Writes suppliers into the replica. Their portal access and directory entry are the server's. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import { suppliers } from '@main/powersync/tables/products.tables';
 import type { Supplier } from '@main/powersync/tables/row-types';

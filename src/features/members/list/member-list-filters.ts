@@ -1,5 +1,5 @@
-import type { TableFilters } from '@/common/data-table/table-query';
 /** What the member list can be narrowed by, and how it reads that from the table's filters. */
+import type { TableFilters } from '@/common/data-table/table-query';
 import { type DayString, esDiaValido } from '@/common/days/calendar-days';
 
 /** Every criterion that is given has to hold; of the values in a list, one. */

@@ -1,3 +1,4 @@
+/** The member list's reads. Whatever a user types or chooses reaches SQL as a parameter only. */
 import type { TableSorting } from '@/common/data-table/table-query';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { agregarClausula, diaComparado, diaEntre, type OrderOperator } from '@/common/days/day-clauses';
@@ -7,7 +8,6 @@ import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict
 import { phoneDigits } from '@/common/text/phone';
 import { digitsOfNumber, globContaining, sqlDigits, sqlStripAccents } from '@/common/text/search';
 import { MEMBER_USER_JOIN_SQL } from '@/features/members/records/public/member-sql';
-/** The member list's reads. Whatever a user types or chooses reaches SQL as a parameter only. */
 import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import { propertyOf } from '@main/powersync/tables/rows';
 import type { MemberListFilters } from './member-list-filters';

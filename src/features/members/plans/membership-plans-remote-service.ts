@@ -1,7 +1,7 @@
+/** Plans and subscriptions through the REST API, for what has to be confirmed at once. */
 import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
-/** Plans and subscriptions through the REST API, for what has to be confirmed at once. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 
 const memberships = createApiClient('/memberships');

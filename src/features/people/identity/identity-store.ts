@@ -1,10 +1,10 @@
-import { createStore } from 'zustand/vanilla';
-import type { DayString } from '@/common/days/calendar-days';
-import type { KnownPerson } from '@/common/session/users-service';
 /**
  * The state of the identity section and its rules. Whoever already has an account at the gym keeps it: the server is
  * asked about the e-mail and the phone, and the new record can be linked to the account that has them.
  */
+import { createStore } from 'zustand/vanilla';
+import type { DayString } from '@/common/days/calendar-days';
+import type { KnownPerson } from '@/common/session/users-service';
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import {
   type IdentityErrors,

@@ -1,6 +1,6 @@
+/** Puts a product into the cart, from the catalogue and from the scanner. */
 import { priceWithoutTax, resolveItemTaxRegime, type TaxRegime } from '@/common/rules/sales/tax-regime';
 import { toast } from '@/common/ui/feedback/toast';
-/** Puts a product into the cart, from the catalogue and from the scanner. */
 import type { Product } from '@main/powersync/tables/row-types';
 import { setCartItems } from './change-cart';
 import { type CartItem, withQuantity } from './public/cart-item';

@@ -1,7 +1,7 @@
+/** A locker or a class place is taken when its line enters the cart; a line that leaves unpaid gives it back. */
 import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
-/** A locker or a class place is taken when its line enters the cart; a line that leaves unpaid gives it back. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { CartItem } from './public/cart-item';
 

@@ -1,9 +1,9 @@
+/** Lets a member through the turnstile as soon as the membership is paid, long before the server's period arrives. */
 import type { DayString } from '@/common/days/calendar-days';
 import { computeMembershipActivation } from '@/common/rules/membership/membership-coverage';
 import { toast } from '@/common/ui/feedback/toast';
 import { getMemberById, readMembershipHistory } from '@/features/members/records/public/member-reads';
 import type { EnvelopeError } from '@main/bridge/envelope';
-/** Lets a member through the turnstile as soon as the membership is paid, long before the server's period arrives. */
 import type { MemberSyncResult } from '@main/bridge/types/access-control.types';
 
 /** Whether a terminal of this computer admits the member. Never rejects: a sale doesn't wait for a terminal. */

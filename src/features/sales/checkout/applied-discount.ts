@@ -1,10 +1,10 @@
+/** The one discount of the sale being made. */
 import { useMemo, useState } from 'react';
 import type { Pesos } from '@/common/money/cents';
 import { cartDiscountAmount, isLineEligibleFor } from '@/common/rules/sales/discount-rules';
 import { type CartItem, discountLineOf } from '@/features/sales/cart/public/cart-item';
 import type { CartDiscount, DiscountOperations } from '@/features/sales/discounts/public/cart-discount';
 import type { DiscountInfo } from '@/features/sales/records/public/sale-request';
-/** The one discount of the sale being made. */
 import type { DiscountSourceType } from '@main/powersync/tables/enums';
 
 function sourceTypeOf({ type, source, sourceId }: CartDiscount): DiscountSourceType {

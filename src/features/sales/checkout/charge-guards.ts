@@ -1,9 +1,9 @@
+/** What keeps a cart from being charged, or from being left unpaid, in the words that the cashier reads. */
 import { compareCents, type Pesos, toCents } from '@/common/money/cents';
 import { ROUTES } from '@/common/routing/routes';
 import type { SalePayment } from '@/common/rules/sales/sale-payments';
 import { SESSION_STATUS_WORDS } from '@/features/finance/cash-register/public/cash-sessions';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
-/** What keeps a cart from being charged, or from being left unpaid, in the words that the cashier reads. */
 import type { CashSessionStatus } from '@main/powersync/tables/enums';
 
 export interface ChargeRefusal {

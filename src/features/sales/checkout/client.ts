@@ -1,6 +1,6 @@
+/** Whom the sale is for. */
 import type { PreselectedMember } from '@/common/pos-hand-off';
 import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
-/** Whom the sale is for. */
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 
 export const personOf = (userId: string, memberId: string | null | undefined, name: string | null | undefined) =>

@@ -1,7 +1,7 @@
+/** The payments of a sale while the cashier enters them: each method once, with any split between them. */
 import { useState } from 'react';
 import { type Pesos, roundMoney, toCents } from '@/common/money/cents';
 import type { SalePayment } from '@/common/rules/sales/sale-payments';
-/** The payments of a sale while the cashier enters them: each method once, with any split between them. */
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 
 export interface PaymentLine extends SalePayment {

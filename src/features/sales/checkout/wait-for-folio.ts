@@ -1,5 +1,5 @@
-import { withTimeout } from '@/common/async/with-timeout';
 /** The server numbers a sale once it has been uploaded: often within a second, and never without a network. */
+import { withTimeout } from '@/common/async/with-timeout';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 
 const FOLIO_WAIT_MS = 2500;

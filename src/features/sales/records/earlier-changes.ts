@@ -1,8 +1,8 @@
-import { getPowerSyncAdapter } from '@/common/replica/adapter';
 /**
  * The server gives the cash of a cancelled sale back out of the drawer that it holds for open, and returns the payments
  * that it knows. What this computer did before must have arrived there, or the wrong drawer pays.
  */
+import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { unwrapApiResponse } from '@main/bridge/envelope';
 
 /** Longer than the sync client's pause after a failed upload. */

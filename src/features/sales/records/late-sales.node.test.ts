@@ -1,3 +1,4 @@
+/** Sales made without a network, brought to the gym's books by the real sync client, and what comes back of them. */
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test } from 'vitest';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
@@ -7,7 +8,6 @@ import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import { loadCashSessionDaySummary } from '@/features/finance/cash-register/public/cash-day-summary';
 import { type CartItem, topupCartItem } from '@/features/sales/cart/public/cart-item';
-/** Sales made without a network, brought to the gym's books by the real sync client, and what comes back of them. */
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { Random } from '../../../../service/demo/random';
 import type { RunningService } from '../../../../service/start';

@@ -1,10 +1,10 @@
+/** How sales are read back from the replica, each with its people; a single one with all that belongs to it. */
 import type { ClauseWithParams } from '@/common/days/day-clauses';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { compareInstants } from '@/common/days/timestamps';
 import { montoVisible } from '@/common/money/amount-side-tables';
 import type { MaybeMasked } from '@/common/money/money-display';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
-/** How sales are read back from the replica, each with its people; a single one with all that belongs to it. */
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { salesPublic } from '@main/powersync/tables/replica-only.tables';

@@ -1,3 +1,4 @@
+/** A charged cart as the rows of the replica: the sale, its lines and its payments. */
 import { fromCents, maxCents, multiplyCents, sumMoney, toCents } from '@/common/money/cents';
 import { vatIn } from '@/common/rules/sales/cart-totals';
 import { TOPUP_LINE_NAME, topupCost } from '@/common/rules/sales/phone-topups';
@@ -9,7 +10,6 @@ import {
 } from '@/common/rules/sales/sale-payments';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import type { CartItemType } from '@main/powersync/tables/enums';
-/** A charged cart as the rows of the replica: the sale, its lines and its payments. */
 import type { SaleDetailRecord, SalePaymentRecord, SaleRecord } from '@main/powersync/tables/row-types';
 import type { SaleRequest } from './public/sale-request';
 

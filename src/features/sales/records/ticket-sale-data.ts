@@ -1,10 +1,10 @@
+/** What a sale's ticket says, from the cart just charged or from the stored sale. */
 import { dayStringInZone } from '@/common/days/calendar-days';
 import { timeOfDayInZone } from '@/common/days/clock-times';
 import { parseDateTime } from '@/common/days/date-texts';
 import { fromCents, subtractCents, sumMoney, toCents } from '@/common/money/cents';
 import { amountOrUndefined } from '@/common/money/money-display';
 import { cashReceivedAndChange } from '@/common/rules/sales/sale-payments';
-/** What a sale's ticket says, from the cart just charged or from the stored sale. */
 import type { TicketItem, TicketPayment, TicketSaleData } from '@main/bridge/types/printer.types';
 import type { CartItemType } from '@main/powersync/tables/enums';
 import type { SaleRecord } from '@main/powersync/tables/row-types';

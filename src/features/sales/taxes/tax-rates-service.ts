@@ -1,7 +1,7 @@
+/** Creates and changes tax rates. Only the server does that: the row comes back with the sync. */
 import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
-/** Creates and changes tax rates. Only the server does that: the row comes back with the sync. */
 import type { TaxFactor } from '@main/powersync/tables/enums';
 
 export interface TaxRateBody {

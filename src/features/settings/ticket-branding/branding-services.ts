@@ -1,8 +1,8 @@
+/** Stores the gym's logo and each branch's ticket logo and footer. The changed row comes back with the sync. */
 import { StorageCategory } from '@/common/files/storage-category';
 import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
-/** Stores the gym's logo and each branch's ticket logo and footer. The changed row comes back with the sync. */
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { BranchTicketBranding, GymBranding } from '@main/powersync/tables/row-types';
 

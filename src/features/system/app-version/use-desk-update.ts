@@ -1,8 +1,8 @@
+/** The desk's own update, as every notice of the window sees it. */
 import { useIsMutating, useMutation, useQuery } from '@tanstack/react-query';
 import { isDesktopApp } from '@/common/desktop-app';
 import { DOWNLOAD_PAGE } from '@/common/download-page';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
-/** The desk's own update, as every notice of the window sees it. */
 import type { ResultadoDeInstalacion } from '@main/bridge/types/system.types';
 
 const INSTALL_KEY = ['desk-update-install'];

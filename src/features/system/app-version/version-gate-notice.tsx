@@ -1,3 +1,4 @@
+/** What the server's minimum version means for the user: a notice, a warning that stays, or the whole window blocked. */
 import { CircleAlert, Download, RotateCw, TriangleAlert, X } from 'lucide-react';
 import { useEffect, useId, useRef, type ReactNode } from 'react';
 import { DOWNLOAD_PAGE } from '@/common/download-page';
@@ -6,7 +7,6 @@ import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { buttonVariants } from '@/common/ui/controls/button-variants';
 import { ErrorLine } from '@/common/ui/fields/error-line';
-/** What the server's minimum version means for the user: a notice, a warning that stays, or the whole window blocked. */
 import type { VeredictoDeVersion } from '@main/bridge/types/db.types';
 import { InstallSteps } from './install-steps';
 

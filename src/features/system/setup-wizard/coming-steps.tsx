@@ -1,5 +1,5 @@
-import { Alert } from '@/common/ui/feedback/alert';
 /** Steps for devices that this version can't set up yet: they say so and let the installation go on. */
+import { Alert } from '@/common/ui/feedback/alert';
 import type { OnboardingStep } from '@main/bridge/types/onboarding.types';
 import { useOnboardingStore } from './onboarding-store';
 import { StepAction, WizardStepCard } from './wizard-step-card';

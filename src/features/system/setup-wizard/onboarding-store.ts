@@ -1,6 +1,6 @@
+/** Where this window stands in the setup wizard. What is done is the computer's own state, kept by the main process. */
 import { create } from 'zustand';
 import { toast } from '@/common/ui/feedback/toast';
-/** Where this window stands in the setup wizard. What is done is the computer's own state, kept by the main process. */
 import { errorMessageOr, type ResultEnvelope } from '@main/bridge/envelope';
 import { ONBOARDING_STEPS, type OnboardingState, type OnboardingStep } from '@main/bridge/types/onboarding.types';
 

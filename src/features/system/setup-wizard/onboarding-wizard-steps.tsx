@@ -1,9 +1,9 @@
+/** The wizard with the screen of its current step. */
 import type { ComponentType } from 'react';
 import { useGymIdentity } from '@/common/gym-identity';
 import { ROUTES } from '@/common/routing/routes';
 import { useAuthStore } from '@/common/session/session';
 import { Button } from '@/common/ui/controls/button';
-/** The wizard with the screen of its current step. */
 import type { OnboardingStep } from '@main/bridge/types/onboarding.types';
 import { AccountStep } from './account-step';
 import { FingerprintStep, TerminalStep } from './coming-steps';

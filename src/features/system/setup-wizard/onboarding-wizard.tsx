@@ -1,7 +1,7 @@
+/** The wizard's frame: the steps at the left and the current one in the middle. It fills the place that it is given. */
 import type { KeyboardEvent, ReactNode } from 'react';
 import { BrandMark } from '@/common/brand-mark';
 import { Stepper } from '@/common/ui/controls/stepper';
-/** The wizard's frame: the steps at the left and the current one in the middle. It fills the place that it is given. */
 import { ONBOARDING_STEPS, type OnboardingState, type OnboardingStep } from '@main/bridge/types/onboarding.types';
 import { ONBOARDING_STEP_LABELS, onboardingStepState } from './wizard-steps';
 

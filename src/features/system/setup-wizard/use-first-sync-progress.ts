@@ -1,6 +1,6 @@
+/** Follows the first sync of this computer's replica. */
 import { useEffect, useState } from 'react';
 import { usePowerSyncAdapter } from '@/common/replica/adapter';
-/** Follows the first sync of this computer's replica. */
 import type { SyncStatus } from '@main/bridge/types/db.types';
 
 export interface FirstSyncProgress {

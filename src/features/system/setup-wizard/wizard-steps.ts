@@ -1,5 +1,5 @@
-import type { StepStatus } from '@/common/ui/controls/stepper';
 /** How the wizard names its steps and marks how each one ended. */
+import type { StepStatus } from '@/common/ui/controls/stepper';
 import type { OnboardingState, OnboardingStep } from '@main/bridge/types/onboarding.types';
 
 export const ONBOARDING_STEP_LABELS: Record<OnboardingStep, { label: string; description: string }> = {

@@ -1,5 +1,5 @@
-import { wrapApiResult } from '@/common/rest/api-result';
 /** Reads what the server could not save as it was sent, from any computer of the gym. */
+import { wrapApiResult } from '@/common/rest/api-result';
 import { createApiClient } from '@/common/session/session';
 
 /** One such record. */

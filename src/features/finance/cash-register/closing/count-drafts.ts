@@ -1,5 +1,5 @@
-import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 /** Counts in progress, kept on this computer: counting a drawer is long work that a restart must not lose. */
+import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { isPreviewActive } from '@/common/preview/preview-writes';
 import type { DifferenceReason } from './count-assessment';
 import { denominationsEmpty, type DenominationCounts } from './denominations';

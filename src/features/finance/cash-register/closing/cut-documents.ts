@@ -1,3 +1,4 @@
+/** What of a cut leaves the desk: the ticket that the cashier signs, and the report that is mailed to the branch. */
 import { dayStringInZone } from '@/common/days/calendar-days';
 import { formatDayTime, formatInZone } from '@/common/days/date-texts';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
@@ -6,7 +7,6 @@ import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import { expenseCategoryLabel } from '@/features/finance/expenses/public/expense-labels';
 import { wageConceptName } from '@/features/staff/payroll/public/drawer-wages';
-/** What of a cut leaves the desk: the ticket that the cashier signs, and the report that is mailed to the branch. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { CashCutTicketData } from '@main/bridge/types/printer.types';
 import type { CashDaySummary, CashSummary } from '../public/cash-day-summary';

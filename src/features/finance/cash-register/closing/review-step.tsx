@@ -1,3 +1,4 @@
+/** Whether the counted drawer is right, why it should hold what it should, and what else there is to know before signing. */
 import { CircleCheck, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
@@ -15,7 +16,6 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { CASH_OUTFLOW_LABELS, EXPENSE_NOTICE_TEXTS } from '@/features/finance/expenses/public/expense-labels';
 import { describeWagePayout } from '@/features/staff/payroll/public/drawer-wages';
-/** Whether the counted drawer is right, why it should hold what it should, and what else there is to know before signing. */
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import type { CashDaySummary } from '../public/cash-day-summary';
 import { subtractMoney } from '../public/drawer-cash';

@@ -1,6 +1,6 @@
+/** What the cash sessions of some days did, what money came in, and what sold. */
 import type { DayString } from '@/common/days/calendar-days';
 import { fromCents, type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
-/** What the cash sessions of some days did, what money came in, and what sold. */
 import { PAYMENT_METHODS, type PaymentMethod } from '@main/powersync/tables/enums';
 import { instantOfQuarter, type LinesByTypeAndMethod, readsOfSpan, type ReportSpan } from '../summaries/range-reads';
 import { isClosedStatus } from '../summaries/session-figures';

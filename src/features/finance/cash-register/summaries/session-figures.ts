@@ -1,5 +1,5 @@
-import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 /** The drawer of one session in a report: as its cut was signed, or as reckoned while it isn't. */
+import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 import type { CashRegisterSession } from '@main/powersync/tables/row-types';
 import { cashDifference, expectedCash } from '../public/drawer-cash';
 

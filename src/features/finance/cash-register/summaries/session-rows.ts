@@ -1,5 +1,5 @@
-import { type Cents, fromCents, type Pesos, sumCents, sumMoney } from '@/common/money/cents';
 /** One line for each cash session of a report. */
+import { type Cents, fromCents, type Pesos, sumCents, sumMoney } from '@/common/money/cents';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { subtractMoney } from '../public/drawer-cash';
 import type { SpanReads } from './range-reads';

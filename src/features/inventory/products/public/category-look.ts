@@ -1,6 +1,6 @@
+/** How a product category looks wherever its products stand: icon, name and colours for light and dark. */
 import { Package, type LucideIcon } from 'lucide-react';
 import type { CSSProperties } from 'react';
-/** How a product category looks wherever its products stand: icon, name and colours for light and dark. */
 import type { ProductCategory } from '@main/powersync/tables/row-types';
 import { iconNamed } from './category-icons';
 

@@ -1,3 +1,7 @@
+/**
+ * What products cost the gym. Only some staff receive those figures, so that three cases stay apart everywhere: a known
+ * cost, one that the viewer may not see, and none.
+ */
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import {
   columnaDeVisibilidad,
@@ -8,10 +12,6 @@ import {
 } from '@/common/money/amount-side-tables';
 import { type Pesos, roundMoney } from '@/common/money/cents';
 import { isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
-/**
- * What products cost the gym. Only some staff receive those figures, so that three cases stay apart everywhere: a known
- * cost, one that the viewer may not see, and none.
- */
 import type { SqlRow } from '@main/bridge/types/db.types';
 
 export const columnasDeCosto = (mirrorAlias = 'pc', costName = 'cost', flagName = 'cost_visible'): string =>

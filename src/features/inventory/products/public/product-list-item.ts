@@ -1,5 +1,5 @@
-import type { MaybeMasked } from '@/common/money/money-display';
 /** A product with what it belongs to, as the catalogue's lists read it. A deleted category or supplier counts as none. */
+import type { MaybeMasked } from '@/common/money/money-display';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { products } from '@main/powersync/tables/products.tables';
 import type { Product } from '@main/powersync/tables/row-types';

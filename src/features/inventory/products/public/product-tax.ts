@@ -1,6 +1,6 @@
+/** What of a product's price is tax and what is profit, and how its form's choice of tax is stored. */
 import { type Pesos, roundMoney } from '@/common/money/cents';
 import { priceWithoutTax, taxPercentText } from '@/common/rules/sales/tax-regime';
-/** What of a product's price is tax and what is profit, and how its form's choice of tax is stored. */
 import type { Product } from '@main/powersync/tables/row-types';
 
 /** At the border. */

@@ -1,10 +1,10 @@
+/** Writes the catalogue into the replica; the upload takes it to the server. Stock moves only on the server. */
 import { isUnrestrictedSuperAdmin } from '@/common/access/session-access';
 import type { Pesos } from '@/common/money/cents';
 import { escribirEspejoDeCosto } from '@/common/powersync/cost-mirror';
 import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
-/** Writes the catalogue into the replica; the upload takes it to the server. Stock moves only on the server. */
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { productCosts, products } from '@main/powersync/tables/products.tables';
 import type { Product } from '@main/powersync/tables/row-types';

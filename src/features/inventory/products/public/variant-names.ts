@@ -1,5 +1,5 @@
-import { stripAccents } from '@/common/text/search';
 /** Products that come in variants (flavours, sizes): their names, codes and order. */
+import { stripAccents } from '@/common/text/search';
 import type { Product } from '@main/powersync/tables/row-types';
 import { normalizarIdentidad } from './identity';
 

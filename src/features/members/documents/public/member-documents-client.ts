@@ -1,9 +1,9 @@
+/** Asks the server to have a member's documents signed, and for what he signed. */
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { pathOf, withKey } from '@/common/rest/api-client';
 import { toRemoteError, wrapApiResult } from '@/common/rest/api-result';
 import { bodyRecordOf } from '@/common/rest/http-error';
 import { createApiClient } from '@/common/session/session';
-/** Asks the server to have a member's documents signed, and for what he signed. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 
 /** On the member's phone, by a link to send, or on this computer's screen. */

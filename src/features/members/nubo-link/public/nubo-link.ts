@@ -1,9 +1,9 @@
+/** A member's link to the gym's member app. */
 import { useQuery } from '@tanstack/react-query';
 import { pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
-/** A member's link to the gym's member app. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 
 export interface NuboLinkStatus {

@@ -1,9 +1,9 @@
+/** Stores members' photos: at once from the member's page, in the background while somebody is being registered. */
 import { signAndUpload } from '@/common/files/sign-and-upload';
 import { pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
-/** Stores members' photos: at once from the member's page, in the background while somebody is being registered. */
 import { errorMessageOr, type ResultEnvelope } from '@main/bridge/envelope';
 
 const members = createApiClient('/members');

@@ -1,8 +1,8 @@
+/** A member as the screens hold him: the replica's row, the person behind it, and what follows from both. */
 import { type DayString, esDiaValido } from '@/common/days/calendar-days';
 import type { MaybeMasked } from '@/common/money/money-display';
 import { parseIdArray } from '@/common/powersync/rows';
 import { daysUntilExpiry, type EstadoMembresia, membershipVerdict } from '@/common/rules/membership/membership-verdict';
-/** A member as the screens hold him: the replica's row, the person behind it, and what follows from both. */
 import type { MemberRow } from '@main/powersync/tables/row-types';
 
 type Text = string | null;

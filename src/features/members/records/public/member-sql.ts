@@ -1,6 +1,6 @@
+/** Pieces of SQL for reads of members. The alias `m` is the member, `plan_actual` his current plan. */
 import { columnaDeVisibilidad, joinCuotaDeSocio, montoVisible } from '@/common/money/amount-side-tables';
 import { joinUserSql } from '@/common/people/user-columns';
-/** Pieces of SQL for reads of members. The alias `m` is the member, `plan_actual` his current plan. */
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { MemberFeeAmounts } from './member-record';
 

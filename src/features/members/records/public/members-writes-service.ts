@@ -1,9 +1,9 @@
+/** What of a member only the server can confirm. Offline every call fails, and nothing is queued. */
 import { parseIdArray } from '@/common/powersync/rows';
 import { pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient, useAuthStore } from '@/common/session/session';
-/** What of a member only the server can confirm. Offline every call fails, and nothing is queued. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { AnyMember } from './member-record';
 

@@ -1,8 +1,8 @@
+/** Who reception greets or reminds today: memberships that run out, and birthdays. */
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
 import { diaEntre, expresionDeDia } from '@/common/days/day-clauses';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { daysUntilExpiry } from '@/common/rules/membership/membership-verdict';
-/** Who reception greets or reminds today: memberships that run out, and birthdays. */
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import { nameInitials } from './member-record';
 import { MEMBER_USER_JOIN_SQL } from './member-sql';

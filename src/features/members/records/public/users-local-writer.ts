@@ -1,6 +1,6 @@
+/** The insert of a person that the gym doesn't know yet. */
 import { buildInsert } from '@/common/powersync/write-builders';
 import { useAuthStore } from '@/common/session/session';
-/** The insert of a person that the gym doesn't know yet. */
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { users } from '@main/powersync/tables/users.tables';

@@ -1,5 +1,5 @@
-import { useId, useRef } from 'react';
 /** Registers a client at the counter without leaving what one is doing. */
+import { useId, useRef } from 'react';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { Input } from '@/common/ui/fields/input';
 import { PhoneInput } from '@/common/ui/fields/phone-input';

@@ -1,10 +1,10 @@
+/** The identity part of a form that registers somebody; `UserIdentitySection` shows it. */
 import { useIsFetching, useQueryClient } from '@tanstack/react-query';
 import { useCallback, useInsertionEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
 import { usersService } from '@/common/session/session';
-/** The identity part of a form that registers somebody; `UserIdentitySection` shows it. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import {
   createIdentityStore,

@@ -1,6 +1,6 @@
+/** The people of the gym as the replica has them, in whatever function. */
 import { camelizeRow } from '@/common/powersync/rows';
 import { digitsOfNumber, sqlDigits } from '@/common/text/search';
-/** The people of the gym as the replica has them, in whatever function. */
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 
 type Text = string | null;

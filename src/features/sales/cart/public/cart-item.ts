@@ -1,7 +1,7 @@
+/** A line of the point of sale's cart. Other screens build lines too: for lockers, class places and appointments. */
 import { fromCents, multiplyCents, type Pesos, toCents } from '@/common/money/cents';
 import type { DiscountLine } from '@/common/rules/sales/discount-rules';
 import { TOPUP_LINE_NAME } from '@/common/rules/sales/phone-topups';
-/** A line of the point of sale's cart. Other screens build lines too: for lockers, class places and appointments. */
 import type { CartItemType } from '@main/powersync/tables/enums';
 
 export interface MembershipLineData {

@@ -1,8 +1,8 @@
+/** The gym's discount rules and coupons. The server keeps them and counts their use. */
 import { pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
-/** The gym's discount rules and coupons. The server keeps them and counts their use. */
 import type { CartItemType } from '@main/powersync/tables/enums';
 
 export interface CouponCheck {

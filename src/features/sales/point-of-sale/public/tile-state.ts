@@ -1,6 +1,6 @@
+/** What a tile of the catalogue says of its product: whether it can be sold, how much is left, from what price. */
 import type { Pesos } from '@/common/money/cents';
 import { contarVariantes } from '@/features/inventory/products/public/variant-count';
-/** What a tile of the catalogue says of its product: whether it can be sold, how much is left, from what price. */
 import type { Product } from '@main/powersync/tables/row-types';
 
 export type BadgeTone = 'quiet' | 'warning' | 'danger';

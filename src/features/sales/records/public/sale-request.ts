@@ -1,8 +1,8 @@
+/** What the sales screen hands over to have a sale recorded. */
 import type { DayString } from '@/common/days/calendar-days';
 import type { CartTotals } from '@/common/rules/sales/cart-totals';
 import type { SalePayment } from '@/common/rules/sales/sale-payments';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
-/** What the sales screen hands over to have a sale recorded. */
 import type { DiscountSourceType } from '@main/powersync/tables/enums';
 
 /** Where the sale's discount comes from. */

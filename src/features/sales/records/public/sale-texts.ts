@@ -1,5 +1,5 @@
-import { TOPUP_LINE_NAME } from '@/common/rules/sales/phone-topups';
 /** What a sale and its lines are called on screens and tickets. */
+import { TOPUP_LINE_NAME } from '@/common/rules/sales/phone-topups';
 import type { CartItemType } from '@main/powersync/tables/enums';
 import type { SaleDetailRecord, SaleRecord } from '@main/powersync/tables/row-types';
 

@@ -1,3 +1,4 @@
+/** Prints a sale's ticket on this computer's printer: at the charge, by itself where that is set, and again later. */
 import { useMutation } from '@tanstack/react-query';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { regimeForBranch } from '@/common/rules/sales/tax-regime';
@@ -5,7 +6,6 @@ import { useAuthStore } from '@/common/session/session';
 import { toast } from '@/common/ui/feedback/toast';
 import { useBranchRegimes } from '@/features/sales/taxes/public/use-tax-regime';
 import { usePrinterConfig } from '@/features/settings/ticket-branding/public/use-printer-config';
-/** Prints a sale's ticket on this computer's printer: at the charge, by itself where that is set, and again later. */
 import type { PrinterConfig, TicketSaleData } from '@main/bridge/types/printer.types';
 import type { SaleWithDetails } from '../sale-reads';
 import { cartTicketOf, type CartTicketInput, saleTicketOf } from '../ticket-sale-data';

@@ -1,7 +1,7 @@
+/** Creates and changes branches. Only the server does that: the changed row comes back with the sync. */
 import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
-/** Creates and changes branches. Only the server does that: the changed row comes back with the sync. */
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { BranchFeeConfig } from './branches';
 

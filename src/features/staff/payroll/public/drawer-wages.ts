@@ -1,9 +1,9 @@
+/** Wages paid from a cash drawer, as the session's figures and its cut name them. */
 import { esDiaValido } from '@/common/days/calendar-days';
 import { timeOfDayInZone } from '@/common/days/clock-times';
 import { parseDateTime, formatDayLocale } from '@/common/days/date-texts';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { fromCents, type Pesos, sumCents, sumMoney, toCents } from '@/common/money/cents';
-/** Wages paid from a cash drawer, as the session's figures and its cut name them. */
 import type { SqlRow } from '@main/bridge/types/db.types';
 
 /** One parameter: the session. */

@@ -1,9 +1,9 @@
+/** Offers to install an update that is already here, but never while somebody is being charged. */
 import { useState } from 'react';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
-/** Offers to install an update that is already here, but never while somebody is being charged. */
 import type { EstadoDeActualizacion } from '@main/bridge/types/system.types';
 import { InstallSteps } from '../install-steps';
 import { useDeskUpdate } from '../use-desk-update';

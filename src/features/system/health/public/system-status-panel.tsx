@@ -1,3 +1,4 @@
+/** Whether this computer can work: one row for each thing that it needs. */
 import {
   AppWindow,
   Clock,
@@ -15,7 +16,6 @@ import { Button } from '@/common/ui/controls/button';
 import { StepBadge, type StepStatus } from '@/common/ui/controls/stepper';
 import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
-/** Whether this computer can work: one row for each thing that it needs. */
 import type { HealthLevel, HealthSnapshot } from '@main/bridge/types/health.types';
 import { useHealthSnapshot } from './use-health-snapshot';
 

@@ -1,5 +1,5 @@
-import { useQuery } from '@tanstack/react-query';
 /** The health of this computer's services, as the main process finds it. */
+import { useQuery } from '@tanstack/react-query';
 import type { HealthSnapshot } from '@main/bridge/types/health.types';
 
 async function readSnapshot(): Promise<HealthSnapshot> {

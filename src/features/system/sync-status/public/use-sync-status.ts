@@ -1,7 +1,7 @@
+/** Whether this computer talks to the sync service, and what the server demands of this version. */
 import { useQuery } from '@tanstack/react-query';
 import { SYNC_STATUS_DEFAULT } from '@/common/powersync/sync-status';
 import { usePowerSyncAdapter } from '@/common/replica/adapter';
-/** Whether this computer talks to the sync service, and what the server demands of this version. */
 import type { SyncStatus } from '@main/bridge/types/db.types';
 
 export function useSyncStatus(): SyncStatus {
