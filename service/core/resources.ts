@@ -1,6 +1,7 @@
 /** Creating, changing and deleting one row of the caller's gym, shared by all routes. */
 import type { TableDefinition } from '@main/powersync/tables/define-table';
 import { propertyOf } from '@main/powersync/tables/rows';
+import { bucketsForRow, bucketsOf } from '../sync/buckets';
 import { notFound, Refusal } from './errors';
 import type { Call } from './routes';
 import type { Row } from './rows';
@@ -21,6 +22,16 @@ export function recordOf(table: TableDefinition, row: Row): Record<string, unkno
         return [propertyOf(column), kind === 'boolean' && value !== null ? value === 1 : value];
       }),
   );
+}
+
+/**
+ * The response for a row with money: the stored row if the caller's replica gets it too, else only its id. Any staff
+ * member may upload such a row, also with the id of a colleague's.
+ */
+export function readableRecord({ store, session }: Call, table: TableDefinition, id: string): Record<string, unknown> {
+  const row = store.find(table, id) as Row;
+  const readable = bucketsOf(session);
+  return bucketsForRow(table, row, store).some((bucket) => readable.includes(bucket)) ? recordOf(table, row) : { id };
 }
 
 /** A row without a gym column belongs to its parent's gym; without a parent it is shared by all gyms. */

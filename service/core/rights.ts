@@ -119,12 +119,17 @@ export function reportIfUnauthorized(
 export interface ProtectedColumns {
   columns: readonly string[];
   right: SingleRight;
+  /** What a change of the other columns alone needs. */
+  rowRight: Right;
 }
 
-/** The changes without those that the caller may not make, which are listed on the sync errors page. */
+/**
+ * A change of a protected column without its right is ignored and listed on the sync errors page with the caller's name,
+ * and the rest of the row is saved. Any other change needs the row's ordinary right, so none is saved unnoticed.
+ */
 export function ignoreUnauthorized(
   call: Caller,
-  { columns, right }: ProtectedColumns,
+  { columns, right, rowRight }: ProtectedColumns,
   table: TableDefinition,
   current: Row,
   changes: Row,
@@ -132,5 +137,6 @@ export function ignoreUnauthorized(
   if (hasRight(call.access, right)) return changes;
   if (columns.some((column) => column in changes && changes[column] !== current[column]))
     reportUnauthorized(call, right, table, String(current.id), 'PATCH');
+  else requireRight(call, rowRight);
   return Object.fromEntries(Object.entries(changes).filter(([column]) => !columns.includes(column)));
 }

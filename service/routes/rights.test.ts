@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { accessIndex } from '@/common/access/access-tree';
 import { classEnrollments, classSessions } from '@main/powersync/tables/schedule.tables';
+import { users } from '@main/powersync/tables/users.tables';
 import { accessOf, hasRight } from '../core/rights';
 import { matchRoute } from '../core/routes';
 import { cashPayment, drawerBody, memberBody, movementBody, now, saleBody } from '../testing/request-bodies';
@@ -34,10 +35,9 @@ const OPEN_TO_ALL_STAFF = [
   'POST /task-instances',
   'PATCH /task-instances/:id',
   'POST /sync-telemetry/drops',
-  // Saved without the prices or payroll rules.
+  // Their handlers decide: a price change is saved without the price.
   'PATCH /products/:id',
   'PATCH /lockers/:id',
-  'POST /attendance-config',
   // The user's own password, and reads of what every replica has.
   'POST /auth/change-password',
   'GET /users/check-email/:email',
@@ -120,6 +120,14 @@ await owner.call('POST /sales', sale);
 await owner.call('POST /cash-register-transactions', movement);
 await owner.call(`POST /cash-register-sessions/${drawer.id}/close`, { actualClosingBalance: 550 });
 
+const category = { id: randomUUID(), name: 'Bebidas' };
+const product = { id: randomUUID(), categoryId: category.id, name: 'Agua', sku: 'A-1', salePrice: 18 };
+const locker = { id: randomUUID(), branchId: owner.branchId, number: '1', size: 'SMALL' };
+await owner.call('POST /product-categories', category);
+await owner.call('POST /products', product);
+await owner.call('POST /lockers', locker);
+await owner.call('POST /attendance-config', { autoClockOutAfterHours: 12 });
+
 const password = 'la-de-otro-1';
 const ownerAsMember = { id: randomUUID(), joinDate: '2026-01-02' };
 
@@ -176,14 +184,58 @@ test.for(ATTEMPTS)('neither the trainer nor a cashier can %s', async ([, route, 
   }
 });
 
-test('nobody deletes a user who holds more rights than they do', async () => {
-  const manager = as('manager');
-  expect((await manager.call(`DELETE /users/${owner.userId}`)).status).toBe(403);
-  expect((await owner.call(`DELETE /users/${as('support').userId}`)).status).toBe(403);
-  expect((await manager.call(`DELETE /users/${withGrants('members').userId}`)).status).toBe(200);
+const statusOf = async (user: SignedIn, route: string, body: object = {}) => (await user.call(route, body)).status;
+
+test.for([
+  ['deactivate a product', `PATCH /products/${product.id}`, { isActive: false }],
+  ['rename a product, sending its price unchanged', `PATCH /products/${product.id}`, { name: 'X', salePrice: 18 }],
+  ['renumber a locker', `PATCH /lockers/${locker.id}`, { number: '2' }],
+  ["change the time clock's settings", 'POST /attendance-config', { autoClockOutAfterHours: 23 }],
+] as const)('the manager may %s, and the trainer may not', async ([, route, body]) => {
+  expect(await statusOf(as('trainer'), route, body)).toBe(403);
+  expect(await statusOf(as('manager'), route, body)).toBeLessThan(300);
 });
 
-const statusOf = async (user: SignedIn, route: string, body: object = {}) => (await user.call(route, body)).status;
+test.for([
+  ['deletes', (id: string) => [`DELETE /users/${id}`]],
+  ['deactivates', (id: string) => [`PATCH /users/${id}`, { isActive: false }]],
+  ['changes the e-mail of', (id: string) => [`PATCH /users/${id}`, { email: `${id}@animo.example` }]],
+] as [string, (id: string) => [string, object?]][])(
+  'nobody %s a user who holds more rights than they do',
+  async ([, request]) => {
+    const manager = as('manager');
+    expect(await statusOf(manager, ...request(owner.userId))).toBe(403);
+    expect(await statusOf(owner, ...request(as('support').userId))).toBe(403);
+    expect(await statusOf(manager, ...request(withGrants('members').userId))).toBe(200);
+  },
+);
+
+test("the manager corrects the owner's phone, but can't change their e-mail by making them a member", async () => {
+  const manager = as('manager');
+  const { email } = store.find(users, owner.userId)!;
+  expect(await statusOf(manager, `PATCH /users/${owner.userId}`, { email, phone: '4421112233' })).toBe(200);
+  const member = { ...ownerAsMember, userId: owner.userId, email: 'otro@animo.example' };
+  expect(await statusOf(manager, 'POST /members', member)).toBe(403);
+});
+
+test.for([
+  ['POST /sales', saleBody(1, [cashPayment(1)], { id: sale.id })],
+  ['POST /sale-payments', { ...cashPayment(1), id: payment.id, saleId: sale.id }],
+  ['POST /cash-register-transactions', { ...movement, amount: 1 }],
+  ['POST /cash-register-sessions/open', { ...drawer, openingBalance: 1 }],
+] as const)('%s with a known id shows the amounts only to those who may read them', async ([route, body]) => {
+  expect((await as('trainer').call(route, body)).body).toEqual({ id: body.id });
+  expect((await as('manager').call(route, body)).body).toMatchObject({ id: body.id, createdAt: expect.any(String) });
+});
+
+test("resuming a colleague's open drawer doesn't show what it holds", async () => {
+  const cashier = as('cashier');
+  const open = drawerBody(cashier);
+  expect((await cashier.call('POST /cash-register-sessions/open', open)).body).toMatchObject({ openingBalance: 500 });
+  expect((await as('trainer').call(`POST /cash-register-sessions/${open.id}/resume`, {})).body).toEqual({
+    id: open.id,
+  });
+});
 
 test('a known person who becomes a member gets the new photo from any staff member', async () => {
   const member = { ...ownerAsMember, userId: withGrants().userId, profilePictureUrl: 'members/photos/a.jpg' };
@@ -198,9 +250,9 @@ test('whoever sells gives back what is only reserved, but not what is paid', asy
   const { newUserId, ...member } = memberBody();
   await owner.call('POST /members', { newUserId, ...member });
   const release = async (status: string) => {
-    const locker = { id: randomUUID(), branchId: owner.branchId, number: status, size: 'SMALL', status };
-    await owner.call('POST /lockers', locker);
-    return statusOf(seller, `POST /lockers/${locker.id}/release`);
+    const id = randomUUID();
+    await owner.call('POST /lockers', { ...locker, id, number: status, status });
+    return statusOf(seller, `POST /lockers/${id}/release`);
   };
   const cancel = (status: 'pending' | 'confirmed') => {
     const common = { gym_id: store.get<{ id: string }>('SELECT id FROM "GYMS"')!.id, branch_id: owner.branchId };

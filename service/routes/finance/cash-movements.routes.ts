@@ -3,7 +3,7 @@ import { cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
 import { addCashMovement, recountDrawer } from '../../books/drawer';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readFields, requireColumns } from '../../core/fields';
-import { changeRow, checkReferences, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
+import { changeRow, checkReferences, deleteRow, findOwn, readableRecord, requireOwn } from '../../core/resources';
 import { reportIfUnauthorized } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { Row } from '../../core/rows';
@@ -30,7 +30,7 @@ export default [
       addCashMovement(call, row as Parameters<typeof addCashMovement>[1]);
       reportIfUnauthorized(call, 'cash_register:create', cashRegisterTransactions, id);
     }
-    return recordOf(cashRegisterTransactions, call.store.find(cashRegisterTransactions, id)!);
+    return readableRecord(call, cashRegisterTransactions, id);
   }),
   route('PATCH /cash-register-transactions/:id', 'cash_register:admin', (call) => {
     const { session_id } = requirePlainMovement(call);

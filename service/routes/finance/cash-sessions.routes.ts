@@ -4,7 +4,7 @@ import { cutOf, recountDrawer, type CashSession } from '../../books/drawer';
 import { linkAwaitingRows } from '../../books/late-sessions';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readFields, requireColumns, requireNoNegative, requireOnly } from '../../core/fields';
-import { changeRow, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
+import { changeRow, createRow, deleteRow, findOwn, readableRecord, requireOwn } from '../../core/resources';
 import { reportIfUnauthorized } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { Row, RowInput } from '../../core/rows';
@@ -29,7 +29,7 @@ function step(
         throw new Refusal(409, `La caja está en ${drawer.status}: no puede pasar a ${to}`);
       call.store.update(cashRegisterSessions, drawer.id, { ...changes, status: to });
     }
-    return recordOf(cashRegisterSessions, call.store.find(cashRegisterSessions, drawer.id)!);
+    return readableRecord(call, cashRegisterSessions, drawer.id);
   };
 }
 
@@ -72,7 +72,7 @@ function open(call: Call) {
     linkAwaitingRows(call, id);
     reportIfUnauthorized(call, 'sales.day_sales.open_session', cashRegisterSessions, id);
   }
-  return recordOf(cashRegisterSessions, call.store.find(cashRegisterSessions, id)!);
+  return readableRecord(call, cashRegisterSessions, id);
 }
 
 export default [
@@ -95,7 +95,7 @@ export default [
     requireNoNegative(row, 'opening_balance');
     changeRow(call, cashRegisterSessions, id, row);
     if ('opening_balance' in row) recountDrawer(call, id);
-    return recordOf(cashRegisterSessions, call.store.find(cashRegisterSessions, id)!);
+    return readableRecord(call, cashRegisterSessions, id);
   }),
   route('DELETE /cash-register-sessions/:id', 'cash_register:delete', (call) =>
     deleteRow(call, cashRegisterSessions, call.params.id!),

@@ -10,7 +10,7 @@ import {
 } from '@main/powersync/tables/staff.tables';
 import { addCashMovement, type CashSession } from '../../books/drawer';
 import { fieldsOf, readFields, requireColumns } from '../../core/fields';
-import { findOwn, recordOf, requireOwn } from '../../core/resources';
+import { findOwn, readableRecord, requireOwn } from '../../core/resources';
 import { reportIfUnauthorized } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { RowOf } from '../../core/rows';
@@ -27,8 +27,7 @@ function payWage(call: Call) {
   const payout = readFields(body, payoutFields);
   requireColumns(payout, payoutFields);
   const id = String(payout.id);
-  const known = findOwn(call, cashPayrollPayouts, id);
-  if (known) return recordOf(cashPayrollPayouts, known);
+  if (findOwn(call, cashPayrollPayouts, id)) return readableRecord(call, cashPayrollPayouts, id);
   const drawer = requireOwn(call, cashRegisterSessions, String(payout.session_id)) as CashSession;
   const employee = requireOwn(call, employees, String(payout.employee_id)) as RowOf<typeof employees>;
   const { total_amount, cash_amount, period_start, period_end, paid_at } = payout as RowOf<typeof cashPayrollPayouts>;
@@ -90,7 +89,7 @@ function payWage(call: Call) {
     });
   }
   reportIfUnauthorized(call, 'pagarSueldoDesdeCaja', cashPayrollPayouts, id);
-  return recordOf(cashPayrollPayouts, store.find(cashPayrollPayouts, id)!);
+  return readableRecord(call, cashPayrollPayouts, id);
 }
 
 export default [route('POST /cash-register/payroll-payouts', 'any-staff', payWage)];

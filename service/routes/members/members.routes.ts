@@ -11,6 +11,7 @@ import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf } f
 import { requireRight } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { RowOf } from '../../core/rows';
+import { changePerson } from '../users/change-person';
 import { EDIT_PERSON, newPersonFields, personFields } from '../users/person-fields';
 
 /** The person inside a member's POST, where `name` is called `firstName`. */
@@ -69,7 +70,7 @@ function createMember(call: Call) {
   } else if (typeof member.user_id === 'string' && Object.keys(person).length > 0) {
     // Registering someone whom the gym already knows changes only their photo.
     if (Object.keys(person).some((column) => column !== 'profile_picture_url')) requireRight(call, EDIT_PERSON);
-    changeRow(call, users, member.user_id, person);
+    changePerson(call, member.user_id, person);
   }
 
   requireColumns(member, newMemberFields);

@@ -10,13 +10,14 @@ import { route } from '../../core/routes';
 const PRICES: ProtectedColumns = {
   columns: ['daily_rental_price', 'weekly_rental_price', 'monthly_rental_price', 'yearly_rental_price'],
   right: 'precioDeCasillero',
+  rowRight: 'lockers:update',
 };
 
 export default [
   ...crudRoutes({
     path: '/lockers',
     table: lockers,
-    // A queued edit may be uploaded by a user without rights: it is saved, except for the prices.
+    // A queued price change may be uploaded by a user without rights, so `PRICES` decides.
     rights: { create: 'lockers:create', update: 'any-staff', delete: 'lockers:delete' },
     fields:
       'branchId number size dailyRentalPrice weeklyRentalPrice monthlyRentalPrice yearlyRentalPrice ' +

@@ -3,7 +3,7 @@ import { salePayments, sales } from '@main/powersync/tables/sales.tables';
 import { bookPayment, correctPayment, reversePayment } from '../../books/sales';
 import { notFound } from '../../core/errors';
 import { fieldsOf, readFields, requireColumns, requireNoNegative } from '../../core/fields';
-import { changeRow, checkReferences, findOwn, recordOf, requireOwn } from '../../core/resources';
+import { changeRow, checkReferences, findOwn, readableRecord, recordOf, requireOwn } from '../../core/resources';
 import { reportIfUnauthorized } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { RowOf } from '../../core/rows';
@@ -22,16 +22,16 @@ function createPayment(call: Call) {
   requireColumns(row, laterPaymentFields);
   requireNoNegative(row, 'amount');
   const { sale_id, ...payment } = row;
-  const known = findOwn(call, salePayments, String(row.id));
-  if (known) return recordOf(salePayments, known);
+  const id = String(row.id);
+  if (findOwn(call, salePayments, id)) return readableRecord(call, salePayments, id);
   const sale = requireOwn(call, sales, String(sale_id)) as Sale;
   bookPayment(call, sale, {
     ...dropUnknownLinks(call, salePayments, payment),
     amount: payment.amount as number,
     created_at: chargedAt(call, sale, payment.payment_date_time as string | null),
   });
-  reportIfUnauthorized(call, 'registrarAbono', salePayments, String(row.id));
-  return recordOf(salePayments, call.store.find(salePayments, String(row.id))!);
+  reportIfUnauthorized(call, 'registrarAbono', salePayments, id);
+  return readableRecord(call, salePayments, id);
 }
 
 function changePayment(call: Call) {

@@ -9,7 +9,7 @@ import { bookSale, cancelSale, settleBalance } from '../../books/sales';
 import { reportDegradation } from '../../core/drops';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, isUuid, readFields, readList, requireColumns, requireOnly } from '../../core/fields';
-import { changeRow, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
+import { changeRow, deleteRow, findOwn, readableRecord, requireOwn } from '../../core/resources';
 import { reportIfUnauthorized, requireRight } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { Row, RowOf } from '../../core/rows';
@@ -61,7 +61,7 @@ function createSale(call: Call) {
   const id = String(row.id);
   const existing = store.find(sales, id);
   if (existing && existing.gym_id !== session.gymId) throw new Refusal(409, `El id ${id} ya está en uso`);
-  if (existing) return recordOf(sales, existing);
+  if (existing) return readableRecord(call, sales, id);
 
   const linked = dropUnknownLinks(call, sales, row);
   const branch_id = linked.branch_id ?? session.branchId;
@@ -84,18 +84,18 @@ function createSale(call: Call) {
   });
   reportIfUnauthorized(call, 'sales.pos.checkout', sales, id);
   if (row.discount_source_type === 'MANUAL') reportIfUnauthorized(call, 'descuentoManual', sales, id);
-  return recordOf(sales, store.find(sales, id)!);
+  return readableRecord(call, sales, id);
 }
 
 function cancel(call: Call) {
-  const { store, body } = call;
+  const { body } = call;
   requireOnly(body, 'reason', 'cancelReservations');
   const { reason = null, cancelReservations = false } = body;
   if (reason !== null && typeof reason !== 'string') throw new Refusal(400, ['reason must be a string']);
   if (typeof cancelReservations !== 'boolean') throw new Refusal(400, ['cancelReservations must be a boolean value']);
   const sale = requireOwn(call, sales, call.params.id!) as Sale;
   cancelSale(call, sale, reason, cancelReservations);
-  return recordOf(sales, store.find(sales, sale.id)!);
+  return readableRecord(call, sales, sale.id);
 }
 
 export default [
@@ -109,7 +109,7 @@ export default [
       requireRight(call, 'anularVenta');
       cancelSale(call, call.store.find(sales, id)!, null, false);
     } else settleBalance(call, id);
-    return recordOf(sales, call.store.find(sales, id)!);
+    return readableRecord(call, sales, id);
   }),
   route('DELETE /sales/:id', 'pos:delete', (call) => {
     const sale = requireOwn(call, sales, call.params.id!) as Sale;

@@ -30,6 +30,7 @@ const PAYROLL_RULES: ProtectedColumns = {
     'holiday_multiplier',
   ],
   right: 'sueldo',
+  rowRight: 'hr.checker.config',
 };
 
 const configOf = (store: Store, gymId: string) =>
@@ -96,7 +97,7 @@ export default [
     deleteRow(call, employeeAttendance, call.params.id!),
   ),
 
-  // A queued change may be uploaded by a user without rights: it is saved, except for the payroll rules.
+  // A queued change of the payroll rules may be uploaded by a user without rights, so `PAYROLL_RULES` decides.
   route('POST /attendance-config', 'any-staff', (call) => {
     const { store, session } = call;
     const { id, ...sent } = readFields(call.body, configFields);

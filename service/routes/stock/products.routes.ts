@@ -22,6 +22,7 @@ const sentMovementFields = new Map([...movementFields, ...fieldsOf(productBatche
 const PRICE: ProtectedColumns = {
   columns: ['sale_price', 'base_price', 'tax_rate', 'tax_mode', 'taxable'],
   right: 'precioDeProducto',
+  rowRight: 'inventory:update',
 };
 
 /** A new product's cost is uploaded right after it. */
@@ -80,7 +81,7 @@ export default [
     if (isNew) storeCost(call, String(row.id), cost);
     return record;
   }),
-  // A queued edit may be uploaded by a user without rights: it is saved, except for the price.
+  // A queued price change may be uploaded by a user without rights, so `PRICE` decides.
   route('PATCH /products/:id', 'any-staff', (call) => {
     const { product, cost } = splitCost(call);
     if (cost !== undefined) requireRight(call, SET_COST);

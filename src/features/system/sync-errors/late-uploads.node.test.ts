@@ -131,9 +131,7 @@ test("the owner's offline day goes up under the trainer: records are kept, price
   const desk = await openUploadingDesk(service, owner);
   await desk.write(
     buildInsert('product_categories', { id: 'drinks', name: 'Bebidas' }),
-    ...['water', 'tea'].map((id) =>
-      buildInsert('products', { id, categoryId: 'drinks', sku: id, name: id, salePrice: 15 }),
-    ),
+    buildInsert('products', { id: 'water', categoryId: 'drinks', sku: 'W', name: 'Water', salePrice: 15 }),
     buildInsert('LOCKERS', { id: 'locker', branchId, number: '1', size: 'SMALL', monthlyRentalPrice: 150 }),
   );
   await desk.uploaded();
@@ -194,7 +192,6 @@ test("the owner's offline day goes up under the trainer: records are kept, price
     ],
     [closing(drawer.id, 350)],
     [buildUpdate('products', 'water', { name: 'Agua', salePrice: 1, taxable: false })],
-    [buildUpdate('products', 'tea', { name: 'Té' })],
     [buildUpdate('LOCKERS', 'locker', { size: 'LARGE', monthlyRentalPrice: null })],
     [buildInsert('attendance_config', { id: 'rules', autoClockOutAfterHours: 10, holidayMultiplier: 3 })],
   ];
