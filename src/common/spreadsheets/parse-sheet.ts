@@ -7,25 +7,61 @@ const startsWith = (bytes: Uint8Array, ...first: number[]) => first.every((byte,
 
 const isZip = (bytes: Uint8Array) => startsWith(bytes, 0x50, 0x4b) && bytes[2]! < 9 && bytes[3]! < 9;
 const isCompoundDocument = (bytes: Uint8Array) => startsWith(bytes, 0xd0, 0xcf, 0x11, 0xe0);
+const isWorksheetStream = (bytes: Uint8Array) => bytes[0] === 0x09 && bytes[1]! <= 0x08;
 
-/** The parser takes unmarked bytes for a single-byte code page, which would break the accents of UTF-8. */
-function unmarkedUtf8Text(bytes: Uint8Array): string | null {
-  const isWorksheetStream = bytes[0] === 0x09 && bytes[1]! <= 0x08;
-  if (isWorksheetStream || startsWith(bytes, 0xef, 0xbb, 0xbf) || bytes.every((byte) => byte < 0x80)) return null;
+/** The text of a file that the parser would take for single bytes: UTF-8 without a mark, and big-endian UTF-16. */
+function decodedText(bytes: Uint8Array): string | null {
+  if (startsWith(bytes, 0xfe, 0xff)) return new TextDecoder('utf-16be').decode(bytes);
+  if (startsWith(bytes, 0xef, 0xbb, 0xbf) || bytes.every((byte) => byte < 0x80)) return null;
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
-    // Also a compound document and UTF-16, whose first bytes are never valid UTF-8.
     return null;
   }
 }
 
+const windows1252 = new TextDecoder('windows-1252');
+
+/** The parser reads single bytes as Latin-1, which has control characters where Windows has “ ” ’ – and €. */
+const withWindowsPunctuation = (text: string) =>
+  text.replace(/[\x80-\x9f]/g, (control) => windows1252.decode(Uint8Array.of(control.charCodeAt(0))));
+
+/** From the header line alone: the parser's own guess counts the data too, where "19,90" outnumbers the semicolons. */
+function separatorOf(start: string): string {
+  const header = /[^\r\n]+/.exec(start.replace(/"[^"]*"/g, ''))?.[0] ?? '';
+  const count = (separator: string) => header.split(separator).length;
+  return [',', ';', '\t', '|'].reduce((best, other) => (count(other) > count(best) ? other : best));
+}
+
 function parseWorkbook(bytes: Uint8Array): WorkBook {
   // `raw` keeps csv cells as written: "0123" stays text.
-  const options = { raw: true, dense: true, cellHTML: false };
-  if (isZip(bytes)) return read(withDateCellsAsText(bytes), { ...options, type: 'array' });
-  const text = unmarkedUtf8Text(bytes);
-  return text === null ? read(bytes, { ...options, type: 'array' }) : read(text, { ...options, type: 'string' });
+  const options = { raw: true, dense: true, cellHTML: false, type: 'array' } as const;
+  if (isZip(bytes)) return read(withDateCellsAsText(bytes), options);
+  if (isCompoundDocument(bytes) || isWorksheetStream(bytes)) return read(bytes, options);
+
+  const start = windows1252.decode(bytes.subarray(0, 4096));
+  // The parser takes whatever it doesn't know for a csv, even a picture.
+  const isUtf16 = startsWith(bytes, 0xff, 0xfe) || startsWith(bytes, 0xfe, 0xff);
+  if (!isUtf16 && start.includes('\0')) throw new Error('el archivo no es una hoja de cálculo');
+  const text = decodedText(bytes);
+  return read(text ?? bytes, { ...options, type: text === null ? 'array' : 'string', FS: separatorOf(start) });
+}
+
+/**
+ * Measured from the cells. The area that the file declares may be too small, which would lose rows, or cover the whole
+ * sheet because of one coloured cell.
+ */
+function usedArea(grid: readonly (readonly CellObject[])[]): { rows: number[]; columns: number[] } {
+  const rows: number[] = [];
+  let [first, last] = [Infinity, -1];
+  // The arrays are sparse: `Object.keys` visits only what exists, in ascending order.
+  for (const row of Object.keys(grid).map(Number)) {
+    const filled = Object.keys(grid[row] ?? []).map(Number);
+    if (filled.length === 0) continue;
+    rows.push(row);
+    [first, last] = [Math.min(first, filled[0]!), Math.max(last, filled.at(-1)!)];
+  }
+  return { rows, columns: Array.from({ length: last - first + 1 }, (_, at) => first + at) };
 }
 
 function distinctKeys(headers: readonly string[]): string[] {
@@ -43,8 +79,12 @@ function distinctKeys(headers: readonly string[]): string[] {
   return [...keys];
 }
 
-const valueOf = (cell: CellObject | undefined): CellValue =>
-  cell?.v === undefined || cell.t === 'e' ? '' : (cell.v as CellValue);
+function valueOf(cell: CellObject | undefined): CellValue {
+  if (cell?.v === undefined || cell.t === 'e') return '';
+  return typeof cell.v === 'string' ? withWindowsPunctuation(cell.v) : (cell.v as CellValue);
+}
+
+const headerOf = (cell: CellObject | undefined) => (cell ? withWindowsPunctuation(utils.format_cell(cell)) : '');
 
 const comparable = (name: string) => name.trim().toLowerCase();
 
@@ -53,15 +93,13 @@ export function parseSheet(bytes: Uint8Array, wanted?: string): ParsedSheet {
   const { SheetNames, Sheets, Workbook } = parseWorkbook(bytes);
   const is1904 = (isZip(bytes) || isCompoundDocument(bytes)) && Boolean(Workbook?.WBProps?.date1904);
   const name = SheetNames.find((one) => wanted !== undefined && comparable(one) === comparable(wanted));
-  const sheet = Sheets[name ?? SheetNames[0] ?? ''];
-  if (!sheet?.['!ref']) return { keys: [], rows: [], is1904 };
+  const grid = Sheets[name ?? SheetNames[0] ?? '']?.['!data'] ?? [];
 
-  const { s: first, e: last } = utils.decode_range(sheet['!ref']);
-  const grid = sheet['!data'] ?? [];
-  const cellsOf = (row: number) => Array.from({ length: last.c - first.c + 1 }, (_, at) => grid[row]?.[first.c + at]);
-  const keys = distinctKeys(cellsOf(first.r).map((cell) => (cell ? utils.format_cell(cell) : '')));
-  const rows = grid.flatMap((cells, row) =>
-    cells && row > first.r && row <= last.r ? { number: row + 1, values: cellsOf(row).map(valueOf) } : [],
-  );
-  return { keys, rows, is1904 };
+  const { rows, columns } = usedArea(grid);
+  const cellsOf = (row: number) => columns.map((column) => grid[row]![column]);
+  return {
+    keys: rows.length > 0 ? distinctKeys(cellsOf(rows[0]!).map(headerOf)) : [],
+    rows: rows.slice(1).map((row) => ({ number: row + 1, values: cellsOf(row).map(valueOf) })),
+    is1904,
+  };
 }

@@ -43,11 +43,44 @@ test.each([
   ['UTF-8', fileOf(CSV)],
   ['UTF-8 with a mark', fileOf('\uFEFF', CSV)],
   ['UTF-16', fileOf(utf16(CSV))],
+  ['big-endian UTF-16', fileOf(utf16(CSV).map((_byte, at, bytes) => bytes[at ^ 1]!))],
   ['a single-byte code page', fileOf(Uint8Array.from(CSV, (one) => one.charCodeAt(0)))],
 ])('a csv in %s keeps accents and every cell as written', async (_encoding, file) => {
   expect(await leerArchivoExcel(file, { columnasDeFecha: ['alta'] })).toEqual([
     { nombre: 'Peña, José', código: '0123', alta: '2025-01-15', nota: '=1+1', __fila: 2 },
   ]);
+});
+
+test('a csv saved by Windows keeps its quotation marks, dashes and currency signs', async () => {
+  const file = fileOf(Uint8Array.from('nombre\r\n\x93D\x92Angelo\x94 \x96 5\x80', (one) => one.charCodeAt(0)));
+  expect(await leerArchivoExcel(file)).toEqual([{ nombre: '“D’Angelo” – 5€', __fila: 2 }]);
+});
+
+test.each([
+  ['nombre;nota\nAgua;1,5 L, 19,90', '1,5 L, 19,90'],
+  ['nombre,nota\nAgua,S|M|L|XL; a; b; c', 'S|M|L|XL; a; b; c'],
+  ['"nombre"\t"nota"\nAgua\ta,b,c,d', 'a,b,c,d'],
+  ['sep=;\r\nnombre;nota\r\nAgua;a,b', 'a,b'],
+])('the header line decides the separator of a csv: %j', async (csv, nota) => {
+  expect(await leerArchivoExcel(fileOf(csv))).toEqual([{ nombre: 'Agua', nota, __fila: 2 }]);
+});
+
+test.each(['A1:A2', 'A1:XFD1048576'])('the cells decide the used area, not the declared %s', async (declared) => {
+  const parts = await partsOf(workbook([['nombre', 'precio'], ['Agua', 12], ['Té']]));
+  const sheet = 'xl/worksheets/sheet1.xml';
+  const xml = strFromU8(parts[sheet]!).replace('<dimension ref="A1:B3"', `<dimension ref="${declared}"`);
+  expect(xml).toContain(declared);
+  expect(await leerArchivoExcel(fileOf(zipSync({ ...parts, [sheet]: strToU8(xml) })))).toEqual([
+    { nombre: 'Agua', precio: 12, __fila: 2 },
+    { nombre: 'Té', precio: '', __fila: 3 },
+  ]);
+});
+
+test('a photo is refused, whatever its name', async () => {
+  const canvas = new OffscreenCanvas(40, 40);
+  canvas.getContext('2d');
+  const photo = new File([await canvas.convertToBlob({ type: 'image/jpeg' })], 'socios.xlsx');
+  await expect(leerArchivoExcel(photo)).rejects.toThrow('el archivo no es una hoja de cálculo');
 });
 
 test.each([
