@@ -53,7 +53,7 @@ test('a member who was never on a terminal is asked for a fingerprint meanwhile'
 });
 
 test('a suspension that the server refuses is no success', async () => {
-  vi.spyOn(membersWritesService, 'suspend').mockResolvedValue({ ...errorResult('X', 'Ya no es socio'), data: null });
+  vi.spyOn(window, 'fetch').mockResolvedValue(Response.json({ message: 'Ya no es socio' }, { status: 409 }));
   const { notice, isDone } = await act('suspend');
   await expect.element(notice('Ya no es socio')).toBeVisible();
   expect(await isDone).toBe(false);
@@ -65,9 +65,9 @@ test('an attendance is taken once, however often it is pressed while the server 
     .spyOn(membersWritesService, 'checkIn')
     .mockReturnValue(new Promise((resolve) => void (answer = resolve)));
   const { notice, isDone, press } = await act('attendance');
-  expect(await press()).toBe(false);
+  const isDoneAgain = press();
   answer(okResult(ana));
-  expect(await isDone).toBe(true);
+  expect([await isDone, await isDoneAgain]).toEqual([true, true]);
   await expect.element(notice('Asistencia registrada para Ana Ruiz')).toBeVisible();
   expect(checkIn).toHaveBeenCalledOnce();
   await press();
