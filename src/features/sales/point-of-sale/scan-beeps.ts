@@ -6,12 +6,24 @@ interface Tone {
   seconds: number;
 }
 
+let prepared: AudioContext | null = null;
+
+/** Opening the audio device blocks the window for tens of milliseconds, so the next beep's is opened while nothing is due. */
+export function prepareScanBeep(): void {
+  try {
+    prepared ??= new AudioContext();
+  } catch {
+    // The beep tries again and logs the failure.
+  }
+}
+
 function play({ hertz, volume, seconds }: Tone): void {
   if (typeof AudioContext === 'undefined') {
     console.warn('Web Audio API not supported');
     return;
   }
-  const context = new AudioContext();
+  const context = prepared ?? new AudioContext();
+  prepared = null;
   const oscillator = context.createOscillator();
   const gain = context.createGain();
   oscillator.frequency.value = hertz;
@@ -23,10 +35,10 @@ function play({ hertz, volume, seconds }: Tone): void {
   oscillator.stop(context.currentTime + seconds);
 }
 
-/** Once the cashier sees the line in the cart, which nothing else may hold up. */
-export const afterNextFrame = (act: () => void): void => void requestAnimationFrame(() => setTimeout(act));
+/** After the new line is painted, and after whatever else is waiting, such as the keys of the next scan. */
+export const afterNextFrame = (act: () => void): void =>
+  void requestAnimationFrame(() => requestIdleCallback(act, { timeout: 50 }));
 
-/** The first sound wakes the computer's audio, which takes a moment. */
 const playSafely = (tone: Tone, failureText: string): void =>
   afterNextFrame(() => {
     try {
