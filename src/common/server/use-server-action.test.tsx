@@ -105,6 +105,15 @@ test("a kept key outlives a press while offline and another target's answer", as
   expect(pattern(keys())).toEqual([1, 2, 1]);
 });
 
+test('changed input under a kept key whose first attempt arrived is explained in Spanish, and invalidates', async () => {
+  const invalidate = vi.fn();
+  const { run } = await mountAction({ key: 'kept', invalidate });
+  await run('broken');
+  const reused = 'Idempotency-Key reused with a different payload. Use a new key for a new request.';
+  expect((await run([409, reused], 'p2'))?.message).toMatch(/^El intento anterior sí llegó al servidor/);
+  expect(invalidate).toHaveBeenCalledTimes(2);
+});
+
 test('while it runs, the same request shares the outcome and a different one is refused', async () => {
   const onSuccess = vi.fn();
   const { run, keys } = await mountAction({ onSuccess });

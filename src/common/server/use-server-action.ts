@@ -22,7 +22,7 @@ export interface ServerActionOptions<Input, Data> extends ActionOptions<Input, D
   failure?: string;
   /** Completes "No hubo respuesta del servidor: puede que …", as in "el acceso sí se haya quitado". */
   mayHaveHappened?: string;
-  /** The feature's own text for a failure; undefined keeps the default. Not asked about the "Ver como" refusal. */
+  /** The feature's own text for a failure; undefined keeps the default. Not asked about "Ver como" or a reused key. */
   explain?: (error: ErrorDelServidor, input: Input) => string | undefined;
   /** For features that throw an error class of their own. */
   toError?: (error: ErrorDelServidor) => ErrorDelServidor;
@@ -35,6 +35,13 @@ const OFFLINE: FailureEnvelope = { success: false, error: { code: 'OFFLINE', mes
 
 /** The services' fallback texts, which are for the log. */
 const isTechnical = (message: string) => message === '' || message.startsWith('Failed to ');
+
+/** A kept key came with changed input: the server has the earlier attempt, whose answer was lost. */
+const isKeyReused = ({ error }: FailureEnvelope) =>
+  error.status === 409 && error.message.startsWith('Idempotency-Key reused');
+
+const EARLIER_ATTEMPT_ARRIVED =
+  'El intento anterior sí llegó al servidor, con otros datos: este no se guardó. Revisa antes de reintentar.';
 
 export function useServerAction<Input, Data>(options: ServerActionOptions<Input, Data>): ServerAction<Input, Data> {
   const {
@@ -59,8 +66,10 @@ export function useServerAction<Input, Data>(options: ServerActionOptions<Input,
     return next;
   }
 
-  function errorOf({ error: { code, message, status }, detalle }: FailureEnvelope, input: Input): ErrorDelServidor {
-    const facts = { code, status, detalle };
+  function errorOf(answer: FailureEnvelope, input: Input): ErrorDelServidor {
+    const { code, message, status } = answer.error;
+    const facts = { code, status, detalle: answer.detalle };
+    if (isKeyReused(answer)) return new ErrorDelServidor(EARLIER_ATTEMPT_ARRIVED, facts);
     const error = new ErrorDelServidor(isTechnical(message) ? '' : message, facts);
     const own = code === 'PREVIEW_WRITE_BLOCKED' ? undefined : explain?.(error, input);
     return new ErrorDelServidor(own ?? mensajeDeError(error, mayHaveHappened, failure), facts);
@@ -81,9 +90,9 @@ export function useServerAction<Input, Data>(options: ServerActionOptions<Input,
     }
     const error = errorOf(answer, input);
     // The user is told to check what happened, so what the screen shows must be current.
-    if (error.incierto) void invalidate?.(cache, input);
+    if (error.incierto || isKeyReused(answer)) void invalidate?.(cache, input);
     // A request that never left says nothing about an earlier one with the same key.
-    else if (error.status !== undefined) keptKeys.delete(target);
+    if (!error.incierto && error.status !== undefined) keptKeys.delete(target);
     throw toError(error);
   }, options);
 
