@@ -10,7 +10,7 @@ const closeDrawers = ({ store }: RunningService) =>
 const OTHERS_CUTS = `SELECT count(*) AS cuts FROM cash_register_sessions
   WHERE user_id <> (SELECT id FROM "USERS" WHERE email = ?)`;
 
-test("a right that is taken away takes its rows off the desk, and given back brings them, without signing in again", async () => {
+test('a right that is taken away takes its rows off the desk, and given back brings them, without signing in again', async () => {
   const { store, rows } = await openGym({ members: 20, as: 'gerencia' });
   const othersCuts = async () => (await rows(OTHERS_CUTS, 'gerencia@animo.example'))[0]!.cuts;
   const setRight = (isHeld: boolean) =>
