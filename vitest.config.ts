@@ -14,6 +14,8 @@ process.env.TZ = 'America/Tijuana';
 
 // Long enough for a busy computer; only a test that hangs reaches it.
 const TIMEOUT_MS = 30_000;
+// The default of one second fails on a busy computer. Shorter than a test, so that a failure shows the last value.
+const expect = { poll: { timeout: 20_000 } };
 
 let replicaCommand: Promise<{ callReplica: (...args: unknown[]) => unknown }> | undefined;
 
@@ -34,6 +36,7 @@ export default defineConfig({
           include: ['{main,platform,service,src,scripts}/**/*.test.{ts,mjs}'],
           testTimeout: TIMEOUT_MS,
           hookTimeout: TIMEOUT_MS,
+          expect,
           restoreMocks: true,
         },
       },
@@ -47,6 +50,7 @@ export default defineConfig({
           include: ['src/**/*.test.tsx'],
           setupFiles: ['src/common/testing/browser-setup.ts'],
           testTimeout: TIMEOUT_MS,
+          expect,
           restoreMocks: true,
           browser: {
             enabled: true,
