@@ -26,6 +26,7 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
   const [open, setOpen] = useState(false);
   // The field itself takes years of six digits.
   const shown = esDiaValido(props.value) ? props.value : '';
+  const wasPicked = useRef(false);
   const [chosen, setChosen] = useState<Date>();
   const limits = [
     ...(props.min ? [{ before: parseDay(String(props.min)) }] : []),
@@ -41,9 +42,12 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
         type="date"
         onKeyDown={(event) => {
           props.onKeyDown?.(event);
-          if (event.key !== 'Enter' || event.defaultPrevented) return;
-          event.preventDefault();
-          if (!event.repeat) goOnFrom(event.currentTarget.parentElement!);
+          if (event.key !== 'Enter') wasPicked.current = false;
+          // After a typed day, Enter submits the form as in any text field.
+          else if (!event.defaultPrevented && (wasPicked.current || !event.currentTarget.form)) {
+            event.preventDefault();
+            if (!event.repeat) goOnFrom(event.currentTarget.parentElement!);
+          }
         }}
         className={mergeClassNames(
           CONTROL,
@@ -88,6 +92,7 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
               setOpen(false);
               // In the field, Enter goes on; on the button it would open the calendar again.
               field.current?.focus();
+              wasPicked.current = true;
             }}
           />
         </PopoverContent>

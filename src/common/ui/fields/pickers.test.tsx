@@ -8,6 +8,7 @@ import { Combobox } from './combobox';
 import { Input } from './input';
 import { SearchPicker } from './search-picker';
 import { SelectField, SelectItem } from './select-field';
+import { Textarea } from './textarea';
 
 const { keyboard } = userEvent;
 
@@ -69,13 +70,13 @@ const PICKERS: Record<string, Picker> = {
   },
 };
 
-function Fields({ picker }: { picker: Picker }) {
+function Fields({ picker, next = <Input aria-label="Notas" /> }: { picker: Picker; next?: ReactNode }) {
   const [value, setValue] = useState('');
   return (
     <>
       {picker.render(value, setValue)}
       <Button>Ayuda</Button>
-      <Input aria-label="Notas" />
+      {next}
       <output>{value}</output>
     </>
   );
@@ -90,14 +91,19 @@ describe.each(Object.entries(PICKERS))('Enter after a choice in a %s', (_, picke
     await expect.poll(() => container.querySelector('output')!.textContent).not.toBe('');
   }
 
-  test('submits its form', async () => {
+  test.each([
+    ['the next field', <Input key="" aria-label="Notas" />, page.getByLabelText('Notas')],
+    ['the submit button, past a text area', <Textarea key="" aria-label="Notas" />, page.getByText('Guardar')],
+  ])('submits nothing and moves to %s', async (_name, next, focused) => {
     const onSubmit = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());
     await choose(
       <form onSubmit={onSubmit}>
-        <Fields picker={picker} />
+        <Fields picker={picker} next={next} />
         <Button type="submit">Guardar</Button>
       </form>,
     );
+    await keyboard('{Enter}');
+    await expect.element(focused).toHaveFocus();
     expect(onSubmit).not.toHaveBeenCalled();
     await keyboard('{Enter}');
     expect(onSubmit).toHaveBeenCalledOnce();
@@ -109,6 +115,19 @@ describe.each(Object.entries(PICKERS))('Enter after a choice in a %s', (_, picke
     await expect.poll(() => page.getByRole('listbox').query() ?? page.getByRole('grid').query()).toBeNull();
     await expect.element(page.getByLabelText('Notas')).toHaveFocus();
   });
+});
+
+test('Enter after a typed day submits the form', async () => {
+  const onSubmit = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());
+  await renderScreen(
+    <form onSubmit={onSubmit}>
+      <Fields picker={PICKERS['date field']!} />
+      <Button type="submit">Guardar</Button>
+    </form>,
+  );
+  await userEvent.tab();
+  await keyboard('05051990{Enter}');
+  expect(onSubmit).toHaveBeenCalledOnce();
 });
 
 test('a birth date is reached by year and month, and nothing beyond the limits is offered', async () => {

@@ -1,4 +1,4 @@
-/** After a choice in a picker, Enter does what it does in a text field instead of opening the picker again. */
+/** After a choice in a picker, Enter moves on instead of opening the picker again. */
 import { useRef, type KeyboardEvent } from 'react';
 
 const FIELD = 'input, select, textarea, [role=combobox], [role=checkbox], [role=radio], [role=switch]';
@@ -6,17 +6,20 @@ const FIELD = 'input, select, textarea, [role=combobox], [role=checkbox], [role=
 const isUsable = (element: HTMLElement) =>
   element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility({ visibilityProperty: true });
 
-/** Submits the control's form. Without one, focuses the next field or, after the last field, the next button. */
+/**
+ * Focuses the next field or, after the last one, the form's submit button (without a form, the next button). It never
+ * submits: Enter also opens a picker and chooses in it, so one press too many would save a form that isn't finished.
+ */
 export function goOnFrom(control: HTMLElement): void {
-  // By its button, like the browser: a disabled one submits nothing.
-  const submit = [...(control.closest('form')?.elements ?? [])].find((element) => element.matches('[type=submit]'));
-  if (submit instanceof HTMLElement) return submit.click();
-
-  const scope = control.closest('[role=dialog], main') ?? document.body;
+  const form = control.closest('form');
+  const scope = form ?? control.closest('[role=dialog], main') ?? document.body;
   const following = [...scope.querySelectorAll<HTMLElement>(`${FIELD}, button`)].filter(
     (element) => control.compareDocumentPosition(element) === Node.DOCUMENT_POSITION_FOLLOWING && isUsable(element),
   );
-  (following.find((element) => element.matches(FIELD)) ?? following[0])?.focus();
+  const first = (selector: string) => following.find((element) => element.matches(selector));
+  // In a text area Enter starts a new line, and would never reach the submit button.
+  const next = form ? first(`:is(${FIELD}):not(textarea), [type=submit]`) : first(FIELD);
+  (next ?? following[0])?.focus();
 }
 
 /**
@@ -43,7 +46,7 @@ export function useEnterGoesOn() {
         if (event.key !== 'Enter' || !hasChosen.current || event.currentTarget.ariaExpanded === 'true') return;
         event.preventDefault();
         event.stopPropagation();
-        // A key that is held down made the choice; it must not also submit.
+        // A key that is held down made the choice; it must not also move on.
         if (!event.repeat) goOnFrom(event.currentTarget);
       },
     },
