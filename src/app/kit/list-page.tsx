@@ -250,7 +250,7 @@ export function ListPage() {
           <CardFooter className="h-8 gap-5">
             <KeyHint keys={['↑', '↓']}>moverse</KeyHint>
             <KeyHint keys={['Espacio']}>marcar</KeyHint>
-            <KeyHint keys={['Enter']}>abrir</KeyHint>
+            {marked.size === 0 && <KeyHint keys={['Enter']}>abrir</KeyHint>}
           </CardFooter>
         </Card>
       </main>

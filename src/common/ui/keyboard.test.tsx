@@ -325,7 +325,7 @@ test('a list of 10,000 rows renders those in sight and is walked, marked and ope
         columns={COLUMNS}
         rows={ROWS}
         rowId={(row) => row}
-        selected={new Set(['Socio 1'])}
+        selected={new Set()}
         onOpen={onOpen}
         onToggle={onToggle}
       />
@@ -343,4 +343,18 @@ test('a list of 10,000 rows renders those in sight and is walked, marked and ope
     'Socio 9999',
   );
   expect(drawn()).toBeLessThan(60);
+});
+
+test('while a row of the long list is marked, a click and Enter mark instead of opening', async () => {
+  const [onOpen, onToggle] = [vi.fn(), vi.fn()];
+  const marks = { selected: new Set(['Socio 1']), onOpen, onToggle };
+  const screen = await render(
+    <div style={{ height: 400, display: 'flex' }}>
+      <VirtualTable label="Socios" columns={COLUMNS} rows={ROWS} rowId={(row) => row} {...marks} />
+    </div>,
+  );
+  await screen.getByText('Socio 2', { exact: true }).click();
+  await keyboard('{ArrowDown}{Enter}');
+  expect(onToggle.mock.calls).toEqual([['Socio 2'], ['Socio 3']]);
+  expect(onOpen).not.toHaveBeenCalled();
 });

@@ -1,6 +1,6 @@
 /**
- * A list without pages: holds tens of thousands of rows and draws only those in sight. ↑ ↓ move, Space marks, Enter
- * opens.
+ * A list without pages: holds tens of thousands of rows and renders only those in view. ↑ ↓ move, Space marks, Enter
+ * opens. While any row is marked, a click or Enter marks instead of opening.
  */
 import { Check } from 'lucide-react';
 import {
@@ -32,7 +32,7 @@ export interface VirtualColumn<Row> {
 export interface VirtualTableProps<Row> {
   /** Names the list for screen readers. */
   label: string;
-  /** Keep the same array between renders: a new one draws every visible row again. */
+  /** Keep the same array between renders: a new one renders every visible row again. */
   columns: readonly VirtualColumn<Row>[];
   rows: readonly Row[];
   rowId: (row: Row) => string;
@@ -50,6 +50,7 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
   const { first, end } = useRowWindow(scroller, rows.length, ROW_HEIGHT);
   const [active, setActive] = useState(-1);
   const selectable = selected !== undefined && onToggle !== undefined;
+  const onPress = selectable && selected.size > 0 ? onToggle : onOpen;
   const cells = useMemo(() => columns.map(looksOf), [columns]);
 
   const goTo = (wanted: number) => {
@@ -76,7 +77,7 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
       Home: () => goTo(0),
       End: () => goTo(rows.length - 1),
       ' ': () => row !== undefined && onToggle?.(row),
-      Enter: () => row !== undefined && onOpen?.(row),
+      Enter: () => row !== undefined && onPress?.(row),
     }[event.key];
     if (!act) return;
     event.preventDefault();
@@ -91,7 +92,7 @@ export function VirtualTable<Row>(props: VirtualTableProps<Row>) {
     if (row === undefined || pressed.closest('a, button, input, select')) return;
     setActive(index);
     if (pressed.closest('[data-mark]')) onToggle?.(row);
-    else onOpen?.(row);
+    else onPress?.(row);
   };
 
   const template = [selectable ? '40px' : '', ...columns.map((column) => column.width ?? 'minmax(0, 1fr)')].join(' ');
