@@ -1,6 +1,6 @@
 /** The panel of every dialog: when it closes, the focus goes back to whoever opened it. */
 import { Dialog as Base } from '@base-ui/react/dialog';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 
 /**
@@ -33,13 +33,25 @@ function surroundingsOf(opener: Element | null): Element[] {
   return around;
 }
 
+/** By dialog. One that replaces another, as a payment does a sale's detail, returns the focus to that one's opener. */
+const heirsByDialog = new WeakMap<Element, Element[]>();
+
 export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
-  const [{ heirs, surroundings }] = useState(() => {
+  const [{ heirs, surroundings, outerHeirs }] = useState(() => {
     const opener = openerOf(document.activeElement);
-    return { heirs: heirsOf(opener), surroundings: surroundingsOf(opener) };
+    const outer = opener?.closest('[role=dialog], [role=alertdialog]');
+    return {
+      heirs: heirsOf(opener),
+      surroundings: surroundingsOf(opener),
+      outerHeirs: (outer && heirsByDialog.get(outer)) ?? [],
+    };
   });
   const popup = useRef<HTMLDivElement>(null);
   const refs = useMergedRefs(popup, ref);
+
+  useEffect(() => {
+    if (popup.current) heirsByDialog.set(popup.current, [...heirs, ...outerHeirs]);
+  }, [heirs, outerHeirs]);
 
   const returnFocus = () => {
     const { activeElement, body } = document;
@@ -47,7 +59,8 @@ export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
     if (activeElement !== body && !popup.current?.contains(activeElement)) return false;
     const heir = heirs.find((candidate) => candidate.isConnected);
     const beside = () => surroundings.find((place) => place.isConnected && place.querySelector(CONTROL));
-    const next = heir ?? beside()?.querySelector(CONTROL) ?? document.querySelector('main');
+    const outerHeir = outerHeirs.find((candidate) => candidate.isConnected);
+    const next = heir ?? beside()?.querySelector(CONTROL) ?? outerHeir ?? document.querySelector('main');
     if (!next?.matches('[tabindex="-1"]')) return next as HTMLElement | null;
     // Not left to the library: it would take the first control inside, such as the one that removes what was chosen.
     (next as HTMLElement).focus({ preventScroll: true });

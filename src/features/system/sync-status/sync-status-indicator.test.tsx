@@ -27,4 +27,5 @@ test('only refused changes lead on, and they stay counted when a later count fai
   answer = async () => Promise.reject(new Error('no answer'));
   await screen.cache.refetchQueries({ queryKey: ['sync'] });
   await expect.element(button).toHaveTextContent('Sin conexión');
+  await expect.element(button).toHaveClass('text-warning');
 });

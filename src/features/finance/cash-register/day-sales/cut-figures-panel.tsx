@@ -48,14 +48,14 @@ export function CutFiguresPanel({ read, isVisible }: CutFiguresPanelProps) {
   const summary = data?.summary;
   return (
     <section aria-label="Indicadores del corte" className="flex flex-col gap-3 xl:flex-row">
-      <div className="grid flex-1 auto-cols-fr grid-flow-col gap-3">
+      <div className="grid flex-1 auto-cols-fr grid-flow-col gap-3 xl:min-w-120">
         <FigureTile label="Ingresos" value={amount(summary?.totalIncome)} />
         <FigureTile label={CASH_OUTFLOW_LABELS.cashOutflows} value={amount(summary?.totalExpense)} />
         {!hidesExpected && (
           <FigureTile label="Efectivo esperado" value={amount(data?.cashDrawer.expectedCash, EXPECTED_CASH)} />
         )}
       </div>
-      <Card className="flex-row flex-wrap items-center gap-x-5 px-4 py-2 text-secondary xl:max-w-3/5 xl:min-w-1/2 [&_svg]:size-4">
+      <Card className="flex-row flex-wrap items-center gap-x-4 px-4 py-2 text-secondary xl:w-[55%] [&_svg]:size-4">
         <h2 className="xl:w-full">Ingresos por método</h2>
         {(
           [
@@ -67,7 +67,7 @@ export function CutFiguresPanel({ read, isVisible }: CutFiguresPanelProps) {
               : []),
           ] as const
         ).map(([Icon, label, value]) => (
-          <p key={label} className="flex items-center gap-2">
+          <p key={label} className="flex items-center gap-1.5">
             <Icon aria-hidden />
             {label}
             <span className="font-medium text-main tabular-nums">{isVisible ? amount(value) : '••••'}</span>

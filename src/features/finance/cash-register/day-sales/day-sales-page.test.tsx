@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
+import { openTestReplica } from '@/common/testing/test-replica';
 import type { TestRow } from '@/common/testing/test-rows';
 import { DaySalesPage } from './day-sales-page';
+import { NoOpenSessionView } from './no-open-session-view';
 
 const session: TestRow<'cashRegisterSessions'> = {
   id: 's',
@@ -42,4 +44,14 @@ test('an account without a branch is told whom to ask', async () => {
   await renderScreen(<DaySalesPage />, { session: { currentGymContext: { gymId: 'g1', branchId: null, role: null } } });
   await button('Abrir Corte de Caja').click();
   await expect.poll(() => page.getByText('Usuario sin sucursal asignada').elements().length).toBeGreaterThan(1);
+});
+
+test('the history says that it is loading, not that it is empty', async () => {
+  const replica = await openTestReplica({ cashRegisterSessions: [{ ...session, status: 'CLOSED', total_sales: 75 }] });
+  const resume = replica.holdReads();
+  await renderScreen(<NoOpenSessionView paused={null} />, { replica });
+  await expect.element(page.getByText('Cargando historial...')).toBeVisible();
+  expect(page.getByText('No hay historial').query()).toBeNull();
+  resume();
+  await expect.element(page.getByRole('cell', { name: '$75.00' })).toBeVisible();
 });

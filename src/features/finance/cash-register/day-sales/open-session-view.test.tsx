@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
+import type { AccessGrants } from '@/common/access/effective-access';
 import { renderScreen } from '@/common/testing/render-screen';
 import type { TestRow } from '@/common/testing/test-rows';
 import { DaySalesPage } from './day-sales-page';
@@ -18,14 +19,16 @@ const sale = (folio: string, cashier: string, total: number, changes: TestRow<'s
   ...changes,
 });
 
-async function showSales() {
+const CASHIER: AccessGrants = {
+  sales: 'on',
+  'sales.day_sales': 'on',
+  'sales.day_sales.cut_figures': 'on',
+  'sales.day_sales.sale_amounts': 'mask',
+};
+
+async function showSales(grants: AccessGrants | 'all' = CASHIER) {
   const screen = await renderScreen(<DaySalesPage />, {
-    grants: {
-      sales: 'on',
-      'sales.day_sales': 'on',
-      'sales.day_sales.cut_figures': 'on',
-      'sales.day_sales.sale_amounts': 'mask',
-    },
+    grants,
     rows: {
       cashRegisterSessions: [{ id: 's', user_id: 'u1', branch_id: 'b1', register_id: 'MAIN-REGISTER', status: 'OPEN' }],
       sales: [
@@ -33,6 +36,7 @@ async function showSales() {
         sale('B', 'u2', 900),
         sale('C', 'u1', 25),
         sale('D', 'u2', 5),
+        sale('F', 'u1', 60, { status: 'PENDING', payment_status: 'pending', paid_amount: 0, remaining_amount: 60 }),
         sale('E', 'u1', 40, { status: 'CANCELLED' }),
       ],
     },
@@ -74,4 +78,35 @@ test('the tabs and the figures toggle keep the focus when they are used', async 
   await expect.element(screen.getByText('Mostrar indicadores')).toBeVisible();
   await screen.getByRole('button', { name: 'Mostrar' }).click();
   await expect.element(screen.getByRole('button', { name: 'Ocultar' })).toHaveFocus();
+});
+
+test("leaving a payment that was started from a sale's detail returns the focus to the sale's row", async () => {
+  const { screen } = await showSales('all');
+  await screen.getByRole('tab', { name: 'Pendientes' }).click();
+  await screen.getByText('#F').click();
+  await screen.getByRole('button', { name: 'Registrar abono' }).click();
+  await expect.element(screen.getByLabelText('Monto a Pagar')).toHaveFocus();
+  await expect.element(screen.getByText('Venta F')).not.toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole('row', { name: '#F' })).toHaveFocus();
+});
+
+test('showing the figures on a reception screen neither narrows their tiles nor cuts a label', async () => {
+  await page.viewport(1366, 700);
+  const { screen } = await showSales('all');
+  // What the sidebar leaves.
+  screen.container.style.width = '1092px';
+  await screen.replica.sync({
+    salePayments: (['CASH', 'CARD', 'TRANSFER'] as const).map((method) => ({
+      sale_id: 'A',
+      session_id: 's',
+      payment_method: method,
+      amount: 12_345,
+    })),
+  });
+  const label = screen.getByText('Salidas de efectivo').element();
+  const width = label.clientWidth;
+  await screen.getByRole('button', { name: 'Mostrar' }).click();
+  await expect.element(screen.getByText('$12,345.00').last()).toBeVisible();
+  expect([label.clientWidth, label.scrollWidth]).toEqual([width, width]);
 });
