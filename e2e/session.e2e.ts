@@ -59,8 +59,10 @@ test('a session that is over in the middle of a sale is renewed in place; what w
   const sales = () => service.store.get<{ count: number }>('SELECT count(*) AS count FROM sales')!.count;
   const before = sales();
   await page.getByRole('button', { name: 'Completar Venta' }).click();
-  await page.getByRole('heading', { name: 'Venta Completada' }).waitFor();
-  await page.keyboard.press('Escape');
+  // A toast with the same words comes first; the dialog waits a moment for the folio.
+  const completed = page.getByRole('dialog', { name: 'Venta Completada', exact: true });
+  await completed.getByRole('button', { name: 'Continuar' }).press('Escape');
+  await completed.waitFor({ state: 'detached' });
   expect(sales()).toBe(before);
   await openRenewal();
   await page.keyboard.type(DEMO_PASSWORD);
