@@ -29,7 +29,7 @@ const nodeProgram = (outDir: string, input: Record<string, string>) => ({
   },
 });
 
-/** One configuration for the interface, the bridge script, the main process and the gym's service in small. */
+/** One configuration for the interface, the bridge script, the main process and the local backend. */
 export default defineConfig({
   root,
   base: './',
@@ -37,7 +37,16 @@ export default defineConfig({
   resolve: { alias: { '@main': at('main'), '@': at('src') } },
   server: { host: '127.0.0.1', port: 5173 },
   environments: {
-    client: { build: { outDir: at('dist'), target: 'chrome120', sourcemap: true, chunkSizeWarningLimit: 2000 } },
+    client: {
+      build: {
+        outDir: at('dist'),
+        target: 'chrome120',
+        sourcemap: true,
+        chunkSizeWarningLimit: 2000,
+        // The start needs one file instead of sixteen: each is a round trip to the main process while that is still starting.
+        rollupOptions: { output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } } },
+      },
+    },
     bridge: {
       consumer: 'client',
       build: {
