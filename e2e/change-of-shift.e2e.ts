@@ -39,3 +39,19 @@ test('the next user starts on their own first page; the same user goes on where 
   await signIn('juriquilla');
   await isAt('/reception');
 }, 180_000);
+
+test('a member handed over to the till is forgotten at sign-out', async () => {
+  const { goTo, page, see, signIn } = await openGym({ as: 'caja' });
+  const member = { memberId: 'm', userId: 'u', memberName: 'Ana Ruiz', needsMembership: false };
+  await page.evaluate((text) => sessionStorage.setItem('pos_preselected_member', text), JSON.stringify(member));
+  await goTo('#/sales');
+  const client = page.getByLabel('Carrito', { exact: true }).getByText('Ana Ruiz');
+  await client.waitFor();
+
+  // The same user comes back to the till directly, so no other page makes it forget.
+  await page.getByRole('button', { name: 'Mariana' }).click();
+  await page.getByText('Cerrar sesión').click();
+  await signIn('caja');
+  await see('Carrito vacío');
+  expect(await client.count()).toBe(0);
+});
