@@ -45,8 +45,8 @@ export function userActions(page: Page) {
     /** All keys carry the same time, so that they count as a barcode scanner's however busy the computer is. */
     async scan(code: string) {
       const input = await page.context().newCDPSession(page);
-      // Later than the last typed key by more than a scanner's pause.
-      const timestamp = Date.now() / 1000 + 1;
+      // Far from the keys pressed before and after it, so that none of them counts as part of the scan.
+      const timestamp = Date.now() / 1000 + 60;
       for (const key of [...code.split(''), 'Enter']) {
         const event = key === 'Enter' ? { key, text: '\r', windowsVirtualKeyCode: 13 } : { key, text: key };
         await input.send('Input.dispatchKeyEvent', { ...event, type: 'keyDown', timestamp });

@@ -83,7 +83,7 @@ export function PaymentEntry({ payments, total, disabled, onDone, onRemoved, ref
           followedTotal={lines.length === 1 ? total : null}
           disabled={disabled}
           isFixed={isAmountFixed(lines)}
-          onChange={(amount) => change(line.method, amount)}
+          onChange={(amount, isTyped) => change(line.method, amount, isTyped)}
           onRemove={() => {
             flushSync(() => remove(line.method));
             onRemoved();
@@ -101,7 +101,7 @@ interface PaymentRowProps {
   followedTotal: Pesos | null;
   isFixed: boolean;
   disabled: boolean;
-  onChange: (amount: Pesos) => void;
+  onChange: (amount: Pesos, isTyped: boolean) => void;
   onRemove: () => void;
   onDone: () => void;
 }
@@ -111,6 +111,7 @@ function PaymentRow({ line, followedTotal, isFixed, disabled, onChange, onRemove
   const field = useRef<HTMLInputElement>(null);
   const Icon = PAYMENT_ENTRY_METHODS[method];
   const label = PAYMENT_METHOD_LABELS[method];
+  const totalText = followedTotal === null ? null : moneyText(toCents(followedTotal));
 
   // Without delay, so that digits typed right after "Efectivo" reach the field.
   useEffect(() => {
@@ -128,11 +129,12 @@ function PaymentRow({ line, followedTotal, isFixed, disabled, onChange, onRemove
       </span>
       <MoneyInput
         ref={field}
-        data-no-codes={followedTotal === null || moneyText(toCents(followedTotal))}
+        data-no-codes={totalText ?? true}
         aria-label={`Importe en ${label.toLowerCase()}`}
         value={amount === 0 ? null : toCents(amount)}
         disabled={disabled || isFixed}
-        onChange={(cents) => onChange(fromCents(cents ?? 0))}
+        // After a scan the field gets its text back; the total's own text is not an amount that the cashier typed.
+        onChange={(cents) => onChange(fromCents(cents ?? 0), field.current?.value !== totalText)}
         onKeyDown={(event) => {
           if (event.key !== 'Enter') return;
           // Or the same Enter would press the button that gets the focus.

@@ -1,6 +1,6 @@
 /** The payments of a sale while the cashier enters them: each method once, with any split between them. */
 import { useState } from 'react';
-import { type Pesos, roundMoney, toCents } from '@/common/money/cents';
+import { type Pesos, roundMoney } from '@/common/money/cents';
 import type { SalePayment } from '@/common/rules/sales/sale-payments';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 
@@ -28,9 +28,7 @@ export function usePaymentLines(total: Pesos) {
       if (lines.every((line) => line.method !== method)) setEntered([...lines, { method, amount, isTyped: false }]);
     },
     remove: (method: PaymentMethod) => setEntered(lines.filter((line) => line.method !== method)),
-    change(method: PaymentMethod, amount: Pesos) {
-      // The whole total, written again, is still the whole total.
-      const isTyped = toCents(amount) !== toCents(total);
+    change(method: PaymentMethod, amount: Pesos, isTyped: boolean) {
       setEntered(lines.map((line) => (line.method === method ? { method, amount, isTyped } : line)));
     },
     clear: () => setEntered([]),

@@ -30,7 +30,7 @@ export function PendingSaleDialog({ sale, desglosaImpuestos }: { sale: Checkout;
       submitLabel="Guardar venta"
       busyLabel="Guardando..."
       isBusy={isBusy}
-      disabledReason={!client && 'Falta elegir al cliente.'}
+      disabledReason={client ? sale.unsettledReason : 'Falta elegir al cliente.'}
       // The checkout reports a failure, and closes the dialog once the sale is saved.
       onSubmit={() => sale.saveSaleAsPending().then(() => false)}
     >

@@ -73,6 +73,7 @@ export function useCheckout(props: CartPanelProps) {
   if (items.length === 0 && payments.lines.length > 0) payments.clear();
   const paid = sumMoney(payments.lines.map(({ amount }) => amount));
   const isInscriptionKnown = useInscriptionLine(items, setCartItems, client?.memberId);
+  const isAddingProduct = usePosCartStore((state) => state.isLoading);
 
   function handleClientChange(next: SelectedPerson | null): void {
     // Or the handed-over member would return as soon as the field is cleared.
@@ -232,7 +233,8 @@ export function useCheckout(props: CartPanelProps) {
     payments,
     paid,
     isComplete: covers(paid, totals.total),
-    isInscriptionKnown,
+    /** Set while a line may still arrive: a sale ended now would leave it unpaid, in the next customer's cart. */
+    unsettledReason: isInscriptionKnown && !isAddingProduct ? null : 'Verificando...',
     isPendingOpen,
     setIsPendingOpen,
     isBusy,

@@ -85,7 +85,7 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
       search.setSearchQuery(code);
     },
   });
-  usePosBarcodeScanner({ onScan: (code) => void selling.scan(code) });
+  const { reportScan } = usePosBarcodeScanner({ onScan: (code) => void selling.scan(code) });
 
   const focusSearch = useCallback(() => {
     searchField.current?.focus();
@@ -97,7 +97,7 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
     if (isScannedCode(burst, searchQuery, products)) {
       // What was typed before the scan stays.
       search.setSearchQuery(searchQuery.slice(0, -burst.length));
-      void selling.scan(burst);
+      reportScan(burst);
       return;
     }
     // The next search or scan replaces the text.

@@ -70,7 +70,9 @@ function sendKeys(keys: readonly string[], timeStamp: number) {
     const target = document.activeElement!;
     const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
     Object.defineProperty(event, 'timeStamp', { value: timeStamp });
-    if (!target.dispatchEvent(event) || key.length > 1 || !(target instanceof HTMLInputElement)) continue;
+    if (!target.dispatchEvent(event)) continue;
+    if (key === 'Enter' && target instanceof HTMLButtonElement) target.click();
+    if (key.length > 1 || !(target instanceof HTMLInputElement)) continue;
     if (target.type === 'number') document.execCommand('insertText', false, key);
     else {
       const { value, selectionStart, selectionEnd } = target;
@@ -79,8 +81,8 @@ function sendKeys(keys: readonly string[], timeStamp: number) {
   }
 }
 
-/** Later than any real key, as after a pause. */
-const afterPause = () => performance.now() + 1000;
+/** Far from any real key, as after a pause. */
+const afterPause = () => performance.now() + 60_000;
 
 const scan = (code: string) => sendKeys([...code.split(''), 'Enter'], afterPause());
 
@@ -152,6 +154,46 @@ test('the focused cash field follows the total through further scans, and typing
   scan(WATER);
   await expect.element(cart.getByRole('status')).toHaveTextContent('Total a pagar$130.00Pagado$200.00Cambio$70.00');
   await expect.element(cash).toHaveValue('200');
+});
+
+test('cash that was typed stays, also after a scan made it the exact total', async () => {
+  await openTill();
+  scan(WATER);
+  await button('Efectivo').click();
+  await keyboard('55');
+  scan(BAR);
+  await expect.element(cart.getByRole('status')).toHaveTextContent('Total a pagar$55.00Pagado$55.00');
+  scan(WATER);
+  await expect.element(cart.getByRole('status')).toHaveTextContent('Total a pagar$75.00Pagado$55.00Faltante$20.00');
+});
+
+test('a charge pressed before the last scan is in the cart does not leave that product unpaid', async () => {
+  const { replica } = await openTill();
+  scan(WATER);
+  await button('Tarjeta').click();
+  const charge = button('Completar Venta');
+  await expect.element(charge).toHaveFocus();
+  flushSync(() => scan(BAR));
+  (charge.element() as HTMLElement).click();
+  await expect.poll(lines).toEqual(['1 Agua 600 ml', '1 Barra de avena']);
+
+  await charge.click();
+  await expect.element(button('Continuar'), { timeout: 8000 }).toBeVisible();
+  expect(await replica.rows('sales')).toMatchObject([{ total: 55, paid_amount: 55 }]);
+});
+
+test.each(['a tile', 'the search'])('a scanner that ends with two Enters adds nothing else from %s', async (place) => {
+  await openTill();
+  if (place === 'a tile') button('Agua 600 ml').element().focus();
+  else await page.getByLabelText('Buscar producto').fill('agua');
+  const time = afterPause();
+  for (const key of [...BAR.split(''), 'Enter', 'Enter']) flushSync(() => sendKeys([key], time));
+  await expect.poll(() => usePosCartStore.getState().isLoading).toBe(false);
+  expect(lines()).toEqual(['1 Barra de avena']);
+
+  // The cashier's own Enter, a moment later.
+  sendKeys(['Enter'], time + 200);
+  await expect.poll(lines).toEqual(['1 Barra de avena', '1 Agua 600 ml']);
 });
 
 test('a focused quantity follows a scan of its product', async () => {

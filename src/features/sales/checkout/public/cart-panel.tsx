@@ -156,9 +156,7 @@ function ChargeButtons({ sale, chargeButton }: ChargeButtonsProps) {
       <Button
         ref={chargeButton}
         size="large"
-        disabledReason={
-          sale.isInscriptionKnown ? paymentBlockedReason(payments.lines, paid, totals.total) : 'Verificando...'
-        }
+        disabledReason={sale.unsettledReason ?? paymentBlockedReason(payments.lines, paid, totals.total)}
         isLoading={isBusy}
         // An Enter held down on the way through the payment must not charge.
         onKeyDown={(event) => event.repeat && event.preventDefault()}
