@@ -343,6 +343,17 @@ describe('the window', () => {
 });
 
 describe('the program', () => {
+  test('loads the print dialog', async () => {
+    const { page } = await startDesk();
+    const session = await page.context().browser()!.newBrowserCDPSession();
+    // A dialog that never loaded has its address, but no title.
+    const dialogTitle = async () =>
+      (await session.send('Target.getTargets')).targetInfos.find(({ url }) => url === 'chrome://print/')?.title;
+    // `print` returns only when its dialog closes.
+    await page.evaluate('void setTimeout(print)');
+    await expect.poll(dialogTitle, { timeout: 20_000 }).toBeTruthy();
+  });
+
   test('answers over window.api, ends with code 0 and keeps what the page has just stored', async () => {
     const userData = mkdtempSync(path.join(tmpdir(), 'nubo-window-'));
     const desk = await startDesk({ userData });

@@ -76,7 +76,8 @@ class Pages {
     this.first = new Promise((resolve) => {
       let isFirst = true;
       client.on('Target.attachedToTarget', (attached: Attached) => {
-        if (attached.targetInfo.type !== 'page') return;
+        // The print dialog and shared workers start paused too, and would never load.
+        if (attached.targetInfo.type !== 'page') return this.#resume(attached.sessionId);
         if (!isFirst) return this.#receive(attached);
         isFirst = false;
         this.#ownSession = attached.targetInfo.browserContextId;
@@ -105,6 +106,10 @@ class Pages {
     expected?.reject(new Error('This computer allows no private windows'));
     this.#client.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {});
     // Its opener hangs as long as it waits.
+    this.#resume(sessionId);
+  }
+
+  #resume(sessionId: string): void {
     this.#client.send('Runtime.runIfWaitingForDebugger', {}, sessionId).catch(() => {});
   }
 }

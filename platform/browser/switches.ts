@@ -41,6 +41,8 @@ const FEATURES_OFF = [
   'GlobalMediaControls',
   'OptimizationHints',
   'LensOverlay',
+  // A button in the PDF viewer that uploads the document to an outside account.
+  'PdfSaveToDrive',
   'AimEnabled',
   'AutofillServerCommunication',
   'NetworkTimeServiceQuerying',
