@@ -199,6 +199,12 @@ describe('a ring', () => {
     expect(tableRows()).toEqual([['Productos', '$25.00', '50%']]);
   });
 
+  test('takes what floating-point arithmetic leaves of a zero for zero', async () => {
+    await render(ring([{ name: 'Productos', value: 0.1 + 0.2 - 0.3 }]));
+    expect(tableRows()).toEqual([['Productos', '$0.00', '—']]);
+    expect(all('path')).toEqual([]);
+  });
+
   test('with a masked part shows no angle, share or total from which it could be worked out', async () => {
     const { container } = await render(ring([products, { name: 'Nómina', value: MASKED_AMOUNT, tooltip: '75%' }], 100));
     await userEvent.keyboard('{Tab}{End}');

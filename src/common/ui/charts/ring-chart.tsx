@@ -1,6 +1,6 @@
 /** The parts of a whole as a ring, with the total inside and a table that is both legend and text alternative. */
 import { arc, pie } from 'd3-shape';
-import { sumMoney } from '../../money/cents';
+import { roundMoney, sumMoney } from '../../money/cents';
 import { isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '../../money/money-display';
 import { mergeClassNames } from '../class-names';
 import { MaskedFigure } from '../display/masked-figure';
@@ -49,7 +49,7 @@ export function RingChart({ label, slices, valueName = 'Total', format = COUNT_F
   const isMasked = [...values, props.total].some(isMaskedAmount);
   const total = isMasked ? MASKED_AMOUNT : (props.total ?? sumMoney(values.filter(isDrawable)));
   // A negative value is listed, but is no part of the ring.
-  const sizes = values.map((value) => (!isMasked && isDrawable(value) ? Math.max(0, value) : 0));
+  const sizes = values.map((value) => (!isMasked && isDrawable(value) ? Math.max(0, roundMoney(value)) : 0));
   const whole = Math.max(sumMoney(sizes), isDrawable(total) ? total : 0);
   const colors = slices.map(({ color }, index) => cssColor(color, index));
 
