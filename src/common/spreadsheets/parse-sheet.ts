@@ -47,20 +47,20 @@ function parseWorkbook(bytes: Uint8Array): WorkBook {
   return read(text ?? bytes, { ...options, type: text === null ? 'array' : 'string', FS: separatorOf(start) });
 }
 
+const MAX_EMPTY_COLUMNS = 100;
+
 /**
  * Measured from the cells. The area that the file declares may be too small, which would lose rows, or cover the whole
  * sheet because of one coloured cell.
  */
 function usedArea(grid: readonly (readonly CellObject[])[]): { rows: number[]; columns: number[] } {
-  const rows: number[] = [];
-  let [first, last] = [Infinity, -1];
   // The arrays are sparse: `Object.keys` visits only what exists, in ascending order.
-  for (const row of Object.keys(grid).map(Number)) {
-    const filled = Object.keys(grid[row] ?? []).map(Number);
-    if (filled.length === 0) continue;
-    rows.push(row);
-    [first, last] = [Math.min(first, filled[0]!), Math.max(last, filled.at(-1)!)];
-  }
+  const indexesOf = (cells: readonly unknown[] = []) => Object.keys(cells).map(Number);
+  const rows = indexesOf(grid).filter((row) => indexesOf(grid[row]).length > 0);
+  const filled = [...new Set(rows.flatMap((row) => indexesOf(grid[row])))].toSorted((a, b) => a - b);
+  const [first = 0, last = -1] = [filled[0], filled.at(-1)];
+  // One stray value in the sheet's last column would add 16,000 empty entries to every row.
+  if (last - first + 1 - filled.length > MAX_EMPTY_COLUMNS) return { rows, columns: filled };
   return { rows, columns: Array.from({ length: last - first + 1 }, (_, at) => first + at) };
 }
 

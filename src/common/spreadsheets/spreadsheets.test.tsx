@@ -76,6 +76,11 @@ test.each(['A1:A2', 'A1:XFD1048576'])('the cells decide the used area, not the d
   ]);
 });
 
+test('a stray value far to the right adds one column, not thousands', async () => {
+  const file = workbook([['nombre'], Object.assign(['Agua'], { 16_383: 'x' })]);
+  expect(await leerArchivoExcel(file)).toEqual([{ nombre: 'Agua', __EMPTY: 'x', __fila: 2 }]);
+});
+
 test('a photo is refused, whatever its name', async () => {
   const canvas = new OffscreenCanvas(40, 40);
   canvas.getContext('2d');
