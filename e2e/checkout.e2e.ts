@@ -8,7 +8,7 @@ const SALES = `SELECT id, folio, status, payment_status, total, vat, payment_met
   remaining_amount FROM sales ORDER BY created_at`;
 const PAYMENTS = 'SELECT payment_method AS method, amount FROM sale_payments ORDER BY created_at, payment_method';
 
-test('a first membership in cash and by card, a visit and a pending sale without the server: every peso once', async () => {
+test('a first membership in cash and by card, a visit and a pending sale while offline are each recorded once', async () => {
   const { service, page, press, type, see, rows: rowsHere, printed } = await openGym({ as: 'caja', prints: true });
   const manager = await signIn(service, 'gerencia@animo.example');
   const [planId, memberId, userId, categoryId] = [randomUUID(), randomUUID(), randomUUID(), randomUUID()];

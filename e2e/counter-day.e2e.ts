@@ -1,4 +1,4 @@
-/** A whole day at the counter in the real window, while the network comes and goes: no peso is lost or there twice. */
+/** A whole day at the counter in the real window, while the network comes and goes: no peso is lost or doubled. */
 import { expect, test } from 'vitest';
 import { products } from '../main/powersync/tables/products.tables';
 import type { RunningService } from '../service/start';
@@ -56,7 +56,7 @@ async function openCounter() {
       await press('Enter');
       await page.getByText('Venta Completada', { exact: true }).waitFor({ state: 'hidden' });
     },
-    /** Given by the server: waits until it has the sale of that total. */
+    /** The server assigns it, so this waits until the sale with that total has been uploaded. */
     async folioOf(total: number) {
       const find = () => store.get<{ folio: string }>('SELECT folio FROM sales WHERE total = ?', total)?.folio;
       await expect.poll(find, { timeout: 30_000 }).toBeTruthy();
@@ -65,7 +65,7 @@ async function openCounter() {
   };
 }
 
-test('open, sell, register, owe, cancel, count and close: drawer, books and tickets agree to the cent', async () => {
+test('open, sell, register, owe, cancel, count and close: drawer, backend and tickets agree to the cent', async () => {
   const counter = await openCounter();
   const { service, store, page, press, type, see, focused, pressButton, scan, pay, charge } = counter;
   /** Its entries take keys once one of them has the focus. */
@@ -91,7 +91,7 @@ test('open, sell, register, owe, cancel, count and close: drawer, books and tick
   await scan(juice);
   await charge('Venta completada exitosamente', '200', '100');
 
-  // It comes back, but breaks off before the desk hears that the server has done what was asked.
+  // The network returns, but fails again before the desk receives the server's response.
   for (const route of ['POST /cash-register-sessions/open', 'POST /sales', 'POST /members'])
     service.next({ route, dropAnswer: true });
   goOnline();
@@ -127,7 +127,7 @@ test('open, sell, register, owe, cancel, count and close: drawer, books and tick
   await see('Inscripción agregada automáticamente al carrito');
   await charge('Membresía activada exitosamente', '1000');
 
-  // Without internet again she pays a part of her juice, and owes the rest.
+  // Offline again, the member pays part of a juice and owes the rest.
   goOffline();
   await scan(juice);
   await page.getByPlaceholder('Buscar cliente...').fill('zoraida');
@@ -164,7 +164,7 @@ test('open, sell, register, owe, cancel, count and close: drawer, books and tick
   await see('Ticket reimpreso correctamente');
   await press('Escape');
 
-  // Counted wrong, lost with the window, counted again and signed, all without internet.
+  // Offline: the drawer is miscounted, the count is lost with the window, then it is counted again and signed.
   goOffline();
   const count = page.getByLabel('¿Cuánto efectivo hay en el cajón?');
   await pressButton('Cerrar Corte');
@@ -236,7 +236,7 @@ test('open, sell, register, owe, cancel, count and close: drawer, books and tick
     ],
   ]);
 
-  // The gym's books, and the desk's copy of them.
+  // The backend's records, and the replica's copy of them.
   const books = {
     drawers: [['CLOSED', 500.1, 1247.5, 148.9, 1598.7, 1598.7, 0]],
     sales: [

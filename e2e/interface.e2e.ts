@@ -20,7 +20,7 @@ test('a cashier signs in, lands on their first screen, and the address keeps eve
   await page.evaluate('history.back()');
   await page.getByRole('heading', { name: 'Socios' }).waitFor();
 
-  // The session outlives the window's page.
+  // The session survives a reload.
   await page.reload();
   await page.getByRole('heading', { name: 'Socios' }).waitFor();
   expect(await page.getByRole('link', { name: 'Dashboard' }).count()).toBe(0);

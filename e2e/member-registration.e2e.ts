@@ -1,4 +1,4 @@
-/** Registering members in the real window by keyboard, down to the gym's books and the first membership in the cart. */
+/** Registering members in the real window by keyboard, through to the backend and the first membership in the cart. */
 import { chmodSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, test } from 'vitest';
@@ -105,7 +105,7 @@ async function openRegistration(account: string) {
   };
 }
 
-test('a new member with his photo is registered once, stands in the books and the list, and buys his membership', async () => {
+test('a new member with a photo is registered once, appears in the backend and the list, and buys a membership', async () => {
   const { service, store, page, press, see, focused, menu, fillToEnd, countMembers } = await openRegistration('caja');
   const before = countMembers();
   await press('Shift+Tab', 'Enter');
@@ -120,7 +120,7 @@ test('a new member with his photo is registered once, stands in the books and th
   await see('reglamento.pdf');
 
   service.next({ route: 'GET /users/check-email/:email', delayMs: 300 });
-  // Twice before anything can be drawn in between.
+  // Twice, with no render in between.
   await page.evaluate('document.activeElement.click(); document.activeElement.click()');
   await see('Documentos por firmar');
   await focused('Ir al Punto de Venta');

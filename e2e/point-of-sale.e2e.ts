@@ -63,13 +63,13 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
 
   await scan('7501234567890');
   await see('Código: 7501234567890');
-  // Inside a code "/" doesn't lead to the search.
+  // Inside a code "/" doesn't focus the search.
   await scan('no/1');
   await see('Producto no encontrado: no/1');
   await scan('beb-2');
   await expectCart(['Agua', 1], ['Té helado', 1]);
 
-  // "/" leads to the search, Enter takes what was found, once more for each press; + and − count on the tile.
+  // "/" focuses the search, each Enter adds the match once, and + and − change the tile's quantity.
   await press('/');
   await type('te hel');
   await press('Enter');
@@ -81,7 +81,7 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
   await press('+');
   await expectCart(['Agua', 1], ['Té helado', 3]);
 
-  // A scan that meets the search field counts too, whatever stands there.
+  // A scan into the search field works too, whatever the field already holds.
   await press('/');
   await page.keyboard.type('suero', { delay: 120 });
   await scan('7501234567890');
@@ -92,7 +92,7 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
   await page.getByRole('dialog', { name: 'Suero' }).waitFor();
   await press('ArrowRight', 'Enter');
   await see('1 Suero en el carrito · 1 sabor · $20.00');
-  // The scanner goes on beside an open dialog.
+  // The scanner still works while a dialog is open.
   await scan('7501234567890');
   await expectCart(['Agua', 3], ['Té helado', 3], ['Suero Uva', 1]);
   await press('Escape', 'Alt+v');

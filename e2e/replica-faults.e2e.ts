@@ -1,4 +1,4 @@
-/** Crashes, a full disk: whatever befalls the desk, nothing that it confirmed is lost and nothing is done twice. */
+/** After a crash or on a full disk, no confirmed write is lost and none is applied twice. */
 import { randomUUID } from 'node:crypto';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
@@ -16,7 +16,7 @@ const ROWS = 40_000;
 /** No file of a desk on a full disk grows beyond it. */
 const LITTLE_KB = 12_000;
 
-/** A batch that is only right when it is whole. */
+/** A batch whose rows are consistent only when all of them are written. */
 const batch = (n: number, notes = '') => [
   { sql: `INSERT INTO suppliers (id, name, notes) VALUES ('s${n}', 'Proveedor ${n}', '${notes}')` },
   { sql: `INSERT INTO product_categories (id, name) VALUES ('c${n}', 'Categoría ${n}')` },
@@ -24,7 +24,7 @@ const batch = (n: number, notes = '') => [
 const WHOLE = `SELECT (SELECT count(*) FROM suppliers) AS suppliers, (SELECT count(*) FROM product_categories) AS categories,
   (SELECT count(*) FROM ps_crud) AS waiting`;
 
-test('killed during a first sync, the desk goes on and has every row', async () => {
+test('killed during a first sync, the desk resumes it and gets every row', async () => {
   const service = await startTestService();
   const gym_id = service.store.get<{ id: string }>('SELECT id FROM "GYMS"')!.id;
   service.store.transaction(() => {
@@ -47,7 +47,7 @@ test('killed during a first sync, the desk goes on and has every row', async () 
   ]);
 });
 
-test('killed while it writes, the desk has every batch that it confirmed, and none by half', async () => {
+test('killed while it writes, the desk has every batch that it confirmed, and no partial one', async () => {
   const setup = { ...NO_SERVICE, folder: temporaryFolder() };
   let confirmed = 0;
   for (const moment of [150, 190, 230]) {
@@ -70,7 +70,7 @@ test('killed while it writes, the desk has every batch that it confirmed, and no
   });
 });
 
-test('killed between the server’s answer and the queue’s knowing of it, the desk sends again and the server does nothing twice', async () => {
+test('killed before an accepted upload leaves the queue, the desk sends it again and the server applies it once', async () => {
   const service = await startTestService();
   const setup = { powerSyncUrl: service.address, apiUrl: service.apiAddress, folder: temporaryFolder() };
   const { token } = await signInAs(service, 'owner');
@@ -117,7 +117,7 @@ test('500 sales made without the service arrive once each, though the desk is ki
   expect(await desk.rows('SELECT id FROM upload_dead_letters')).toEqual([]);
 });
 
-test('killed while it changes gym, the desk is wholly the one gym’s or wholly the other’s', async () => {
+test('killed while it changes gym, the desk holds the data of exactly one gym', async () => {
   const service = await startTestService();
   const setup = { powerSyncUrl: service.address, apiUrl: service.apiAddress, folder: temporaryFolder() };
   const { token } = await signInAs(service, 'owner');
@@ -163,7 +163,7 @@ test('on a full disk a batch fails whole; what was confirmed before stays, and i
   expect(kept).toEqual({ suppliers: count, categories: count, waiting: count * 2 });
   await full.kill();
 
-  // Still full, it sends what it can, though it may be unable to note what arrived and what was refused.
+  // With the disk still full it uploads what it can, but may fail to record what was accepted or refused.
   const { token } = await signInAs(service, 'owner');
   const stillFull = startHeadlessDesk(setup, LITTLE_KB);
   expect(await stillFull.rows(WHOLE)).toEqual([kept]);
@@ -180,7 +180,7 @@ test('on a full disk a batch fails whole; what was confirmed before stays, and i
   );
   const arrived = service.store.all<{ id: string }>('SELECT id FROM suppliers').map(({ id }) => id);
   const letters = await desk.rows('SELECT row_id FROM upload_dead_letters');
-  // Nothing but what the server refused, if it was told to refuse before the disk failed the desk.
+  // At most what the server refused, if that refusal came before the disk was full.
   expect(letters.length).toBeLessThanOrEqual(1);
   const found = new Set([...arrived, ...letters.map(({ row_id }) => row_id)]);
   expect(found).toEqual(new Set(Array.from({ length: count }, (_, n) => `s${n}`)));

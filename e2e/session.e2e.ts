@@ -6,7 +6,7 @@ import { openGym } from './gym';
 
 const tillInMenu = (page: Page) => page.getByRole('navigation').getByText('Ventas / Rentas');
 
-test('without the server whoever was here before signs in again, a colleague who never was does not', async () => {
+test('offline, only a user who has signed in on this computer before can sign in', async () => {
   const { service, page, signIn } = await openGym({ members: 20 });
   await signIn('caja');
   await tillInMenu(page).waitFor();
@@ -25,7 +25,7 @@ test('without the server whoever was here before signs in again, a colleague who
   expect(await page.getByText('Sesión local sin conexión con el servidor').isVisible()).toBe(true);
 });
 
-test('a session that is over in the middle of a sale is renewed in place; what was charged meanwhile goes up', async () => {
+test('a session that expires during a sale is renewed in place, and sales charged meanwhile are uploaded', async () => {
   const { service, page, signIn } = await openGym({ members: 20 });
   const { store } = service;
   store.transaction(() => {

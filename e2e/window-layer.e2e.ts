@@ -21,7 +21,7 @@ const PAGE = `<!doctype html><html><head><title>Prueba</title></head><body>
   <div onclick="event.stopPropagation()"><a id="kept" target="_blank" href="https://example.org/kept">in a row</a></div>
 </body></html>`;
 
-/** A server of another origin that sends no cross-origin headers and remembers who asked. */
+/** A server of another origin that sends no cross-origin headers and records its requests. */
 async function startServer(answer: (request: IncomingMessage) => string): Promise<{ server: Server; origin: string }> {
   const server = createServer((request, response) => {
     response.setHeader('content-type', 'text/html');
@@ -119,7 +119,7 @@ describe('the window', () => {
     display?.stop();
   });
 
-  test('gives the page three names and its constants, and nothing else', async () => {
+  test('exposes three globals and its constants to the page, and nothing else', async () => {
     const names = await inPage<string[]>(`(() => {
       const frame = document.body.appendChild(document.createElement('iframe'));
       const usual = new Set(Reflect.ownKeys(frame.contentWindow));
@@ -208,7 +208,7 @@ describe('the window', () => {
     await page.reload();
   });
 
-  test('reads the given services without their consent, and no others', async () => {
+  test('reads the configured origins without CORS headers, and no others', async () => {
     const ask = (address: string) =>
       inPage(`fetch('${address}', { method: 'PUT', headers: { 'x-device': 'caja' }, body: '{}' })
         .then(async (response) => response.headers.get('x-total') + ' ' + (await response.text()))`);
@@ -268,7 +268,7 @@ describe('the window', () => {
     for (const stop of stops) stop();
   });
 
-  test('turns a second instance away and tells the first', async () => {
+  test('refuses a second instance and notifies the first', async () => {
     const second = createBrowserShell({ name: 'Prueba', version: '1.0.0', appRoot: root });
     second.app.userDataPath = folder;
     const heard = vi.fn<() => void>();
@@ -278,7 +278,7 @@ describe('the window', () => {
     expect(heard).toHaveBeenCalledOnce();
   });
 
-  test('opens the signing page on a clean session, shut off from the program', async () => {
+  test('opens the signing page on a clean session, isolated from the program', async () => {
     const open = async (): Promise<{ sandboxed: SandboxedWindow; inside: Page }> => {
       const sandboxed = await shell.openSandboxedWindow({
         title: 'Firma',
@@ -313,7 +313,7 @@ describe('the window', () => {
     second.sandboxed.destroy();
   });
 
-  test('asks through the browser, with its names for failures', async () => {
+  test('fetches through the browser and reports its error names', async () => {
     expect(await shell.fetch(`${data.origin}/health/ping`, { timeoutMs: 5000 })).toEqual({ status: 200 });
     await expect(shell.fetch('https://nubo-desk.invalid/', { timeoutMs: 5000 })).rejects.toThrow(
       'net::ERR_NAME_NOT_RESOLVED',
@@ -329,7 +329,7 @@ describe('the window', () => {
     expect(await invoke('echo', 'again')).toEqual(['again']);
   });
 
-  test('comes back at the same place when its browser is killed', async () => {
+  test('reopens at the same address when its browser is killed', async () => {
     await page.evaluate("void (location.hash = '#/members/7')");
     const pid = await browserProcess(browser);
     const loaded = new Promise<void>((resolve) => window.on('page-loaded', resolve));

@@ -1,6 +1,6 @@
-/** What the main process and the page's runtime say to each other. Everything is JSON. */
+/** The messages between the main process and the page's runtime. Everything is JSON. */
 
-/** One argument: JSON has no `undefined`, so each stands in a list of its own and an empty list means undefined. */
+/** One argument: JSON has no `undefined`, so each is wrapped in a list, and an empty list means undefined. */
 export type WireArgument = readonly [unknown?];
 
 export type FromPage =

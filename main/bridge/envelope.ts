@@ -1,4 +1,4 @@
-/** The one answer shape of every call that crosses a boundary, and the builders that make it. */
+/** The result type of every call across a process or network boundary, and its constructors. */
 
 export interface EnvelopeError<Code extends string = string> {
   code: Code;

@@ -6,7 +6,7 @@ import { createWindowRequests } from '../shell/testing/window-requests';
 import { LiveReads } from './live-reads';
 import { registerReplicaHandlers } from './register-replica-handlers';
 
-/** A window that keeps what it is sent. */
+/** A fake window that records the events sent to it. */
 function openWindow() {
   const sent: [channel: string, payload: WatchResult & { message?: string }][] = [];
   let close = () => {};
@@ -53,7 +53,7 @@ test('a live read gives its result at once and after each change, to its window 
   expect(one.sent.every(([channel]) => channel === 'db:powersync:watch-result')).toBe(true);
 });
 
-test('a live read that is refused or fails says so once; those of a closed window end in silence', async () => {
+test('a live read that is refused or fails reports it once; those of a closed window end without an event', async () => {
   const desk = openTestDesk(await startTestService());
   const window = openWindow();
   await expect(window.watch('DELETE FROM suppliers')).rejects.toThrow('sólo se lee');
@@ -81,7 +81,7 @@ test('fast commits reach a live read as few results, the last of them complete',
   expect(results().length).toBeLessThan(50);
 });
 
-test('a small figure is not held up by a long list that was there first', async () => {
+test('a fast query is not delayed by a slow one that was watched first', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const arrived: string[] = [];
@@ -95,7 +95,7 @@ test('a small figure is not held up by a long list that was there first', async 
   });
   for (const sql of ['list', 'figure'])
     reads.start(sql, [], { onResult: () => void arrived.push(sql), onError: expect.unreachable });
-  // By the first change it learns how long each takes.
+  // The first change measures how long each query takes.
   for (const results of [2, 4]) {
     await vi.advanceTimersByTimeAsync(100);
     expect(arrived).toHaveLength(results);
@@ -105,7 +105,7 @@ test('a small figure is not held up by a long list that was there first', async 
   expect(arrived.slice(4)).toEqual(['figure', 'list']);
 });
 
-test('a live read goes over to the next gym’s data', async () => {
+test('a live read switches to the next gym’s data', async () => {
   const service = await startTestService();
   const desk = openTestDesk(service);
   await desk.connect((await signInAs(service, 'cashier')).token);

@@ -10,7 +10,7 @@ const columnTypes: Record<StorageClass, (typeof column)[keyof typeof column]> = 
   REAL: column.real,
 };
 
-/** The declared tables, as the sync client wants them. */
+/** The declared tables, in the sync client's schema format. */
 export const clientSchema = new Schema(
   Object.fromEntries(
     replicaSchema.map(({ name, columns, indexes, localOnly }) => [
@@ -28,7 +28,7 @@ let lastLine = '';
 
 const logger: PowerSyncLogger = {
   log({ level, message, error }) {
-    // The uploader says itself why something stays queued.
+    // The uploader logs its own reason when a change stays queued.
     if (level < LogLevels.warn || message.startsWith('Potentially previously uploaded')) return;
     const line = `[PowerSync] ${message}${error instanceof Error ? `: ${error.message}` : ''}`;
     if (line === lastLine) return;
@@ -40,7 +40,7 @@ const logger: PowerSyncLogger = {
 
 /** Commits pass through the writer once: a larger cache makes no sync faster. The readers keep SQLite's own 16 MB. */
 const WRITER_CACHE_KB = 4000;
-/** A first sync swells the log to hundreds of megabytes, which the disk gets back. */
+/** A first sync grows the write-ahead log to hundreds of megabytes; the limit frees that space afterwards. */
 const LOG_SIZE_LIMIT = 16 * 1024 * 1024;
 
 /** The service writes something at least every 20 seconds: a stream that stays silent for longer is dead. */
@@ -65,14 +65,14 @@ export function openDatabase(file: string): OpenedDatabase {
     logger,
     database: {
       dbFilename: file,
-      // Two answer as fast as the usual five and save 70 MB.
+      // Two readers are as fast as the default five and save 70 MB.
       readWorkerCount: 2,
       openWorker(script, options) {
         const thread = new Worker(script, {
           ...options,
-          // They copy rows and forget them at once: a small nursery is enough, and keeps memory low.
+          // They copy rows and forget them at once: a small young-generation heap is enough, and keeps memory low.
           resourceLimits: { maxYoungGenerationSizeMb: 4 },
-          // Without the program's own switches: each thread would hold the source maps once more.
+          // Without the main process's Node flags: each thread would load its own copy of the source maps.
           execArgv: [],
         });
         threads.add(thread);

@@ -52,7 +52,7 @@ test('a batch is written whole or not at all', async () => {
   expect(await desk.rows('SELECT count(*) AS waiting FROM ps_crud')).toEqual([{ waiting: 0 }]);
 });
 
-test('without a replica every call says so, and the status tells it is not there', async () => {
+test('without a replica every call says so, and the status reports it as missing', async () => {
   const desk = openTestDesk(await startTestService());
   await closeReplica();
   const failure = (code: string) => ({
@@ -124,7 +124,7 @@ test('another gym finds an empty replica; what the first had not sent stays as o
   ]);
 });
 
-test('a change of gym that fails leaves everything to the first gym, whose people may go on', async () => {
+test('a change of gym that fails keeps all data of the first gym, whose staff can continue', async () => {
   const service = await startTestService();
   const folder = temporaryFolder();
   const desk = openTestDesk(service, { folder, upload: uploadNothing });
@@ -168,7 +168,7 @@ test('a sign-out ends an upload that hangs, and keeps what it was sending', asyn
   expect(await desk.rows('SELECT count(*) AS waiting FROM ps_crud')).toEqual([{ waiting: 1 }]);
 });
 
-test('a refused token is asked for anew, and the next one opens the stream without another connect', async () => {
+test('after a refused token a new one is requested, which opens the stream without another connect', async () => {
   const service = await startTestService();
   const desk = openTestDesk(service);
   const { token, userId } = await signInAs(service, 'cashier');
@@ -192,7 +192,7 @@ test('an upload that is refused for its token asks for another', async () => {
   await soon(() => expect(desk.requestToken).toHaveBeenCalledTimes(1));
 });
 
-test('a refused transaction leaves the queue for the dead letters, once, and those behind it go on', async () => {
+test('a refused transaction leaves the queue for the dead letters, once, and later ones are uploaded', async () => {
   const service = await startTestService();
   const desk = openTestDesk(service);
   service.next({ route: 'POST /suppliers', refuse: 422, body: { message: 'Nombre repetido' } });

@@ -18,7 +18,7 @@ import { handOverReplica, handOverToColleague, ownerOfToken, readReplicaOwner, t
 import { finishSettingAside, isBeyondUse, removeReplica, setAside, takeOverRemains } from './recovery';
 import { iniciarPoliticaDeVersion, type VersionPolicy } from './version-policy';
 
-/** The window's sign-out waits for the answer to its connect; the client goes on trying by itself. */
+/** The window's sign-out waits for a pending connect; after this time the client retries in the background. */
 const CONNECT_ANSWER_MS = 10_000;
 const CLOSE_LIMIT_MS = 3_000;
 
@@ -36,7 +36,7 @@ export interface ReplicaOptions {
   requestToken: () => void;
 }
 
-/** A running connection: the sync client goes on with it by itself, also while the service can't be reached. */
+/** A running connection: the sync client keeps retrying it while the service can't be reached. */
 interface Link {
   identity: string | null;
   ended: AbortController;
@@ -64,14 +64,14 @@ export class Replica {
     tablesOf: (sql, params) => this.#use((db) => db.resolveTables(sql, bound(params))),
     isPassing: (error) => this.#isClosed || error instanceof ReplicaChangesGym,
   });
-  /** Connects, sign-outs and new tokens, one after the other. */
+  /** Serialises connects, sign-outs and token updates. */
   readonly #inTurn = oneAtATime();
   #opened: OpenedDatabase | null = null;
   #ready: Promise<PowerSyncDatabase>;
   #hasFailed = false;
   #openFailure: SyncStatus['openFailure'] = null;
   #damage: unknown = null;
-  /** Once in a run: a disk that damages the next file too is not mended by a third. */
+  /** At most once per run: if the disk corrupts the second file too, a third won't help. */
   #hasReplaced = false;
   #token: string | null = null;
   #link: Link | null = null;
@@ -197,7 +197,7 @@ export class Replica {
     const token = this.#token!;
     this.#ready = (async () => {
       await this.#disconnect(opened.db);
-      // A write that came meanwhile stands in the queue, which the new replica takes over.
+      // A write made meanwhile is in the upload queue, which is copied to the new replica.
       await opened.endThreads();
       await setAside(this.#file, this.#damage);
       this.#damage = null;
@@ -216,7 +216,7 @@ export class Replica {
     await this.#firstAnswer();
   }
 
-  /** Holds from this moment on, whatever still waits for its turn. */
+  /** Takes effect immediately, even if earlier operations are still queued. */
   #noteSession(token: string): void {
     this.#session = ownerOfToken(token) ?? this.#session;
   }
@@ -239,7 +239,7 @@ export class Replica {
   }
 
   #startStream(db: PowerSyncDatabase): void {
-    // Never fails, and may never end: the status tells how it went.
+    // Never rejects and may never resolve: the outcome is read from the status.
     void db.connect(this.#connector, { crudUploadThrottleMs: 50 });
   }
 
@@ -369,7 +369,7 @@ export class Replica {
     );
   }
 
-  /** Returns what ends the live read. */
+  /** Returns the function that stops the watch. */
   watch(sql: string, params: readonly SqlValue[], callbacks: LiveReadCallbacks): () => void {
     this.#refuseOtherGym();
     return this.#liveReads.start(sql, params, callbacks);

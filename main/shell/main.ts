@@ -1,6 +1,6 @@
 /**
  * Entry of the main process. The browser behind the window needs the longest to start, so this file loads only what the
- * window needs; everything else comes up beside it.
+ * window needs; everything else loads while the browser starts.
  */
 import { mkdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
@@ -53,6 +53,6 @@ async function start(): Promise<void> {
 
 start().catch((error: unknown) => {
   console.error('[Main] FALLO EN EL ARRANQUE — la ventana no se creará:', error);
-  // Without a window nobody could end the program, and the next launch would be turned away.
+  // Without a window nobody could end the program, and the single-instance lock would block the next launch.
   app.exit(1);
 });

@@ -27,7 +27,7 @@ interface PageContext {
   isDefault: boolean;
 }
 
-/** What the interface uses without asking; everything else is refused. */
+/** Granted to the interface without a prompt; everything else is refused. */
 const PERMISSIONS = ['videoCapture', 'audioCapture', 'clipboardReadWrite', 'clipboardSanitizedWrite', 'notifications'];
 const CONSOLE_ENTRIES_KEPT = 50;
 const REVIVE_PAUSE_MS = 60_000;
@@ -39,7 +39,7 @@ export class BrowserAppWindow implements AppWindow {
   readonly #messages: WindowMessages;
   readonly #startBrowser: () => Promise<RunningBrowser>;
   readonly #events = new Events<AppWindowEvents>();
-  /** Names that only this run knows, so that the page's scripts find neither end of the connection. */
+  /** Random for each run, so that the page's scripts can't find either end of the connection. */
   readonly #binding = `desk_${randomUUID().replaceAll('-', '')}`;
   readonly #mailbox = `desk:${randomUUID()}`;
   readonly #mayReopen = atMostEvery(REVIVE_PAUSE_MS);
@@ -151,7 +151,7 @@ export class BrowserAppWindow implements AppWindow {
       page.send('Runtime.addBinding', { name: this.#binding }),
       page.send('Runtime.runIfWaitingForDebugger'),
     ]);
-    // Whoever loads the interface hears of it.
+    // `load` awaits it and reports the failure.
     this.#prepared.catch(() => {});
   }
 
@@ -271,7 +271,7 @@ ${readFileSync(bridgeScript, 'utf8')}
   }
 }
 
-/** True at most once in a while: what fails again at once would fail for ever. */
+/** True at most once per interval, so that a failure that repeats at once causes no restart loop. */
 function atMostEvery(pauseMs: number): () => boolean {
   let last = -Infinity;
   return () => {
@@ -281,7 +281,7 @@ function atMostEvery(pauseMs: number): () => boolean {
   };
 }
 
-/** "#rrggbb" as the protocol wants it. */
+/** "#rrggbb" as a DevTools protocol colour. */
 function colorOf(hex: string): { r: number; g: number; b: number } {
   const value = Number.parseInt(hex.slice(1), 16);
   return { r: (value >> 16) & 255, g: (value >> 8) & 255, b: value & 255 };

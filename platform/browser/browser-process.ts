@@ -135,7 +135,7 @@ async function attempt(file: string, switches: readonly string[], limitMs: numbe
   const pages = new Pages(client);
   client
     .send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true })
-    // The exit or the time limit tells what happened.
+    // A failure shows below, as an exit or a timeout.
     .catch(() => {});
 
   const timer = new AbortController();

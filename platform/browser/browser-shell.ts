@@ -1,4 +1,4 @@
-/** The desktop shell that stands on Node and an installed Chromium-based browser. */
+/** The desktop shell built on Node and an installed Chromium-based browser. */
 import { spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import path from 'node:path';
@@ -45,7 +45,7 @@ export function createBrowserShell(options: AppOptions): DesktopShell {
 
   const app = new BrowserShellApp(options, async () => {
     window?.close();
-    // A closed window's browser still writes down what the page stored.
+    // A closed window's browser is still flushing the page's storage to disk.
     await lastBrowser()?.ended;
   });
 
@@ -86,7 +86,7 @@ export function createBrowserShell(options: AppOptions): DesktopShell {
     secureStorage: createSecureStorage(process.platform),
     warmUp(look) {
       warm ??= start(look);
-      // Whoever creates the window hears of the failure.
+      // `createWindow` awaits it and reports the failure.
       warm.catch(() => {});
     },
     async createWindow(look) {
@@ -114,7 +114,7 @@ export function createBrowserShell(options: AppOptions): DesktopShell {
       return sandboxed;
     },
     async clearSandboxedSession() {
-      // A closed window has taken its session with it.
+      // A closed window's session is already gone.
       if (sandboxed && !sandboxed.isDestroyed) await sandboxed.clearSession();
     },
     async openExternal(address) {

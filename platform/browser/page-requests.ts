@@ -1,4 +1,4 @@
-/** Answers what the page asks of the network: the interface from disk, the services readably, foreign pages not at all. */
+/** Intercepts the page's requests: serves the interface from disk, adds CORS headers and blocks foreign pages. */
 import { followDetour } from '../detours';
 import { INTERFACE_ORIGIN, type AppWindowOptions, type InterfaceSource } from '../port';
 import { contentSecurityPolicy } from './content-security-policy';
@@ -6,7 +6,7 @@ import { preflightAnswer, readableHeaders, type Header } from './cross-origin';
 import { serveInterfaceFile, withPageConstants } from './interface-files';
 import type { Session } from './pipe-client';
 
-/** A request as the browser holds it, before it is sent or when its answer has begun. */
+/** A request that the browser has paused, before it is sent or once its response headers have arrived. */
 interface PausedRequest {
   requestId: string;
   request: { url: string; method: string; headers: Record<string, string> };

@@ -22,7 +22,7 @@ const ALWAYS = [
   '--disable-hang-monitor',
   '--disable-prompt-on-repost',
   '--no-service-autorun',
-  // A reception screen in the background must go on: its timers watch doors, prices and the sync.
+  // A reception screen in the background must keep running: its timers watch doors, prices and the sync.
   '--disable-background-timer-throttling',
   '--disable-backgrounding-occluded-windows',
   '--disable-renderer-backgrounding',
@@ -64,10 +64,10 @@ export interface SwitchChoices {
   profile: string;
   look: BrowserLook;
   language: string;
-  /** Addresses that the page asks for data; one in the local network needs the browser's permission. */
+  /** Origins that the page fetches data from; one in the local network needs the browser's permission. */
   dataOrigins: readonly string[];
   isRoot: boolean;
-  /** Lets a test tool join over a port of this computer. */
+  /** Opens a local debugging port for a test tool. */
   openForTests: boolean;
 }
 
@@ -107,7 +107,7 @@ export function emptyPage({ title, backgroundColor }: Pick<BrowserLook, 'title' 
   return `data:text/html;charset=utf-8,${encodeURIComponent(html)}`;
 }
 
-/** Where a policy keeps the program from driving the browser, nothing replaces the first page: it speaks for itself. */
+/** Where a policy keeps the program from controlling the browser, the first page stays and shows this notice. */
 const LATE_NOTICE = `<p>${NOT_ALLOWED}<style>
 p{font:18px system-ui;margin:20vh auto;max-width:36em;opacity:0;animation:show 0s ${ANSWER_LIMIT_MS}ms forwards}
 @keyframes show{to{opacity:1}}</style>`;

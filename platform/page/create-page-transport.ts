@@ -5,7 +5,7 @@ import { guardLinks } from './link-guard';
 import { guardSize, type Size } from './size-guard';
 import type { PageListener, PageTransport } from './transport';
 
-/** A local name around the injected script, not a global. */
+/** A parameter of the function that wraps the injected script, not a global. */
 declare const deskHost: {
   readonly post: (text: string) => void;
   /** Name of the window event that brings the main process's messages. */
@@ -51,7 +51,7 @@ export function createPageTransport(): PageTransport {
     }
   };
 
-  // Unzipping takes a moment: what arrives meanwhile waits behind it, so that order holds.
+  // Unzipping takes a moment: messages that arrive meanwhile are queued, to keep their order.
   let unzipping: Promise<void> | null = null;
   addEventListener(mailbox, (event) => {
     const delivery = (event as CustomEvent<Delivery>).detail;

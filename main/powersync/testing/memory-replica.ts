@@ -133,7 +133,7 @@ export function createMemoryReplica() {
       changedTables.clear();
       return tables;
     },
-    /** As the window reaches the replica. */
+    /** The same interface that the window uses. */
     adapter: {
       query: (sql: string, params?: readonly SqlValue[]) => answer(() => read(sql, params)),
       execute: (sql: string, params?: readonly SqlValue[]) => answer(() => write([{ sql, params }])),

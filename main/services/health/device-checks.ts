@@ -1,4 +1,4 @@
-/** How the access terminals and the fingerprint reader are doing, judged from what their services know. */
+/** Health checks for the access terminals and the fingerprint reader, based on their services' state. */
 import { parseDay } from '@/common/days/calendar-days';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { FingerprintHealth, HealthCheck, TerminalHealth } from '@main/bridge/types/health.types';
@@ -11,7 +11,7 @@ export interface TerminalState {
   /** Its state in words and what to do about it. */
   label: string;
   remedy: string;
-  /** Its link comes and goes: what to do about it, empty when nothing more is known. */
+  /** Advice for an unstable connection, empty when nothing more is known. */
   flapping: { remedy: string } | null;
 }
 
@@ -35,7 +35,7 @@ export const NO_TERMINALS: TerminalFacts = {
   supervised: [],
 };
 
-/** Against the event's arrival, not against now: a right clock would drift by as long as the gym has been quiet. */
+/** Against the event's arrival, not against now: a correct clock would seem off by the time since the last event. */
 function clockDriftSeconds({ lastEventAt, lastEventDeviceTime }: TerminalFacts['eventServer']): number | null {
   // A terminal that names no zone means the local time.
   const drift = parseDay(lastEventDeviceTime ?? '').getTime() - (leerMarcaDeTiempo(lastEventAt) ?? NaN);
@@ -71,7 +71,7 @@ export function checkTerminal(facts: TerminalFacts): TerminalHealth {
 
 export interface FingerprintFacts {
   isRunning: boolean;
-  /** Null while nobody has looked. */
+  /** Null until the first check. */
   deviceConnected: boolean | null;
   unsupportedPlatform: boolean;
 }

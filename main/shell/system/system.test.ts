@@ -6,7 +6,7 @@ import { elevationNotAvailable, registerSystemHandlers } from './register-system
 const SIGNING = 'https://firma.example';
 const LINK = `${SIGNING}/sign#token`;
 
-/** A browser's worth of signing windows: they close a moment after they are told to, and share one stored session. */
+/** Fake signing windows: they close asynchronously, and share one stored session. */
 function fakeShell({ isPackaged = true } = {}) {
   type Listener = (...args: any[]) => void;
   const state = {
@@ -100,7 +100,7 @@ test('closing the window while it loads ends the request', async () => {
   expect(await answer).toEqual({ success: true, data: { abierta: true } });
 });
 
-test('the signing page can’t lead elsewhere', async () => {
+test('the signing page can’t navigate to another origin', async () => {
   const { state, sign } = fakeShell();
   await sign(LINK);
   const leaves = (address: string) => {
@@ -131,7 +131,7 @@ test.each([
   expect(state.open).toHaveLength(message ? 0 : 1);
 });
 
-test('only a certificate refused for its dates tells of a wrong clock', async () => {
+test('only a certificate refused for its dates indicates a wrong clock', async () => {
   const { state, ask } = fakeShell();
   const diagnose = (url: string) => ask('system:reloj:diagnosticar-https', { url });
   const ping = 'https://api.example/v1/health/ping';
