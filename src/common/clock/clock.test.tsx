@@ -15,7 +15,7 @@ afterEach(() => void vi.useRealTimers());
 
 const syncZone = (replica: TestReplica, timezone: string) => async () => {
   await replica.sync({ gyms: [{ id: 'g1', timezone }] });
-  // The query cache tells its readers in the next task.
+  // The query cache notifies its observers in the next task.
   await vi.advanceTimersByTimeAsync(0);
 };
 
@@ -60,7 +60,7 @@ test('the zone is settled once a gym was synced', async () => {
   expect(result.current).toEqual({ zona: 'America/Cancun', lista: true });
 });
 
-test('the tick stands still while the window is hidden and catches up when it shows', async () => {
+test('the tick pauses while the window is hidden and catches up when it shows', async () => {
   const { result, act } = await renderHook(() => useClockTick(MINUTE));
   expect(result.current).toBe(MIDNIGHT - 2 * MINUTE);
   await act(() => vi.advanceTimersByTime(30_500));

@@ -28,7 +28,7 @@ interface FilterPanelProps<Value> {
   draft: Value;
   onDraft: (draft: Value) => void;
   isEmpty: (value: Value) => boolean;
-  /** Nothing removes the filter. */
+  /** Undefined removes the filter. */
   onApply: (value: Value | undefined) => void;
   children: ReactNode;
 }

@@ -66,7 +66,7 @@ async function show(props: Partial<QueryDataTableProps<Plan>> = {}) {
 
 const lastQuery = () => asked.mock.lastCall![0];
 
-test('asks for a page at a time and shows the last one there is when its rows go', async () => {
+test('asks for a page at a time and falls back to the last page when its rows are gone', async () => {
   const { screen, press, rows, update } = await show();
   expect(lastQuery()).toEqual({ page: 1, pageSize: 10, sorting: [], globalFilter: '', filters: {} });
   await press('Última página');
@@ -89,7 +89,7 @@ test('another page begins at its first row', async () => {
   expect(scrolled.scrollTop).toBe(0);
 });
 
-test('a search counts after the pause; one that is cleared before asks for nothing', async () => {
+test('a search applies after the debounce; one that is cleared before it causes no read', async () => {
   const { screen, press } = await show();
   await press('Página siguiente');
   const box = screen.getByPlaceholder('Buscar...');
@@ -109,7 +109,7 @@ test('a search counts after the pause; one that is cleared before asks for nothi
   expect(lastQuery().globalFilter).toBe('mes');
 });
 
-test('marks survive pages and order, not another search or filter', async () => {
+test('the selection survives paging and sorting, but not another search or filter', async () => {
   const onConfirm = vi.fn();
   const { screen, press, update, headers } = await show({
     enableSelection: true,
@@ -181,7 +181,7 @@ test.each([
   expect(localStorage.getItem(KEY)).toBe(next);
 });
 
-test('columns are hidden for good, but one, and in a role preview only for the eye', async () => {
+test('hidden columns are stored, except in a role preview, and one column always stays', async () => {
   const { screen, press, headers } = await show({ columnPicker: { storageKey: KEY } });
   await press('Columnas');
   const toggle = (name: string) => screen.getByRole('checkbox', { name }).click();
@@ -196,7 +196,7 @@ test('columns are hidden for good, but one, and in a role preview only for the e
   expect(headers()).toEqual(['Nombre', 'Precio', 'Tipo']);
 });
 
-test('a read that fails says why and can be repeated; rows that are at hand stay', async () => {
+test('a read that fails says why and can be retried; rows already loaded stay', async () => {
   const refetch = vi.fn();
   read = { data: { success: false, error: { code: 'X', message: '  ' } }, refetch };
   const { screen, press, update, rows } = await show();
@@ -232,7 +232,7 @@ test('the focus starts in the search, and the keyboard leads from there through 
   expect(document.activeElement).toBe(screen.getByPlaceholder('Buscar...').element());
 });
 
-test('all rows that match are marked at once; a failure leaves the marks', async () => {
+test('all rows that match are selected at once; a failure keeps the selection', async () => {
   const logged = vi.spyOn(console, 'error').mockReturnValue();
   const resolveAllMatchingIds = vi
     .fn<() => Promise<string[]>>()
@@ -289,7 +289,7 @@ test('rows are 36 px high and their actions stay in view when the columns overfl
   await expect.element(screen.getByRole('button', { name: 'Acciones de p0' })).toBeInViewport({ ratio: 1 });
 });
 
-test('a click or Enter opens a row, but not from its menu; while selecting they mark it', async () => {
+test('a click or Enter opens a row, but not from its menu; while selecting they select it', async () => {
   const onOpenRow = vi.fn();
   const { screen, press, update } = await show({ columns: withActions, onOpenRow, enableMultiRowSelection: true });
   const priceOf = (price: string) => screen.getByRole('cell', { name: price, exact: true });

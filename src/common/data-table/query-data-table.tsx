@@ -1,5 +1,5 @@
 /**
- * The table of every list screen. It holds what the user has set (page, order, search, filters, marked rows, hidden
+ * The table of every list screen. It holds what the user has set (page, order, search, filters, selected rows, hidden
  * columns) and asks the screen's data hook for one page at a time.
  */
 import {
@@ -75,7 +75,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
   const [rowSelection, setRowSelection] = useState<RowSelectionState>({});
 
   const goToFirstPage = () => setPagination(({ pageSize }) => ({ pageIndex: 0, pageSize }));
-  /** What matches is no longer the same. */
+  /** Other rows match now. */
   const startOver = () => {
     goToFirstPage();
     setRowSelection({});
@@ -126,7 +126,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
     manualPagination: true,
     manualSorting: true,
     manualFiltering: true,
-    // The first press sorts upwards, whatever the column holds; data hooks read one column only.
+    // The first press sorts ascending, whatever the column holds; data hooks read one column only.
     sortDescFirst: false,
     enableMultiSort: false,
     enableRowSelection: props.enableRowSelection ?? true,

@@ -5,7 +5,7 @@ import type { TableFilters, TableQuery, TableSorting } from './table-query';
 
 const fieldOf = (row: object, id: string) => (row as Record<string, unknown>)[id];
 
-/** By the first column; missing values stand last in both directions. Stored instants sort by time, whatever their form. */
+/** By the first column; missing values come last in both directions. Stored instants sort by time, in any form. */
 export function sortRows<Row extends object>(
   rows: readonly Row[],
   [first]: TableSorting = [],

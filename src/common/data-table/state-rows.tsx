@@ -1,4 +1,4 @@
-/** What stands in a list's table in place of rows: it waits, it found none, or the read failed. */
+/** The loading, empty and failed states of a table, shown in place of its rows. */
 import { CircleAlert, RotateCw } from 'lucide-react';
 import { READ_FAILED_TEXT } from '../async/read';
 import { Button } from '../ui/controls/button';

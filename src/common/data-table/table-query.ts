@@ -1,4 +1,4 @@
-/** What a list's table asks of its data, and the form in which the data hook of the screen answers. */
+/** The query that a table passes to the screen's data hook, and the result that the hook returns. */
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { Read } from '../async/read';
 

@@ -1,4 +1,4 @@
-/** The search box of a table. What is typed shows at once and counts after a pause, or with Enter. */
+/** The search box of a table. What is typed shows at once and applies after a pause, or with Enter. */
 import { useEffect, useRef, useState, type Ref } from 'react';
 import { Input } from '../ui/fields/input';
 import { useLatestRef } from '../ui/hooks/use-latest-ref';
@@ -7,7 +7,7 @@ const PAUSE_MS = 500;
 
 interface TableSearchProps {
   onSearch: (text: string) => void;
-  /** Downwards, into the rows. */
+  /** The down arrow, which moves the focus to the rows. */
   onLeave: () => void;
   ref: Ref<HTMLInputElement>;
 }

@@ -11,7 +11,7 @@ export function esDiaValido(value: unknown): value is DayString {
   return typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value);
 }
 
-/** Throws a RangeError for text that is no day, so that no made-up date goes on its way. */
+/** Throws a RangeError for text that is no day, so that no made-up date is passed on. */
 function midnightUtcOf(day: DayString): number {
   const midnight = esDiaValido(day) ? Date.parse(`${day}T00:00:00Z`) : NaN;
   if (Number.isNaN(midnight)) throw new RangeError(`Se esperaba un día YYYY-MM-DD y llegó ${JSON.stringify(day)}`);
@@ -71,7 +71,7 @@ export function zonedDayStartUtc(day: DayString, zone: string): number {
   const midnightUtc = midnightUtcOf(day);
   const first = midnightUtc - zoneOffsetMsAt(midnightUtc, zone);
   const second = midnightUtc - zoneOffsetMsAt(first, zone);
-  // Clocks set back from 01:00 to 00:00 tell of the earlier midnight only before the change.
+  // Clocks set back from 01:00 to 00:00 show the earlier midnight only under the offset before the change.
   const beforeChange = midnightUtc - zoneOffsetMsAt(Math.min(first, second) - 1, zone);
   const onThatDay = [first, second, beforeChange].filter((instant) => dayStringInZone(instant, zone) === day);
   return onThatDay.length > 0 ? Math.min(...onThatDay) : Math.max(first, second);

@@ -57,7 +57,7 @@ test('instants sort as instants, however they are written', () => {
   ).toBe(NEXT);
 });
 
-test('a span is in force while it overlaps the window, one without end for good', () => {
+test('a span is in force while it overlaps the window, indefinitely when it has no end', () => {
   expect(namesWhere(vigenteEn('at', 'ended', '2025-03-10T06:45:00Z', '2025-03-10T06:45:00Z'))).toEqual([
     'at start',
     'with offset',
@@ -83,7 +83,7 @@ describe('days', () => {
     expect(expresionDeDia('at', 'DESC')).toBe('substr(at, 1, 10) DESC');
   });
 
-  test('what is no day or no order is refused at once, the order first', () => {
+  test('an invalid day or sort order throws; the order is checked first', () => {
     expect(() => diaComparado('at', '=' as '<', '2024-3-1')).toThrow(new RangeError('diaComparado(at): orden "="'));
     expect(() => diaComparado('at', '<', '2024-03-01T00:00')).toThrow(
       new RangeError('diaComparado(at <): se esperaba un día YYYY-MM-DD y llegó "2024-03-01T00:00"'),

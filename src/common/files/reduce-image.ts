@@ -15,7 +15,7 @@ export async function reducirImagen(file: Blob): Promise<Blob> {
       const canvas = new OffscreenCanvas(width, height);
       const context = canvas.getContext('2d');
       if (!context) return file;
-      // A JPEG has no transparency: without a ground, what was clear turns black.
+      // A JPEG has no transparency: without a background, transparent pixels turn black.
       context.fillStyle = 'white';
       context.fillRect(0, 0, width, height);
       context.imageSmoothingQuality = 'high';

@@ -71,7 +71,7 @@ export interface HeaderBadge {
   label: string;
   icon?: ReactNode;
   color?: keyof typeof HEADER_BADGE_COLORS;
-  /** A dot that draws the eye to something under way. */
+  /** A dot that highlights something in progress. */
   pulse?: boolean;
   className?: string;
 }

@@ -1,4 +1,4 @@
-/** Stands where the user may not see what would be there: a page, a section of one, or a spot in a line. */
+/** Shown in place of content that the user may not see: a page, a section, or an inline value. */
 import { ArrowLeft, Lock } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { mergeClassNames } from '../ui/class-names';

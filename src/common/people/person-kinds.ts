@@ -1,4 +1,4 @@
-/** In which functions the gym knows a person, and how each one is marked. */
+/** The kinds of relationship that a person can have with the gym, and the badge of each. */
 export type UserKind = 'member' | 'employee' | 'specialist' | 'instructor' | 'provider' | 'client';
 
 /** In the order in which they are shown; `className` colours the badge. */
@@ -19,7 +19,7 @@ interface PersonFlags {
   isProvider?: boolean;
 }
 
-/** Who holds none of the others is a client. */
+/** A person of none of the other kinds is a client. */
 export function userKinds(person: PersonFlags): UserKind[] {
   const kinds = [
     person.isMember && 'member',

@@ -23,15 +23,15 @@ export type ColumnOf<T extends TableDefinition> = keyof T['columns'] & string;
 export interface BodyOptions<Column extends string> {
   /** Not sent, beside the columns that the table declares as the server's or the desk's own. */
   extraBlacklist?: readonly Column[];
-  /** Sent parsed; other JSON travels as its text. */
+  /** Sent parsed; other JSON is sent as text. */
   jsonKeys?: readonly Column[];
   /** Whose null is sent. An absent property leaves the server's value, so that only a null clears it. */
   nullPassthroughKeys?: readonly Column[];
 }
 
-/** How one table's columns travel. */
+/** How one table's columns are uploaded. */
 export interface BodyRules {
-  /** The desk's to write. */
+  /** The columns that the desk may write. */
   ours: ReadonlySet<string>;
   booleanKeys: ReadonlySet<string>;
   instantKeys: ReadonlySet<string>;

@@ -45,7 +45,7 @@ export type CreateApiClient = (path: string, options?: ApiClientOptions) => ApiC
 
 /** The session as the clients need it. */
 export interface ClientSession {
-  /** Changes with every sign-out: what was sent before it is no longer the session's business. */
+  /** Changes with every sign-out: a request sent before it must not affect the new session. */
   epoch(): number;
   getToken(): string | null;
   onAuthenticatedAnswer(): void;
@@ -129,7 +129,7 @@ export function apiClientsOf(baseUrl: string, session: ClientSession): CreateApi
       return send(method, ownPath, body, options, true);
     }
 
-    // Whoever names the type of an answer vouches for it.
+    // The response is not validated: the caller is responsible for its type.
     return {
       get: (path, options = {}) => send('GET', path, undefined, options) as Promise<HttpAnswer<any>>,
       post: (path, body, options = {}) => send('POST', path, body, options) as Promise<HttpAnswer<any>>,

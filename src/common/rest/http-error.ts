@@ -1,4 +1,4 @@
-/** A call to the REST API that failed, and what can be told from it. */
+/** A call to the REST API that failed, and helpers to classify the failure. */
 
 export type TransportCode = 'NETWORK_ERROR' | 'TIMEOUT';
 
@@ -16,7 +16,7 @@ const STATUS_TEXTS: Readonly<Record<number, string>> = {
 const BARE_MESSAGE =
   /^(bad request|unauthorized|forbidden( resource)?|not found|cannot [a-z]+ \/.*|conflict|(payload|request entity) too large|unprocessable (entity|content)|too many requests|internal server error|bad gateway|service unavailable|gateway time-?out)$/i;
 
-/** Carries no header and keeps the answer's body out of sight, so that whoever logs it gives nothing away. */
+/** Holds no headers and hides the response body, so that logging it leaks nothing. */
 export class HttpError extends Error {
   override readonly name = 'HttpError';
   /** Absent when no answer came. */

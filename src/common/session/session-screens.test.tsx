@@ -57,7 +57,7 @@ test('the sign-in screen is filled in without a mouse and says what is wrong', a
   });
 });
 
-test('while the start decides about a stored session nothing can be typed', async () => {
+test('nothing can be typed while a stored session is being restored', async () => {
   useAuthStore.setState({ isLoading: true });
   const screen = await show(<AuthGate>Aplicación</AuthGate>);
   await expect.element(screen.getByLabelText('Email')).toBeDisabled();
@@ -115,7 +115,7 @@ test('a password to be changed in the middle of the work hides what was typed, a
   await expect.element(screen.getByText('Diálogo abierto')).toBeVisible();
 });
 
-test('a wrong password at the re-login is told at its field; a dialog put off stays closed for that token', async () => {
+test('a wrong password at the re-login is shown at its field; a postponed dialog stays closed for that token', async () => {
   signIn();
   answer(401, {});
   const screen = await show(<VolverAEntrarDialog />);
@@ -135,7 +135,7 @@ test('a wrong password at the re-login is told at its field; a dialog put off st
   expect(useVolverAEntrar.getState().abierto).toBe(true);
 });
 
-test('the notice of the end can be closed until the end moves; a session of this computer says so', async () => {
+test('the expiry notice stays dismissed until the expiry changes; an offline session says so', async () => {
   const now = Math.floor(Date.now() / 1000);
   signIn({ exp: now + DAY, sid_exp: now + DAY });
   const screen = await show(

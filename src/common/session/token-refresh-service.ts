@@ -14,7 +14,7 @@ const REFRESH_WINDOW_MS = 60 * MINUTE_MS;
 /** A failure of the server counts as present until the tick after the next should have brought another one. */
 const SERVER_FAILURE_MS = 1.5 * REFRESH_TICK_MS;
 
-/** Why the last renewal failed: nothing to renew with, server away, session over, or refresh token refused. */
+/** Why the last renewal failed: no refresh token, server unreachable, session expired, or refresh token refused. */
 export type RefreshFailure = 'sin-credencial' | 'servidor' | 'sesion-vencida' | 'credencial';
 
 /** How long the same refresh token is not tried again. */
@@ -49,7 +49,7 @@ export class TokenRefreshService {
   #isQuiet = false;
   #exclusive: Promise<unknown> | null = null;
   #epoch = 0;
-  /** The user to whom the refresh token must belong; none while nobody is signed in or the start still decides. */
+  /** The user to whom the refresh token must belong; none while signed out or while a session is being restored. */
   #holder: string | null = null;
   #lastFailure: { token: string | null; kind: RefreshFailure; at: number } | null = null;
   #overFor: string | null = null;
@@ -58,7 +58,7 @@ export class TokenRefreshService {
     this.#parts = parts;
   }
 
-  /** Changes when the session ends: whatever was asked before must change nothing any more. */
+  /** Changes when the session ends: responses to earlier requests are then ignored. */
   get epoch(): number {
     return this.#epoch;
   }
@@ -174,7 +174,7 @@ export class TokenRefreshService {
     );
   }
 
-  /** Every refresh token waits for itself: one from a new sign-in is tried at once. */
+  /** The backoff is per refresh token: one from a new sign-in is tried at once. */
   #isBackingOff(refreshToken: string | null): boolean {
     const failure = this.#lastFailure;
     return (
@@ -234,7 +234,7 @@ export class TokenRefreshService {
     return this.#overFor !== null && this.#overFor === this.getRefreshToken();
   }
 
-  /** Told whenever the answers of the three questions above may have changed. */
+  /** The listener is called whenever the results of the three methods above may have changed. */
   alCambiarLaRenovacion(listener: () => void): () => void {
     this.#listeners.add(listener);
     return () => void this.#listeners.delete(listener);

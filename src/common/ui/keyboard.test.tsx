@@ -1,4 +1,4 @@
-/** What opens is used and left with the keys alone. */
+/** Dialogs, menus and pickers can be used and closed by keyboard alone. */
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
@@ -82,7 +82,7 @@ test('letters typed as soon as a choice has the focus still choose', async () =>
   expect(chosen).toHaveBeenLastCalledWith('t');
 });
 
-test('a confirmation starts on the harmless side, and its action can keep it open', async () => {
+test('a confirmation starts with the focus on its cancel button, and its action can keep it open', async () => {
   const [onConfirm, onOpenChange] = [vi.fn(), vi.fn()];
   const screen = await render(
     <ConfirmDialog open title="¿Anular?" actionLabel="Anular" onConfirm={onConfirm} onOpenChange={onOpenChange} />,
@@ -116,7 +116,7 @@ test('what was refused can be confirmed again with the keys', async () => {
   await expect.element(action).toHaveFocus();
 });
 
-test('what was pressed or typed in has the focus again after saving, unless the user went on', async () => {
+test('what was pressed or typed in has the focus again after saving, unless the user moved it', async () => {
   const form = (isSaving: boolean) => (
     <>
       <Input aria-label="Monto" disabled={isSaving} />
@@ -237,7 +237,7 @@ test('a dialog that a command opened gives the focus back to where it was, not t
   await expect.element(client).toHaveFocus();
 });
 
-test('the focus goes on with what took the place of the button that opened the dialog', async () => {
+test('the focus goes to the element that replaced the button that opened the dialog', async () => {
   const screen = await render(<Client />);
   screen.getByRole('button', { name: 'Registrar' }).element().focus();
   await keyboard('{Enter}');
@@ -316,7 +316,7 @@ test('a command list hides what does not match, and runs the first that does', a
 const ROWS = Array.from({ length: 10_000 }, (_, index) => `Socio ${index}`);
 const COLUMNS: VirtualColumn<string>[] = [{ id: 'name', header: 'Nombre', cell: (row) => row }];
 
-test('a list of 10,000 rows renders those in sight and is walked, marked and opened with the keys', async () => {
+test('a list of 10,000 rows renders the visible ones and is navigated, selected and opened by keyboard', async () => {
   const [onOpen, onToggle] = [vi.fn(), vi.fn()];
   const screen = await render(
     <div style={{ height: 400, display: 'flex' }}>

@@ -66,7 +66,7 @@ const plainMovement = restHandlers(cashRegisterTransactions, '/cash-register-tra
 
 const sameId = (one: unknown, other: unknown) => String(one).toLowerCase() === String(other).toLowerCase();
 
-/** A wage's request books its cash-out too, under the id that the desk gave it. */
+/** A wage's request records its cash-out too, under the id that the desk gave it. */
 const payoutRidesAlong = (op: UploadOp, payoutId: unknown, ops: readonly UploadOp[]) =>
   ops.some(
     ({ table, op: kind, id, opData }) =>

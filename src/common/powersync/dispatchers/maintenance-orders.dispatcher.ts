@@ -22,7 +22,7 @@ const lastCostMirrorOp = (id: string, ops: readonly UploadOp[]) =>
       op.table === 'maintenance_order_costs' && op.op !== 'DELETE' && op.id === id && costChangeOf(op) !== undefined,
   );
 
-/** The cost that travels inside this update of the order; undefined for none. */
+/** The cost that is sent inside this update of the order; undefined for none. */
 function costRidingWithUpdate(op: UploadOp, ops: readonly UploadOp[]): number | null | undefined {
   const mirror = lastOrderUpdate(op.id, ops)?.clientId === op.clientId && lastCostMirrorOp(op.id, ops);
   if (!mirror) return undefined;

@@ -1,4 +1,4 @@
-/** Members, new ones together with the person behind them, and people who are not members. */
+/** Members, new ones together with their user row, and people who are not members. */
 import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { restHandlers } from '../base.dispatcher';

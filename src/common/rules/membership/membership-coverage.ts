@@ -1,6 +1,6 @@
 /**
- * Where a newly bought membership period goes among those a member has, and which one governs today. The service makes
- * the periods with it; the desk opens the door with it before they arrive.
+ * Where a newly bought membership period goes among those a member has, and which one governs today. The backend creates
+ * the periods with it; the desk grants entry with it before they arrive.
  */
 import { addDaysToDay, type DayString, daysBetween, esDiaValido, todayInZone } from '@/common/days/calendar-days';
 import { compareInstants, toIsoInstant } from '@/common/days/timestamps';
@@ -66,7 +66,7 @@ const countWhile = <T>(list: readonly T[], holds: (item: T) => boolean) => {
 export interface PlacedPeriod<Period> {
   startDate: DayString;
   expirationDate: DayString;
-  /** The periods as they stand beside it: those bought ahead that were in its way begin later now. */
+  /** The other periods afterwards: prepaid ones that would overlap it begin later. */
   periods: Period[];
 }
 
@@ -110,7 +110,7 @@ function latestOf<Period extends DatedPeriod>(periods: readonly Period[]): Perio
   return periods.reduce((latest, period) => (isLater(period, latest) ? period : latest));
 }
 
-/** Past periods count too, so that who renews without a gap keeps his first day. */
+/** Past periods count too, so that a member who renews without a gap keeps their first day. */
 function chainCoverageStart(periods: readonly PeriodDays[], governing: PeriodDays, today: DayString): DayString | null {
   const start = normalizeDay(governing.startDate);
   if (!start) return null;
@@ -126,7 +126,7 @@ export interface GoverningPeriod<Period> {
   coverageStartDate: DayString | null;
 }
 
-/** The period that says how the member stands today; null for someone who never had one. */
+/** The period that decides the member's status today; null for someone who never had one. */
 export function governingPeriod<Period extends DatedPeriod>(
   periods: readonly Period[],
   today: DayString,
@@ -165,7 +165,7 @@ export interface MembershipActivationInput {
   hoy?: DayString | undefined;
 }
 
-/** The member's validity after a sale; null when it doesn't let him in today, as during a freeze. */
+/** The member's validity after a sale; null when it doesn't let them in today, as during a freeze. */
 export function computeMembershipActivation(input: MembershipActivationInput): VigenciaProvisional | null {
   const { historial, durationDays, saleId, timeZone, hoy = todayInZone(timeZone) } = input;
   let periods = [...historial];

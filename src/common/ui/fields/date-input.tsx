@@ -90,7 +90,7 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
             onSelect={(day) => {
               if (field.current) setNativeValue(field.current, toDayString(day));
               setOpen(false);
-              // In the field, Enter goes on; on the button it would open the calendar again.
+              // In the field, Enter moves on in the form; on the button it would open the calendar again.
               field.current?.focus();
               wasPicked.current = true;
             }}

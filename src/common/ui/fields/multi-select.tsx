@@ -1,4 +1,4 @@
-/** A choice of several: the chosen ones stand in the field, the list offers the rest. */
+/** A choice of several: the chosen ones show in the field, the list offers the rest. */
 import { Combobox as Base } from '@base-ui/react/combobox';
 import { X } from 'lucide-react';
 import { useMemo, useRef, useState, type ReactNode } from 'react';

@@ -59,7 +59,7 @@ export function SearchPicker(props: SearchPickerProps) {
   const keepsFocus = useRef(false);
   const options = isSearching ? NOTHING : props.options;
 
-  /** Called only as the one or the other appears. */
+  /** Called only when the search field or the chosen item mounts. */
   const takeOverFocus = useCallback((element: HTMLElement | null) => {
     if (!element || !keepsFocus.current) return;
     keepsFocus.current = false;

@@ -1,4 +1,4 @@
-/** Asks before something that can't be taken back. Closing it counts as "Cancelar". */
+/** Asks before something that can't be undone. Closing it counts as "Cancelar". */
 import { AlertDialog as Base } from '@base-ui/react/alert-dialog';
 import type { MouseEvent, ReactNode } from 'react';
 import { Button } from '../controls/button';
