@@ -318,7 +318,7 @@ function actionsOf({ service, store, branchId, cashier, shelf, plans, buyers, sa
       if (answer?.ok) return okResult(null);
       return { success: false, data: null, error: { code: String(answer?.status), message: '' } };
     });
-    // Whoever hears nothing tries again.
+    // Without a response the user tries again.
     if (!(await cancelSale({ id })).success) await cancelSale({ id });
     if (sale.isCancelled || store.get('SELECT status FROM sales WHERE id = ?', id)!.status !== 'CANCELLED') return;
     sale.isCancelled = true;

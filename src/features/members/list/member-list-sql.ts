@@ -152,14 +152,14 @@ const MEMBER_SORT_COLUMNS: Readonly<Record<string, string>> = {
   totalCheckIns: 'm.total_check_ins',
   lastCheckIn: expresionDeInstante('m.last_check_in'),
   membershipExpirationDate: 'm.membership_expiration_date',
-  // As in a phone book: Óscar stands between Olga and Pedro.
+  // As in a phone book: Óscar sorts between Olga and Pedro.
   userName: `${sqlStripAccents(USER_FULL_NAME_SQL)} COLLATE NOCASE`,
   userEmail: 'u.email',
   userPhone: 'u.phone',
   accessControlStatus: 'm.access_control_status',
 };
 
-/** The newest members come first unless a column is chosen; equal ones always stand in the same order. */
+/** The newest members come first unless a column is chosen; equal ones always come in the same order. */
 export function memberListOrderBy([first]: TableSorting = []): string {
   const column = first && MEMBER_SORT_COLUMNS[propertyOf(first.id)];
   return `ORDER BY ${column ? `${column} ${first.desc ? 'DESC' : 'ASC'}` : 'm.join_date DESC'}, m.id ASC`;

@@ -1,4 +1,4 @@
-/** How many members there are, and how their memberships stand. */
+/** How many members there are, by the status of their memberships. */
 import { useEffect, useState } from 'react';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { Button } from '@/common/ui/controls/button';

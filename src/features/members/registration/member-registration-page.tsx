@@ -70,7 +70,7 @@ function RegistrationForm() {
     if (step < 4) focusFirst(content.current);
   }, [step]);
 
-  // The button loses the focus while it is disabled, and whatever stands over the page gives it back to nobody.
+  // The button loses the focus while it is disabled, and a dialog over the page has nowhere to return it.
   const isAsked = identity.dialogProps.open;
   useEffect(() => {
     if (step === 4 && !isBusy && !isAsked) (memberNotice.current?.querySelector('a') ?? mainButton.current)?.focus();

@@ -95,7 +95,7 @@ export function useMemberRegistration() {
   async function write(): Promise<string | null> {
     const resolution = await identity.ensureResolvedOnSubmit();
     if (resolution.mustChange) {
-      // What is wrong stands there, beside its field.
+      // The error is shown there, beside its field.
       setStep(1);
       return null;
     }
@@ -151,7 +151,7 @@ export function useMemberRegistration() {
           dialogProps.onUseExisting();
           setSubmitError('');
         },
-        /** The emptied field stands in the first step, and the dialog may have opened over a later one. */
+        /** The emptied field is in the first step, and the dialog may have opened over a later one. */
         onUseDifferent() {
           dialogProps.onUseDifferent();
           setSubmitError('');

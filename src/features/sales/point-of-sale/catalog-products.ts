@@ -76,7 +76,7 @@ export const CATALOG_SQL = `
   FROM products p ${CATEGORY_JOIN} ${GROUP_JOIN}
   WHERE p.deleted_at IS NULL AND p.is_active IS NOT 0 ORDER BY p.name`;
 
-/** By their texts: what hasn't changed stays the same object, so that nothing is worked out or drawn again for it. */
+/** By their texts: what hasn't changed stays the same object, so that nothing is computed or rendered again for it. */
 const known = new Map<string, CatalogProduct>();
 const KNOWN_MAX = 20_000;
 
@@ -91,7 +91,7 @@ export function catalogProductOf({ product: text }: SqlRow): CatalogProduct {
   return product;
 }
 
-/** The same list each time, so that nothing is drawn again for it. */
+/** The same list each time, so that nothing is rendered again for it. */
 const NONE: CatalogProduct[] = [];
 
 export function useCatalogProducts() {

@@ -1,4 +1,4 @@
-/** The drawing of one tile of the catalogue, without what it does. */
+/** The look of one catalogue tile, without its behaviour. */
 import { ChevronRight, Package, Plus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { Pesos } from '@/common/money/cents';
@@ -45,7 +45,7 @@ export interface CatalogTileProps {
   children?: ReactNode;
 }
 
-/** The cents are set smaller; where thousands need the room, no zeros stand there. */
+/** The cents are set smaller; where thousands need the room, zero cents are left out. */
 function Price({ amount }: { amount: Pesos }) {
   const [whole, cents] = formatMoney(amount).split('.');
   return (

@@ -43,7 +43,7 @@ export function ProductSearchBar(props: ProductSearchBarProps) {
   useEffect(() => {
     const onKeyDown = (event: globalThis.KeyboardEvent) => {
       if (event.ctrlKey || event.altKey || event.metaKey || isDialogOpen()) return;
-      // Between two sales the focus is on the page, where the scanner is heard.
+      // Between two sales the focus is on the page, where the scanner's listener gets the keys.
       if (event.key === 'ArrowDown' && document.activeElement?.matches('body, main')) {
         event.preventDefault();
         return latestOnDown.current?.();

@@ -30,7 +30,7 @@ export type SaleAmounts = Record<keyof typeof SALE_AMOUNT_COLUMNS, MaybeMasked |
 
 /** A sale with the people in it. */
 export interface ReadSale extends Omit<SaleRecord, keyof SaleAmounts | 'vatBreakdown'>, SaleAmounts {
-  /** The buyer, when he is a member. */
+  /** The buyer, when they are a member. */
   user: { name: string; lastName: string | null } | null;
   /** The cashier's full name, or nothing. */
   vendedor: string;

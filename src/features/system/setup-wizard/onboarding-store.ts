@@ -1,4 +1,4 @@
-/** Where this window stands in the setup wizard. What is done is the computer's own state, kept by the main process. */
+/** This window's step in the setup wizard. What is done is the computer's own state, kept by the main process. */
 import { create } from 'zustand';
 import { toast } from '@/common/ui/feedback/toast';
 import { errorMessageOr, type ResultEnvelope } from '@main/bridge/envelope';

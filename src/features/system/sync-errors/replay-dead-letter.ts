@@ -55,7 +55,7 @@ export const deadLetterReplayStatements = (ops: readonly DeadLetterOp[]): SqlSta
 
 const keyOf = ({ table, id }: { table: string; id: string }) => `${table}/${id}`;
 
-/** The rows that the operations change, by table and id, as they stand now. */
+/** The rows that the operations change, by table and id, with their current values. */
 async function readRows(ops: readonly DeadLetterOp[]): Promise<Map<string, SqlRow>> {
   const adapter = await getPowerSyncAdapter();
   const rows = new Map<string, SqlRow>();

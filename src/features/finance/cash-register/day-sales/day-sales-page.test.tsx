@@ -33,7 +33,7 @@ test('the own paused session is resumed, and no second one opened beside it', as
   expect(page.getByText('Balance Inicial', { exact: true }).query()).toBeNull();
 });
 
-test("a colleague's paused session stands in nobody's way", async () => {
+test("a colleague's paused session blocks nobody", async () => {
   await renderScreen(<DaySalesPage />, { rows: { cashRegisterSessions: [{ ...session, user_id: 'u2' }] } });
   await button('Abrir Corte de Caja').click();
   await expect.element(page.getByText('Balance Inicial', { exact: true })).toBeVisible();

@@ -1,5 +1,5 @@
 /**
- * What a cash session took in and paid out, and what its drawer should hold. Reckoned on this computer from the rows
+ * What a cash session took in and paid out, and what its drawer should hold. Computed on this computer from the rows
  * themselves, so that it also counts what the server hasn't seen yet.
  */
 import { type DayString, dayStringInZone } from '@/common/days/calendar-days';

@@ -1,4 +1,4 @@
-/** The dialog in which a cashier counts the drawer, answers for a difference and closes his session. */
+/** The dialog in which a cashier counts the drawer, explains any difference and closes their session. */
 import { CircleCheck, Printer } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';

@@ -21,7 +21,7 @@ export type { SalesTableAction } from '../day-sales/sales-table-columns';
 
 interface SalesQueryDataTableProps extends Pick<SalesTableOptions, 'onMenuAction'> {
   sessionId?: string;
-  /** Only sales that stand so. */
+  /** Only sales with this status. */
   status?: SaleStatus;
   /** The day of which the sales are, without a session; by default today. */
   date?: DayString;

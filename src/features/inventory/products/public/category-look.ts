@@ -1,4 +1,4 @@
-/** How a product category looks wherever its products stand: icon, name and colours for light and dark. */
+/** How a product category looks wherever its products appear: icon, name and colours for light and dark. */
 import { Package, type LucideIcon } from 'lucide-react';
 import type { CSSProperties } from 'react';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
@@ -23,7 +23,7 @@ function brightness(colour: string): number {
 const inkOn = (colour: string) => (brightness(colour) > 0.4 ? '#0b1020' : '#ffffff');
 
 /**
- * Style variables of the colours and of the text that stands on them. The darker colour serves the light theme, whichever
+ * Style variables of the colours and of the text on them. The darker colour serves the light theme, whichever
  * field it was stored in.
  */
 export function estiloDeCategoria(color?: string | null, colorDark?: string | null): CSSProperties {

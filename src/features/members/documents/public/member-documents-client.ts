@@ -1,4 +1,4 @@
-/** Asks the server to have a member's documents signed, and for what he signed. */
+/** Asks the server to have a member's documents signed, and for those already signed. */
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { pathOf, withKey } from '@/common/rest/api-client';
 import { toRemoteError, wrapApiResult } from '@/common/rest/api-result';

@@ -12,7 +12,7 @@ import { useReport } from '@/common/replica/use-report';
 import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
 import { MEMBERSHIP_DISTRIBUTION_SQL } from '@/features/members/records/public/member-sql';
 import { members, memberships } from '@main/powersync/tables/members.tables';
-/** How the gym's members stand, all branches together. */
+/** The gym's member counts by status, all branches together. */
 
 /** Counts of members that match something are null while there are none at all. */
 type Count = number | null;

@@ -1,4 +1,4 @@
-/** A member as the screens hold him: the replica's row, the person behind it, and what follows from both. */
+/** A member as the screens use it: the replica's row, its user row, and the fields derived from both. */
 import { type DayString, esDiaValido } from '@/common/days/calendar-days';
 import type { MaybeMasked } from '@/common/money/money-display';
 import { parseIdArray } from '@/common/powersync/rows';
@@ -44,7 +44,7 @@ export interface MemberRecord extends StoredMember, MemberPerson, MemberFeeAmoun
   isStaff?: boolean;
 }
 
-/** The person as the REST API nests him in a member. */
+/** The person as the REST API nests it in a member. */
 interface NestedPerson {
   name?: Text;
   lastName?: Text;

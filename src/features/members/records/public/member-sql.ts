@@ -1,4 +1,4 @@
-/** Pieces of SQL for reads of members. The alias `m` is the member, `plan_actual` his current plan. */
+/** Pieces of SQL for reads of members. The alias `m` is the member, `plan_actual` their current plan. */
 import { columnaDeVisibilidad, joinCuotaDeSocio, montoVisible } from '@/common/money/amount-side-tables';
 import { joinUserSql } from '@/common/people/user-columns';
 import type { SqlRow } from '@main/bridge/types/db.types';

@@ -52,7 +52,7 @@ export const membersWritesService = {
     patch(`/folio-config${pathOf(branchId, '/prefix')}`, { prefix }, 'Failed to update folio prefix'),
 };
 
-/** What his plan still gives the member this period. */
+/** What their plan still gives the member this period. */
 export interface MemberAccessStats {
   hasActiveMembership: boolean;
   renewalDate: string | null;
@@ -66,7 +66,7 @@ interface AccessUse {
   classType?: string;
   specialtyType?: string;
   label: string;
-  /** Null: as often as he likes. */
+  /** Null: unlimited. */
   monthlyLimit: number | null;
   usedThisPeriod: number;
   remaining: number | null;

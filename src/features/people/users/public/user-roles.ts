@@ -12,7 +12,7 @@ import type { RecordOf } from '@main/powersync/tables/define-table';
 import { recordOf } from '@main/powersync/tables/rows';
 import { roles } from '@main/powersync/tables/users.tables';
 
-/** What a user may do is the union of his roles; one of them is marked as the main one. */
+/** What a user may do is the union of their roles; one of them is marked as the main one. */
 export interface UserRoleAssignment {
   roleId: string;
   isPrimary: boolean;

@@ -32,7 +32,7 @@ export interface SaleRequest extends ChargedCart {
   /** The buyer. */
   userId?: string | null;
   cashierUserId?: string | null;
-  /** The cashier, when he is staff. */
+  /** The cashier, when they are staff. */
   employeeId?: string | null;
   /** By default COMPLETED. */
   status?: 'COMPLETED' | 'PENDING';

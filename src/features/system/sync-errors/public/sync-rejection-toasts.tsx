@@ -36,7 +36,7 @@ export function SyncRejectionToasts() {
 
   const announce = (kind: 'warning' | 'error', title: string, description?: ReactNode) => {
     const review = () => {
-      // The page says all that they say, and has its buttons where they stand.
+      // The page shows the same information, and the toasts would cover its buttons.
       shown.current.forEach(toast.dismiss);
       shown.current = [];
       navigate(ROUTES.SETTINGS.SYNC_ERRORS);
