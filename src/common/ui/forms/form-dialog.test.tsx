@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { z } from 'zod';
 import { ActionError } from '../../async/action-error';
 import { Input } from '../fields/input';
+import { Dialog, DialogContent } from '../overlays/dialog';
 import { FormField } from './form';
 import { FormDialog, type FormDialogProps } from './form-dialog';
 import { useZodForm } from './use-zod-form';
@@ -163,4 +164,29 @@ test('with keepValues, cancelling keeps what was typed and saving clears it', as
   await expect.element(dialog).not.toBeInTheDocument();
   await open();
   await expect.element(name).toHaveValue('');
+});
+
+test('a dialog that interrupts a save, as the re-login does, leaves the focus in the form and not behind it', async () => {
+  const { saves } = await openDialog();
+  await userEvent.keyboard('Mensual{Enter}');
+  await expect.element(name).toBeDisabled();
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  const form = dialog.element();
+  await render(
+    <main tabIndex={-1}>
+      <Dialog defaultOpen>
+        <DialogContent aria-label="Vuelve a entrar">
+          <Input aria-label="Contraseña" />
+        </DialogContent>
+      </Dialog>
+    </main>,
+  );
+  await expect.element(page.getByLabelText('Contraseña')).toHaveFocus();
+  saves[0]!.reject(new ActionError('Tu sesión expiró'));
+  await expect.element(name).toBeEnabled();
+
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByLabelText('Contraseña')).not.toBeInTheDocument();
+  await expect.poll(() => form.contains(document.activeElement)).toBe(true);
+  await expect.element(name).toHaveValue('Mensual');
 });

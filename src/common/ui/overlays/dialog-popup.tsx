@@ -36,6 +36,11 @@ function surroundingsOf(opener: Element | null): Element[] {
 /** By dialog. One that replaces another, as a payment does a sale's detail, returns the focus to that one's opener. */
 const heirsByDialog = new WeakMap<Element, Element[]>();
 
+/** The dialog that is still open under this one, else the page. */
+const layerUnder = (dialog: Element | null) =>
+  [...document.querySelectorAll('[data-open]')].findLast((other) => other !== dialog && heirsByDialog.has(other)) ??
+  document.querySelector('main');
+
 export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
   const [{ heirs, surroundings, outerHeirs }] = useState(() => {
     const opener = openerOf(document.activeElement);
@@ -60,7 +65,7 @@ export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
     const heir = heirs.find((candidate) => candidate.isConnected);
     const beside = () => surroundings.find((place) => place.isConnected && place.querySelector(CONTROL));
     const outerHeir = outerHeirs.find((candidate) => candidate.isConnected);
-    const next = heir ?? beside()?.querySelector(CONTROL) ?? outerHeir ?? document.querySelector('main');
+    const next = heir ?? beside()?.querySelector(CONTROL) ?? outerHeir ?? layerUnder(popup.current);
     if (!next?.matches('[tabindex="-1"]')) return next as HTMLElement | null;
     // Not left to the library: it would take the first control inside, such as the one that removes what was chosen.
     (next as HTMLElement).focus({ preventScroll: true });
