@@ -1,6 +1,6 @@
 /** An amount of money in cents. Shows the typed text as long as it means the field's value, otherwise the formatted value. */
 import { useLayoutEffect, useRef, useState, type ComponentProps, type ReactNode } from 'react';
-import type { Cents } from '@/common/money/cents';
+import { type Cents, subtractCents } from '@/common/money/cents';
 import { mergeClassNames } from '../class-names';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 import { Input } from './input';
@@ -11,12 +11,19 @@ export interface MoneyInputProps extends Omit<ComponentProps<'input'>, 'value' |
   /** Null while the field holds no digit. */
   onChange: (cents: Cents | null) => void;
   error?: ReactNode;
+  /** Keeps a leading minus sign, for a form that takes or refuses negative amounts. Otherwise it can't be typed. */
+  signed?: boolean;
 }
 
-export function MoneyInput({ value, onChange, className, error, ...rest }: MoneyInputProps) {
+function centsOf(text: string): Cents | null {
+  const cents = parseMoneyText(text);
+  return cents && text.startsWith('-') ? subtractCents(0, cents) : cents;
+}
+
+export function MoneyInput({ value, onChange, className, error, signed, ...rest }: MoneyInputProps) {
   const [typed, setTyped] = useState<string | null>(null);
   // Some owners keep a zero as null, or null as zero; "0." must stay on the way to "0.50".
-  const showsTyped = typed !== null && (parseMoneyText(typed) ?? 0) === (value ?? 0);
+  const showsTyped = typed !== null && (centsOf(typed) ?? 0) === (value ?? 0);
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, rest.ref);
 
@@ -42,9 +49,10 @@ export function MoneyInput({ value, onChange, className, error, ...rest }: Money
         inputMode="decimal"
         value={showsTyped ? typed : moneyText(value)}
         onChange={(event) => {
-          const text = event.target.value.replace(/[^\d.,]/g, '');
+          const sign = signed && event.target.value.startsWith('-') ? '-' : '';
+          const text = sign + event.target.value.replace(/[^\d.,]/g, '');
           setTyped(text);
-          onChange(parseMoneyText(text));
+          onChange(centsOf(text));
         }}
         onFocus={(event) => {
           event.target.select();

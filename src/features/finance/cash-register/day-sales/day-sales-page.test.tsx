@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
 import { openTestReplica } from '@/common/testing/test-replica';
 import type { TestRow } from '@/common/testing/test-rows';
@@ -38,6 +38,14 @@ test("a colleague's paused session blocks nobody", async () => {
   await button('Abrir Corte de Caja').click();
   await expect.element(page.getByText('Balance Inicial', { exact: true })).toBeVisible();
   expect(button('Reanudar').query()).toBeNull();
+});
+
+test('a negative opening balance is refused and writes nothing', async () => {
+  const { replica } = await renderScreen(<DaySalesPage />);
+  await button('Abrir Corte de Caja').click();
+  await userEvent.type(page.getByLabelText('Balance Inicial'), '-1{Enter}');
+  await expect.element(page.getByText('El balance no puede ser negativo')).toBeVisible();
+  expect(await replica.writes()).toEqual([]);
 });
 
 test('an account without a branch is told whom to ask', async () => {

@@ -18,7 +18,10 @@ interface OpenCashSessionDialogProps {
   onSuccess: () => void;
 }
 
-const schema = z.object({ balance: z.number().nullable(), notes: z.string().trim() });
+const schema = z.object({
+  balance: z.number().min(0, 'El balance no puede ser negativo').nullable(),
+  notes: z.string().trim(),
+});
 
 export function OpenCashSessionDialog({ open, onOpenChange, userId, branchId, onSuccess }: OpenCashSessionDialogProps) {
   const form = useZodForm(schema, { balance: null, notes: '' });
@@ -67,7 +70,7 @@ export function OpenCashSessionDialog({ open, onOpenChange, userId, branchId, on
         label="Balance Inicial"
         hint="Cantidad de efectivo con la que inicia la caja"
       >
-        {(field) => <MoneyInput {...field} autoFocus />}
+        {(field) => <MoneyInput {...field} signed autoFocus />}
       </FormField>
       <FormField control={form.control} name="notes" label="Notas (Opcional)">
         {(field) => <Textarea {...field} rows={3} placeholder="Ej: Fondo fijo de $100, billetes de $50..." />}
