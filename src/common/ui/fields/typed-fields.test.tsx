@@ -182,7 +182,9 @@ test('a time between the quarter hours stays until a step is picked', async () =
   await hour!.click();
   await screen.getByRole('option', { name: '08' }).click();
   expect(onChange).toHaveBeenLastCalledWith('08:05');
+  await expect.element(screen.getByRole('listbox')).not.toBeInTheDocument();
   await minute!.click();
+  await expect.element(screen.getByRole('option', { name: '30' })).toBeVisible();
   expect(screen.getByRole('option', { selected: true }).query()).toBeNull();
   await screen.getByRole('option', { name: '30' }).click();
   expect(onChange).toHaveBeenLastCalledWith('07:30');
