@@ -29,6 +29,14 @@ const nodeProgram = (outDir: string, input: Record<string, string>) => ({
   },
 });
 
+/** What the start needs, in a few files of similar size: the browser parses each while the next one arrives. */
+const startChunks = [
+  { name: 'react', test: /node_modules[\\/](react|react-dom|scheduler)[\\/]/ },
+  { name: 'forms', test: /node_modules[\\/](zod|react-hook-form|@hookform)[\\/]/ },
+  { name: 'primitives', test: /node_modules[\\/]@(base|floating)-ui[\\/]/ },
+  { name: 'start' },
+].map((group) => ({ ...group, tags: ['$initial' as const] }));
+
 /** One configuration for the interface, the bridge script, the main process and the local backend. */
 export default defineConfig({
   root,
@@ -43,8 +51,7 @@ export default defineConfig({
         target: 'chrome120',
         sourcemap: true,
         chunkSizeWarningLimit: 2000,
-        // The start needs one file instead of sixteen: each is a round trip to the main process while that is still starting.
-        rollupOptions: { output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } } },
+        rollupOptions: { output: { codeSplitting: { groups: startChunks } } },
       },
     },
     bridge: {

@@ -27,6 +27,8 @@ const ALWAYS = [
   '--disable-backgrounding-occluded-windows',
   '--disable-renderer-backgrounding',
   '--deny-permission-prompts',
+  // A driven page records stack traces, and without this the first one parses the whole start script again.
+  '--js-flags=--no-enable-lazy-source-positions',
   '--disable-pinch',
   '--autoplay-policy=no-user-gesture-required',
   '--password-store=basic',

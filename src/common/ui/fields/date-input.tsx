@@ -3,14 +3,13 @@
  * with the kit's calendar beside it. At rest it shows the day written out.
  */
 import { CalendarDays } from 'lucide-react';
-import { useRef, useState, type ComponentProps } from 'react';
+import { useEffect, useRef, useState, type ComponentProps } from 'react';
 import { esDiaValido, parseDay, toDayString } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { mergeClassNames } from '../class-names';
 import { goOnFrom } from '../hooks/use-enter-goes-on';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 import { Popover, PopoverContent, PopoverTrigger } from '../overlays/popover';
-import { Calendar } from './calendar';
 import { CONTROL } from './control-style';
 import { setNativeValue } from './set-native-value';
 
@@ -20,9 +19,17 @@ const LAST_DAY = '9999-12-31';
 const dayText = (day: string, month: 'short' | 'long') =>
   formatDayLocale(day, { day: 'numeric', month, year: 'numeric' });
 
+/** Loaded with the first date field: every text field imports this file, and the sign-in screen needs no calendar. */
+function useCalendar() {
+  const [module, setModule] = useState<typeof import('./calendar')>();
+  useEffect(() => void import('./calendar').then(setModule), []);
+  return module?.Calendar;
+}
+
 export function DateInput({ className, ref, ...props }: ComponentProps<'input'>) {
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, ref);
+  const Calendar = useCalendar();
   const [open, setOpen] = useState(false);
   // The field itself takes years of six digits.
   const shown = esDiaValido(props.value) ? props.value : '';
@@ -80,21 +87,23 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
           <CalendarDays aria-hidden className="size-4" />
         </PopoverTrigger>
         <PopoverContent aria-label="Calendario" anchor={field} align="start" initialFocus={false}>
-          <Calendar
-            autoFocus
-            mode="single"
-            required
-            selected={chosen}
-            defaultMonth={chosen}
-            disabled={limits}
-            onSelect={(day) => {
-              if (field.current) setNativeValue(field.current, toDayString(day));
-              setOpen(false);
-              // In the field, Enter moves on in the form; on the button it would open the calendar again.
-              field.current?.focus();
-              wasPicked.current = true;
-            }}
-          />
+          {Calendar && (
+            <Calendar
+              autoFocus
+              mode="single"
+              required
+              selected={chosen}
+              defaultMonth={chosen}
+              disabled={limits}
+              onSelect={(day) => {
+                if (field.current) setNativeValue(field.current, toDayString(day));
+                setOpen(false);
+                // In the field, Enter moves on in the form; on the button it would open the calendar again.
+                field.current?.focus();
+                wasPicked.current = true;
+              }}
+            />
+          )}
         </PopoverContent>
       </Popover>
     </div>

@@ -2,8 +2,11 @@
 import { zodResolver } from '@hookform/resolvers/zod';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { type DefaultValues, type FieldValues, useForm, type UseFormProps, type UseFormReturn } from 'react-hook-form';
-import type { z } from 'zod';
+import { z } from 'zod';
 import { ActionError, messageForUser } from '../../async/action-error';
+
+// Otherwise the first schema tries `new Function`, which the Content-Security-Policy refuses.
+z.config({ jitless: true });
 
 /**
  * Saves the parsed values. To stay on the form, throw (the failure line shows the message) or return false (the handler
