@@ -1,7 +1,7 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync } from 'node:fs';
 import path from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { DEMO_PASSWORD } from '../service/demo/essentials';
 import { startService } from '../service/start';
 import { startDesk } from './desk';
@@ -9,8 +9,7 @@ import { startDesk } from './desk';
 test('a new computer is set up by keyboard, goes on after a restart where it stopped, and can be reset', async () => {
   const service = await startService();
   onTestFinished(() => service.close());
-  const userData = mkdtempSync(path.join(tmpdir(), 'nubo-first-run-'));
-  onTestFinished(() => rmSync(userData, { recursive: true, force: true, maxRetries: 5 }));
+  const userData = temporaryFolder();
   const tickets = path.join(userData, 'tickets');
   const options = {
     userData,

@@ -16,7 +16,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { startDemoGym } from './demo-gym.mjs';
-import { openDesk } from './open-desk.mjs';
+import { openDesk, removeFolder } from './open-desk.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
 const copies = path.join(root, '.cache/desks');
@@ -104,7 +104,7 @@ export async function openDemoDesk({ as, members = 2000, products = 0, env = {} 
   const close = async () => {
     await desk?.close();
     await gym.stop();
-    rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+    await removeFolder(folder);
   };
   try {
     desk = await openDesk({ env: { ...gym.env, ...env }, userData: path.join(folder, 'desk') });

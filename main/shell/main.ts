@@ -47,6 +47,8 @@ async function start(): Promise<void> {
     downloadPage: process.env.KORVANE_DOWNLOAD_PAGE,
   });
   mainWindow.warmUp();
+  // Only now, so that reading source maps doesn't delay the browser's start.
+  process.setSourceMapsEnabled(true);
   const { startDesk } = await import('./start-desk');
   await startDesk(shell, mainWindow, detours);
 }

@@ -1,13 +1,13 @@
 // The window: how soon it paints, and how quickly the page and the main process talk.
 import { spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { findBrowser } from '../../platform/browser/find-browser.mjs';
-import { joinBrowser, openDesk } from '../open-desk.mjs';
+import { joinBrowser, openDesk, removeFolder } from '../open-desk.mjs';
 import { figure, median } from './support/figure.mjs';
 
-const STARTS = 5;
+const STARTS = 9;
 
 /** When the page first painted, in milliseconds since the epoch. */
 const FIRST_PAINT = `new Promise((resolve) => {
@@ -45,7 +45,7 @@ async function browserToFirstPaint() {
   } finally {
     child.kill();
     await ended;
-    rmSync(profile, { recursive: true, force: true });
+    await removeFolder(profile);
   }
 }
 
