@@ -20,16 +20,16 @@ const dayText = (day: string, month: 'short' | 'long') =>
   formatDayLocale(day, { day: 'numeric', month, year: 'numeric' });
 
 /** Loaded with the first date field: every text field imports this file, and the sign-in screen needs no calendar. */
-function useCalendar() {
+function useCalendarModule() {
   const [module, setModule] = useState<typeof import('./calendar')>();
   useEffect(() => void import('./calendar').then(setModule), []);
-  return module?.Calendar;
+  return module;
 }
 
 export function DateInput({ className, ref, ...props }: ComponentProps<'input'>) {
   const field = useRef<HTMLInputElement>(null);
   const refs = useMergedRefs(field, ref);
-  const Calendar = useCalendar();
+  const loaded = useCalendarModule();
   const [open, setOpen] = useState(false);
   // The field itself takes years of six digits.
   const shown = esDiaValido(props.value) ? props.value : '';
@@ -87,8 +87,8 @@ export function DateInput({ className, ref, ...props }: ComponentProps<'input'>)
           <CalendarDays aria-hidden className="size-4" />
         </PopoverTrigger>
         <PopoverContent aria-label="Calendario" anchor={field} align="start" initialFocus={false}>
-          {Calendar && (
-            <Calendar
+          {loaded && (
+            <loaded.Calendar
               autoFocus
               mode="single"
               required
