@@ -4,22 +4,30 @@
  */
 import type { ResultEnvelope } from './envelope';
 import type { API_NAMESPACES } from './namespaces';
-import type { AccessControlEvents, AccessControlRequests } from './types/access-control.types';
 import type { DbRequests, WatchError, WatchResult } from './types/db.types';
+import type { DoorEvents, DoorRequests } from './types/door.types';
 import type { FingerprintRequests } from './types/fingerprint.types';
 import type { HealthRequests } from './types/health.types';
 import type { InventoryRequests } from './types/inventory.types';
+import type { MemberAccessRequests } from './types/member-access.types';
 import type { NowPlayingEvents, NowPlayingRequests } from './types/now-playing.types';
 import type { OnboardingRequests } from './types/onboarding.types';
 import type { PrinterRequests } from './types/printer.types';
 import type { SystemRequests } from './types/system.types';
+import type { TerminalNetworkEvents, TerminalNetworkRequests } from './types/terminal-network.types';
+import type { TerminalStatusEvents, TerminalStatusRequests } from './types/terminal-status.types';
+import type { TerminalRequests } from './types/terminals.types';
 import type { UserRequests } from './types/user.types';
 import type { WorkstationRequests } from './types/workstation.types';
 
 /** Request channels: the arguments as the window passes them, and the data of a success. */
 export interface Requests
   extends
-    AccessControlRequests,
+    TerminalRequests,
+    MemberAccessRequests,
+    DoorRequests,
+    TerminalNetworkRequests,
+    TerminalStatusRequests,
     DbRequests,
     FingerprintRequests,
     HealthRequests,
@@ -34,7 +42,7 @@ export interface Requests
 export type RequestChannel = keyof Requests;
 
 /** Event channels: what the main process pushes to its windows. */
-export interface Events extends AccessControlEvents, NowPlayingEvents {
+export interface Events extends DoorEvents, TerminalNetworkEvents, TerminalStatusEvents, NowPlayingEvents {
   'db:powersync:watch-result': WatchResult;
   'db:powersync:watch-error': WatchError;
   'db:powersync:refresh-token-request': undefined;

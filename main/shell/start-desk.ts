@@ -3,13 +3,24 @@ import process from 'node:process';
 import { startErrorReporting } from '@/common/error-reporting/error-reporting';
 import { createUploadPass } from '@/common/powersync/connector';
 import { followDetour, type Detours } from '../../platform/detours';
+import { systemHost } from '../../platform/host/system-host';
 import type { DesktopShell } from '../../platform/port';
 import { registerHealthHandlers } from '../api/health/register-health-handlers';
 import { registerNowPlayingHandlers } from '../api/now-playing/register-now-playing-handlers';
 import { registerPrinterHandlers } from '../api/printer/register-printer-handlers';
-import { closeReplica, getReplicaStatus, initPowerSync, replicaGetOptional } from '../powersync/local-replica';
+import {
+  closeReplica,
+  getReplicaStatus,
+  initPowerSync,
+  isReplicaInitialized,
+  replicaExecute,
+  replicaGetAll,
+  replicaGetOptional,
+} from '../powersync/local-replica';
 import { registerReplicaHandlers } from '../powersync/register-replica-handlers';
 import { registerUsersHandlers } from '../powersync/register-users-handlers';
+import { systemClock } from '../services/access/clock';
+import { createAccessServices } from '../services/access/create-access-services';
 import { createAuditLog } from '../services/audit/audit-log';
 import { NO_TERMINALS } from '../services/health/device-checks';
 import { createHealthService } from '../services/health/health-service';
@@ -17,7 +28,7 @@ import { createNowPlayingService } from '../services/now-playing/create-now-play
 import { createDeskUpdater, scheduleUpdateChecks } from '../services/updater/create-desk-updater';
 import { registerUpdaterHandlers } from '../services/updater/register-updater-handlers';
 import { createUpdateLog } from '../services/updater/update-log';
-import { startServices, stopServices, type BackgroundService } from './background-services';
+import { startServices, stopServices } from './background-services';
 import { isTestMode } from './environment';
 import { createGymClock } from './gym-clock';
 import { createRequestHandlers } from './handle';
@@ -38,11 +49,28 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
   const gymClock = createGymClock({ replicaGetOptional });
   const workstation = createWorkstationConfigStore(app);
   const nowPlaying = createNowPlayingService(shell);
-
-  const backgroundServices: BackgroundService[] = [nowPlaying];
+  const access = createAccessServices({
+    app,
+    env: process.env,
+    host: systemHost,
+    clock: systemClock,
+    gymClock,
+    replica: {
+      isInitialized: isReplicaInitialized,
+      hasSynced: () => getReplicaStatus().hasSynced === true,
+      getAll: replicaGetAll,
+      getOptional: replicaGetOptional,
+      execute: replicaExecute,
+    },
+    secureStorage: shell.secureStorage,
+    auditLog,
+    broadcastToWindows(channel, payload) {
+      for (const window of shell.windows()) if (!window.isDestroyed) window.send(channel, payload);
+    },
+  });
 
   async function cleanupServices(): Promise<void> {
-    await stopServices(backgroundServices);
+    await stopServices([...access.stopOrder, nowPlaying]);
     await closeReplica();
   }
 
@@ -92,6 +120,7 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
         tokenKey: process.env.OFFLINE_TOKEN_KEY,
         supplierPortal: process.env.KORVANE_SUPPLIER_PORTAL ?? '',
       });
+      access.registerHandlers(requests);
       registerSystemHandlers(requests, shell, elevationNotAvailable);
       registerPrinterHandlers(requests, shell, {
         gymTimeZone: () => gymClock.gymTimeZone(),
@@ -140,5 +169,5 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
   await mainWindow.open();
   if (!isTestMode()) scheduleUpdateChecks(updater, app, updateLog);
   openReplica();
-  if (!isTestMode()) await startServices(backgroundServices);
+  if (!isTestMode()) await startServices([...access.startOrder, nowPlaying]);
 }

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { requiresLanAcknowledgement } from './connection-mode';
 import {
   broadcastAddressOf,
   inSameSubnet,
@@ -11,7 +10,8 @@ import {
   maskToPrefix,
   networkAddressOf,
   prefixToMask,
-} from './ipv4';
+} from '@/common/text/ipv4';
+import { requiresLanAcknowledgement } from './connection-mode';
 import { isNativeExtensionLoadFailure } from './native-extension-failure';
 
 test('only plain dotted quads are addresses', () => {

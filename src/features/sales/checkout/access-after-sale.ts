@@ -4,7 +4,7 @@ import { computeMembershipActivation } from '@/common/rules/membership/membershi
 import { toast } from '@/common/ui/feedback/toast';
 import { getMemberById, readMembershipHistory } from '@/features/members/records/public/member-reads';
 import type { EnvelopeError } from '@main/bridge/envelope';
-import type { MemberSyncResult } from '@main/bridge/types/access-control.types';
+import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
 
 /** Whether a terminal of this computer admits the member. Never rejects: a sale doesn't wait for a terminal. */
 export async function memberHasTerminals(memberId: string): Promise<boolean> {

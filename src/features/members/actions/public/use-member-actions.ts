@@ -12,7 +12,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { type AnyMember, memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
 import { membersWritesService } from '@/features/members/records/public/members-writes-service';
 import { okResult, refusedResult, type ResultEnvelope, type SuccessEnvelope } from '@main/bridge/envelope';
-import type { MemberSyncResult } from '@main/bridge/types/access-control.types';
+import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
 
 export type MemberMenuAction =
   | 'view'
