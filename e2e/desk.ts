@@ -3,12 +3,32 @@ import type { Page } from 'playwright-core';
 import { onTestFinished } from 'vitest';
 import { type Desk, type DeskOptions, openDesk } from '../scripts/open-desk.mjs';
 import { DEMO_PASSWORD } from '../service/demo/essentials';
+import {
+  startSimulatedNetwork,
+  type NetworkOptions,
+  type SimulatedNetwork,
+} from '../service/devices/simulated-network';
+
+/** The computer's adapters and the fingerprint reader, without terminals until the test adds some. */
+export async function startNetwork(options?: NetworkOptions): Promise<SimulatedNetwork> {
+  const network = await startSimulatedNetwork(options);
+  onTestFinished(() => network.close());
+  return network;
+}
+
+export interface TestDeskOptions extends DeskOptions {
+  /** By default a new one: no test reaches a real network. */
+  network?: SimulatedNetwork;
+}
 
 /** It gets a data folder of its own and closes when the test ends. */
-export async function startDesk(options?: DeskOptions): Promise<Desk> {
-  const desk = await openDesk(options);
+export async function startDesk({ network: given, ...options }: TestDeskOptions = {}): Promise<
+  Desk & { network: SimulatedNetwork }
+> {
+  const network = given ?? (await startNetwork());
+  const desk = await openDesk({ ...options, env: { KORVANE_SIMULATED_NETWORK: network.folder, ...options.env } });
   onTestFinished(desk.close);
-  return desk;
+  return { ...desk, network };
 }
 
 const MOST_TAB_STOPS = 80;

@@ -5,11 +5,11 @@ import { expect, onTestFinished } from 'vitest';
 import { DEMO_PRINTER } from '@main/services/printing/print-outlet';
 import { readTicket } from '@main/services/printing/ticket-picture';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
-import type { DeskOptions } from '../scripts/open-desk.mjs';
+import type { TerminalState } from '../service/devices/terminal/terminal-state';
 import { type RunningService, startService } from '../service/start';
-import { startDesk, userActions } from './desk';
+import { startDesk, userActions, type TestDeskOptions } from './desk';
 
-interface GymDeskOptions extends DeskOptions {
+interface GymDeskOptions extends TestDeskOptions {
   /** The account to sign in with ("caja"); the desk is then returned once it has synced. */
   as?: string;
   /** Chooses the demo printer and prints each sale's ticket. */
@@ -24,10 +24,14 @@ interface GymOptions extends GymDeskOptions {
 }
 
 /** One more desk of a running gym, or the same one again when `userData` is given. */
-export async function openGymDesk(service: RunningService, { as, prints, env, userData }: GymDeskOptions = {}) {
+export async function openGymDesk(
+  service: RunningService,
+  { as, prints, env, userData, network }: GymDeskOptions = {},
+) {
   const tickets = temporaryFolder();
   const desk = await startDesk({
     userData,
+    network,
     env: {
       VITE_API_URL: service.apiAddress,
       VITE_POWERSYNC_URL: service.address,
@@ -64,6 +68,16 @@ export async function openGymDesk(service: RunningService, { as, prints, env, us
     desk,
     page,
     rows,
+    network: desk.network,
+    /** Connects a simulated terminal and registers it for the branch, as the terminals page does. */
+    async addTerminal(branchId: string | null, state: Partial<TerminalState> = {}) {
+      const terminal = await desk.network.addTerminal(state);
+      const { name, username, password } = terminal.state;
+      const device = { name, username, password, branchId, ipAddress: terminal.address! };
+      const added = await page.evaluate((data) => window.api!.accessControl.addDevice(data), device);
+      if (!added.success) throw new Error(added.error.message);
+      return Object.assign(terminal, { deviceId: (added.data as { id: string }).id });
+    },
     /** How many changes wait for their upload, and how many transactions the backend refused for good. */
     unsent: async () =>
       (

@@ -3,6 +3,7 @@ import process from 'node:process';
 import { startErrorReporting } from '@/common/error-reporting/error-reporting';
 import { createUploadPass } from '@/common/powersync/connector';
 import { followDetour, type Detours } from '../../platform/detours';
+import { createSimulatedHost } from '../../platform/host/simulated-host';
 import { systemHost } from '../../platform/host/system-host';
 import type { DesktopShell } from '../../platform/port';
 import { registerHealthHandlers } from '../api/health/register-health-handlers';
@@ -49,10 +50,12 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
   const gymClock = createGymClock({ replicaGetOptional });
   const workstation = createWorkstationConfigStore(app);
   const nowPlaying = createNowPlayingService(shell);
+  // An installed desk always uses the real network.
+  const simulatedNetwork = app.isPackaged ? undefined : process.env.KORVANE_SIMULATED_NETWORK;
   const access = createAccessServices({
     app,
     env: process.env,
-    host: systemHost,
+    host: simulatedNetwork ? createSimulatedHost(simulatedNetwork) : systemHost,
     clock: systemClock,
     gymClock,
     replica: {
