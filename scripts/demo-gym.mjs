@@ -17,6 +17,7 @@ const STORAGE = 'https://archivos.animo.example';
  * @property {Record<string, string>} env settings of a desk of this gym
  * @property {typeof import('../service/demo/essentials').demoAccounts} accounts
  * @property {string} password of every account
+ * @property {import('../service/demo/demo-network').RegisteredTerminal[]} terminals for the desk's registry
  * @property {(words: string[]) => Promise<import('../service/demo/verb').VerbResult>} runVerb as `npm run demo` does
  * @property {() => Promise<void>} stop
  */
@@ -53,20 +54,23 @@ export async function startDemoGym({ folder, members = 2000, products = 0, forTe
       void ended.then((code) => reject(new Error(`The gym's service ended with code ${code}.`)));
     });
   child.on('message', (/** @type {any} */ { desk }) => desk && onDeskChange?.(desk));
-  const { address, accounts, password } = (await nextMessage(({ ready }) => ready)).ready;
+  const { address, accounts, password, network, terminals } = (await nextMessage(({ ready }) => ready)).ready;
   return {
     address,
     accounts,
     password,
+    terminals,
     env: {
       VITE_API_URL: `${address}/api/v1`,
       VITE_POWERSYNC_URL: address,
       KORVANE_PRINTER_FOLDER: tickets,
       KORVANE_STORAGE_ORIGINS: STORAGE,
       KORVANE_DETOURS: `${STORAGE}=${address}`,
+      KORVANE_SIMULATED_NETWORK: network,
       LOGO_HOST_SUFFIXES: '.animo.example',
-      // A real installation sets its own secrets; these two protect only demo data.
+      // A real installation sets its own secrets; these protect only demo data.
       KORVANE_NEW_USER_PASSWORD_PREFIX: 'Animo-Socio-1',
+      ENCRYPTION_SECRET: 'demo-gym-terminal-passwords',
       OFFLINE_TOKEN_KEY: 'demo-gym-offline-sessions',
     },
     async runVerb(words) {

@@ -6,6 +6,7 @@ import { existsSync, mkdirSync, rmSync } from 'node:fs';
 import path from 'node:path';
 import { parseArgs } from 'node:util';
 import { catchUp } from './demo/catch-up';
+import { DEVICES_FILE, openDemoNetwork } from './demo/demo-network';
 import { DEMO_PASSWORD, demoAccounts } from './demo/essentials';
 import { copyPreparedGym } from './demo/prepared-gym';
 import { runVerb } from './demo/run-verb';
@@ -30,7 +31,9 @@ process.once('disconnect', () => process.kill(process.pid));
 
 const folder = path.resolve(values.data);
 const database = path.join(folder, DATABASE_FILE);
-if (values.fresh) for (const end of ['', '-wal', '-shm']) rmSync(database + end, { force: true });
+if (values.fresh)
+  for (const name of [DATABASE_FILE, `${DATABASE_FILE}-wal`, `${DATABASE_FILE}-shm`, DEVICES_FILE])
+    rmSync(path.join(folder, name), { force: true });
 if (!existsSync(database)) {
   mkdirSync(folder, { recursive: true });
   copyPreparedGym(database, path.resolve('.cache/demo-gym'), Number(values.members), Number(values.products));
@@ -43,17 +46,30 @@ const service = await startService({
   forTests: values['for-tests'],
 });
 catchUp(service.store, Date.now());
+const { network, registered, save } = await openDemoNetwork(service.store, folder, Date.now());
 
 function tellParent(message: object): void {
   if (process.connected) process.send?.(message);
 }
 const tellDesk = (change: DeskSimulation) => tellParent({ desk: change });
 process.on('message', async ({ id, words }: { id: string; words: string[] }) =>
-  tellParent({ id, result: await runVerb({ service, tellDesk }, words) }),
+  tellParent({ id, result: await runVerb({ service, network, tellDesk }, words) }),
 );
 // The server alone keeps the process running.
 process.channel?.unref();
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void service.close());
+for (const signal of ['SIGINT', 'SIGTERM'] as const)
+  process.once(signal, () => {
+    save();
+    void Promise.all([service.close(), network.close()]);
+  });
 
 console.log(`Gym service: ${service.address}`);
-tellParent({ ready: { address: service.address, accounts: demoAccounts, password: DEMO_PASSWORD } });
+tellParent({
+  ready: {
+    network: network.folder,
+    terminals: registered,
+    address: service.address,
+    accounts: demoAccounts,
+    password: DEMO_PASSWORD,
+  },
+});

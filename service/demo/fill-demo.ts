@@ -14,6 +14,7 @@ import { People } from './people';
 import { addAppointments, addClasses } from './schedule';
 import { addExpenses, addPurchaseOrders } from './spending';
 import { addStaff, readCashiers } from './staff';
+import { addTerminalNumbers } from './terminal-numbers';
 import { Till } from './till';
 
 /** Without members the gym has only what a desk needs: branches, roles and accounts. */
@@ -46,6 +47,7 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     addPromotions(demo);
     addChallenges(demo, members);
     addNotices(demo, gym);
+    addTerminalNumbers(demo, gym);
     markFilled(demo);
   });
 }

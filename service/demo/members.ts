@@ -335,8 +335,6 @@ export function addMembers(
       }),
       ...(random.chance(0.4) && measuresOf(demo, person)),
       preferred_branch_id: branch_id,
-      device_employee_no: isCurrent || random.chance(0.3) ? String(list.length + 1) : null,
-      access_control_status: isCurrent ? 'ACTIVE' : 'INACTIVE',
       created_at: createdAt,
     });
 

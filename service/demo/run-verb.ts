@@ -10,9 +10,7 @@ const verbs = new Map(
 );
 
 const help = () =>
-  [...verbs]
-    .map(([name, { usage = '', description }]) => `  ${`${name} ${usage}`.padEnd(12)}  ${description}`)
-    .join('\n');
+  [...verbs].map(([name, { usage = '', description }]) => `  ${name} ${usage}\n      ${description}`).join('\n');
 
 export async function runVerb(demo: RunningDemo, [name, ...args]: string[]): Promise<VerbResult> {
   const verb = verbs.get(name ?? '');

@@ -1,4 +1,5 @@
 /** A verb of `npm run demo`: something that happens to the running demo from outside. */
+import type { SimulatedNetwork } from '../devices/simulated-network';
 import type { RunningService } from '../start';
 
 /** What the demo simulates inside the desk's own process. */
@@ -8,6 +9,7 @@ export interface DeskSimulation {
 
 export interface RunningDemo {
   service: RunningService;
+  network: SimulatedNetwork;
   tellDesk(change: DeskSimulation): void;
 }
 
