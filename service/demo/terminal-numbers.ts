@@ -2,6 +2,7 @@
 import { composeFolio, FOLIO_PAD, folioPrefix } from '@/common/text/folios';
 import { memberFolios } from '@main/powersync/tables/gym.tables';
 import { members } from '@main/powersync/tables/members.tables';
+import { projectMember } from '../books/memberships';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
 
@@ -28,6 +29,7 @@ function addStaffAccessRecords(demo: DemoBuilder, { branchIds, accounts }: Essen
       preferred_branch_id: branchId,
       created_at: demo.at(demo.today, 0),
     });
+    demo.book(user_id, demo.at(demo.today, 0), (keeper) => projectMember(keeper, user_id));
   }
 }
 
