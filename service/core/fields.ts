@@ -2,6 +2,7 @@
  * Reading a body strictly: a property that the route doesn't declare, a wrong type or an unknown code is refused,
  * so that a bug in an upload is found here and not as lost money.
  */
+import type { z } from 'zod';
 import type { ColumnDefinition, TableDefinition } from '@main/powersync/tables/define-table';
 import { propertyOf } from '@main/powersync/tables/rows';
 import { Refusal } from './errors';
@@ -124,6 +125,16 @@ export function requireOnly(body: Record<string, unknown>, ...properties: string
       400,
       others.map((property) => `property ${property} should not exist`),
     );
+}
+
+/** For a body with a shape of its own. Give it a strict schema. */
+export function readBody<Schema extends z.ZodType>(body: unknown, schema: Schema): z.output<Schema> {
+  const { data, error } = schema.safeParse(body);
+  if (!error) return data;
+  throw new Refusal(
+    400,
+    error.issues.map(({ path, message }) => `${path.join('.')}: ${message}`),
+  );
 }
 
 /** Money that was counted or handed over; its direction comes from the kind of record. */

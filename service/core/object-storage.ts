@@ -28,6 +28,15 @@ export class ObjectStorage {
     this.#store.sql.prepare('INSERT OR REPLACE INTO _objects VALUES (?, ?, ?, ?)').run(gym, key, type, bytes);
   }
 
+  /** Undefined when there is no such file. */
+  sizeOf(gym: string, key: string): number | undefined {
+    return this.#store.get<{ size: number }>(
+      'SELECT length(bytes) AS size FROM _objects WHERE gym_id = ? AND key = ?',
+      gym,
+      key,
+    )?.size;
+  }
+
   /** The path of a signed URL for one file of a gym. */
   pathFor(method: 'GET' | 'PUT', gym: string, key: string): string {
     return `${STORAGE_PATH}/${signToken({ method, gym, key, exp: this.#clock.seconds() + LIFE_SECONDS }, this.#key)}`;

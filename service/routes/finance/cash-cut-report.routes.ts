@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { branches, branchNotificationRecipients } from '@main/powersync/tables/gym.tables';
-import { Refusal } from '../../core/errors';
+import { readBody } from '../../core/fields';
 import { requireOwn } from '../../core/resources';
 import { route } from '../../core/routes';
 import type { RowOf } from '../../core/rows';
@@ -36,12 +36,7 @@ const reportBody = z.strictObject({
 
 export default [
   route('POST /reports/cash-cut/send', 'cash_register:create', (call) => {
-    const { data, error } = reportBody.safeParse(call.body);
-    if (!data)
-      throw new Refusal(
-        400,
-        error.issues.map(({ path, message }) => `${path.join('.')}: ${message}`),
-      );
+    const data = readBody(call.body, reportBody);
     requireOwn(call, branches, data.branchId);
     const recipients = call.store
       .all<RowOf<typeof branchNotificationRecipients>>(
