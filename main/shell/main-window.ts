@@ -2,7 +2,7 @@
 import path from 'node:path';
 import { MAIN_PROCESS_MESSAGE } from '@main/bridge/channels';
 import { WINDOW_MATERIAL_ARGUMENT } from '@main/bridge/window-material';
-import type { Detours } from '../../platform/detours';
+import { followDetour, type Detours } from '../../platform/detours';
 import {
   INTERFACE_ORIGIN,
   type AppWindow,
@@ -64,7 +64,7 @@ export function createMainWindow(shell: DesktopShell, options: MainWindowOptions
       });
       guardWindowLinks(
         window,
-        (address) => shell.openExternal(address),
+        (address) => shell.openExternal(followDetour(address, options.detours)),
         'address' in source ? source.address : INTERFACE_ORIGIN,
       );
       window.on('page-loaded', () => {
