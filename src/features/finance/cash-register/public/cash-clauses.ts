@@ -19,10 +19,6 @@ export const LIVE_SALE_DETAIL_CLAUSE = "+sd.deleted_at IS NULL AND +sa.deleted_a
 /** Only these count as money spent. */
 export const EXPENSE_COUNTED_CLAUSE = "status IN ('APPROVED', 'PAID')";
 
-/** An expense planned for a day that is neither paid nor called off. */
-export const SCHEDULED_EXPENSE_CLAUSE =
-  "due_date IS NOT NULL AND paid_at IS NULL AND status NOT IN ('REJECTED', 'CANCELLED')";
-
 /** Adds up an amount in pesos as whole cents, row by row, as the server does. */
 export const centsSumSql = (amount: string): string => `COALESCE(SUM(ROUND((${amount}) * 100)), 0)`;
 

@@ -4,10 +4,11 @@
  */
 import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
 import { parseDateTime } from '@/common/days/date-texts';
-import { diaComparado, diaEntre } from '@/common/days/day-clauses';
+import { diaEntre } from '@/common/days/day-clauses';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { readRows } from '@/common/replica/read-rows';
+import { SCHEDULED_DUE_BY_CLAUSE } from '@/features/finance/expenses/public/expense-clauses';
 import {
   type DrawerPayrollLine,
   mapDrawerPayrollRow,
@@ -17,7 +18,7 @@ import {
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { readSessionMoney, type SalesCount, type SalesStats } from '../summaries/session-money';
-import { EXPENSE_COUNTED_CLAUSE, SCHEDULED_EXPENSE_CLAUSE } from './cash-clauses';
+import { EXPENSE_COUNTED_CLAUSE } from './cash-clauses';
 import { CASH_SESSION_SELECT_SQL, type CashRegisterSession, cashSessionOf } from './cash-sessions';
 import { expectedCash, subtractMoney } from './drawer-cash';
 
@@ -99,7 +100,6 @@ const totalOf = (lines: readonly ExpenseLine[]) => sumMoney(lines.map(({ amount 
 async function readBranchExpenses({ branchId, openedAt, closedAt }: CashRegisterSession, zone: string) {
   const dayOf = (instant: string | null) => dayStringInZone(parseDateTime(instant) ?? new Date(), zone);
   const onItsDays = diaEntre('date', dayOf(openedAt), dayOf(closedAt));
-  const dueByThen = diaComparado('due_date', '<=', dayOf(closedAt));
   const [recorded, scheduled] = await Promise.all([
     readRows(
       `SELECT id, concept, amount FROM "EXPENSES" WHERE branch_id = ? AND ${onItsDays.clause}
@@ -107,9 +107,9 @@ async function readBranchExpenses({ branchId, openedAt, closedAt }: CashRegister
       [branchId, ...onItsDays.params],
     ),
     readRows(
-      `SELECT id, concept, amount, due_date FROM "EXPENSES" WHERE branch_id = ? AND ${dueByThen.clause}
-        AND ${SCHEDULED_EXPENSE_CLAUSE} AND deleted_at IS NULL ORDER BY due_date`,
-      [branchId, ...dueByThen.params],
+      `SELECT id, concept, amount, due_date FROM "EXPENSES" WHERE branch_id = ? AND ${SCHEDULED_DUE_BY_CLAUSE}
+        AND deleted_at IS NULL ORDER BY due_date`,
+      [branchId, dayOf(closedAt)],
     ),
   ]);
   const recordedExpensesToday = recorded.map(lineOf);

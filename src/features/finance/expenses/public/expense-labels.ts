@@ -1,7 +1,16 @@
 /** The words for expenses that every money screen shares. */
-import type { ExpenseCategory, PettyCashCategory } from '@main/powersync/tables/enums';
+import type { StatusTone } from '@/common/ui/display/status';
+import type {
+  ExpenseCategory,
+  ExpensePaymentMethod,
+  ExpenseStatus,
+  ExpenseType,
+  PettyCashCategory,
+} from '@main/powersync/tables/enums';
 
-const EXPENSE_CATEGORY_LABELS: Record<ExpenseCategory, string> = {
+export const EXPENSE_TYPE_LABELS: Record<ExpenseType, string> = { PETTY_CASH: 'Caja Chica', GENERAL: 'General' };
+
+export const EXPENSE_CATEGORY_LABELS: Record<ExpenseCategory, string> = {
   MAINTENANCE: 'Mantenimiento',
   SERVICES: 'Servicios',
   INVENTORY: 'Inventario',
@@ -10,7 +19,7 @@ const EXPENSE_CATEGORY_LABELS: Record<ExpenseCategory, string> = {
   OTHERS: 'Otros',
 };
 
-const PETTY_CASH_CATEGORY_LABELS: Record<PettyCashCategory, string> = {
+export const PETTY_CASH_CATEGORY_LABELS: Record<PettyCashCategory, string> = {
   SUPPLIES: 'Insumos',
   MINOR_MAINTENANCE: 'Mantenimiento menor',
   TRAVEL: 'Viáticos',
@@ -22,21 +31,62 @@ const PETTY_CASH_CATEGORY_LABELS: Record<PettyCashCategory, string> = {
   OTHER_PETTY: 'Otro',
 };
 
+export const EXPENSE_PAYMENT_METHOD_LABELS: Record<ExpensePaymentMethod, string> = {
+  CASH: 'Efectivo',
+  CARD: 'Tarjeta',
+  TRANSFER: 'Transferencia',
+  CHECK: 'Cheque',
+};
+
+export const EXPENSE_STATUS_LABELS: Record<ExpenseStatus, string> = {
+  PENDING: 'Pendiente',
+  APPROVED: 'Aprobado',
+  PAID: 'Pagado',
+  REJECTED: 'Rechazado',
+  CANCELLED: 'Cancelado',
+};
+
+export const EXPENSE_STATUS_TONES: Record<ExpenseStatus, StatusTone> = {
+  PENDING: 'warning',
+  APPROVED: 'accent',
+  PAID: 'ok',
+  REJECTED: 'danger',
+  CANCELLED: 'off',
+};
+
 export const CASH_OUTFLOW_LABELS = {
   cashOutflows: 'Salidas de efectivo',
   recordedExpenses: 'Gastos registrados',
   pendingExpenses: 'Pendientes de aprobar',
 };
 
-export const EXPENSE_NOTICE_TEXTS = { scheduledExpenses: 'Programados por pagar' };
+export const EXPENSE_NOTICE_TEXTS = {
+  moneyLocked:
+    'El dinero de este gasto ya salió. Importe, fecha y método de pago no se pueden cambiar; para corregirlos, cancélalo y vuelve a capturarlo.',
+  scheduledExpenses: 'Programados por pagar',
+};
+
+type Code = string | null | undefined;
+
+/** A newer server may send a code that this version doesn't know: it shows as it is. */
+const labelIn = (labels: Record<string, string>) => (code: Code) => (code ? (labels[code] ?? code) : '');
+
+export const expenseTypeLabel = labelIn(EXPENSE_TYPE_LABELS);
+export const generalCategoryLabel = labelIn(EXPENSE_CATEGORY_LABELS);
+export const pettyCashCategoryLabel = labelIn(PETTY_CASH_CATEGORY_LABELS);
+export const expensePaymentMethodLabel = labelIn(EXPENSE_PAYMENT_METHOD_LABELS);
+export const expenseStatusLabel = labelIn(EXPENSE_STATUS_LABELS);
+
+export const expenseStatusTone = (status: Code): StatusTone => EXPENSE_STATUS_TONES[status as ExpenseStatus] ?? 'off';
+
+export const isSpecificPettyCashCategory = (code: Code): boolean => Boolean(code) && code !== 'OTHER_PETTY';
 
 /** What names it best: a petty-cash category, else a general one, each before its "other". Empty without either. */
 export function expenseCategoryLabel(expense: { category: string | null; pettyCashCategory?: string | null }): string {
   const { category, pettyCashCategory } = expense;
-  const general = category && (EXPENSE_CATEGORY_LABELS[category as ExpenseCategory] ?? category);
-  const petty =
-    pettyCashCategory && (PETTY_CASH_CATEGORY_LABELS[pettyCashCategory as PettyCashCategory] ?? pettyCashCategory);
-  if (petty && pettyCashCategory !== 'OTHER_PETTY') return petty;
+  const general = generalCategoryLabel(category);
+  const petty = pettyCashCategoryLabel(pettyCashCategory);
+  if (isSpecificPettyCashCategory(pettyCashCategory)) return petty;
   if (general && category !== 'OTHERS') return general;
-  return petty || general || '';
+  return petty || general;
 }

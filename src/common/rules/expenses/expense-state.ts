@@ -1,0 +1,9 @@
+/** What an expense's state still allows. The screens and the backend decide by the same two questions. */
+
+/** The money has left, so amount, date and method can't change. Petty cash has only its drawer movement to show for it. */
+export const isExpensePaid = (expense: { paidAt: string | null; transactionId: string | null }): boolean =>
+  Boolean(expense.paidAt || expense.transactionId);
+
+/** Only a live expense can be edited, paid or cancelled. */
+export const isExpenseLive = ({ status }: { status: string }): boolean =>
+  status !== 'CANCELLED' && status !== 'REJECTED';
