@@ -1,6 +1,12 @@
+import type {
+  DeviceTime,
+  EventHostConfig,
+  NetworkConfig,
+  ProbeResult,
+  TerminalCredentials,
+} from './terminal-settings.types';
 /** Finding terminals, their addresses and settings, and this computer's adapters. In the `accessControl` namespace. */
 import type { TerminalPresence } from './terminal-status.types';
-import type { DeviceTime, EventHostConfig, NetworkConfig, ProbeResult, TerminalCredentials } from './terminals.types';
 
 /** One IPv4 address of an adapter that is up. An adapter with two addresses has two entries. */
 export interface HostNic {
