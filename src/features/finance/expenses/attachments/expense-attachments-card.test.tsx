@@ -4,7 +4,7 @@ import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen
 import { ExpenseAttachmentsCard } from './expense-attachments-card';
 
 const SIGNED = { uploadUrl: 'https://storage.test/put', publicUrl: 'https://storage.test/k', r2Key: 'k' };
-const INVOICE = { id: 'a1', expenseId: 'e1', fileName: 'factura.pdf', fileType: 'application/pdf', fileUrl: 'u' };
+const INVOICE = { id: 'a1', expense_id: 'e1', file_name: 'factura.pdf', file_type: 'application/pdf', file_url: 'u' };
 
 const show = (options: ScreenOptions = {}) =>
   renderScreen(<ExpenseAttachmentsCard expenseId="e1" />, { rows: { expenseAttachments: [INVOICE] }, ...options });
