@@ -11,6 +11,12 @@ export function esDiaValido(value: unknown): value is DayString {
   return typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value);
 }
 
+/** The day as the text writes it, whatever time or zone follows; null for a text that doesn't begin with a day. */
+export function calendarDay(text: string | null | undefined): DayString | null {
+  const day = text?.slice(0, 10);
+  return esDiaValido(day) ? day : null;
+}
+
 /** Throws a RangeError for text that is no day, so that no made-up date is passed on. */
 function midnightUtcOf(day: DayString): number {
   const midnight = esDiaValido(day) ? Date.parse(`${day}T00:00:00Z`) : NaN;

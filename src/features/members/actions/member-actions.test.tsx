@@ -27,6 +27,21 @@ test.each<[string, () => unknown, string, boolean]>([
   ['have no place for the member', () => okResult({}), 'Error al sincronizar socio', false],
   ['say why not', () => errorResult('X', 'Sin terminales'), 'Sin terminales', false],
   [
+    'refuse an expired member',
+    () => errorResult('MEMBERSHIP_NOT_ACTIVE', 'Member does not have an active membership (status: EXPIRED)'),
+    'El socio no tiene una membresía activa.',
+    false,
+  ],
+  [
+    'are all off',
+    () => ({
+      ...errorResult('SYNC_FAILED', 'Failed to sync member'),
+      data: { summary: { results: [{ success: false, errorMessage: 'El terminal "Entrada" no responde' }] } },
+    }),
+    'El terminal "Entrada" no responde',
+    false,
+  ],
+  [
     'throw',
     () => {
       throw new Error('ECONNRESET');

@@ -13,6 +13,7 @@ import { type AnyMember, memberDisplayName, type MemberRecord } from '@/features
 import { membersWritesService } from '@/features/members/records/public/members-writes-service';
 import { okResult, refusedResult, type ResultEnvelope, type SuccessEnvelope } from '@main/bridge/envelope';
 import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
+import { terminalFailureText } from './terminal-failure-text';
 
 export type MemberMenuAction =
   | 'view'
@@ -115,7 +116,7 @@ export function useMemberActions(options: MemberActionsOptions = {}) {
       const answer = await work();
       const summary = answer?.success ? (answer.data as MemberSyncResult | null)?.summary : undefined;
       if (!summary) {
-        toast.error((answer?.success === false && answer.error.message) || failure);
+        toast.error((answer?.success === false && terminalFailureText(answer)) || failure);
         return false;
       }
       const count = `${summary.successCount}/${summary.totalDevices}`;

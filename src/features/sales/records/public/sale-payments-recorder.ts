@@ -17,6 +17,7 @@ import type { PaymentMethod } from '@main/powersync/tables/enums';
 import type { SalePaymentRecord } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { salePayments } from '@main/powersync/tables/sales.tables';
+import { resyncAfterPayment } from '../access-after-change';
 import { invalidateSalePaymentQueries } from './sales-queries';
 
 export interface RecordSalePaymentInput {
@@ -78,4 +79,8 @@ export const salePaymentsLocalRecorder = {
 };
 
 export const useRecordSalePayment = () =>
-  useLocalWrite({ write: salePaymentsLocalRecorder.create, invalidate: invalidateSalePaymentQueries });
+  useLocalWrite({
+    write: salePaymentsLocalRecorder.create,
+    invalidate: invalidateSalePaymentQueries,
+    onSuccess: (_payment, { saleId }) => void resyncAfterPayment(saleId),
+  });

@@ -3,6 +3,7 @@ import { notSentResult, ErrorDelServidor } from '@/common/server/server-error';
 import { isOnline } from '@/common/server/use-online-only-action';
 import { useServerAction } from '@/common/server/use-server-action';
 import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { resyncAfterCancellation } from '../access-after-change';
 import { cancelSaleErrorMessage } from '../cancel-sale-error';
 import { earlierChangesArrived } from '../earlier-changes';
 import { invalidateSalesAfterChange } from './sales-queries';
@@ -42,5 +43,9 @@ export const useCancelSale = () =>
     blockOffline: false,
     explain: cancelSaleErrorMessage,
     toError: (error) => new SaleWorkflowError(error.message, error),
-    invalidate: invalidateSalesAfterChange,
+    // Also asked for when the outcome is uncertain: the sale may be cancelled all the same.
+    invalidate: (cache, { id }) => {
+      void resyncAfterCancellation(id);
+      invalidateSalesAfterChange(cache);
+    },
   });
