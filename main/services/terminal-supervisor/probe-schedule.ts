@@ -33,7 +33,13 @@ export const isWithin = (at: number | null | undefined, spanMs: number, now: num
   at != null && at <= now && now - at < spanMs;
 
 /** For a terminal that was probed before. */
-export function probeSchedule({ nextProbeAt, online, ultimoAvisoAt, ultimoSondeoAt, now }: ScheduleFacts): ProbeDecision {
+export function probeSchedule({
+  nextProbeAt,
+  online,
+  ultimoAvisoAt,
+  ultimoSondeoAt,
+  now,
+}: ScheduleFacts): ProbeDecision {
   // Zero is a probe asked for by hand, which posts don't replace. A last probe in the future would put the next one
   // off by as much as the clock was set back.
   if (nextProbeAt === 0 || ultimoSondeoAt > now) return { sondear: true };

@@ -5,6 +5,7 @@ import { PermissionsPendingNotice } from '@/common/session/permissions-pending-n
 import { ServerHealthWatcher } from '@/common/session/server-health-watcher';
 import { SessionExpiryNotice } from '@/common/session/session-expiry-notice';
 import { VolverAEntrarDialog } from '@/common/session/volver-a-entrar-dialog';
+import { useTerminalStatusBridge } from '@/features/access-control/public/use-terminal-status-bridge';
 import { HandOffExpiry } from '@/features/sales/point-of-sale/public/handed-over-member';
 import { UpdateReadyBanner } from '@/features/system/app-version/public/update-ready-banner';
 import { ClockSkewNotice } from '@/features/system/clock-check/public/clock-skew-notice';
@@ -14,6 +15,7 @@ import { MainContent, SkipToContent } from './main-content';
 
 export function SignedInFrame({ children }: { children: ReactNode }) {
   const [sidebarCollapsed, setSidebarCollapsed] = useState(false);
+  useTerminalStatusBridge();
   return (
     <div className="glass-canvas flex h-full flex-col">
       <SyncRejectionToasts />

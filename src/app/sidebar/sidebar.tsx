@@ -10,6 +10,7 @@ import { useAuthStore } from '@/common/session/session';
 import { ThemeMenu } from '@/common/theme/theme-menu';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
+import { TerminalStatusIndicator } from '@/features/access-control/public/terminal-status-indicator';
 import { SyncStatusIndicator } from '@/features/system/sync-status/public/sync-status-indicator';
 import { AccountMenu } from './account-menu';
 import { SidebarMenuItem } from './sidebar-menu-item';
@@ -122,6 +123,7 @@ export function Sidebar({ isCollapsed: wantsCollapsed, onCollapseChange }: Sideb
         </nav>
         <footer className={mergeClassNames('flex flex-col gap-1 border-t border-line p-2', isCollapsed && 'px-1')}>
           <SyncStatusIndicator isCollapsed={isCollapsed} />
+          <TerminalStatusIndicator isCollapsed={isCollapsed} />
           <div className={mergeClassNames('flex items-center gap-1', isCollapsed && 'flex-col')}>
             <AccountMenu isCollapsed={isCollapsed} />
             <ThemeMenu />

@@ -44,7 +44,8 @@ export const utcDayOf = (now: number): string => new Date(now).toISOString().sli
 export function remediationTrigger(state: PresenceState, addressingType: AddressingType | null): string | null {
   if (state === 'NO_IP') return 'el terminal no tiene dirección aplicada';
   if (state === 'ABSENT') return 'el terminal lleva varios sondeos sin responder';
-  if (state === 'ONLINE' && addressingType === 'dynamic') return 'el terminal pide dirección por DHCP en un cable directo';
+  if (state === 'ONLINE' && addressingType === 'dynamic')
+    return 'el terminal pide dirección por DHCP en un cable directo';
   return null;
 }
 
@@ -66,7 +67,8 @@ function refusalOf(facts: RemediationFacts, attemptsToday: number): string | nul
   if (wasFoundStatic(facts)) return 'el intento anterior ya encontró la dirección fija y nada cambió desde entonces';
   if (isWithin(memory.lastRemediationAt, REMEDIATION_COOLDOWN_MS, now))
     return 'aún dentro del periodo de espera entre intentos';
-  if (attemptsToday >= REMEDIATIONS_PER_DAY) return `se agotaron los ${REMEDIATIONS_PER_DAY} intentos automáticos de hoy`;
+  if (attemptsToday >= REMEDIATIONS_PER_DAY)
+    return `se agotaron los ${REMEDIATIONS_PER_DAY} intentos automáticos de hoy`;
   return null;
 }
 

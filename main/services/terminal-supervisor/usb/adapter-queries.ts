@@ -51,7 +51,11 @@ Get-NetAdapter | Where-Object { $_.Name -eq $env:VEK_NIC_ALIAS } | Select-Object
 type ScriptHost = Pick<Host, 'os' | 'run'>;
 
 /** The JSON object that the script prints; an empty one off Windows and after any failure. */
-async function queryPowerShell(host: ScriptHost, script: string, options: RunOptions): Promise<Record<string, unknown>> {
+async function queryPowerShell(
+  host: ScriptHost,
+  script: string,
+  options: RunOptions,
+): Promise<Record<string, unknown>> {
   if (host.os !== 'win32') return {};
   const args = ['-NoProfile', '-NonInteractive', '-Command', UTF8_OUTPUT + script];
   const { stdout } = await host.run('powershell.exe', args, options);

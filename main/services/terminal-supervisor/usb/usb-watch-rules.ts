@@ -58,7 +58,8 @@ export const baselineDue = (healthySince: number | null, caminoDesde: number | n
   healthySince !== null && caminoDesde !== null && now - Math.max(healthySince, caminoDesde) >= USB_BASELINE_HEALTHY_MS;
 
 const noticeKey = (change: UsbPathChange | undefined) =>
-  change && JSON.stringify([change.kinds, change.before, change.after, change.nicAlias, change.readByModel, change.baselineAt]);
+  change &&
+  JSON.stringify([change.kinds, change.before, change.after, change.nicAlias, change.readByModel, change.baselineAt]);
 
 export const isSameNotice = (a: UsbPathChange | undefined, b: UsbPathChange | undefined): boolean =>
   noticeKey(a) === noticeKey(b);
