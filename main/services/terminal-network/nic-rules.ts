@@ -8,7 +8,7 @@ const VIRTUAL_ADAPTER = /hyper-v|virtual|vethernet|vmware|loopback|tap-|tailscal
 export const isVirtualAdapter = (alias: string, description = ''): boolean =>
   VIRTUAL_ADAPTER.test(`${alias} ${description}`);
 
-function octetsOf(text: string): number[] | null {
+export function parseOctets(text: string): number[] | null {
   const parts = text.split('.');
   return parts.length === 4 && parts.every((part) => /^\d+$/.test(part) && Number(part) <= 255)
     ? parts.map(Number)
@@ -17,7 +17,7 @@ function octetsOf(text: string): number[] | null {
 
 /** Unlike `inSameSubnet`, it takes any mask: Windows and the terminals may hold one that isn't contiguous. */
 export function sameSubnet(a: string, b: string, mask: string): boolean {
-  const [first, second, bits] = [a, b, mask].map(octetsOf);
+  const [first, second, bits] = [a, b, mask].map(parseOctets);
   return !!first && !!second && !!bits && bits.every((bit, at) => (first[at]! & bit) === (second[at]! & bit));
 }
 

@@ -1,0 +1,40 @@
+/** Finds an address for a terminal that nothing on the network seems to use. */
+import { broadcastAddressOf, inSameSubnet, isValidIpv4, maskToPrefix, networkAddressOf } from '@/common/text/ipv4';
+import type { SuggestFreeIpRequest, SuggestFreeIpResult } from '@main/bridge/types/terminal-network.types';
+import type { Host } from '../../../platform/host/host';
+import { addressesOfSlash24, inBatches } from './address-ranges';
+
+const PINGS_AT_ONCE = 8;
+const PING_START_MS = 1500;
+
+export async function pingAddress(host: Host, ip: string, timeoutMs = 300): Promise<boolean> {
+  if (!isValidIpv4(ip)) return false;
+  const limit = { timeoutMs: timeoutMs + PING_START_MS };
+  const { code, stdout } = await (host.os === 'win32'
+    ? host.run('ping.exe', ['-n', '1', '-w', String(timeoutMs), ip], limit)
+    : host.run('ping', ['-c', '1', '-W', '1', ip], limit));
+  // Windows also ends with 0 when a router answers that the address is unreachable.
+  return code === 0 && /ttl=/i.test(stdout);
+}
+
+/** Only the last octet varies, whatever the mask. */
+export function freeIpCandidates({ hostIp, subnetMask, exclude, fromOctet, toOctet }: SuggestFreeIpRequest): string[] {
+  if (!isValidIpv4(hostIp) || maskToPrefix(subnetMask) === null) return [];
+  const taken = [...(exclude ?? []), hostIp, networkAddressOf(hostIp, subnetMask), broadcastAddressOf(hostIp, subnetMask)];
+  const excluded = new Set(taken.filter(isValidIpv4).map((address) => address.trim()));
+  return addressesOfSlash24(hostIp, fromOctet ?? 200, toOctet ?? 250).filter(
+    (address) => !excluded.has(address) && inSameSubnet(address, hostIp, subnetMask),
+  );
+}
+
+export async function firstSilentAddress(host: Host, candidates: readonly string[]): Promise<SuggestFreeIpResult> {
+  const result: SuggestFreeIpResult = { ip: null, checked: 0, busy: [] };
+  for (const batch of inBatches(candidates, PINGS_AT_ONCE)) {
+    const answered = await Promise.all(batch.map((address) => pingAddress(host, address)));
+    result.checked += batch.length;
+    result.busy.push(...batch.filter((_, at) => answered[at]));
+    result.ip = batch.find((_, at) => !answered[at]) ?? null;
+    if (result.ip) break;
+  }
+  return result;
+}
