@@ -20,6 +20,10 @@ export interface Adapter {
   mac: string;
   /** False while its own cable is out or it is disabled. Without a router it also needs a terminal to have a link. */
   plugged: boolean;
+  /** Without a link until it is restarted, as a USB adapter may be after saving power. */
+  hung?: boolean;
+  /** Unless false, Windows may switch it off. */
+  savesPower?: boolean;
   dhcp: boolean;
   /** Its fixed addresses. Windows keeps them while the adapter is down. */
   addresses: AdapterAddress[];

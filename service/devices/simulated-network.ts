@@ -39,6 +39,12 @@ export interface NetworkSwitches {
   takenPorts: number[];
   /** The firewall drops what the terminals send unasked: events and DHCP requests. */
   firewallBlocks: boolean;
+  /** The user says no to every administrator prompt. */
+  declinesPrompts?: boolean;
+  /** Waited for while a prompt is open: a test can leave it open, or decline only one action. */
+  atPrompt?: (action: string) => unknown;
+  /** PowerShell doesn't tell about the adapters in time. */
+  adapterQueryFails?: boolean;
 }
 
 /** A system tool of the simulated computer. Every file in `programs/` is found here and exports one by default. */
@@ -83,6 +89,8 @@ export class SimulatedNetwork {
   readonly switches: NetworkSwitches = { takenPorts: [], firewallBlocks: false };
   /** Every program that the desk has started. */
   readonly programsRun: ProgramCall[] = [];
+  /** The action of every administrator prompt, accepted or not. */
+  readonly prompts: string[] = [];
   /** For services in this process. */
   host!: Host;
 
@@ -149,8 +157,12 @@ export class SimulatedNetwork {
     this.publish();
   }
 
-  isUp({ alias, plugged, router }: Adapter): boolean {
-    return plugged && (router !== null || this.terminals.some(({ state }) => state.pluggedInto === alias && state.on));
+  isUp({ alias, plugged, hung, router }: Adapter): boolean {
+    return (
+      plugged &&
+      !hung &&
+      (router !== null || this.terminals.some(({ state }) => state.pluggedInto === alias && state.on))
+    );
   }
 
   /** The adapter's addresses now: none while it is down. */

@@ -46,7 +46,11 @@ export function runDhcpResponder(
   options: DhcpResponderOptions,
 ): DhcpResponderRun {
   const { targetMac, offerIp, serverIp } = options;
-  const { subnetMask = DEFAULT_MASK, leaseSeconds = DHCP_LEASE_SECONDS, maxLifetimeMs = DHCP_MAX_LIFETIME_MS } = options;
+  const {
+    subnetMask = DEFAULT_MASK,
+    leaseSeconds = DHCP_LEASE_SECONDS,
+    maxLifetimeMs = DHCP_MAX_LIFETIME_MS,
+  } = options;
   const state: DhcpLeaseState = {
     leased: false,
     discoversSeen: 0,

@@ -20,7 +20,12 @@ export async function pingAddress(host: Host, ip: string, timeoutMs = 300): Prom
 /** Only the last octet varies, whatever the mask. */
 export function freeIpCandidates({ hostIp, subnetMask, exclude, fromOctet, toOctet }: SuggestFreeIpRequest): string[] {
   if (!isValidIpv4(hostIp) || maskToPrefix(subnetMask) === null) return [];
-  const taken = [...(exclude ?? []), hostIp, networkAddressOf(hostIp, subnetMask), broadcastAddressOf(hostIp, subnetMask)];
+  const taken = [
+    ...(exclude ?? []),
+    hostIp,
+    networkAddressOf(hostIp, subnetMask),
+    broadcastAddressOf(hostIp, subnetMask),
+  ];
   const excluded = new Set(taken.filter(isValidIpv4).map((address) => address.trim()));
   return addressesOfSlash24(hostIp, fromOctet ?? 200, toOctet ?? 250).filter(
     (address) => !excluded.has(address) && inSameSubnet(address, hostIp, subnetMask),
