@@ -37,7 +37,7 @@ import type { MainWindow } from './main-window';
 import { createOnboardingStore } from './onboarding/onboarding-store';
 import { registerOnboardingHandlers } from './onboarding/register-onboarding-handlers';
 import { guardQuitting } from './shutdown';
-import { elevationNotAvailable, registerSystemHandlers } from './system/register-system-handlers';
+import { registerSystemHandlers } from './system/register-system-handlers';
 import { registerWorkstationHandlers } from './workstation/register-workstation-handlers';
 import { createWorkstationConfigStore } from './workstation/workstation-config-store';
 
@@ -124,7 +124,7 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
         supplierPortal: process.env.KORVANE_SUPPLIER_PORTAL ?? '',
       });
       access.registerHandlers(requests);
-      registerSystemHandlers(requests, shell, elevationNotAvailable);
+      registerSystemHandlers(requests, shell, access.elevation);
       registerPrinterHandlers(requests, shell, {
         gymTimeZone: () => gymClock.gymTimeZone(),
         fetchLogo: (address, request) => fetch(followDetour(address, detours), request),

@@ -50,9 +50,15 @@ export function validate(action: string, params: ElevationParams): asserts actio
   }
 }
 
+const POWERSHELL_OPTIONS = ['-NoProfile', '-ExecutionPolicy', 'Bypass', '-File'];
+
 /** For parameters that have passed `validate`. */
 export const buildArgs = (script: string, action: ElevatedAction, resultFile: string, params: ElevationParams) => [
-  ...['-NoProfile', '-ExecutionPolicy', 'Bypass', '-File', script, action, '-ResultFile', resultFile],
+  ...POWERSHELL_OPTIONS,
+  script,
+  action,
+  '-ResultFile',
+  resultFile,
   ...REQUIRED_PARAMETERS[action].flatMap((name) => [PARAMETERS[name].flag, params[name]!]),
   ...(params.restoreDhcp ? ['-RestoreDhcp'] : []),
 ];

@@ -2,22 +2,13 @@
 import os from 'node:os';
 import process from 'node:process';
 import { errorResult, okResult, validationErrorResult } from '@main/bridge/envelope';
-import type { ElevationRequest, ElevationResult, WindowTheme } from '@main/bridge/types/system.types';
+import type { WindowTheme } from '@main/bridge/types/system.types';
+import type { ElevationService } from '@main/services/elevation/elevation.service';
 import type { DesktopShell } from '../../../platform/port';
 import type { RequestHandlers } from '../handle';
 import { diagnoseHttpsClock } from './clock-diagnosis';
 import { isOfflineNetCode } from './network-errors';
 import { createSigningWindow } from './signing-window';
-
-/** Runs one action with administrator rights. Checks the action and its parameters itself; a check that fails throws. */
-export type RunElevated = (action: string, params: Omit<ElevationRequest, 'action'>) => Promise<ElevationResult>;
-
-/** Stands in until the terminals' network repairs are built. */
-export const elevationNotAvailable: RunElevated = async () => {
-  throw new Error(
-    'Esta versión de Nubo Desk todavía no hace reparaciones de red. Pide a quien administra esta computadora que la haga desde Windows.',
-  );
-};
 
 const WINDOW_THEMES: readonly unknown[] = ['light', 'dark', 'system'] satisfies WindowTheme[];
 
@@ -30,7 +21,7 @@ function onlySigningOrigin(isPackaged: boolean): string | null {
 export function registerSystemHandlers(
   requests: RequestHandlers,
   shell: Pick<DesktopShell, 'app' | 'fetch' | 'openSandboxedWindow' | 'clearSandboxedSession'>,
-  runElevated: RunElevated,
+  elevation: Pick<ElevationService, 'run'>,
 ): void {
   const openSigningWindow = createSigningWindow(shell);
 
@@ -38,7 +29,7 @@ export function registerSystemHandlers(
     'system:elevation:run',
     'ELEVATION_ERROR',
     'Elevation failed',
-    ({ action, interfaceAlias, ip }) => runElevated(action, { interfaceAlias, ip }),
+    ({ action, interfaceAlias, ip }) => elevation.run(action, { interfaceAlias, ip }),
   );
 
   requests.handle('system:firma:abrir-ventana', async ({ sender }, params) => {

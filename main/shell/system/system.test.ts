@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { createTestContext } from '@main/services/access/testing/test-context';
+import { createElevationService } from '@main/services/elevation/elevation.service';
 import type { DesktopShell, SandboxedWindow, SandboxedWindowEvents } from '../../../platform/port';
 import { createWindowRequests } from '../testing/window-requests';
-import { elevationNotAvailable, registerSystemHandlers } from './register-system-handlers';
+import { registerSystemHandlers } from './register-system-handlers';
 
 const SIGNING = 'https://firma.example';
 const LINK = `${SIGNING}/sign#token`;
@@ -53,7 +55,7 @@ function fakeShell({ isPackaged = true } = {}) {
     },
   };
   const { requests, ask } = createWindowRequests();
-  registerSystemHandlers(requests, shell, elevationNotAvailable);
+  registerSystemHandlers(requests, shell, createElevationService(createTestContext().context));
   return { state, ask, sign: (url: string) => ask('system:firma:abrir-ventana', { url }) };
 }
 
@@ -154,8 +156,10 @@ test('theme and elevation always answer', async () => {
     success: false,
     error: { code: 'VALIDATION_ERROR', message: 'Tema de ventana no válido' },
   });
-  expect(await ask('system:elevation:run', { action: 'repair-firewall' })).toMatchObject({
+  // A window gives only the alias and the address: the mask is not passed on.
+  const request = { action: 'set-static-ip', interfaceAlias: 'Ethernet', ip: '10.0.0.2', mask: '255.0.0.0' };
+  expect(await ask('system:elevation:run', request)).toEqual({
     success: false,
-    error: { code: 'ELEVATION_ERROR', message: expect.stringContaining('todavía no') },
+    error: { code: 'ELEVATION_ERROR', message: 'Parámetro requerido: mask' },
   });
 });
