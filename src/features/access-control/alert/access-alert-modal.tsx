@@ -1,0 +1,87 @@
+/** The dialog that opens over any page when a door event needs reception's attention. */
+import { useRef, useState } from 'react';
+import { useAuthStore } from '@/common/session/session';
+import { toast } from '@/common/ui/feedback/toast';
+import { FORM_DIALOG_CLASS } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { RecordPaymentDialog } from '@/features/finance/cash-register/public/record-payment-dialog';
+import type { AccessEvent } from '@main/bridge/types/door.types';
+import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
+import { AlertDetailsView } from './alert-details-view';
+import { AlertMainView } from './alert-main-view';
+import { ALERT_SLOTS, type AlertSlots } from './alert-slots';
+import { type AccessAlertActions, useAccessAlertActions } from './use-access-alert-actions';
+
+interface AlertContentProps {
+  event: AccessEvent;
+  actions: AccessAlertActions;
+  slots: AlertSlots;
+}
+
+function AlertContent({ event, actions, slots }: AlertContentProps) {
+  const [showsDetails, setShowsDetails] = useState(false);
+  return showsDetails ? (
+    <AlertDetailsView
+      event={event}
+      actions={actions}
+      canReturnLoans={actions.canReturnLoans && slots.LoanReturnDialog !== undefined}
+      onBack={() => setShowsDetails(false)}
+    />
+  ) : (
+    <AlertMainView
+      event={event}
+      actions={actions}
+      AttendancePanel={slots.AttendancePanel}
+      onShowDetails={() => setShowsDetails(true)}
+    />
+  );
+}
+
+export function AccessAlertModal({ slots = ALERT_SLOTS }: { slots?: AlertSlots }) {
+  const event = useAccessEventStore((state) => state.currentEvent);
+  const eventSeq = useAccessEventStore((state) => state.eventSeq);
+  const isOpen = useAccessEventStore((state) => state.isAlertModalOpen);
+  const userId = useAuthStore((state) => state.user?.id);
+  const actions = useAccessAlertActions();
+  const panel = useRef<HTMLDivElement>(null);
+  if (!event) return null;
+
+  function dismiss() {
+    if (!accessEventStore.getState().attendanceFlowBusy) return actions.close();
+    toast.info('Termina el registro de asistencia', {
+      id: 'attendance-flow-busy',
+      description: 'Usa Cancelar o el botón de la tarjeta para salir sin perder lo capturado.',
+    });
+  }
+
+  const { paymentTarget, sessionId, returnTarget } = actions;
+  return (
+    <Dialog open={isOpen} onOpenChange={(open) => open || dismiss()}>
+      {/* It opens while somebody types elsewhere: the next Enter or space must not press one of its buttons. */}
+      <DialogContent ref={panel} initialFocus={panel} className={FORM_DIALOG_CLASS}>
+        <AlertContent key={eventSeq} event={event} actions={actions} slots={slots} />
+      </DialogContent>
+      {/* Outside the content, so that the next person at the door doesn't interrupt a payment or a return. */}
+      {paymentTarget && sessionId && userId && (
+        <RecordPaymentDialog
+          key={paymentTarget.id}
+          open={actions.paymentDialogOpen}
+          onOpenChange={actions.setPaymentDialogOpen}
+          sale={paymentTarget}
+          sessionId={sessionId}
+          receivedById={userId}
+          onSuccess={actions.handlePaymentSuccess}
+        />
+      )}
+      {returnTarget && slots.LoanReturnDialog && (
+        <slots.LoanReturnDialog
+          loan={returnTarget}
+          open={actions.returnDialogOpen}
+          onOpenChange={actions.setReturnDialogOpen}
+          onReturned={actions.handleReturned}
+          onFailed={actions.handleReturnFailed}
+        />
+      )}
+    </Dialog>
+  );
+}

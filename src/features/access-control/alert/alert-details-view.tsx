@@ -1,0 +1,91 @@
+/** The access alert's second view: each balance and each loan, with its action. */
+import { ArrowLeft } from 'lucide-react';
+import { MemberAvatar } from '@/common/people/member-avatar';
+import { Button } from '@/common/ui/controls/button';
+import { Alert } from '@/common/ui/feedback/alert';
+import { DialogFooter, DialogTitle } from '@/common/ui/overlays/dialog';
+import type { AccessEvent } from '@main/bridge/types/door.types';
+import { AlertBody, AlertSection, TotalPending } from './alert-parts';
+import { PendingLoanCard, PendingPaymentCard } from './pending-cards';
+import type { AccessAlertActions } from './use-access-alert-actions';
+
+interface AlertDetailsViewProps {
+  event: AccessEvent;
+  actions: AccessAlertActions;
+  canReturnLoans: boolean;
+  onBack: () => void;
+}
+
+export function AlertDetailsView({ event, actions, canReturnLoans, onBack }: AlertDetailsViewProps) {
+  const { pendingPayments, pendingLoans } = event.alerts;
+  const { canRecordPayments, sessionId, isLoadingSession, sessionError } = actions;
+  return (
+    <>
+      <header className="flex items-center gap-2 px-4 pt-4 pr-14 pb-3">
+        <Button variant="neutral" text size="small" aria-label="Volver a la alerta" onClick={onBack}>
+          <ArrowLeft aria-hidden />
+        </Button>
+        <DialogTitle>Detalles de Alertas</DialogTitle>
+      </header>
+      <AlertBody>
+        <div className="flex items-center gap-3">
+          <MemberAvatar foto={event.profilePictureUrl} nombre={event.memberName} className="size-10 text-base" />
+          <div className="min-w-0">
+            <p className="truncate font-medium">{event.memberName}</p>
+            <p className="text-sm text-secondary">Miembro #{event.memberNumber}</p>
+          </div>
+        </div>
+        {pendingPayments.length > 0 && (
+          <AlertSection title={`Pagos Pendientes (${pendingPayments.length})`}>
+            {pendingPayments.map((payment) => (
+              <PendingPaymentCard
+                key={payment.saleId}
+                payment={payment}
+                effectiveRemaining={actions.getEffectiveRemaining(payment)}
+                hasLocalPayment={(actions.paidBySale[payment.saleId] ?? 0) > 0}
+                canPay={canRecordPayments}
+                payEnabled={sessionId !== null}
+                onPay={(sale) => void actions.openPaymentDialog(sale)}
+              />
+            ))}
+            <TotalPending sales={pendingPayments} actions={actions} />
+            {canRecordPayments && sessionError && (
+              <Alert kind="danger" title="No se pudo leer el corte de caja">
+                {sessionError.message}
+              </Alert>
+            )}
+            {canRecordPayments && !isLoadingSession && sessionId === null && (
+              <Button variant="neutral" className="self-end" onClick={actions.goToDaySales}>
+                Ir a Cortes
+              </Button>
+            )}
+          </AlertSection>
+        )}
+        {pendingLoans.length > 0 && (
+          <AlertSection title={`Préstamos Pendientes (${pendingLoans.length})`}>
+            {pendingLoans.map((loan) => (
+              <PendingLoanCard
+                key={loan.loanId}
+                loan={loan}
+                isResolved={actions.resolvedLoanIds.has(loan.loanId)}
+                canReturn={canReturnLoans}
+                onReturn={actions.openReturnDialog}
+              />
+            ))}
+          </AlertSection>
+        )}
+        {pendingPayments.length + pendingLoans.length === 0 && (
+          <p className="text-secondary">No tiene pagos ni préstamos pendientes.</p>
+        )}
+      </AlertBody>
+      <DialogFooter>
+        <Button variant="neutral" onClick={onBack}>
+          Volver
+        </Button>
+        <Button variant="neutral" onClick={actions.close}>
+          Cerrar
+        </Button>
+      </DialogFooter>
+    </>
+  );
+}

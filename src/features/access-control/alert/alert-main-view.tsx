@@ -1,0 +1,140 @@
+/** The access alert's first view: who is at the door, what happened, and what the person owes. */
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { todayInZone } from '@/common/days/calendar-days';
+import { formatMoney } from '@/common/money/money-display';
+import { MemberAvatar } from '@/common/people/member-avatar';
+import { Button } from '@/common/ui/controls/button';
+import { Badge } from '@/common/ui/display/badge';
+import { Separator } from '@/common/ui/display/separator';
+import { Alert } from '@/common/ui/feedback/alert';
+import { FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { DialogFooter } from '@/common/ui/overlays/dialog';
+import type { AccessEvent } from '@main/bridge/types/door.types';
+import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
+import { formatDateShort, TONE_CLASSES } from '../events/access-texts';
+import { type VeredictoDeAcceso, veredictoDeAcceso } from './access-verdict';
+import { AlertBody, AlertLine, AlertSection, TotalPending } from './alert-parts';
+import type { AlertSlots } from './alert-slots';
+import { ManualAccessButton } from './manual-access-button';
+import type { AccessAlertActions } from './use-access-alert-actions';
+
+const CARD_KINDS = { expirada: 'danger', 'aun-no-empieza': 'warning', inactiva: 'info' } as const;
+
+function MeanwhileNotice() {
+  const [first, ...others] = useAccessEventStore((state) => state.avisosPendientes);
+  if (!first) return null;
+  const title =
+    others.length === 0
+      ? `Otro socio pasó mientras tanto: ${first.memberName}`
+      : `Otros ${others.length + 1} socios pasaron mientras tanto`;
+  return <Alert kind="warning" title={title} />;
+}
+
+function Person({ event, verdict }: { event: AccessEvent; verdict: VeredictoDeAcceso }) {
+  const { paso, motivo, hayDiscrepancia, lineaVigencia } = verdict;
+  return (
+    <div className="flex items-center gap-5">
+      <MemberAvatar foto={event.profilePictureUrl} nombre={event.memberName} className="size-28 text-3xl" />
+      <div className="flex min-w-0 flex-col gap-1">
+        <p className="font-display text-2xl font-semibold wrap-anywhere">{event.memberName}</p>
+        <p className="text-secondary">Miembro #{event.memberNumber}</p>
+        <Badge color={paso ? 'orange' : 'red'}>{paso ? 'Acceso permitido con alertas' : 'Acceso denegado'}</Badge>
+        {motivo && <p className="font-medium text-danger first-letter:uppercase">{motivo}</p>}
+        {hayDiscrepancia && (
+          <p className="text-sm text-secondary">
+            En el sistema su membresía está al corriente. Se está corrigiendo su credencial en el terminal; pídele que
+            lo intente de nuevo en unos segundos.
+          </p>
+        )}
+        {lineaVigencia && <p className={TONE_CLASSES[lineaVigencia.tono]}>{lineaVigencia.texto}</p>}
+      </div>
+    </div>
+  );
+}
+
+interface AlertMainViewProps extends Pick<AlertSlots, 'AttendancePanel'> {
+  event: AccessEvent;
+  actions: AccessAlertActions;
+  onShowDetails: () => void;
+}
+
+export function AlertMainView({ event, actions, AttendancePanel, onShowDetails }: AlertMainViewProps) {
+  const isBusy = useAccessEventStore((state) => state.attendanceFlowBusy);
+  const verdict = veredictoDeAcceso(event, todayInZone(useGymTimeZone()));
+  const { employeeInfo, alerts } = event;
+  const { pendingPayments, pendingLoans } = alerts;
+  const offersClose = !employeeInfo || !AttendancePanel;
+  const offersDetails = !employeeInfo || verdict.hayAlertas;
+
+  /** Somebody else may have come to the door while the answer was on its way. */
+  function closeOwnAlert() {
+    if (accessEventStore.getState().currentEvent?.memberId === event.memberId) actions.close();
+  }
+
+  return (
+    <>
+      <FormDialogHeader title={<span className="text-danger">Alerta de Acceso</span>} />
+      <AlertBody>
+        <MeanwhileNotice />
+        <Person event={event} verdict={verdict} />
+        <Separator className="last:hidden" />
+        {verdict.tarjeta && (
+          <Alert kind={CARD_KINDS[verdict.tarjeta.tipo]} title={verdict.tarjeta.titulo}>
+            {verdict.tarjeta.detalle}
+          </Alert>
+        )}
+        {pendingPayments.length > 0 && (
+          <AlertSection title="Pagos Pendientes">
+            {pendingPayments.map(({ saleId, description, createdAt, remainingAmount }) => (
+              <AlertLine key={saleId} end={<span className="text-danger">{formatMoney(remainingAmount)}</span>}>
+                {description || formatDateShort(createdAt)}
+              </AlertLine>
+            ))}
+            <TotalPending sales={pendingPayments} actions={actions} />
+          </AlertSection>
+        )}
+        {pendingLoans.length > 0 && (
+          <AlertSection title="Préstamos Pendientes">
+            {pendingLoans.map(({ loanId, itemName, loanedAt }) => (
+              <AlertLine key={loanId} end={<span className="text-secondary">Prestado: {formatDateShort(loanedAt)}</span>}>
+                {itemName}
+              </AlertLine>
+            ))}
+            <p className="text-sm text-secondary">{pendingLoans.length} artículo(s) por devolver</p>
+          </AlertSection>
+        )}
+        {employeeInfo && AttendancePanel && (
+          <AttendancePanel
+            employeeInfo={employeeInfo}
+            accessTime={event.accessTime}
+            onActionComplete={closeOwnAlert}
+            onSkip={actions.close}
+            onFlowBusyChange={accessEventStore.getState().setAttendanceFlowBusy}
+          />
+        )}
+      </AlertBody>
+      {(offersClose || offersDetails) && (
+        <DialogFooter>
+          {!employeeInfo && !verdict.paso && (
+            <ManualAccessButton
+              memberId={event.memberId}
+              memberName={event.memberName}
+              deviceId={event.deviceId}
+              onGranted={closeOwnAlert}
+            />
+          )}
+          {offersClose && (
+            <Button variant="neutral" onClick={actions.close}>
+              Cerrar
+            </Button>
+          )}
+          {offersDetails && (
+            <Button disabled={isBusy} onClick={onShowDetails}>
+              {employeeInfo ? 'Ver Detalles de Alertas' : 'Ver Detalles'}
+            </Button>
+          )}
+        </DialogFooter>
+      )}
+    </>
+  );
+}

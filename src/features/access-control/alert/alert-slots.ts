@@ -1,0 +1,34 @@
+/** The parts of the access alert that other features supply. The alert works without them. */
+import type { ComponentType } from 'react';
+import type { EmployeeAccessInfo, PendingLoan } from '@main/bridge/types/door.types';
+
+export interface AttendancePanelProps {
+  employeeInfo: EmployeeAccessInfo;
+  accessTime: string;
+  /** Both close the alert. */
+  onActionComplete: () => void;
+  onSkip: () => void;
+  /** While it is busy the alert can't be dismissed, and no other event replaces it. */
+  onFlowBusyChange: (isBusy: boolean) => void;
+}
+
+export type ReturnTarget = Pick<PendingLoan, 'loanId' | 'itemName' | 'conditionWhenLoaned'>;
+
+/** The dialog sends the return, once; the alert tells the outcome and closes it after a success. */
+export interface LoanReturnProps {
+  loan: ReturnTarget;
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  onReturned: (loanId: string) => void;
+  onFailed: () => void;
+}
+
+export interface AlertSlots {
+  /** Without it a staff member's alert has only "Cerrar". */
+  AttendancePanel?: ComponentType<AttendancePanelProps>;
+  /** Without it loans are listed, but can't be returned from the alert. */
+  LoanReturnDialog?: ComponentType<LoanReturnProps>;
+}
+
+/** Empty until the attendance and loan features exist. */
+export const ALERT_SLOTS: AlertSlots = {};

@@ -1,0 +1,87 @@
+/** Lets a refused member in by hand, with a reason that is recorded under the operator's name. */
+import { useState } from 'react';
+import { z } from 'zod';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { isDesktopApp } from '@/common/desktop-app';
+import { useAuthStore } from '@/common/session/session';
+import { Button } from '@/common/ui/controls/button';
+import { toast } from '@/common/ui/feedback/toast';
+import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { Textarea } from '@/common/ui/fields/textarea';
+import { FormField } from '@/common/ui/forms/form';
+import { FormDialog } from '@/common/ui/forms/form-dialog';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
+
+const MANUAL_ACCESS_REASONS = [
+  'El lector no reconoció su huella',
+  'Su credencial está desincronizada con el terminal',
+  'Proveedor o servicio',
+  'Visita autorizada',
+] as const;
+
+const schema = z.object({ reason: z.enum(MANUAL_ACCESS_REASONS), detail: z.string().trim() });
+
+interface ManualAccessButtonProps {
+  memberId: string;
+  memberName: string;
+  /** The terminal at which the person stands, or "unknown". */
+  deviceId: string;
+  onGranted: () => void;
+}
+
+export function ManualAccessButton({ memberId, memberName, deviceId, onGranted }: ManualAccessButtonProps) {
+  const { hasAccess } = usePermissionGuard({ access: 'reception.access.manual_access' });
+  const actorUserId = useAuthStore((state) => state.user?.id);
+  const [open, setOpen] = useState(false);
+  const form = useZodForm(schema, { reason: MANUAL_ACCESS_REASONS[0], detail: '' });
+  if (!isDesktopApp() || !hasAccess || !actorUserId) return null;
+
+  const grant = async ({ reason, detail }: z.output<typeof schema>) => {
+    const answer = await window.api!.accessControl.grantManualAccess({
+      memberId,
+      actorUserId,
+      motivo: detail ? `${reason} — ${detail}` : reason,
+      ...(deviceId !== 'unknown' && { deviceId }),
+    });
+    if (answer.success)
+      toast.success(`Acceso concedido a ${memberName}`, { description: 'Queda registrado a tu nombre.' });
+    else toast.error('No se pudo dar acceso', { description: answer.error.message });
+    return answer.success;
+  };
+
+  return (
+    <>
+      <Button variant="neutral" outline onClick={() => setOpen(true)}>
+        Dar acceso
+      </Button>
+      <FormDialog
+        form={form}
+        open={open}
+        onOpenChange={setOpen}
+        size="narrow"
+        keepValues
+        title={`Dar acceso a ${memberName}`}
+        description="Se abrirá el torniquete y la entrada quedará registrada con tu nombre y el motivo."
+        submitLabel="Abrir torniquete"
+        busyLabel="Abriendo…"
+        onSubmit={grant}
+        onSaved={onGranted}
+      >
+        <FormField control={form.control} name="reason" label="Motivo">
+          {({ onChange, ...field }) => (
+            <SelectField {...field} onValueChange={onChange} placeholder="Elige un motivo">
+              {MANUAL_ACCESS_REASONS.map((reason) => (
+                <SelectItem key={reason} value={reason}>
+                  {reason}
+                </SelectItem>
+              ))}
+            </SelectField>
+          )}
+        </FormField>
+        <FormField control={form.control} name="detail" label="Detalle (opcional)">
+          {(field) => <Textarea {...field} rows={2} placeholder="Cualquier cosa que ayude a entender esta entrada" />}
+        </FormField>
+      </FormDialog>
+    </>
+  );
+}

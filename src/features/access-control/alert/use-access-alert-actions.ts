@@ -1,0 +1,54 @@
+/** What reception can do from the access alert. Its state lives as long as the user's session. */
+import { useState } from 'react';
+import { useLocation } from 'wouter';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { ROUTES } from '@/common/routing/routes';
+import { toast } from '@/common/ui/feedback/toast';
+import { accessEventStore } from '../events/access-event-store';
+import type { ReturnTarget } from './alert-slots';
+import { useAlertPayments } from './use-alert-payments';
+
+function useLoanReturns() {
+  const { hasAccess } = usePermissionGuard({ access: 'reception.access.return_loan' });
+  // Kept over events: the next one may still list a loan whose return hasn't come back by sync.
+  const [resolvedLoanIds, setResolvedLoanIds] = useState<ReadonlySet<string>>(new Set());
+  const [returnTarget, setReturnTarget] = useState<ReturnTarget | null>(null);
+  const [returnDialogOpen, setReturnDialogOpen] = useState(false);
+  return {
+    canReturnLoans: hasAccess,
+    resolvedLoanIds,
+    returnTarget,
+    returnDialogOpen,
+    setReturnDialogOpen,
+    openReturnDialog: (loan: ReturnTarget) => {
+      setReturnTarget(loan);
+      setReturnDialogOpen(true);
+    },
+    handleReturned: (loanId: string) => {
+      setResolvedLoanIds((before) => new Set(before).add(loanId));
+      setReturnDialogOpen(false);
+      toast.success('Devolución registrada correctamente');
+    },
+    handleReturnFailed: () =>
+      void toast.error('No se pudo registrar la devolución. Verifica la conexión o hazlo desde el módulo de Préstamos.'),
+  };
+}
+
+export function useAccessAlertActions() {
+  const [, navigate] = useLocation();
+  const payments = useAlertPayments();
+  const loans = useLoanReturns();
+
+  const close = () => {
+    payments.setPaymentDialogOpen(false);
+    loans.setReturnDialogOpen(false);
+    accessEventStore.getState().closeAlertModal();
+  };
+  const goToDaySales = () => {
+    close();
+    navigate(ROUTES.SALES.DAY_SALES);
+  };
+  return { ...payments, ...loans, close, goToDaySales };
+}
+
+export type AccessAlertActions = ReturnType<typeof useAccessAlertActions>;

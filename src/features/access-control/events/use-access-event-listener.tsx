@@ -1,0 +1,45 @@
+/** Reacts to the main process's door events: a toast for a clean entry, the alert for all that needs a look. */
+import { useEffect } from 'react';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { toast } from '@/common/ui/feedback/toast';
+import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
+import type { ChannelListener } from '@main/bridge/contract';
+import type { DoorCommandResult, MemberAccessedPush } from '@main/bridge/types/door.types';
+import { accessEventStore, readServerStatus } from './access-event-store';
+import { AccessGrantedToast } from './access-granted-toast';
+
+const warnOfFailedDoor: ChannelListener<[DoorCommandResult]> = (_, { success, errorCode, deviceId }) => {
+  if (success) return;
+  toast.warning('La puerta no respondió', {
+    id: `door-failed:${deviceId}`,
+    description:
+      errorCode === 'DEVICE_OFFLINE'
+        ? 'El terminal no contestó a tiempo. Verifica su red o abre manualmente.'
+        : 'No se pudo comandar el torniquete. Abre manualmente si es necesario.',
+    duration: 6000,
+  });
+};
+
+export function useAccessEventListener(): void {
+  const zone = useLatestRef(useGymTimeZone());
+
+  useEffect(() => {
+    const channels = window.rawChannelBridge;
+    if (!channels) return;
+    const { addEvent, openAlertModal, closeAlertModal } = accessEventStore.getState();
+    const showEvent: ChannelListener<[MemberAccessedPush]> = (_, { event }) => {
+      addEvent(event);
+      if (event.hasAlerts || !event.accessGranted || event.employeeInfo) openAlertModal();
+      else toast.success(<AccessGrantedToast event={event} zona={zone.current} />, { duration: 5000 });
+    };
+    void readServerStatus();
+    channels.on('access-control:member-accessed', showEvent);
+    channels.on('access-control:door-command-result', warnOfFailedDoor);
+    return () => {
+      channels.off('access-control:member-accessed', showEvent);
+      channels.off('access-control:door-command-result', warnOfFailedDoor);
+      // The next user may have no right to the amounts in it.
+      closeAlertModal();
+    };
+  }, [zone]);
+}

@@ -1,0 +1,44 @@
+/** One entry in a list of the monitor. */
+import type { ReactNode } from 'react';
+import { timeOfDayInZone } from '@/common/days/clock-times';
+import { ZoomableMemberAvatar } from '@/common/people/member-avatar';
+import { type MonitorEntry, timeAgoText } from './monitor-entries';
+
+interface AccessRowProps {
+  entry: MonitorEntry;
+  now: number;
+  /** Under the enlarged photo. */
+  caption: string | undefined;
+  badge?: ReactNode;
+  /** The second line. */
+  children: ReactNode;
+  onOpen: (userId: string) => void;
+}
+
+export function AccessRow({ entry, now, caption, badge, children, onOpen }: AccessRowProps) {
+  const { userId, name, at } = entry;
+  return (
+    <li className="flex items-center gap-1 border-b border-line last:border-0">
+      <ZoomableMemberAvatar foto={entry.profilePictureUrl} nombre={name} detalle={caption} className="size-8" />
+      <button
+        type="button"
+        disabled={!userId}
+        title={userId ? `Ver la ficha de ${name}` : `${name} — visitante, sin ficha de socio`}
+        onClick={() => userId && onOpen(userId)}
+        className="flex h-11 min-w-0 flex-1 items-center gap-3 rounded-control px-2 text-left -outline-offset-2 enabled:hover:bg-hovered"
+      >
+        <span className="flex min-w-0 flex-1 flex-col">
+          <span className="flex items-center gap-2">
+            <span className="truncate font-medium">{name}</span>
+            {badge}
+          </span>
+          <span className="flex gap-2 text-sm text-secondary">{children}</span>
+        </span>
+        <span className="flex shrink-0 flex-col items-end tabular-nums">
+          <span className="font-medium">{at === null ? '--:--' : timeOfDayInZone(at)}</span>
+          <span className="text-xs text-secondary">{timeAgoText(at, now)}</span>
+        </span>
+      </button>
+    </li>
+  );
+}

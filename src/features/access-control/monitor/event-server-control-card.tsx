@@ -1,0 +1,68 @@
+/** The state of the listener to which the terminals post, with its start and stop. */
+import { useEffect } from 'react';
+import { useAction } from '@/common/async/use-action';
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { Button } from '@/common/ui/controls/button';
+import { Badge } from '@/common/ui/display/badge';
+import { Card } from '@/common/ui/display/card';
+import { toast } from '@/common/ui/feedback/toast';
+import { unwrapApiResponse } from '@main/bridge/envelope';
+import { accessEventStore, readServerStatus, useAccessEventStore } from '../events/access-event-store';
+import { timeWithSeconds } from './last-access-card';
+
+async function startServer(): Promise<void> {
+  const { data } = unwrapApiResponse(await window.api!.accessControl.startEventServer(), 'Start failed');
+  accessEventStore.getState().setServerStatus(data);
+}
+
+async function stopServer(): Promise<void> {
+  unwrapApiResponse(await window.api!.accessControl.stopEventServer(), 'Stop failed');
+  const { serverStatus, setServerStatus } = accessEventStore.getState();
+  setServerStatus(serverStatus && { ...serverStatus, isRunning: false });
+}
+
+const failure = (logged: string, shown: string) => (error: Error) => {
+  console.error(`[AccessEvents] ${logged}`, error);
+  toast.error(shown);
+};
+
+export function EventServerControlCard() {
+  const status = useAccessEventStore((state) => state.serverStatus);
+  const start = useAction<void, void>(startServer, {
+    onSuccess: () => toast.success('Servidor de eventos iniciado'),
+    onError: failure('Error starting server:', 'Error al iniciar el servidor'),
+  });
+  const stop = useAction<void, void>(stopServer, {
+    onSuccess: () => toast.success('Servidor de eventos detenido'),
+    onError: failure('Error stopping server:', 'Error al detener el servidor'),
+  });
+  // The window opens before the listener starts, so what was read at sign-in may say "Inactivo" of one that runs.
+  useEffect(() => void readServerStatus(), []);
+
+  const lastEventAt = leerMarcaDeTiempo(status?.lastEventAt);
+  return (
+    <Card aria-label="Servidor de eventos" className="flex-row flex-wrap items-center gap-x-4 gap-y-2 px-4 py-2">
+      <p className="flex items-center gap-2 font-medium">
+        Servidor:
+        {status?.isRunning ? (
+          <Badge color="green">Activo (puerto {status.port})</Badge>
+        ) : (
+          <Badge color="red">Inactivo</Badge>
+        )}
+      </p>
+      {status && <p className="text-secondary tabular-nums">Eventos: {status.totalEventsProcessed}</p>}
+      {lastEventAt !== null && <p className="text-secondary tabular-nums">Último: {timeWithSeconds(lastEventAt)}</p>}
+      <div className="ml-auto">
+        {status?.isRunning ? (
+          <Button variant="danger" outline size="small" isLoading={stop.isPending} onClick={() => stop.mutate()}>
+            {stop.isPending ? 'Deteniendo...' : 'Detener Servidor'}
+          </Button>
+        ) : (
+          <Button variant="neutral" size="small" isLoading={start.isPending} onClick={() => start.mutate()}>
+            {start.isPending ? 'Iniciando...' : 'Iniciar Servidor'}
+          </Button>
+        )}
+      </div>
+    </Card>
+  );
+}
