@@ -5,6 +5,7 @@ import { PermissionsPendingNotice } from '@/common/session/permissions-pending-n
 import { ServerHealthWatcher } from '@/common/session/server-health-watcher';
 import { SessionExpiryNotice } from '@/common/session/session-expiry-notice';
 import { VolverAEntrarDialog } from '@/common/session/volver-a-entrar-dialog';
+import { DoorMounts } from '@/features/access-control/public/door-mounts';
 import { useTerminalStatusBridge } from '@/features/access-control/public/use-terminal-status-bridge';
 import { HandOffExpiry } from '@/features/sales/point-of-sale/public/handed-over-member';
 import { UpdateReadyBanner } from '@/features/system/app-version/public/update-ready-banner';
@@ -33,6 +34,7 @@ export function SignedInFrame({ children }: { children: ReactNode }) {
           {children}
         </MainContent>
       </div>
+      <DoorMounts />
       <VolverAEntrarDialog />
     </div>
   );

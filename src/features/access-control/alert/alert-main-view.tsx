@@ -96,7 +96,10 @@ export function AlertMainView({ event, actions, AttendancePanel, onShowDetails }
         {pendingLoans.length > 0 && (
           <AlertSection title="Préstamos Pendientes">
             {pendingLoans.map(({ loanId, itemName, loanedAt }) => (
-              <AlertLine key={loanId} end={<span className="text-secondary">Prestado: {formatDateShort(loanedAt)}</span>}>
+              <AlertLine
+                key={loanId}
+                end={<span className="text-secondary">Prestado: {formatDateShort(loanedAt)}</span>}
+              >
                 {itemName}
               </AlertLine>
             ))}

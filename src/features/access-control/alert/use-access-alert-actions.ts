@@ -30,7 +30,9 @@ function useLoanReturns() {
       toast.success('Devolución registrada correctamente');
     },
     handleReturnFailed: () =>
-      void toast.error('No se pudo registrar la devolución. Verifica la conexión o hazlo desde el módulo de Préstamos.'),
+      void toast.error(
+        'No se pudo registrar la devolución. Verifica la conexión o hazlo desde el módulo de Préstamos.',
+      ),
   };
 }
 
