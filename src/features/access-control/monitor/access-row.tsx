@@ -25,19 +25,15 @@ export function AccessRow({ entry, now, caption, badge, children, onOpen }: Acce
         disabled={!userId}
         title={userId ? `Ver la ficha de ${name}` : `${name} — visitante, sin ficha de socio`}
         onClick={() => userId && onOpen(userId)}
-        className="flex h-11 min-w-0 flex-1 items-center gap-3 rounded-control px-2 text-left -outline-offset-2 enabled:hover:bg-hovered"
+        className="grid h-11 min-w-0 flex-1 grid-cols-[minmax(0,1fr)_auto] content-center gap-x-3 rounded-control px-2 text-left -outline-offset-2 *:even:text-right enabled:hover:bg-hovered"
       >
-        <span className="flex min-w-0 flex-1 flex-col">
-          <span className="flex items-center gap-2">
-            <span className="truncate font-medium">{name}</span>
-            {badge}
-          </span>
-          <span className="flex gap-2 text-sm text-secondary">{children}</span>
+        <span className="flex min-w-0 items-center gap-2 font-medium">
+          <span className="truncate">{name}</span>
+          {badge}
         </span>
-        <span className="flex shrink-0 flex-col items-end tabular-nums">
-          <span className="font-medium">{at === null ? '--:--' : timeOfDayInZone(at)}</span>
-          <span className="text-xs text-secondary">{timeAgoText(at, now)}</span>
-        </span>
+        <span className="font-medium tabular-nums">{at === null ? '--:--' : timeOfDayInZone(at)}</span>
+        <span className="flex gap-2 text-sm text-secondary">{children}</span>
+        <span className="text-xs text-secondary">{timeAgoText(at, now)}</span>
       </button>
     </li>
   );
