@@ -81,7 +81,7 @@ export class SimulatedReader {
       Object.assign(enrollment, { state: 'COMPLETE', message: 'Huella capturada' });
       return;
     }
-    enrollment.message = `Levanta el dedo y vuelve a colocarlo (${enrollment.captureCount + 1} de ${TOUCHES})`;
+    enrollment.message = 'Levante el dedo y vuelva a colocarlo';
     this.#awaitTouch(finger);
   }
 
@@ -130,7 +130,7 @@ export class SimulatedReader {
         this.enrollment = {
           sessionId,
           state: 'WAITING_FINGER',
-          message: 'Coloca el dedo en el lector',
+          message: 'Coloque el dedo en el lector',
           captureCount: 0,
         };
         this.#awaitTouch(sessionId);
@@ -140,7 +140,12 @@ export class SimulatedReader {
         const idle = { sessionId: null, state: 'IDLE', message: '', captureCount: 0, finger: undefined };
         const { finger, ...progress } = this.enrollment ?? idle;
         const result = progress.state === 'COMPLETE' && { template: templateOf(finger!), quality: 91 };
-        return [200, { success: true, ...progress, totalCaptures: TOUCHES, ...result }];
+        // It counts the touch that it is waiting for.
+        const waiting = progress.state === 'WAITING_FINGER' && {
+          state: progress.captureCount > 0 ? 'LIFT_FINGER' : progress.state,
+          captureCount: progress.captureCount + 1,
+        };
+        return [200, { success: true, ...progress, ...waiting, totalCaptures: TOUCHES, ...result }];
       }
       case 'POST /enroll/cancel':
         if (this.enrollment?.state !== 'WAITING_FINGER')

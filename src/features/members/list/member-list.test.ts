@@ -57,10 +57,10 @@ test.each<[string, Partial<MemberRecord>, typeof ALL, boolean, string[]]>([
   ],
   [
     'already on the terminals',
-    { calculatedMembershipStatus: 'active', accessControlStatus: 'ACTIVE' },
+    { calculatedMembershipStatus: 'active', accessControlStatus: 'ACTIVE', deviceEmployeeNo: '7' },
     { ...NONE, dispositivo: true },
     true,
-    [],
+    ['registerFingerprint'],
   ],
   [
     'expired, with a number there',

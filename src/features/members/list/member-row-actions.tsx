@@ -1,5 +1,5 @@
 /** The menu of what can be done with a member from the list. */
-import { CalendarCheck, CreditCard, Eye, RefreshCw, Trash2, UserCheck, UserX } from 'lucide-react';
+import { CalendarCheck, CreditCard, Eye, Fingerprint, RefreshCw, Trash2, UserCheck, UserX } from 'lucide-react';
 import { useMemo } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { type RowActionGroups, RowActionsMenu } from '@/common/data-table/row-actions-menu';
@@ -41,6 +41,7 @@ export function menuEntriesOf(
   const needsSync = ['NOT_SYNCED', 'ERROR'].includes(member.accessControlStatus || 'NOT_SYNCED');
   const isActive = member.status === 'ACTIVE' && !member.deletedAt;
   const canSync = isDesktop && may.dispositivo && mayEnter && needsSync;
+  const canEnrol = isDesktop && may.dispositivo && isOnTerminals;
   const canRemove = isDesktop && state === 'expired' && isOnTerminals;
   return [
     [
@@ -50,6 +51,7 @@ export function menuEntriesOf(
     ],
     [
       canSync && { action: 'syncToAccessControl', label: 'Sincronizar Control Acceso', Icon: RefreshCw },
+      canEnrol && { action: 'registerFingerprint', label: 'Registrar Huella', Icon: Fingerprint },
       canRemove && {
         action: 'removeFromAccessControl',
         label: 'Eliminar del Dispositivo',

@@ -2,6 +2,7 @@
 import { useState } from 'react';
 import type { TableFilters } from '@/common/data-table/table-query';
 import { toast } from '@/common/ui/feedback/toast';
+import { FingerprintCaptureDialog } from '@/features/access-control/public/fingerprint-capture-dialog';
 import {
   ReactivateMemberDialog,
   RemoveFromDevicesConfirmation,
@@ -20,7 +21,8 @@ interface Asked {
 
 export function useConfirmedActions(filters: TableFilters) {
   const [asked, setAsked] = useState<Asked | null>(null);
-  const { handleMenuAction } = useMemberActions();
+  const { handleMenuAction, showFingerprintModal, selectedMemberForFingerprint, closeFingerprintModal } =
+    useMemberActions();
   const forget = () => setAsked(null);
 
   const dispatch = async ({ action, member }: Asked) => {
@@ -47,6 +49,11 @@ export function useConfirmedActions(filters: TableFilters) {
         <SuspendMemberDialog {...dialogFor('suspend')} />
         <ReactivateMemberDialog {...dialogFor('reactivate')} />
         <RemoveFromDevicesConfirmation {...dialogFor('removeFromAccessControl')} />
+        <FingerprintCaptureDialog
+          open={showFingerprintModal}
+          member={selectedMemberForFingerprint}
+          onOpenChange={closeFingerprintModal}
+        />
       </>
     ),
   };

@@ -20,20 +20,23 @@ export interface PaidMembership {
   /** The gym's day of the charge; absent when no terminal admits the member. */
   opensOn: DayString | undefined;
   timeZone: string;
+  askForFingerprint: () => void;
 }
 
-/** Null when they are missing and the member is known to be frozen: then their terminals stay as they are. */
-async function periodsOf(memberId: string) {
+/** `historial` is null when it is missing and the member is known to be frozen: then their terminals stay as they are. */
+async function readMember(memberId: string) {
   let status: string | null | undefined;
+  let needsFingerprint = false;
   try {
     const answer = await getMemberById(memberId);
     const member = answer.success ? answer.data : null;
     status = member?.membershipStatus;
-    if (member?.userId) return await readMembershipHistory(member.userId);
+    needsFingerprint = member ? !member.deviceEmployeeNo : false;
+    if (member?.userId) return { needsFingerprint, historial: await readMembershipHistory(member.userId) };
   } catch (error) {
     console.error('[AccessControl] No se leyeron los periodos del socio:', error);
   }
-  return status === 'FROZEN' ? null : [];
+  return { needsFingerprint, historial: status === 'FROZEN' ? null : [] };
 }
 
 const RETRIED = 'Se reintentará automáticamente en segundo plano.';
@@ -68,7 +71,7 @@ function tellFailure({ code, message }: EnvelopeError): void {
 }
 
 export async function syncMemberAfterSale(sold: PaidMembership): Promise<void> {
-  const { memberId, saleId, durations, opensOn, timeZone } = sold;
+  const { memberId, saleId, durations, opensOn, timeZone, askForFingerprint } = sold;
   const accessControl = window.api?.accessControl;
   if (!accessControl) {
     toast.info(
@@ -81,7 +84,7 @@ export async function syncMemberAfterSale(sold: PaidMembership): Promise<void> {
     toast.info('El socio no tiene una terminal de acceso asignada: el torniquete no se actualizó.', { duration: 6000 });
     return;
   }
-  const historial = await periodsOf(memberId);
+  const { historial, needsFingerprint } = await readMember(memberId);
   if (!historial) return;
   const activation = { historial, durationDays: durations, saleId, timeZone, hoy: opensOn };
   const membershipOverride = computeMembershipActivation(activation);
@@ -92,10 +95,13 @@ export async function syncMemberAfterSale(sold: PaidMembership): Promise<void> {
     );
     return;
   }
+  if (needsFingerprint) askForFingerprint();
   try {
     const answer = await accessControl.syncMember(memberId, { membershipOverride, saleId });
-    if (answer.success) tellOutcome(answer.data);
-    else tellFailure(answer.error);
+    if (!answer.success) return tellFailure(answer.error);
+    tellOutcome(answer.data);
+    const lacksFingerprint = answer.data.summary?.results.some(({ success, numOfFP }) => success && !numOfFP);
+    if (lacksFingerprint && !needsFingerprint) askForFingerprint();
   } catch (error) {
     console.error('[AccessControl] Excepción al sincronizar:', error);
     toast.warning('Error al sincronizar con control de acceso.', { description: RETRIED, duration: 6000 });

@@ -16,6 +16,7 @@ import type { RecordedSale } from '@/features/sales/records/public/sales-local-w
 import { type CartTicketInput, usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';
 import { useBranchFeeConfigQuery } from '@/features/settings/branches/public/branches';
 import { syncMemberAfterSale } from './access-after-sale';
+import { useFingerprintRequest } from './use-fingerprint-request';
 import { useVisitCredits } from './visit-credits';
 import { waitForFolio } from './wait-for-folio';
 
@@ -94,6 +95,7 @@ export function useAfterSale() {
   const timeZone = useGymTimeZone();
   const { checkAutoPrintEnabled, autoPrintIfEnabled, printFromCart, isPrinting } = usePrintSaleTicket();
   const [summary, setSummary] = useState(NO_SUMMARY);
+  const fingerprint = useFingerprintRequest();
 
   function grantVisitCredits({ items }: ChargedSale): void {
     const visits = items.filter(({ itemType }) => itemType === 'VISIT');
@@ -106,17 +108,23 @@ export function useAfterSale() {
     });
   }
 
-  function activateMembership({ items, sale, memberId, opensOn }: ChargedSale): void {
+  function activateMembership({ items, sale, memberId, customerName, opensOn }: ChargedSale): void {
     const isSold = items.some(({ itemType, membershipData }) => itemType === 'MEMBERSHIP' && membershipData);
     if (!isSold || !memberId || sale.paymentStatus !== 'paid') return;
     void cache.invalidateQueries({ queryKey: ['members'] });
     void cache.invalidateQueries({ queryKey: QUERY_KEYS.MEMBERS.LIST() });
     toast.success('Membresía activada exitosamente', { duration: 4000 });
     const durations = soldDurations(items);
-    syncMemberAfterSale({ memberId, saleId: sale.id, durations, opensOn, timeZone }).catch((error) => {
-      console.error('[SalesCart] Error tras activar la membresía:', error);
-      toast.warning(postSaleFailureMessage(['avisar de la membresía al control de acceso']), { duration: WARNING_MS });
-    });
+    const askForFingerprint = () =>
+      fingerprint.ask({ memberId, memberName: customerName || 'Sin nombre', saleId: sale.id });
+    syncMemberAfterSale({ memberId, saleId: sale.id, durations, opensOn, timeZone, askForFingerprint }).catch(
+      (error) => {
+        console.error('[SalesCart] Error tras activar la membresía:', error);
+        toast.warning(postSaleFailureMessage(['avisar de la membresía al control de acceso']), {
+          duration: WARNING_MS,
+        });
+      },
+    );
   }
 
   /** The screens that show what the lines reserved. */
@@ -201,10 +209,14 @@ export function useAfterSale() {
 
   return {
     afterSale,
+    fingerprint,
     dialog: {
       ...summary,
       isPrinting,
-      onClose: () => setSummary((shown) => ({ ...shown, open: false })),
+      onClose() {
+        setSummary((shown) => ({ ...shown, open: false }));
+        fingerprint.summaryClosed();
+      },
       onPrint: printTicket,
     },
   };

@@ -53,7 +53,7 @@ export function useCheckout(props: CartPanelProps) {
   const navigate = useAppNavigate();
   const createSale = useCreateSale();
   const { enCurso: isBusy, correr } = useChargeRunner();
-  const { afterSale, dialog } = useAfterSale();
+  const { afterSale, dialog, fingerprint } = useAfterSale();
 
   /** The cart is emptied as soon as its sale is written; the panel shows it until the charge ends. */
   const [charged, setCharged] = useState<CartItem[] | null>(null);
@@ -121,7 +121,7 @@ export function useCheckout(props: CartPanelProps) {
     log: string,
   ): Promise<RecordedSale | null> {
     try {
-      return await createSale.mutateAsync({
+      const sale = await createSale.mutateAsync({
         items,
         totals,
         payments: [],
@@ -133,6 +133,8 @@ export function useCheckout(props: CartPanelProps) {
         ...(discount.info && { discountInfo: discount.info }),
         ...request,
       });
+      fingerprint.saleRecorded(sale.id);
+      return sale;
     } catch (error) {
       console.error(log, error);
       toast.error(errorMessageOr(error, '') || failure);
@@ -241,6 +243,7 @@ export function useCheckout(props: CartPanelProps) {
     checkoutSale: () => correr(checkoutSale),
     saveSaleAsPending: () => correr(saveSaleAsPending),
     dialog,
+    fingerprintDialog: fingerprint.dialog,
   };
 }
 

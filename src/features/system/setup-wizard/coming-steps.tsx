@@ -38,13 +38,3 @@ export const TerminalStep = () => (
     device="del terminal"
   />
 );
-
-export const FingerprintStep = () => (
-  <ComingStep
-    step="fingerprint"
-    back="terminal"
-    title="Lector de huellas USB"
-    description="Registra las huellas de tus socios desde recepción."
-    device="del lector"
-  />
-);

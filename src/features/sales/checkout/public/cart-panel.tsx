@@ -9,6 +9,7 @@ import { Card } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
+import { FingerprintCaptureDialog } from '@/features/access-control/public/fingerprint-capture-dialog';
 import { isNotYetSynced } from '@/features/finance/cash-register/public/cash-sessions';
 import { type CartItem, withQuantity } from '@/features/sales/cart/public/cart-item';
 import { useDesglosaImpuestos } from '@/features/sales/taxes/public/use-tax-regime';
@@ -110,6 +111,7 @@ export function CartPanel({ ref, ...props }: CartPanelProps & { ref?: Ref<CartPa
       )}
       <PendingSaleDialog sale={sale} desglosaImpuestos={desglosaImpuestos} />
       <SaleCompletedDialog {...sale.dialog} />
+      <FingerprintCaptureDialog {...sale.fingerprintDialog} />
     </Card>
   );
 }

@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { toast } from '@/common/ui/feedback/toast';
+import { useFingerprintRequest } from './use-fingerprint-request';
+
+test.each([
+  ['ask', undefined, 0],
+  ['ask, close', 'm1', 0],
+  ['close, ask', 'm1', 0],
+  ['ask, next sale, close', undefined, 1],
+  ['close, next sale, close, ask', undefined, 1],
+])(
+  'after a sale, "%s" opens the capture for %s and says %i times that it was skipped',
+  async (order, memberId, skipped) => {
+    const told = vi.spyOn(toast, 'info');
+    const { result, act } = await renderHook(() => useFingerprintRequest());
+    const steps: Record<string, () => void> = {
+      ask: () => result.current.ask({ memberId: 'm1', memberName: 'Ana', saleId: 's1' }),
+      close: () => result.current.summaryClosed(),
+      'next sale': () => result.current.saleRecorded('s2'),
+    };
+    result.current.saleRecorded('s1');
+    for (const step of order.split(', ')) await act(steps[step]!);
+    expect(result.current.dialog.memberId).toBe(memberId);
+    expect(told).toHaveBeenCalledTimes(skipped);
+  },
+);

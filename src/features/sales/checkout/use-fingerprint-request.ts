@@ -1,0 +1,44 @@
+/** When the till asks for a new member's fingerprint: never over the sale's summary, and never for an earlier sale. */
+import { useRef, useState } from 'react';
+import { toast } from '@/common/ui/feedback/toast';
+
+export interface PendingFingerprintRequest {
+  memberId: string;
+  memberName: string;
+  saleId: string;
+}
+
+export const fingerprintSkippedMessage = (name: string) =>
+  `La huella de ${name} no se pidió porque ya se cobró otra venta. Regístrala desde la ficha del socio.`;
+
+export function useFingerprintRequest() {
+  // Not React state: the terminals may answer at any moment, also between two renders.
+  const latest = useRef({ saleId: '', isSummaryClosed: true, held: null as PendingFingerprintRequest | null });
+  const [shown, setShown] = useState<PendingFingerprintRequest | null>(null);
+
+  function ask(request: PendingFingerprintRequest): void {
+    const sale = latest.current;
+    if (request.saleId !== sale.saleId) toast.info(fingerprintSkippedMessage(request.memberName), { duration: 10_000 });
+    else if (sale.isSummaryClosed) setShown(request);
+    else sale.held = request;
+  }
+
+  function change(next: Partial<typeof latest.current>): void {
+    const { held } = latest.current;
+    latest.current = { ...latest.current, ...next, held: null };
+    if (held) ask(held);
+  }
+
+  return {
+    ask,
+    /** For every sale that is written, charged or pending. */
+    saleRecorded: (saleId: string) => change({ saleId, isSummaryClosed: false }),
+    summaryClosed: () => change({ isSummaryClosed: true }),
+    dialog: {
+      open: shown !== null,
+      onOpenChange: () => setShown(null),
+      memberId: shown?.memberId,
+      memberName: shown?.memberName,
+    },
+  };
+}
