@@ -1,11 +1,19 @@
 /** Creates the terminal, door and fingerprint services, once for the process, and connects them to each other. */
+import { registerTerminalHandlers } from '@main/api/access-control/register-terminal-handlers';
 import type { BackgroundService } from '@main/shell/background-services';
 import type { RequestHandlers } from '@main/shell/handle';
 import { createElevationService, tempIpRecovery } from '../elevation/elevation.service';
+import { createIsapiClients } from '../isapi/isapi-client';
+import { createAppSecrets } from '../terminals/app-secrets';
+import { createPasswordCipher } from '../terminals/password-cipher';
+import { createTerminalRegistry } from '../terminals/terminal-registry';
 import type { AccessContext } from './access-context';
 
 export function createAccessServices(context: AccessContext) {
   // Registry and clients
+  const registry = createTerminalRegistry(context);
+  const cipher = createPasswordCipher(context, createAppSecrets(context));
+  const clients = createIsapiClients(context, cipher);
 
   // This computer's network
   const elevation = createElevationService(context);
@@ -19,8 +27,13 @@ export function createAccessServices(context: AccessContext) {
   // Fingerprints
 
   return {
+    registry,
     elevation,
-    registerHandlers(_requests: RequestHandlers): void {},
+    registerHandlers(requests: RequestHandlers): void {
+      console.log('Initializing access control IPC handlers...');
+      registerTerminalHandlers(requests, context, { registry, cipher, clients });
+      console.log('Access control IPC handlers initialized successfully');
+    },
     startOrder: [tempIpRecovery(elevation)] as BackgroundService[],
     stopOrder: [] as BackgroundService[],
   };

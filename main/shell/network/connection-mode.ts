@@ -1,7 +1,5 @@
 /** How an access terminal hangs on the network, and when moving it needs the operator's word. */
-
-/** "direct": cabled straight to this computer; "lan": on the gym's network. */
-export type ConnectionMode = 'direct' | 'lan';
+import type { ConnectionMode } from '@main/bridge/types/terminals.types';
 
 export const isValidConnectionMode = (value: unknown): value is ConnectionMode | null | undefined =>
   value == null || value === 'direct' || value === 'lan';

@@ -1,0 +1,31 @@
+/** A person as a terminal keeps it. */
+
+/** Local wall times, "yyyy-MM-ddTHH:mm:ss". With `enable` false the terminal admits at any time. */
+export interface IsapiValidity {
+  enable: boolean;
+  beginTime: string;
+  endTime: string;
+  /** Only in answers: the terminal refuses a window that is sent with it. */
+  timeType?: string;
+}
+
+export interface IsapiPerson {
+  employeeNo: string;
+  name: string;
+  userType?: string;
+  Valid?: IsapiValidity;
+  doorRight?: string;
+  RightPlan?: { doorNo: number; planTemplateNo: string }[];
+  /** Fingerprints and faces that the terminal holds for the person; only in answers. */
+  numOfFP?: number;
+  numOfFace?: number;
+}
+
+/** Some firmware answers numbers as numbers, or pads them with blanks. */
+export const employeeNoText = (employeeNo: string | number): string => String(employeeNo).trim();
+
+export function validatePersonPayload({ employeeNo, name, Valid }: IsapiPerson): void {
+  if (!employeeNo || employeeNo.length > 32) throw new Error('employeeNo inválido (max 32 chars)');
+  if (!name || name.length > 64) throw new Error('Nombre inválido (max 64 chars)');
+  if (!Valid?.beginTime || !Valid.endTime) throw new Error('Fechas de vigencia requeridas');
+}
