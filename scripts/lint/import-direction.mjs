@@ -38,7 +38,7 @@ function featureOf(file, isFeature) {
  * @returns {string | null} why the import is not allowed
  */
 export function forbiddenImport(from, to, isFeature = isFeatureOnDisk) {
-  const isTest = /\.test\.tsx?$/.test(from) || /^(e2e|src\/common\/testing)\//.test(from);
+  const isTest = /\.test\.tsx?$/.test(from) || /^(e2e|src\/common\/testing|main\/.+\/testing)\//.test(from);
   if (from.startsWith('src/')) {
     if (to.startsWith('main/') && !startsWithOne(to, SHARED_BY_MAIN) && !isTest)
       return 'the interface imports only the bridge contract and the table definitions from main/';

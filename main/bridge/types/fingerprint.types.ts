@@ -1,7 +1,7 @@
 /** What the window asks of the `fingerprint` namespace and what comes back, channel by channel. */
 
 export interface FingerprintServiceStatus {
-  /** The daemon answers and may be used. */
+  /** The reader's daemon answers and may be used. */
   isRunning: boolean;
   /** Null when the daemon was adopted or is stopped. */
   pythonProcessId: number | null;
@@ -16,17 +16,22 @@ export interface FingerprintServiceStatus {
   unsupportedPlatform: boolean;
 }
 
-export interface FingerprintAnswer {
+/** What every answer of the daemon holds. `errorCode` is set when the desk answers in its place. */
+export interface ReaderAnswer {
   success: boolean;
   error?: string;
   errorCode?: string;
 }
 
-export interface FingerprintCapture extends FingerprintAnswer {
-  /** The template, in base64. */
+export interface FingerprintCapture extends ReaderAnswer {
+  /** The template, in Base64. */
   fingerprint?: string;
-  /** Percent. */
+  /** In percent. */
   quality?: number;
+}
+
+export interface EnrollmentStart extends ReaderAnswer {
+  sessionId?: string;
 }
 
 export type FingerprintEnrollmentState =
@@ -38,28 +43,30 @@ export type FingerprintEnrollmentState =
   | 'ERROR'
   | 'CANCELLED';
 
-export interface FingerprintEnrollmentStatus extends FingerprintAnswer {
+export interface EnrollmentStatus extends ReaderAnswer {
   sessionId: string | null;
   state: FingerprintEnrollmentState;
   message: string;
-  /** The touch in progress, from 1. */
   captureCount: number;
   totalCaptures: number;
-  /** These two come with "COMPLETE". */
+  /** Only when complete. */
   template?: string;
   quality?: number;
 }
 
-export interface FingerprintTerminalResult extends FingerprintAnswer {
+export interface FingerprintTerminalResult {
   deviceId: string;
   deviceName: string;
-  /** The person had to be registered again on this terminal. */
+  success: boolean;
+  /** On success: the person was missing on this terminal and was registered again. */
   resincronizado?: boolean;
+  errorCode?: string;
+  error?: string;
 }
 
+/** At least one terminal took the fingerprint. */
 export interface FingerprintUpload {
   message: string;
-  /** One for each terminal of the branch; at least one is a success. */
   results: FingerprintTerminalResult[];
 }
 
@@ -71,7 +78,7 @@ export interface FingerprintRequests {
   'fingerprint:get-status': (refresh?: boolean) => FingerprintServiceStatus;
   'fingerprint:capture': () => FingerprintCapture;
   'fingerprint:upload-to-device': (memberId: string, fingerprint: string, fingerPrintID?: number) => FingerprintUpload;
-  'fingerprint:start-enrollment': () => FingerprintAnswer & { sessionId?: string };
-  'fingerprint:get-enrollment-status': () => FingerprintEnrollmentStatus;
-  'fingerprint:cancel-enrollment': () => FingerprintAnswer;
+  'fingerprint:start-enrollment': () => EnrollmentStart;
+  'fingerprint:get-enrollment-status': () => EnrollmentStatus;
+  'fingerprint:cancel-enrollment': () => ReaderAnswer;
 }

@@ -9,7 +9,9 @@ export function createTerminalTurns(): WithTerminalTurn {
   return (key, job) => {
     const run = (lastJobs.get(key) ?? Promise.resolve()).then(job);
     // Discovery probes whole networks, so an address without work keeps no entry.
-    const forget = () => void (lastJobs.get(key) === ended && lastJobs.delete(key));
+    const forget = () => {
+      if (lastJobs.get(key) === ended) lastJobs.delete(key);
+    };
     const ended: Promise<void> = run.then(forget, forget);
     lastJobs.set(key, ended);
     return run;
