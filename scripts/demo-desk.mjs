@@ -16,6 +16,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { startDemoGym } from './demo-gym.mjs';
+import { loadDeskSetup } from './demo/load-desk-setup.mjs';
 import { openDesk, removeFolder } from './open-desk.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
@@ -76,6 +77,7 @@ async function preparedCopy(account, size) {
   const gym = await startDemoGym({ folder: path.join(unfinished, 'gym'), ...size });
   const userData = path.join(unfinished, 'desk');
   mkdirSync(userData);
+  await (await loadDeskSetup()).registerDemoTerminals(userData, gym);
   const desk = await openDesk({ env: gym.env, userData });
   try {
     await signIn(desk.page, account);

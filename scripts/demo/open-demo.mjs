@@ -7,6 +7,7 @@ import { deskArguments } from '../desk-command.mjs';
 import { killOnExit } from '../kill-on-exit.mjs';
 import { listenForVerbs } from './control.mjs';
 import { prepareDemoFolder } from './folder.mjs';
+import { loadDeskSetup } from './load-desk-setup.mjs';
 
 const root = path.resolve(import.meta.dirname, '../..');
 const STOP_TIMEOUT_MS = 10_000;
@@ -71,21 +72,20 @@ function desksOn(userData, gymEnv) {
 }
 
 /** @param {import('../demo-gym.mjs').DemoGym} gym */
-const describeAccounts = ({ accounts, password }) =>
+const describeAccounts = ({ accounts, password, terminals }) =>
   [
     `Accounts of the demo, all with the password ${password}:`,
     ...accounts.map(({ email, role, branch }) => `  ${email.padEnd(27)}${role.padEnd(14)}${branch}`),
+    `The terminals' user is ${terminals[0]?.username}, with the password ${terminals[0]?.password}.`,
     'In another terminal, "npm run demo" lists the verbs that act on the running demo.',
   ].join('\n');
 
-/** @param {string} userData */
-async function selectPrinterOfNewDesk(userData) {
+/** @param {string} userData @param {import('../demo-gym.mjs').DemoGym} gym */
+async function setUpNewDesk(userData, gym) {
   if (existsSync(path.join(userData, 'workstation.json'))) return;
-  const { importSource } = await import('../import-source.mjs');
-  const { selectDemoPrinter } = /** @type {typeof import('./select-printer.mjs')} */ (
-    await importSource('scripts/demo/select-printer.mjs')
-  );
+  const { registerDemoTerminals, selectDemoPrinter } = await loadDeskSetup();
   await selectDemoPrinter(userData);
+  await registerDemoTerminals(userData, gym);
 }
 
 /** @param {string} home @param {{ members: number, fresh?: boolean, keep?: boolean }} options @returns {Promise<Demo>} */
@@ -103,7 +103,6 @@ export async function openDemo(home, { members, ...options }) {
     const folder = path.join(home, String(members));
     const userData = path.join(folder, 'desk');
     const notice = prepareDemoFolder(folder, options);
-    await selectPrinterOfNewDesk(userData);
     if (!existsSync(path.join(folder, 'gym'))) console.log('Generating the demo gym…');
     gym = await startDemoGym({
       folder: path.join(folder, 'gym'),
@@ -111,6 +110,7 @@ export async function openDemo(home, { members, ...options }) {
       onDeskChange: (change) => desks.simulate(change),
     });
     const desks = desksOn(userData, gym.env);
+    await setUpNewDesk(userData, gym);
     return {
       userData,
       introduction: [notice, describeAccounts(gym)].filter(Boolean).join('\n\n'),

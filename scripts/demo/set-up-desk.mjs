@@ -1,0 +1,29 @@
+// Imports the program's TypeScript: load it with `importSource`.
+import { mkdirSync } from 'node:fs';
+import { systemClock } from '@main/services/access/clock';
+import { DEMO_PRINTER } from '@main/services/printing/print-outlet';
+import { createPasswordCipher } from '@main/services/terminals/password-cipher';
+import { createTerminalRegistry } from '@main/services/terminals/terminal-registry';
+import { createWorkstationConfigStore } from '@main/shell/workstation/workstation-config-store';
+
+/** The wizard's station step starts from the stored settings. @param {string} userDataPath */
+export async function selectDemoPrinter(userDataPath) {
+  mkdirSync(userDataPath, { recursive: true, mode: 0o700 });
+  await createWorkstationConfigStore({ userDataPath }).updateConfig({ printerName: DEMO_PRINTER });
+}
+
+/** For a desk that has none yet. @param {string} userDataPath @param {import('../demo-gym.mjs').DemoGym} gym */
+export async function registerDemoTerminals(userDataPath, { env, terminals }) {
+  const app = { userDataPath, resourcesPath: '', isPackaged: false };
+  const registry = createTerminalRegistry({ app, clock: systemClock });
+  const cipher = createPasswordCipher(
+    { env: { ...env, ...process.env } },
+    { getSecrets: () => Promise.reject(new Error("The demo's key comes from ENCRYPTION_SECRET.")) },
+  );
+  for (const { password, ...terminal } of terminals)
+    await registry.insert({
+      ...terminal,
+      connectionMode: 'lan',
+      password: await cipher.encryptTerminalPassword(password),
+    });
+}
