@@ -1,0 +1,45 @@
+/** What a row of the terminal list runs by itself: the connection test and giving the terminal an address. */
+import { useAction } from '@/common/async/use-action';
+import { toast } from '@/common/ui/feedback/toast';
+import { useFirewallRepair } from '../network/use-firewall-repair';
+import { answerOf, messageOf } from '../public/bridge-answer';
+import { isProvisioned } from '../public/provision-outcome';
+import type { TerminalRegistry } from '../public/use-access-control-devices';
+import { refreshTerminalStatus } from '../status/terminal-status-store';
+
+/** Long enough to read the reason and decide on the firewall. */
+const FIREWALL_OFFER_MS = 30_000;
+
+export const useConnectionTest = (deviceId: string, registry: TerminalRegistry) =>
+  useAction<void, void>(async () => {
+    const answer = await registry.testConnection(deviceId);
+    if (!answer.success) toast.error(answer.error.message || 'Error al probar la conexión');
+    else if (answer.data.connected) toast.success(`Conexión exitosa - ${answer.data.responseTime}ms`);
+    else toast.error(`Error: ${answer.data.error || 'No se pudo conectar'}`);
+  });
+
+export function useGiveAddress(deviceId: string, registry: TerminalRegistry) {
+  const { reparar } = useFirewallRepair();
+
+  async function repairFirewall() {
+    const { ok, mensaje } = await reparar();
+    (ok ? toast.success : toast.error)(mensaje);
+  }
+
+  return useAction<void, void>(async () => {
+    const answer = await answerOf(() => window.api!.accessControl.provisionTerminalIp({ deviceId }), {
+      log: 'Error provisioning terminal address:',
+      message: 'Error al asignar la dirección del terminal',
+    });
+    if (answer.success && isProvisioned(answer.data)) toast.success(answer.data.message);
+    else
+      toast.error(
+        messageOf(answer) || 'No se pudo asignarle una dirección al terminal',
+        answer.success && answer.data.firewallSospechoso
+          ? { duration: FIREWALL_OFFER_MS, action: { label: 'Reparar firewall', onClick: repairFirewall } }
+          : undefined,
+      );
+    await registry.refetch();
+    await refreshTerminalStatus();
+  });
+}
