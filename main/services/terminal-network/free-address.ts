@@ -1,8 +1,8 @@
 /** Finds an address for a terminal that nothing on the network seems to use. */
-import { broadcastAddressOf, inSameSubnet, isValidIpv4, maskToPrefix, networkAddressOf } from '@/common/text/ipv4';
-import type { SuggestFreeIpRequest, SuggestFreeIpResult } from '@main/bridge/types/terminal-network.types';
+import { isValidIpv4 } from '@/common/text/ipv4';
+import type { SuggestFreeIpResult } from '@main/bridge/types/terminal-network.types';
 import type { Host } from '../../../platform/host/host';
-import { addressesOfSlash24, inBatches } from './address-ranges';
+import { inBatches } from './address-ranges';
 
 const PINGS_AT_ONCE = 8;
 const PING_START_MS = 1500;
@@ -15,21 +15,6 @@ export async function pingAddress(host: Host, ip: string, timeoutMs = 300): Prom
     : host.run('ping', ['-c', '1', '-W', '1', ip], limit));
   // Windows also ends with 0 when a router answers that the address is unreachable.
   return code === 0 && /ttl=/i.test(stdout);
-}
-
-/** Only the last octet varies, whatever the mask. */
-export function freeIpCandidates({ hostIp, subnetMask, exclude, fromOctet, toOctet }: SuggestFreeIpRequest): string[] {
-  if (!isValidIpv4(hostIp) || maskToPrefix(subnetMask) === null) return [];
-  const taken = [
-    ...(exclude ?? []),
-    hostIp,
-    networkAddressOf(hostIp, subnetMask),
-    broadcastAddressOf(hostIp, subnetMask),
-  ];
-  const excluded = new Set(taken.filter(isValidIpv4).map((address) => address.trim()));
-  return addressesOfSlash24(hostIp, fromOctet ?? 200, toOctet ?? 250).filter(
-    (address) => !excluded.has(address) && inSameSubnet(address, hostIp, subnetMask),
-  );
 }
 
 export async function firstSilentAddress(host: Host, candidates: readonly string[]): Promise<SuggestFreeIpResult> {

@@ -59,3 +59,42 @@ export function isPrivateIpv4(address: string): boolean {
 
 export const isLinkLocalIpv4 = (address: string): boolean =>
   isValidIpv4(address) && address.trim().startsWith('169.254.');
+
+/** The first adapter whose subnet holds the address. */
+export const nicOnSameSubnet = <Nic extends { ipAddress: string | null; subnetMask: string | null }>(
+  address: string,
+  nics: readonly Nic[],
+): Nic | null =>
+  nics.find(({ ipAddress, subnetMask }) => ipAddress && subnetMask && inSameSubnet(address, ipAddress, subnetMask)) ??
+  null;
+
+const OCTETS = Array.from({ length: 256 }, (_, octet) => octet);
+
+/** The addresses that share the first three octets with this one, ascending. */
+export function addressesOfSlash24(address: string, fromOctet = 1, toOctet = 254): string[] {
+  const network = address.trim().split('.').slice(0, 3).join('.');
+  return OCTETS.filter((octet) => octet >= fromOctet && octet <= toOctet).map((octet) => `${network}.${octet}`);
+}
+
+interface FreeIpSearch {
+  hostIp: string;
+  subnetMask: string;
+  exclude?: readonly string[];
+  fromOctet?: number;
+  toOctet?: number;
+}
+
+/** Addresses for a terminal on the host's network. Only the last octet varies, whatever the mask. */
+export function freeIpCandidates({ hostIp, subnetMask, exclude, fromOctet, toOctet }: FreeIpSearch): string[] {
+  if (!isValidIpv4(hostIp) || maskToPrefix(subnetMask) === null) return [];
+  const taken = [
+    ...(exclude ?? []),
+    hostIp,
+    networkAddressOf(hostIp, subnetMask),
+    broadcastAddressOf(hostIp, subnetMask),
+  ];
+  const excluded = new Set(taken.filter(isValidIpv4).map((address) => address.trim()));
+  return addressesOfSlash24(hostIp, fromOctet ?? 200, toOctet ?? 250).filter(
+    (address) => !excluded.has(address) && inSameSubnet(address, hostIp, subnetMask),
+  );
+}

@@ -24,12 +24,17 @@ export interface ZodForm<Values extends FieldValues, Output = Values> extends Us
   restart: (options?: { keepValues?: boolean }) => void;
 }
 
+interface ZodFormOptions extends Pick<UseFormProps, 'mode' | 'reValidateMode'> {
+  /** A submit was stopped by errors, which the fields show. */
+  onInvalid?: () => void;
+}
+
 const NOT_SAVED = 'No se pudo guardar. Vuelve a intentarlo.';
 
 export function useZodForm<Values extends FieldValues, Output>(
   schema: z.ZodType<Output, Values>,
   defaultValues: NoInfer<Values>,
-  options?: Pick<UseFormProps, 'mode' | 'reValidateMode'>,
+  { onInvalid, ...options }: ZodFormOptions = {},
 ): ZodForm<Values, Output> {
   const form = useForm<Values, unknown, Output>({
     ...options,
@@ -55,7 +60,7 @@ export function useZodForm<Values extends FieldValues, Output>(
       await form.handleSubmit(async (values) => {
         setStatus({ isBusy: true, failure: null });
         if ((await save(values)) !== false && isCurrent()) onSaved?.();
-      })();
+      }, onInvalid)();
     } catch (error) {
       if (!(error instanceof ActionError)) console.error('[Form] Submit failed:', error);
       failure = messageForUser(error, NOT_SAVED);

@@ -1,5 +1,5 @@
 /** Whether this computer can talk to a terminal that is cabled to a port of its own, and what is missing if not. */
-import { isInAnySubnet, isValidIpv4, nicOnSameSubnet } from '@/common/text/ipv4';
+import { isValidIpv4, nicOnSameSubnet } from '@/common/text/ipv4';
 import type { HostNetworkProfile, HostNic } from '@main/bridge/types/terminal-network.types';
 import { DEFAULT_SUBNET_MASK, freeAddressCandidate } from '../network/address-candidates';
 
@@ -33,7 +33,7 @@ export function terminalPortState(profile: HostNetworkProfile | null, terminalIp
 
 /** False while it can't be known: without a profile, or without any live adapter. */
 export const isOutOfSubnet = (profile: HostNetworkProfile | null, ip: string): boolean =>
-  profile !== null && profile.nics.length > 0 && isValidIpv4(ip) && !isInAnySubnet(ip, profile.nics);
+  profile !== null && profile.nics.length > 0 && isValidIpv4(ip) && !nicOnSameSubnet(ip, profile.nics);
 
 interface PortText {
   title: string;

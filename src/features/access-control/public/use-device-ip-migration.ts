@@ -3,7 +3,8 @@ import { useEffect, useRef, useState } from 'react';
 import { onBridgeEvent } from '@/common/bridge-events';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { errorMessageOr } from '@main/bridge/envelope';
-import type { HostNic, TerminalCredentials } from '@main/bridge/types/terminal-network.types';
+import type { HostNic } from '@main/bridge/types/terminal-network.types';
+import type { TerminalCredentials } from '@main/bridge/types/terminal-settings.types';
 import { applyMoveProgress, ipMigrationSteps, type MigrationStep } from '../migration/migration-progress';
 import {
   type MigrationProposal,

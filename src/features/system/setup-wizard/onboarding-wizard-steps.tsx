@@ -6,12 +6,12 @@ import { useAuthStore } from '@/common/session/session';
 import { Button } from '@/common/ui/controls/button';
 import type { OnboardingStep } from '@main/bridge/types/onboarding.types';
 import { AccountStep } from './account-step';
-import { TerminalStep } from './coming-steps';
 import { FingerprintStep } from './fingerprint-step';
 import { FinishStep } from './finish-step';
 import { useOnboardingStore } from './onboarding-store';
 import { OnboardingWizard } from './onboarding-wizard';
 import { StationStep } from './station-step';
+import { TerminalStep } from './terminal/terminal-step';
 
 const SCREENS: Record<OnboardingStep, ComponentType> = {
   account: AccountStep,

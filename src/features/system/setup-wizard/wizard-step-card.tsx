@@ -8,12 +8,14 @@ interface WizardStepCardProps {
   title: string;
   description?: string;
   onBack?: () => void;
+  /** Something is being changed: the step can't be left. */
+  isBusy?: boolean;
   /** At the right of its foot. */
   actions?: ReactNode;
   children?: ReactNode;
 }
 
-export function WizardStepCard({ title, description, onBack, actions, children }: WizardStepCardProps) {
+export function WizardStepCard({ title, description, onBack, isBusy, actions, children }: WizardStepCardProps) {
   const titleId = useId();
   return (
     <Card
@@ -32,7 +34,7 @@ export function WizardStepCard({ title, description, onBack, actions, children }
       {actions && (
         <footer data-main-card className="flex items-center justify-between gap-3 border-t border-line px-6 py-3">
           {onBack ? (
-            <Button variant="neutral" text className="-ml-3" icon={<ArrowLeft aria-hidden />} onClick={onBack}>
+            <Button variant="neutral" text className="-ml-3" icon={<ArrowLeft aria-hidden />} disabled={isBusy} onClick={onBack}>
               Atrás
             </Button>
           ) : (

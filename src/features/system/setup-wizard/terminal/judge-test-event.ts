@@ -20,7 +20,7 @@ export function judgeTestEvent(
   { iniciadaEn, ahora }: { iniciadaEn: number; ahora: number },
 ): 'success' | 'stale' | null {
   if (isFromAnother(event, terminalIp)) return null;
-  const { veredicto } = classifyTerminalEvent(event.majorEventType, event.subEventType);
+  const { veredicto } = classifyTerminalEvent(event);
   if (veredicto === 'NO_ES_AUTENTICACION') return null;
   if (veredicto === 'DESCONOCIDO' && !event.employeeNo && !event.currentVerifyMode) return null;
   if (event.timeSource !== 'device') return null;

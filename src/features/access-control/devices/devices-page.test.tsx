@@ -1,0 +1,166 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { BROKEN_NIC, GYM_NIC, profileOf, TERMINAL_NIC } from '@/common/testing/network-profiles';
+import { errorResult, okResult } from '@main/bridge/envelope';
+import { presenceOf } from '../status/testing/presences';
+import { button, openDevicesPage, sees } from './testing/open-devices-page';
+
+const FACTORY = '192.0.0.64';
+const DECLINED = okResult({ ok: false, cancelled: true, message: 'Elevación cancelada', removed: [] });
+const field = (label: string) => page.getByLabelText(label).first();
+const inForm = (name: string) => page.getByRole('dialog', { name: /Dispositivo$/ }).getByRole('button', { name });
+
+beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
+
+test('after a cancelled deletion and an abandoned edit, the empty form adds a terminal and changes none', async () => {
+  const { accessControl } = await openDevicesPage();
+  await button('Editar').click();
+  await userEvent.keyboard('{Escape}');
+  await button('Eliminar').click();
+  await button('Cancelar').click();
+  await button('Agregar Dispositivo').click();
+  await expect.element(field('Nombre del dispositivo')).toHaveValue('');
+
+  await field('Dirección IP').fill('192.168.01.5');
+  await field('Puerto').fill('70000');
+  await button('Agregar').click();
+  for (const text of ['Por favor corrija', 'Formato de IP inválido', 'entre 1 y 65535', 'La contraseña es requerida'])
+    await sees(text);
+
+  await field('Nombre del dispositivo').fill('Salida');
+  await field('Dirección IP').fill(' 192.168.1.5 ');
+  await field('Puerto').fill('');
+  await field('Usuario ISAPI').fill('admin');
+  await expect.element(field('Puerto')).toHaveValue(80);
+  await field('Contraseña ISAPI').fill(' secreta');
+  await page.getByRole('combobox', { name: 'Sucursal' }).click();
+  await page.getByRole('option').first().click();
+  await button('Agregar').click();
+  await sees('Dispositivo agregado exitosamente');
+  expect(accessControl.addDevice.mock.calls).toMatchObject([
+    [{ name: 'Salida', ipAddress: '192.168.1.5', port: 80, password: ' secreta', branchId: 'b1' }],
+  ]);
+  expect(accessControl.updateDevice).not.toHaveBeenCalled();
+  expect(accessControl.deleteDevice).not.toHaveBeenCalled();
+});
+
+test('an edit sends no empty password, and a refusal keeps what was typed', async () => {
+  const { accessControl } = await openDevicesPage();
+  accessControl.updateDevice.mockResolvedValueOnce(errorResult('VALIDATION_ERROR', 'Ya existe otro dispositivo'));
+  await button('Editar').click();
+  await sees('En la subred de esta PC (Ethernet)');
+  await field('Dirección IP').fill('192.168.1.202');
+  await inForm('Actualizar').click();
+  await sees('Ya existe otro dispositivo');
+  await inForm('Actualizar').click();
+  await sees('192.168.1.202:80');
+  expect(accessControl.updateDevice.mock.lastCall![1]).not.toHaveProperty('password');
+});
+
+test('a refused deletion stays open', async () => {
+  const { accessControl } = await openDevicesPage();
+  accessControl.deleteDevice.mockResolvedValueOnce(errorResult('PREVIEW_WRITE_BLOCKED', 'Estás viendo la app'));
+  await button('Eliminar').click();
+  const confirm = page.getByRole('alertdialog', { name: '¿Está seguro?' }).getByRole('button', { name: 'Eliminar' });
+  await confirm.click();
+  await sees('Estás viendo la app');
+  await confirm.click();
+  await expect.element(confirm).not.toBeInTheDocument();
+  expect(accessControl.deleteDevice.mock.calls).toEqual([['t1'], ['t1']]);
+});
+
+test('"Actualizar" reads the active terminals; a failed reload keeps the rows and says so', async () => {
+  const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+  const { accessControl } = await openDevicesPage({
+    devices: [
+      { lastConnectedAt: minutesAgo(4) },
+      { id: 't2', lastConnectedAt: minutesAgo(6) },
+      { id: 't3', isActive: false },
+    ],
+  });
+  await expect.element(page.getByRole('table')).toHaveTextContent(/Online.*Offline.*Sin conectar/);
+  accessControl.readCapacity.mockRejectedValueOnce(new Error('no answer'));
+  accessControl.listDevices.mockResolvedValue(errorResult('DB_ERROR', 'EACCES'));
+  await button('Actualizar').click();
+  await sees('Error al cargar dispositivos');
+  expect(page.getByRole('row').all()).toHaveLength(4);
+  expect(accessControl.readCapacity.mock.calls).toEqual([['t1'], ['t2']]);
+  expect(accessControl.refreshTerminalStatus.mock.calls).toEqual([[{ caminoUsb: true }]]);
+});
+
+test('an address that is never asked for leads to the firewall repair', async () => {
+  const { accessControl, runElevated } = await openDevicesPage({ presences: [presenceOf({ state: 'NO_IP' })] });
+  const outcome = { outcome: 'lease-not-applied', message: 'No pidió dirección', firewallSospechoso: true };
+  accessControl.provisionTerminalIp.mockResolvedValue(okResult(outcome));
+  runElevated.mockResolvedValue(DECLINED);
+  await button('Dar dirección').click();
+  await page.getByText('Reparar firewall').click();
+  await sees('el firewall no se modificó');
+  expect(runElevated.mock.calls).toEqual([[{ action: 'repair-firewall' }]]);
+});
+
+test('a terminal that may be on a direct cable is asked about, then gets its port prepared', async () => {
+  const { accessControl } = await openDevicesPage({
+    devices: [{ ipAddress: FACTORY }],
+    adapters: { brokenNics: [BROKEN_NIC] },
+  });
+  accessControl.setNicStaticIp.mockResolvedValueOnce(DECLINED).mockResolvedValue(okResult({ ok: true }));
+  await button('Revisar conexión').click();
+  await sees('Esta PC tiene un puerto libre (Ethernet 2)');
+  await button('Directo a esta computadora').click();
+  await button('Preparar puerto dedicado').click();
+  await sees('Se canceló el permiso de administrador');
+  expect(accessControl.testConnection).not.toHaveBeenCalled();
+
+  accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ nics: [GYM_NIC, TERMINAL_NIC] })));
+  await button('Preparar puerto dedicado').click();
+  await sees('En la subred de esta PC (Ethernet 2)');
+  await expect.poll(() => accessControl.testConnection.mock.calls).toEqual([['t1']]);
+  expect(accessControl.setNicStaticIp).toHaveBeenLastCalledWith({
+    interfaceAlias: 'Ethernet 2',
+    ipAddress: '192.0.0.10',
+    subnetMask: '255.255.255.0',
+  });
+});
+
+test("restoring the terminal's adapter warns first, and the undo outlives a declined prompt", async () => {
+  const { accessControl } = await openDevicesPage({
+    adapters: { nics: [{ ...GYM_NIC, isVirtual: true }, TERMINAL_NIC] },
+  });
+  const address = { ipAddress: '192.0.0.10', subnetMask: '255.255.255.0' };
+  const removed = [address, { ...address, ipAddress: '192.0.0.11' }];
+  accessControl.restoreNicDhcp.mockResolvedValue(okResult({ ok: true, message: '', removed }));
+  accessControl.setNicStaticIp.mockResolvedValueOnce(DECLINED).mockResolvedValue(okResult({ ok: true, message: '' }));
+  await button('Necesito restaurar una tarjeta que se ve bien…').click();
+  await button('Restaurar').click();
+  await sees('Ojo: esta tarjeta tiene IP fija (192.0.0.10)');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Restaurar' }).click();
+
+  await button('Deshacer').click();
+  await sees('No se cambió nada.');
+  await button('Deshacer').click();
+  await sees('Ethernet 2 quedó como estaba');
+  expect(button('Deshacer').query()).toBeNull();
+  expect(accessControl.setNicStaticIp).toHaveBeenLastCalledWith({ interfaceAlias: 'Ethernet 2', ...address });
+});
+
+test('the retention is shown as saved before its row arrives, and each failure has its text', async () => {
+  const requests = vi.spyOn(window, 'fetch');
+  await openDevicesPage({ rows: { gymConfigurations: [{ id: 'c1', terminal_retention_days: 45 }] } });
+  const days = field('Conservar a un vencido');
+  await expect.element(days).toHaveValue(45);
+  await days.fill('0');
+
+  requests.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  await button('Guardar').click();
+  await sees('No hay conexión con el servidor');
+  requests.mockResolvedValueOnce(Response.json({ message: 'Forbidden' }, { status: 403 }));
+  await button('Guardar').click();
+  await sees('No tienes permiso para cambiar este ajuste.');
+
+  requests.mockResolvedValueOnce(Response.json({ terminalRetentionDays: 0 }));
+  await button('Guardar').click();
+  await sees('se podrá sacar del terminal en cuanto haga falta');
+  await expect.element(button('Guardar')).toBeDisabled();
+  await expect.element(days).toHaveValue(0);
+});

@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { GYM_NIC } from '@/common/testing/network-profiles';
+import { errorResult, okResult } from '@main/bridge/envelope';
+import type { DeviceWithBranch } from '@main/bridge/types/terminals.types';
+import { button, openDevicesPage, sees } from '../devices/testing/open-devices-page';
+
+const OUTSIDE: Partial<DeviceWithBranch> = { ipAddress: '10.0.0.5', connectionMode: 'lan' };
+const dialog = page.getByRole('dialog', { name: 'Migrar IP del terminal' });
+
+test('a move follows only its own progress, refuses to close, and points the events at this computer', async () => {
+  const { accessControl, push } = await openDevicesPage({ devices: [{ ...OUTSIDE, connectionMode: null }] });
+  const move = Promise.withResolvers();
+  accessControl.moveDeviceNetwork.mockReturnValue(move.promise);
+  accessControl.setEventHost.mockResolvedValue(errorResult('DEVICE_OFFLINE', 'sin respuesta'));
+  await button('Migrar IP').click();
+  await sees('¿por dónde llega su cable?');
+  expect(button('Migrar terminal').query()).toBeNull();
+  await button('A la red del gimnasio (router/switch)').click();
+  await button('Migrar terminal').dblClick();
+
+  expect(accessControl.moveDeviceNetwork.mock.calls).toEqual([
+    [
+      {
+        deviceId: 't1',
+        acknowledgedConnectionMode: 'lan',
+        requestId: expect.any(String),
+        port: 80,
+        target: { ipAddress: '192.168.1.210', subnetMask: '255.255.255.0', gateway: '192.168.1.1' },
+        tempAccess: { interfaceAlias: 'Ethernet', tempIp: '10.0.0.250' },
+      },
+    ],
+  ]);
+  const { requestId } = accessControl.moveDeviceNetwork.mock.lastCall![0];
+  push('db:access-control:move-progress', { requestId: 'another', step: 'persist', ok: true });
+  push('db:access-control:move-progress', { requestId, step: 'temp-ip', ok: true });
+  await userEvent.keyboard('{Escape}');
+  await sees('Aplicando la red nueva en el terminal: en curso');
+
+  move.resolve(okResult({ newIp: '192.168.1.210' }));
+  await sees('no se pudo re-apuntar el envío de eventos');
+  await button('Listo').click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(accessControl.syncDeviceTime.mock.calls).toEqual([['t1']]);
+});
+
+test('the answer "Directo" is recorded and moves nothing', async () => {
+  const { accessControl } = await openDevicesPage({ devices: [{ ...OUTSIDE, connectionMode: null }] });
+  await button('Migrar IP').click();
+  await button('Directo a esta computadora').click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await expect.element(button('Revisar conexión')).toBeVisible();
+  expect(accessControl.moveDeviceNetwork).not.toHaveBeenCalled();
+});
+
+test('"Reintentar" after a failed preparation prepares again', async () => {
+  const { accessControl } = await openDevicesPage({ devices: [OUTSIDE] });
+  accessControl.probeDevice.mockRejectedValueOnce(new Error('El proceso no respondió'));
+  await button('Migrar IP').click();
+  await sees('El proceso no respondió');
+  await button('Reintentar').click();
+  await expect.element(page.getByLabelText('IP nueva del terminal')).toHaveValue('192.168.1.210');
+});
+
+test('another adapter gets a proposal of its own, and a bad mask is refused before anything is sent', async () => {
+  const wifi = { ...GYM_NIC, interfaceAlias: 'Wi-Fi', ipAddress: '172.16.4.9', gateway: '172.16.4.1' };
+  const { accessControl } = await openDevicesPage({ devices: [OUTSIDE], adapters: { nics: [GYM_NIC, wifi] } });
+  await button('Migrar IP').click();
+  await dialog.getByRole('combobox').click();
+  await page.getByRole('option', { name: 'Wi-Fi — 172.16.4.9/24 (internet)' }).click();
+  await page.getByLabelText('Máscara').fill('255.255.0.255');
+  await userEvent.keyboard('{Enter}');
+  await sees('La máscara de subred no es válida.');
+  await button('Corregir datos').click();
+  await expect.element(page.getByLabelText('IP nueva del terminal')).toHaveValue('172.16.4.200');
+  expect(accessControl.moveDeviceNetwork).not.toHaveBeenCalled();
+});
+
+test('from the edit form: a terminal that is lost after the move is searched and its address adopted', async () => {
+  const { accessControl } = await openDevicesPage({ devices: [OUTSIDE] });
+  accessControl.moveDeviceNetwork.mockResolvedValue(errorResult('MOVE_REPROBE_FAILED', ''));
+  accessControl.discoverDevices.mockResolvedValue(okResult({ devices: [{ ipAddress: '192.168.1.77' }] }));
+  await button('Editar').click();
+  await page.getByLabelText('Dirección IP').fill('10.0.0.6');
+  await expect.element(button('Migrar IP…')).toBeDisabled();
+  await page.getByLabelText('Dirección IP').fill('10.0.0.5');
+  await button('Migrar IP…').click();
+
+  await button('Migrar terminal').click();
+  await button('Buscar terminal en la red').click();
+  await button('Usar esta IP').click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await sees('192.168.1.77:80');
+});

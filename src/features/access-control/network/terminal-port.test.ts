@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { BROKEN_NIC, GYM_NIC, profileOf, TERMINAL_NIC, UNPLUGGED_NIC } from '@/common/testing/network-profiles';
+import { addressesOfSlash24 } from '@/common/text/ipv4';
+import { isOutOfSubnet, terminalPortState } from '../public/terminal-port-state';
+import { freeAddressCandidate, pickTempIpInSubnet } from './address-candidates';
+
+const FACTORY = '192.0.0.64';
+
+test.each([
+  [pickTempIpInSubnet, FACTORY, [], '192.0.0.250'],
+  [pickTempIpInSubnet, ' 192.168.0.250 ', ['192.168.0.249'], '192.168.0.248'],
+  [pickTempIpInSubnet, FACTORY, addressesOfSlash24(FACTORY, 201, 250), '192.0.0.200'],
+  [pickTempIpInSubnet, FACTORY, addressesOfSlash24(FACTORY, 200, 250), null],
+  [pickTempIpInSubnet, '192.0.0.064', [], null],
+  [freeAddressCandidate, FACTORY, ['192.0.0.10'], '192.0.0.11'],
+  [freeAddressCandidate, '10.0.0.10', [], '10.0.0.11'],
+])('address for this computer, case %#', (pick, terminalIp, taken, expected) => {
+  expect(pick(terminalIp, taken)).toBe(expected);
+});
+
+const crowd = addressesOfSlash24(FACTORY, 10, 60).map((ipAddress) => ({ ...GYM_NIC, ipAddress }));
+
+test.each([
+  ['a prepared adapter', { nics: [GYM_NIC, TERMINAL_NIC] }, { state: 'ready', nic: TERMINAL_NIC }],
+  ['the internet adapter on its subnet', { nics: [{ ...GYM_NIC, ipAddress: '192.0.0.9' }] }, { state: 'no-adapter' }],
+  ['a virtual adapter on its subnet', { nics: [{ ...TERMINAL_NIC, isVirtual: true }] }, { state: 'no-adapter' }],
+  [
+    'an adapter without an address, before one without a cable',
+    { brokenNics: [BROKEN_NIC], disconnectedNics: [UNPLUGGED_NIC] },
+    { state: 'needs-ip', nic: BROKEN_NIC, hostIp: '192.0.0.10', subnetMask: '255.255.255.0' },
+  ],
+  ['no address left for it', { nics: crowd, brokenNics: [BROKEN_NIC] }, { state: 'no-adapter' }],
+  ['no cable', { disconnectedNics: [UNPLUGGED_NIC] }, { state: 'no-link', disconnectedAlias: 'Ethernet 2' }],
+])("the terminal's port with %s", (_, adapters, expected) => {
+  expect(terminalPortState(profileOf(adapters), FACTORY)).toEqual(expected);
+});
+
+test.each([
+  [profileOf(), FACTORY, true],
+  [profileOf(), '192.168.1.254', false],
+  [profileOf(), '192.168', false],
+  [profileOf({ nics: [] }), FACTORY, false],
+  [null, FACTORY, false],
+])('an address is outside only when that is known, case %#', (profile, address, expected) => {
+  expect(isOutOfSubnet(profile, address)).toBe(expected);
+});

@@ -1,0 +1,181 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { installFakeBridge } from '@/common/testing/fake-bridge';
+import { BROKEN_NIC, GYM_NIC, profileOf, TERMINAL_NIC, UNPLUGGED_NIC } from '@/common/testing/network-profiles';
+import { renderScreen } from '@/common/testing/render-screen';
+import { errorResult, okResult } from '@main/bridge/envelope';
+import { TerminalStep } from './terminal-step';
+import { fingerEvent, TERMINAL_IP } from './testing/finger-event';
+
+const FACTORY = '192.0.0.64';
+const PASSWORD = 'right';
+
+/** Where a terminal answers. */
+let answersAt: string | null;
+
+const createMethods = () => ({
+  getHostNetworkProfile: vi.fn().mockResolvedValue(okResult(profileOf())),
+  probeDevice: vi.fn(async ({ ip, credentials }) =>
+    okResult({ isIsapiDevice: ip === answersAt, deviceInfo: credentials?.password === PASSWORD ? {} : undefined }),
+  ),
+  sadpProbe: vi.fn().mockResolvedValue(okResult({ devices: [] })),
+  discoverDevices: vi.fn(async () => okResult({ devices: [{ ipAddress: answersAt }], terminalsWithoutIp: [] })),
+  setNicStaticIp: vi.fn(),
+  provisionTerminalIp: vi.fn(),
+  suggestFreeIp: vi.fn().mockResolvedValue(okResult({ ip: TERMINAL_IP })),
+  moveDeviceNetwork: vi.fn().mockImplementation(async ({ target }) => okResult({ newIp: (answersAt = target.ipAddress) })),
+  addDevice: vi.fn().mockResolvedValue(okResult({ id: 't1' })),
+  setEventHost: vi.fn().mockResolvedValue(okResult({})),
+  syncDeviceTime: vi.fn().mockResolvedValue(okResult({})),
+  startLinkWatch: vi.fn().mockResolvedValue(okResult({})),
+  stopLinkWatch: vi.fn().mockResolvedValue(okResult(null)),
+});
+
+let accessControl: ReturnType<typeof createMethods>;
+let bridge: ReturnType<typeof installFakeBridge>;
+
+beforeEach(() => {
+  answersAt = null;
+  accessControl = createMethods();
+  bridge = installFakeBridge({ accessControl });
+});
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const sees = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
+
+async function choose(cabling: 'Con un cable directo' | 'A la red del gimnasio') {
+  await renderScreen(<TerminalStep />);
+  await button(cabling).click();
+}
+
+async function enterPassword(password: string) {
+  await expect.element(page.getByLabelText('Contraseña', { exact: true })).toHaveFocus();
+  await userEvent.keyboard(`${password}{Enter}`);
+}
+
+async function pickByAddress() {
+  answersAt = TERMINAL_IP;
+  await choose('A la red del gimnasio');
+  await page.getByLabelText('¿Ya conoces la IP').fill(` ${TERMINAL_IP} `);
+  await button('Probar').click();
+  await button('Usar este').click();
+}
+
+async function moveFactoryTerminal(password: string) {
+  await choose('A la red del gimnasio');
+  await button('Buscar terminal de fábrica').click();
+  await button('Configurar terminal de fábrica').click();
+  await enterPassword(password);
+  await expect.element(button('Mover terminal a mi red')).toBeVisible();
+  expect(button('Dejar la IP actual').query()).toBeNull();
+  await button('Mover terminal a mi red').click();
+}
+
+test('on a direct cable nothing is probed without a cable or after a declined prompt', async () => {
+  accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ disconnectedNics: [UNPLUGGED_NIC] })));
+  await choose('Con un cable directo');
+  await button('Preparar y buscar').click();
+  await sees('El cable de Ethernet 2 no está conectado');
+  expect(button('Buscar terminal en ese cable').query()).toBeNull();
+
+  accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ brokenNics: [BROKEN_NIC] })));
+  accessControl.setNicStaticIp.mockResolvedValue(okResult({ ok: false, cancelled: true, message: 'cancelada' }));
+  await button('Preparar y buscar').click();
+  await sees('Se canceló el permiso de administrador. Sin él');
+  expect(accessControl.probeDevice).not.toHaveBeenCalled();
+});
+
+test('an address request that never arrives offers the firewall repair and keeps the typed password', async () => {
+  accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ nics: [GYM_NIC, TERMINAL_NIC] })));
+  accessControl.provisionTerminalIp
+    .mockResolvedValueOnce(okResult({ outcome: 'lease-not-applied', message: 'No pidió', firewallSospechoso: true }))
+    .mockResolvedValue(okResult({ outcome: 'leased-and-fixed', ipAddress: FACTORY, macAddress: 'aa-bb' }));
+  await choose('Con un cable directo');
+  await button('Buscar el terminal').click();
+  await page.getByLabelText('Contraseña del terminal').fill(PASSWORD);
+  await button('Darle dirección').click();
+  await expect.element(button('Reparar firewall')).toBeVisible();
+
+  answersAt = FACTORY;
+  await button('Darle dirección').click();
+  await enterPassword(PASSWORD);
+  await sees('Configurando el terminal');
+  expect(accessControl.addDevice.mock.calls).toMatchObject([
+    [{ ipAddress: FACTORY, connectionMode: 'direct', macAddress: 'aa-bb', branchId: 'b1', password: PASSWORD }],
+  ]);
+});
+
+test("a terminal on a direct cable that lies outside this computer's networks is neither moved nor registered", async () => {
+  accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ nics: [GYM_NIC, TERMINAL_NIC] })));
+  accessControl.sadpProbe.mockResolvedValue(okResult({ devices: [{ respondedFrom: (answersAt = '10.0.0.5') }] }));
+  await choose('Con un cable directo');
+  await button('Buscar el terminal').click();
+  await sees('responde en 10.0.0.5, no en 192.0.0.64');
+  await button('Buscar terminal en ese cable').click();
+  await button('Usar este').click();
+  await enterPassword(PASSWORD);
+  await sees('El terminal sigue fuera de la red de esta computadora');
+  expect(accessControl.addDevice).not.toHaveBeenCalled();
+});
+
+test('a refused password registers nothing, and a failed configuration keeps the test closed', async () => {
+  accessControl.setEventHost.mockResolvedValue(errorResult('DEVICE_OFFLINE', 'El terminal no respondió'));
+  await pickByAddress();
+  await enterPassword('wrong');
+  await sees('rechazó las credenciales');
+  expect(accessControl.addDevice).not.toHaveBeenCalled();
+
+  await enterPassword(PASSWORD);
+  await sees('Reloj sincronizado: listo');
+  await sees('El terminal no respondió');
+  await expect.element(button('Continuar')).toBeDisabled();
+});
+
+test('a password that is refused after the move is asked again at the new address, without a second move', async () => {
+  await moveFactoryTerminal('wrong');
+  await sees('El terminal ya está en la red nueva, pero rechazó las credenciales');
+  await enterPassword(PASSWORD);
+  await sees('Configurando el terminal');
+  expect(accessControl.moveDeviceNetwork.mock.calls).toMatchObject([
+    [{ currentIp: FACTORY, tempAccess: { interfaceAlias: 'Ethernet', tempIp: '192.0.0.250' } }],
+  ]);
+  expect(accessControl.addDevice.mock.calls).toMatchObject([[{ ipAddress: TERMINAL_IP, connectionMode: 'lan' }]]);
+});
+
+test('a registration that fails after the move is shown and can be tried again', async () => {
+  accessControl.addDevice.mockResolvedValueOnce(errorResult('DB_ERROR', 'Disco lleno'));
+  await moveFactoryTerminal(PASSWORD);
+  await sees('Disco lleno');
+  await button('Reintentar').click();
+  await sees('Configurando el terminal');
+  expect(accessControl.moveDeviceNetwork).toHaveBeenCalledOnce();
+});
+
+test('the live test explains a timeout, and a retry still counts from the first start', async () => {
+  const link = { nicAlias: 'Ethernet', transitions: 1, durationMs: 59_600, upPercent: 98.3, longestDownMs: 400 };
+  accessControl.stopLinkWatch.mockResolvedValueOnce(okResult(link));
+  await pickByAddress();
+  await enterPassword(PASSWORD);
+  await expect.element(button('Continuar')).toBeEnabled();
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await button('Continuar').click();
+  await sees('Esperando un acceso');
+
+  bridge.push('access-control:raw-event', fingerEvent({ backlogMs: 150_000 }));
+  vi.advanceTimersByTime(60_000);
+  await sees('El terminal iba 3 min atrasado');
+  await sees('La tarjeta Ethernet perdió la conexión 1 vez en 60 s (estuvo disponible el 98.3 % del tiempo).');
+  expect(bridge.isListening('access-control:raw-event')).toBe(false);
+
+  await button('Reintentar prueba').click();
+  bridge.push('access-control:raw-event', fingerEvent({ backlogMs: 40_000 }));
+  await sees('El acceso llegó con 40 s de retraso');
+  await expect.element(button('Finalizar terminal')).toBeDisabled();
+
+  await button('Volver a probar').click();
+  bridge.push('access-control:raw-event', fingerEvent());
+  await expect.element(button('Finalizar terminal')).toBeEnabled();
+  expect(button('Configurar después').query()).toBeNull();
+  expect(accessControl.stopLinkWatch).toHaveBeenCalledTimes(3);
+});
