@@ -52,7 +52,9 @@ test('a new computer is set up by keyboard, goes on after a restart where it sto
   await first.close();
 
   const { page } = await startDesk(options);
-  for (const title of ['Terminal de control de acceso', 'Lector de huellas USB', '¡Todo listo!']) {
+  await page.getByRole('heading', { name: 'Terminal de control de acceso' }).waitFor();
+  await page.getByRole('button', { name: 'Configurar después' }).press('Enter');
+  for (const title of ['Lector de huellas USB', '¡Todo listo!']) {
     await page.getByRole('heading', { name: title }).waitFor();
     await page.locator('#onboarding-wizard button:focus').waitFor();
     await page.keyboard.press('Enter');

@@ -164,3 +164,13 @@ test('the retention is shown as saved before its row arrives, and each failure h
   await expect.element(button('Guardar')).toBeDisabled();
   await expect.element(days).toHaveValue(0);
 });
+
+test('without their rights there is no monitor tab and no way to save the retention', async () => {
+  const requests = vi.spyOn(window, 'fetch');
+  await openDevicesPage({ grants: { settings: 'on', 'settings.access_control': 'on' } });
+  await field('Conservar a un vencido').fill('30');
+  await userEvent.keyboard('{Enter}');
+  expect(page.getByRole('tab').all()).toHaveLength(1);
+  expect(button('Guardar').query()).toBeNull();
+  expect(requests).not.toHaveBeenCalled();
+});

@@ -6,6 +6,7 @@ import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
+import { AccessMonitorContent } from '../public/access-monitor-content';
 import { DevicesTab } from './devices-tab';
 
 const BACK = { backTo: ROUTES.ADMIN.SETTINGS, backLabel: 'Volver a Configuración' };
@@ -50,6 +51,9 @@ function DevicesPageContent() {
         {/* A running repair and the offer to undo one outlive a look at the monitor. */}
         <TabsContent value="devices" keepMounted>
           <DevicesTab />
+        </TabsContent>
+        <TabsContent value="monitor">
+          <AccessMonitorContent />
         </TabsContent>
       </Tabs>
     </Page>

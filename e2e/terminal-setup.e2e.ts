@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { SPARE_ADAPTER } from '../service/devices/adapters';
+import { factorySettings, TERMINAL_PASSWORD } from '../service/devices/terminal/terminal-state';
+import { openGym } from './gym';
+
+test('the wizard finds a new terminal on a direct cable, gives it its address and passes the live test', async () => {
+  const { page, network } = await openGym({ as: 'direccion' });
+  const terminal = await network.addTerminal({
+    ...factorySettings(),
+    dhcp: true,
+    pluggedInto: SPARE_ADAPTER,
+    clockOffsetMs: -3_600_000,
+  });
+  const wizard = page.locator('#onboarding-wizard');
+  const press = (name: string) => wizard.getByRole('button', { name }).click();
+  // Test mode starts no background service.
+  await page.evaluate(() => window.api!.accessControl.startEventServer());
+  await page.evaluate("location.hash = '#/admin/setup-wizard'");
+  await wizard.locator('#station-name:focus').waitFor();
+  await press('Continuar');
+
+  await press('Con un cable directo');
+  await wizard.getByText('Falta preparar Ethernet 2').waitFor();
+  await press('Preparar y buscar el terminal');
+  await wizard.getByText('Encontramos el terminal, pero no tiene dirección de red').waitFor();
+  await wizard.locator('#prov-pass').fill(TERMINAL_PASSWORD);
+  await press('Darle dirección al terminal');
+  await wizard.locator('#term-pass').fill(TERMINAL_PASSWORD);
+  await press('Conectar y guardar');
+  await press('Continuar');
+  expect(terminal.state).toMatchObject({
+    dhcp: false,
+    ipAddress: '192.0.0.64',
+    eventHost: { ipAddress: '192.0.0.10', portNo: 8081 },
+  });
+
+  // Nobody is enrolled yet: a refused finger proves the path too, and only with the clock that the wizard has set.
+  await wizard.getByText('Esperando un acceso en el terminal').waitFor();
+  await terminal.presentFinger('unknown finger');
+  await wizard.getByText('¡Evento recibido al instante!').waitFor();
+  await press('Finalizar terminal');
+  await wizard.getByRole('heading', { name: 'Lector de huellas USB' }).waitFor();
+
+  await page.getByRole('link', { name: 'Salir del asistente' }).click();
+  await page.getByRole('link', { name: 'Control de Acceso' }).click();
+  await page.getByRole('row', { name: '192.0.0.64:80' }).getByRole('button', { name: 'Probar' }).click();
+  await page.getByText('Conexión exitosa').first().waitFor();
+});
