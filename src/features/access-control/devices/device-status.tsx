@@ -1,5 +1,6 @@
 /** A terminal's state in the list, and under it what else is wrong with its connection. */
 import { LoaderCircle } from 'lucide-react';
+import { createElement } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { Badge } from '@/common/ui/display/badge';
@@ -31,12 +32,11 @@ export function DeviceStatusBadge({ presence, lastConnectedAt, isTesting }: Devi
 
   if (presence) {
     const { label, color, remedy } = presenceBadge(presence);
-    const Icon = terminalStateIcon(presence.state);
     const adapter = presence.state === 'LINK_DOWN' && presence.linkNicAlias;
     return (
       <Explained text={adapter ? `${remedy} (tarjeta ${adapter})` : remedy}>
         <Badge color={color} outline={color === 'default'}>
-          <Icon aria-hidden />
+          {createElement(terminalStateIcon(presence.state), { 'aria-hidden': true })}
           {label}
         </Badge>
       </Explained>
@@ -75,7 +75,13 @@ function textsOf(badge: SecondaryBadge, presence: TerminalPresence | undefined):
   }
 }
 
-export function ConnectionBadge({ badge, presence }: { badge: SecondaryBadge; presence: TerminalPresence | undefined }) {
+export function ConnectionBadge({
+  badge,
+  presence,
+}: {
+  badge: SecondaryBadge;
+  presence: TerminalPresence | undefined;
+}) {
   const { label, remedy } = textsOf(badge, presence);
   return (
     <Explained text={remedy}>

@@ -15,7 +15,7 @@ export function Explained({ text, className = 'flex w-fit', children }: Explaine
   return (
     <Hint text={text}>
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the focus opens the tooltip */}
-      <span role="note" tabIndex={0} aria-description={text} className={mergeClassNames('rounded-sm', className)}>
+      <span tabIndex={0} aria-description={text} className={mergeClassNames('rounded-sm', className)}>
         {children}
       </span>
     </Hint>

@@ -28,7 +28,8 @@ export function useConnectionRepairs(registry: TerminalRegistry, network: HostNe
       message: '',
     });
     if (answer.success && answer.data.cancelled) return void toast.error('Se canceló el permiso de administrador');
-    if (!answer.success || !answer.data.ok) return void toast.error(messageOf(answer) || 'No se pudo preparar el puerto');
+    if (!answer.success || !answer.data.ok)
+      return void toast.error(messageOf(answer) || 'No se pudo preparar el puerto');
     await network.reload(true);
     await recordConnectionMode(device.id, 'direct');
     void registry.testConnection(device.id);

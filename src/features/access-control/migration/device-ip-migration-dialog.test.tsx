@@ -10,8 +10,8 @@ const dialog = page.getByRole('dialog', { name: 'Migrar IP del terminal' });
 
 test('a move follows only its own progress, refuses to close, and points the events at this computer', async () => {
   const { accessControl, push } = await openDevicesPage({ devices: [{ ...OUTSIDE, connectionMode: null }] });
-  const move = Promise.withResolvers();
-  accessControl.moveDeviceNetwork.mockReturnValue(move.promise);
+  let answerMove!: (answer: unknown) => void;
+  accessControl.moveDeviceNetwork.mockReturnValue(new Promise((resolve) => (answerMove = resolve)));
   accessControl.setEventHost.mockResolvedValue(errorResult('DEVICE_OFFLINE', 'sin respuesta'));
   await button('Migrar IP').click();
   await sees('¿por dónde llega su cable?');
@@ -37,7 +37,7 @@ test('a move follows only its own progress, refuses to close, and points the eve
   await userEvent.keyboard('{Escape}');
   await sees('Aplicando la red nueva en el terminal: en curso');
 
-  move.resolve(okResult({ newIp: '192.168.1.210' }));
+  answerMove(okResult({ newIp: '192.168.1.210' }));
   await sees('no se pudo re-apuntar el envío de eventos');
   await button('Listo').click();
   await expect.element(dialog).not.toBeInTheDocument();

@@ -39,7 +39,10 @@ export function DeviceIpMigrationDialog(props: DeviceIpMigrationDialogProps) {
   async function migrate(event: FormEvent) {
     event.preventDefault();
     if (!open) return;
-    const newIp = await migration.run({ deviceId: device.id, ...(answeredLan && { acknowledgedConnectionMode: 'lan' }) });
+    const newIp = await migration.run({
+      deviceId: device.id,
+      ...(answeredLan && { acknowledgedConnectionMode: 'lan' }),
+    });
     if (newIp) onMigrated(newIp);
   }
 

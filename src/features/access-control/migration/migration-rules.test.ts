@@ -34,8 +34,10 @@ test.each([
   expect(proposeMigration({ ...facts, ...given }).nic?.interfaceAlias).toBe(alias);
 });
 
-test.each<[Partial<MigrationProposal>, string | null]>([
-  [{}, null],
+const ACCEPTED = 'accepted';
+
+test.each<[Partial<MigrationProposal>, string]>([
+  [{}, ACCEPTED],
   [{ nic: null }, 'No se detectó una tarjeta'],
   [{ ipAddress: '' }, 'La IP de destino no es válida.'],
   [{ subnetMask: '255.255.0.255' }, 'La máscara de subred no es válida.'],
@@ -45,11 +47,10 @@ test.each<[Partial<MigrationProposal>, string | null]>([
   [{ ipAddress: FACTORY }, 'en la misma red que esta computadora (192.168.1.10)'],
   [{ tempIp: null }, 'No se pudo calcular la IP temporal'],
   [{ tempIp: '192.0.1.250' }, 'La IP temporal debe estar en la red actual'],
-  [{ needsTempAccess: false, tempIp: null }, null],
+  [{ needsTempAccess: false, tempIp: null }, ACCEPTED],
 ])('checking a proposal with %j', (changes, fault) => {
   const proposal = { ...proposeMigration(facts), ...changes };
-  const found = validateMigrationProposal(proposal, ['192.168.1.201', FACTORY], FACTORY);
-  expect(found).toEqual(fault && expect.stringContaining(fault));
+  expect(validateMigrationProposal(proposal, ['192.168.1.201', FACTORY], FACTORY) ?? ACCEPTED).toContain(fault);
 });
 
 test.each<[string, string]>([

@@ -28,7 +28,9 @@ const NicLine = ({ alias, addressing, badges, broken, children }: NicLineProps) 
         <span className="mr-1 font-medium">{alias}</span>
         {badges}
       </p>
-      <p className={mergeClassNames('text-sm tabular-nums', broken ? 'text-main/85' : 'text-secondary')}>{addressing}</p>
+      <p className={mergeClassNames('text-sm tabular-nums', broken ? 'text-main/85' : 'text-secondary')}>
+        {addressing}
+      </p>
     </div>
     {children}
   </li>

@@ -10,7 +10,9 @@ export interface FirewallRepair {
 async function repairFirewall(): Promise<FirewallRepair> {
   const runElevated = window.api?.system.runElevated;
   if (!runElevated) return { ok: false, mensaje: 'Sólo se puede reparar desde la aplicación de escritorio.' };
-  const answer = await answerOf(() => runElevated({ action: 'repair-firewall' }), { log: '[useFirewallRepair] error:' });
+  const answer = await answerOf(() => runElevated({ action: 'repair-firewall' }), {
+    log: '[useFirewallRepair] error:',
+  });
   if (answer.success && answer.data.cancelled)
     return { ok: false, mensaje: 'Se canceló el permiso de administrador: el firewall no se modificó.' };
   if (answer.success && answer.data.ok)

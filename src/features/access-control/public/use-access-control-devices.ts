@@ -21,7 +21,7 @@ async function loadDevices(): Promise<DeviceWithBranch[]> {
 export function useAccessControlDevices() {
   // A key for each screen: the supervisor changes the registry unannounced, so another screen's copy may be old.
   const query = useQuery({ queryKey: ['terminals', useId()], queryFn: loadDevices, gcTime: 0, retry: false });
-  const refetch = async () => void (await query.refetch());
+  const refetch = () => query.refetch();
   /** After a failed reload it has both the earlier list and the error. */
   const read: Read<DeviceWithBranch[]> = query;
 

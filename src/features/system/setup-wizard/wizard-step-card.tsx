@@ -34,7 +34,14 @@ export function WizardStepCard({ title, description, onBack, isBusy, actions, ch
       {actions && (
         <footer data-main-card className="flex items-center justify-between gap-3 border-t border-line px-6 py-3">
           {onBack ? (
-            <Button variant="neutral" text className="-ml-3" icon={<ArrowLeft aria-hidden />} disabled={isBusy} onClick={onBack}>
+            <Button
+              variant="neutral"
+              text
+              className="-ml-3"
+              icon={<ArrowLeft aria-hidden />}
+              disabled={isBusy}
+              onClick={onBack}
+            >
               Atrás
             </Button>
           ) : (

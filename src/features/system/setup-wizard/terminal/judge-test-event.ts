@@ -11,7 +11,8 @@ const BACKLOG_DIAGNOSIS_MS = 30_000;
 
 export const backlogOf = ({ backlogMs }: RawAccessEvent): number => Math.max(0, backlogMs ?? 0);
 
-const isFromAnother = ({ deviceIp }: RawAccessEvent, terminalIp: string) => Boolean(deviceIp) && deviceIp !== terminalIp;
+const isFromAnother = ({ deviceIp }: RawAccessEvent, terminalIp: string) =>
+  Boolean(deviceIp) && deviceIp !== terminalIp;
 
 /** Null when the event doesn't count. A refused person passes too: the test proves the path, not the person. */
 export function judgeTestEvent(
@@ -39,7 +40,11 @@ export interface TestEvidence {
 
 export const NO_EVIDENCE: TestEvidence = { eventos: 0, ultimoAtrasoMs: null, sinRelojCreible: 0 };
 
-export function accumulateTestEvidence(evidence: TestEvidence, event: RawAccessEvent, terminalIp: string): TestEvidence {
+export function accumulateTestEvidence(
+  evidence: TestEvidence,
+  event: RawAccessEvent,
+  terminalIp: string,
+): TestEvidence {
   if (isFromAnother(event, terminalIp)) return evidence;
   const eventos = evidence.eventos + 1;
   return event.timeSource === 'device'

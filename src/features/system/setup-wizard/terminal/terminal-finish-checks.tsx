@@ -16,7 +16,9 @@ interface ConfigStatus {
 
 async function outcomeOf(call: Parameters<typeof answerOf>[0]): Promise<{ status: CheckStatus; error?: string }> {
   const answer = await answerOf(call, { log: '[TerminalSetup] configuration:' });
-  return answer.success ? { status: 'ok' } : { status: 'error', error: answer.error.message || 'Error de configuración' };
+  return answer.success
+    ? { status: 'ok' }
+    : { status: 'error', error: answer.error.message || 'Error de configuración' };
 }
 
 async function configure(deviceId: string, report: (status: ConfigStatus) => void) {

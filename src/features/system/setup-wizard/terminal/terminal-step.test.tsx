@@ -23,7 +23,9 @@ const createMethods = () => ({
   setNicStaticIp: vi.fn(),
   provisionTerminalIp: vi.fn(),
   suggestFreeIp: vi.fn().mockResolvedValue(okResult({ ip: TERMINAL_IP })),
-  moveDeviceNetwork: vi.fn().mockImplementation(async ({ target }) => okResult({ newIp: (answersAt = target.ipAddress) })),
+  moveDeviceNetwork: vi
+    .fn()
+    .mockImplementation(async ({ target }) => okResult({ newIp: (answersAt = target.ipAddress) })),
   addDevice: vi.fn().mockResolvedValue(okResult({ id: 't1' })),
   setEventHost: vi.fn().mockResolvedValue(okResult({})),
   syncDeviceTime: vi.fn().mockResolvedValue(okResult({})),

@@ -24,7 +24,9 @@ export function TerminalStep() {
     case 'network':
       return <TerminalAddressSetup setup={setup} terminal={stage.terminal} credentials={stage.credentials} />;
     case 'configure':
-      return <TerminalFinishChecks terminal={stage.terminal} onContinue={() => setStage({ ...stage, phase: 'verify' })} />;
+      return (
+        <TerminalFinishChecks terminal={stage.terminal} onContinue={() => setStage({ ...stage, phase: 'verify' })} />
+      );
     case 'verify':
       return <TerminalLiveTest terminal={stage.terminal} onBack={() => setStage({ ...stage, phase: 'configure' })} />;
   }
