@@ -1,0 +1,123 @@
+/** Gives a terminal a permanent address: finds it, lends it an address when it has none, and fixes that address in it. */
+import { isUsableMask } from '@/common/text/ipv4';
+import type { ProvisionResult, SadpDevice } from '@main/bridge/types/terminal-network.types';
+import type { AccessContext } from '../access/access-context';
+import { FACTORY_TERMINAL_ADDRESS } from './address-ranges';
+import { dhcpServerRefusal, runDhcpResponder } from './dhcp-responder';
+import type { HostProfile } from './host-profile';
+import { normalizeMac } from './mac-address';
+import { DEFAULT_MASK, lacksAdapterDetails, sameSlash24, UNREAD_ADAPTERS } from './nic-rules';
+import { runSadpProbe, sourceAddressOf } from './sadp';
+import { createStaticStep, type StaticStep } from './static-address';
+import type { TerminalClients, TerminalEndpoint } from './terminal-clients';
+import type { TerminalNetwork } from './terminal-network';
+
+const PROVISION_PROBE_TIMEOUT_MS = 2500;
+const PROVISION_PROBE_GAP_MS = 2000;
+const PROVISION_WAIT_MS = 60_000;
+
+const NO_REQUEST_SEEN =
+  'No llegó ninguna petición de dirección. Puede ser el Firewall de Windows bloqueando el puerto DHCP: pulsa «Reparar firewall» (pide permiso de administrador) y vuelve a intentar.';
+const LEASE_NOT_TAKEN = 'Se le entregó una dirección al terminal pero no la aplicó. Reinícialo y vuelve a intentar.';
+
+type Terminal = Omit<StaticStep, 'wasReachable'>;
+
+function findTerminal(answers: SadpDevice[], targetIp: string, knownMac?: string): SadpDevice | undefined {
+  if (knownMac) return answers.find(({ mac }) => mac === knownMac);
+  const atTarget = answers.filter(({ ipAddress }) => ipAddress === targetIp);
+  return [atTarget, answers].find((candidates) => candidates.length === 1)?.[0];
+}
+
+/** A terminal without an address may report the mask 0.0.0.0, which no lease can carry. */
+const maskToLend = ({ subnetMask }: SadpDevice) => (isUsableMask(subnetMask) ? subnetMask : DEFAULT_MASK);
+
+export function createProvisioning(
+  context: AccessContext,
+  clients: TerminalClients,
+  { hostNetworkProfile }: HostProfile,
+): TerminalNetwork['provisionTerminalAddress'] {
+  const { clock, auditLog } = context;
+  const convertToStaticAndVerify = createStaticStep(context, clients);
+
+  const isIsapiAt = async ({ ip, port, credentials }: TerminalEndpoint) =>
+    (await clients.probe(ip, { port, credentials, timeoutMs: PROVISION_PROBE_TIMEOUT_MS })).isIsapiDevice;
+
+  async function waitForTerminal(endpoint: TerminalEndpoint): Promise<boolean> {
+    const deadline = clock.now() + PROVISION_WAIT_MS;
+    while (clock.now() < deadline) {
+      await clock.sleep(PROVISION_PROBE_GAP_MS);
+      if (await isIsapiAt(endpoint)) return true;
+    }
+    return false;
+  }
+
+  /** The address of the adapter on which it is safe to offer this one, or the reason why there is none. */
+  async function dedicatedAddressFor(offerIp: string): Promise<{ serverIp: string } | { refusal: string }> {
+    const unsafe = (reason: string) => ({ refusal: `No se puede entregar una dirección de forma segura: ${reason}.` });
+    const { nics } = await hostNetworkProfile(true);
+    if (lacksAdapterDetails(nics)) return unsafe(UNREAD_ADAPTERS);
+    const prepared = nics.find((nic) => !nic.hasDefaultGateway && !nic.isVirtual && sameSlash24(nic.ipAddress, offerIp));
+    if (!prepared)
+      return {
+        refusal: `No hay un puerto de red preparado en la red de ${offerIp}. Prepara el puerto dedicado al terminal antes de continuar.`,
+      };
+    const reason = dhcpServerRefusal({ serverIp: prepared.ipAddress, offerIp, localNics: nics });
+    return reason ? unsafe(reason) : { serverIp: prepared.ipAddress };
+  }
+
+  async function dhcpBootstrap(terminal: Terminal, subnetMask: string, knownMac?: string): Promise<ProvisionResult> {
+    const adapter = await dedicatedAddressFor(terminal.ip);
+    if ('refusal' in adapter) return { outcome: 'bootstrap-refused', message: adapter.refusal, macAddress: knownMac };
+
+    const responder = runDhcpResponder(context, {
+      serverIp: adapter.serverIp,
+      offerIp: terminal.ip,
+      subnetMask,
+      targetMac: knownMac,
+      // Safe on an adapter without a gateway: its cable has one device at the other end.
+      allowMacDiscovery: !knownMac,
+    });
+    let result: ProvisionResult | undefined;
+    try {
+      if (await waitForTerminal(terminal)) result = await convertToStaticAndVerify({ ...terminal, wasReachable: false });
+    } finally {
+      responder.stop();
+    }
+    const lease = await responder.done;
+    if (result) return { ...result, lease, macAddress: result.macAddress ?? lease.servedMac };
+    const firewallSospechoso = lease.discoversSeen === 0;
+    const message = firewallSospechoso ? NO_REQUEST_SEEN : LEASE_NOT_TAKEN;
+    return { outcome: 'lease-not-applied', message, firewallSospechoso, lease, macAddress: lease.servedMac };
+  }
+
+  return async (request = {}) => {
+    const record = request.deviceId ? await clients.registry.getById(request.deviceId) : null;
+    const target: Terminal = {
+      deviceId: record?.id,
+      ip: request.targetIp || record?.ipAddress || FACTORY_TERMINAL_ADDRESS,
+      port: request.port || record?.port || 80,
+      credentials:
+        request.credentials ?? (record ? await clients.credentialsOf(record) : { username: 'admin', password: '' }),
+    };
+    auditLog('TERMINAL_PROVISION_START', { deviceId: request.deviceId, targetIp: target.ip, port: target.port });
+
+    const knownMac = record?.macAddress ? normalizeMac(record.macAddress) : undefined;
+    const found = findTerminal((await runSadpProbe(context)).devices, target.ip, knownMac);
+    if (!found)
+      return (await isIsapiAt(target))
+        ? convertToStaticAndVerify({ ...target, wasReachable: true })
+        : dhcpBootstrap(target, DEFAULT_MASK, knownMac);
+    if (!found.activated)
+      return {
+        outcome: 'not-activated',
+        message: 'El terminal es nuevo y todavía no está activado. Actívalo desde su pantalla y vuelve a intentar.',
+        macAddress: found.mac,
+      };
+
+    const source = sourceAddressOf(found);
+    const terminal = { ...target, ip: source ?? target.ip, mac: found.mac };
+    return source && (await isIsapiAt(terminal))
+      ? convertToStaticAndVerify({ ...terminal, wasReachable: true })
+      : dhcpBootstrap(terminal, maskToLend(found), found.mac);
+  };
+}

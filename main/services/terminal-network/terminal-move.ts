@@ -1,0 +1,177 @@
+/** Moves a terminal to another address, from a temporary address of this computer when it is out of reach. */
+import { isUsableMask, isValidIpv4 } from '@/common/text/ipv4';
+import {
+  errorMessageOr,
+  errorResult,
+  notFoundResult,
+  okResult,
+  type FailureEnvelope,
+  type ResultEnvelope,
+} from '@main/bridge/envelope';
+import type {
+  MoveDeviceNetworkRequest,
+  MoveDeviceNetworkResult,
+  MoveErrorCode,
+  MoveStep,
+} from '@main/bridge/types/terminal-network.types';
+import { requiresLanAcknowledgement } from '@main/shell/network/connection-mode';
+import type { AccessContext } from '../access/access-context';
+import type { ElevationService } from '../elevation/elevation.service';
+import type { HostProfile } from './host-profile';
+import type { TerminalClients, TerminalEndpoint } from './terminal-clients';
+
+const REPROBE_ATTEMPTS = 6;
+const REPROBE_GAP_MS = 2500;
+const REPROBE_TIMEOUT_MS = 1500;
+
+type Refusal = FailureEnvelope<never>;
+type Answer = ResultEnvelope<MoveDeviceNetworkResult, never>;
+
+/** A request that has passed its checks. */
+interface Move extends Pick<MoveDeviceNetworkRequest, 'deviceId' | 'tempAccess'> {
+  from: TerminalEndpoint;
+  target: { ipAddress: string; subnetMask: string; gateway?: string };
+  report(step: MoveStep, ok: boolean, detail?: string): void;
+}
+
+const refusal = (code: MoveErrorCode, message: string): Refusal => errorResult(code, message);
+const textOf = (error: unknown) => errorMessageOr(error, '') || 'Move failed';
+
+function invalidAddress({ target, tempAccess }: MoveDeviceNetworkRequest): string | null {
+  if (!isValidIpv4(target?.ipAddress) || !isUsableMask(target.subnetMask)) return 'IP o máscara de destino inválidas';
+  if (target.gateway && !isValidIpv4(target.gateway)) return 'Gateway inválido';
+  if (tempAccess && !isValidIpv4(tempAccess.tempIp)) return 'IP temporal inválida';
+  return null;
+}
+
+export function createTerminalMove(
+  { clock, broadcastToWindows }: AccessContext,
+  { registry, endpointOf, clientAt, probe }: TerminalClients,
+  { hostNetworkProfile, clearHostProfileCache }: HostProfile,
+  elevation: Pick<ElevationService, 'run' | 'markPendingTempIp' | 'clearPendingTempIp'>,
+) {
+  async function presentEndpoint(request: MoveDeviceNetworkRequest): Promise<TerminalEndpoint | Refusal> {
+    const { deviceId, currentIp, credentials, port } = request;
+    if (!deviceId)
+      return currentIp && credentials
+        ? { ip: currentIp, port: port || 80, credentials }
+        : refusal('VALIDATION_ERROR', 'Faltan la IP actual o las credenciales del terminal');
+    const record = await registry.getById(deviceId);
+    if (!record) return notFoundResult('Device', deviceId);
+    if (requiresLanAcknowledgement({ deviceMode: record.connectionMode, acknowledged: request.acknowledgedConnectionMode }))
+      return refusal(
+        'MOVE_BLOCKED_DIRECT_LINK',
+        'Este terminal está registrado con cable directo a esta computadora. Migrar su IP por ese cable lo dejaría inalcanzable. Si ya lo conectaste a la red del gimnasio, confírmalo antes de migrar.',
+      );
+    return { ...(await endpointOf(record)), ...(port && { port }) };
+  }
+
+  async function check(request: MoveDeviceNetworkRequest): Promise<Move | Refusal> {
+    const from = await presentEndpoint(request);
+    if ('error' in from) return from;
+    const invalid = invalidAddress(request);
+    if (invalid) return refusal('VALIDATION_ERROR', invalid);
+
+    const { requestId, deviceId, target, tempAccess } = request;
+    const ipAddress = target.ipAddress.trim();
+    if ((await hostNetworkProfile()).nics.some((nic) => nic.ipAddress === ipAddress))
+      return refusal('MOVE_TARGET_IN_USE', `${ipAddress} es la IP de esta computadora. Elige otra.`);
+    if ((await registry.list()).some((other) => other.id !== deviceId && other.ipAddress === ipAddress))
+      return refusal('MOVE_TARGET_IN_USE', `${ipAddress} ya está asignada a otro terminal registrado.`);
+    return {
+      from,
+      deviceId,
+      tempAccess,
+      target: { ipAddress, subnetMask: target.subnetMask.trim(), gateway: target.gateway?.trim() },
+      report: (step, ok, detail) =>
+        broadcastToWindows('db:access-control:move-progress', { requestId, step, ok, detail }),
+    };
+  }
+
+  /** Answers the function that removes the address again. */
+  async function addTempIp(interfaceAlias: string, ip: string, report: Move['report']) {
+    // Before the address exists, in case the program ends in between. Assuming DHCP can't leave the adapter offline.
+    await elevation.markPendingTempIp({ interfaceAlias, ip, wasDhcp: true });
+    const added = await elevation.run('add-temp-ip', { interfaceAlias, ip }).catch(async (error) => {
+      await elevation.clearPendingTempIp();
+      throw error;
+    });
+    if (!added.ok) {
+      await elevation.clearPendingTempIp();
+      report('temp-ip', false, added.message);
+      return refusal('MOVE_TEMP_IP_FAILED', added.message);
+    }
+    await elevation.markPendingTempIp({ interfaceAlias, ip, wasDhcp: added.wasDhcp });
+    clearHostProfileCache();
+    report('temp-ip', true);
+
+    return async () => {
+      const removed = await elevation.run('remove-temp-ip', { interfaceAlias, ip, restoreDhcp: added.wasDhcp });
+      if (removed.ok) await elevation.clearPendingTempIp();
+      clearHostProfileCache();
+      report('cleanup-temp-ip', removed.ok, removed.message);
+    };
+  }
+
+  async function answersAtTarget({ from: { port, credentials }, target, report }: Move): Promise<boolean> {
+    for (let attempt = 1; attempt <= REPROBE_ATTEMPTS; attempt++) {
+      await clock.sleep(REPROBE_GAP_MS);
+      const { isIsapiDevice } = await probe(target.ipAddress, { port, credentials, timeoutMs: REPROBE_TIMEOUT_MS });
+      report('reprobe', isIsapiDevice, `intento ${attempt}/${REPROBE_ATTEMPTS}`);
+      if (isIsapiDevice) return true;
+    }
+    return false;
+  }
+
+  async function moveTerminal(move: Move): Promise<Answer> {
+    const { deviceId, report } = move;
+    const newIp = move.target.ipAddress;
+    await clientAt(move.from).setNetworkConfig(move.target);
+    report('set-network', true, `→ ${newIp}`);
+    if (!(await answersAtTarget(move)))
+      return refusal(
+        'MOVE_REPROBE_FAILED',
+        `El terminal no respondió en la IP nueva (${newIp}). Revisa la subred de destino.`,
+      );
+    if (!deviceId) return okResult({ newIp, persisted: false });
+
+    const now = new Date(clock.now()).toISOString();
+    try {
+      // It has just answered through the network, whatever its record said.
+      await registry.update(deviceId, { ipAddress: newIp, connectionMode: 'lan', lastConnectedAt: now, updatedAt: now });
+    } catch (error) {
+      report('persist', false, textOf(error));
+      return refusal(
+        'MOVE_PERSIST_FAILED',
+        `El terminal quedó en ${newIp}, pero no se pudo guardar la IP nueva. Edita el dispositivo y escribe ${newIp} manualmente.`,
+      );
+    }
+    report('persist', true, newIp);
+    return okResult({ newIp, persisted: true });
+  }
+
+  async function run(move: Move): Promise<Answer> {
+    const { tempAccess, report } = move;
+    let removeTempIp: (() => Promise<void>) | undefined;
+    try {
+      if (tempAccess) {
+        const added = await addTempIp(tempAccess.interfaceAlias, tempAccess.tempIp.trim(), report);
+        if ('error' in added) return added;
+        removeTempIp = added;
+      }
+      return await moveTerminal(move);
+    } catch (error) {
+      report('error', false, textOf(error));
+      return textOf(error).includes('INVALID_CREDENTIALS')
+        ? refusal('MOVE_AUTH_FAILED', 'El terminal rechazó las credenciales. Verifica usuario y contraseña.')
+        : refusal('MOVE_ERROR', textOf(error));
+    } finally {
+      await removeTempIp?.();
+    }
+  }
+
+  return async function moveDeviceNetwork(request: MoveDeviceNetworkRequest): Promise<Answer> {
+    const move = await check(request).catch((error) => refusal('MOVE_ERROR', textOf(error)));
+    return 'error' in move ? move : run(move);
+  };
+}
