@@ -90,3 +90,5 @@ export function createLinkRestart({ clock, auditLog }: AccessContext, collaborat
     return okResult({ ok, cancelled, linkUp: linkStatus === 'Up', interfaceAlias, presence });
   };
 }
+
+export type RestartTerminalLink = ReturnType<typeof createLinkRestart>;
