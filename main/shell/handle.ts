@@ -19,6 +19,13 @@ export interface RequestHandlers {
     fallbackText: string,
     operation: (...args: RequestArguments<C>) => RequestData<C> | Promise<RequestData<C>>,
   ): void;
+  /** For handlers that build their envelope themselves, and whose unexpected failure becomes `code`. */
+  handleChecked<C extends RequestChannel>(
+    channel: C,
+    code: string,
+    fallbackText: string,
+    handler: (...args: RequestArguments<C>) => Answer<C> | Promise<Answer<C>>,
+  ): void;
   /** Binds every declared channel that has no handler yet to an honest refusal. */
   refuseTheRest(): void;
 }
@@ -38,18 +45,21 @@ export function createRequestHandlers(messages: ShellMessages): RequestHandlers 
     });
   };
 
+  const handleChecked: RequestHandlers['handleChecked'] = (channel, code, fallbackText, handler) =>
+    handle(channel, async (_event, ...args) => {
+      try {
+        return await handler(...args);
+      } catch (error) {
+        console.error(`[Core IPC] ${channel}:`, error);
+        return errorResult(code, errorMessageOr(error, fallbackText));
+      }
+    });
+
   return {
     handle,
-    handleSafely(channel, code, fallbackText, operation) {
-      handle(channel, async (_event, ...args) => {
-        try {
-          return okResult(await operation(...args));
-        } catch (error) {
-          console.error(`[Core IPC] ${channel}:`, error);
-          return errorResult(code, errorMessageOr(error, fallbackText));
-        }
-      });
-    },
+    handleChecked,
+    handleSafely: (channel, code, fallbackText, operation) =>
+      handleChecked(channel, code, fallbackText, async (...args) => okResult(await operation(...args))),
     refuseTheRest() {
       for (const { methods } of API_NAMESPACES as readonly ApiNamespaceConfig[]) {
         for (const { channel } of Object.values(methods)) {
