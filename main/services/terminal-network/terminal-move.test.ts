@@ -1,0 +1,152 @@
+import { mkdirSync, readFileSync } from 'node:fs';
+import path from 'node:path';
+import { expect, test } from 'vitest';
+import type { MoveDeviceNetworkRequest } from '@main/bridge/types/terminal-network.types';
+import { GYM_ADAPTER } from '../../../service/devices/adapters';
+import { factorySettings } from '../../../service/devices/terminal/terminal-state';
+import { CREDENTIALS, openNetworkDesk } from './testing/network-desk';
+
+const TARGET = { ipAddress: '192.168.1.230', subnetMask: '255.255.255.0', gateway: '192.168.1.1' };
+const TEMP_ACCESS = { interfaceAlias: GYM_ADAPTER, tempIp: '192.0.0.250' };
+
+type Changes = Partial<MoveDeviceNetworkRequest>;
+
+/** A terminal that was on a direct cable is now on the gym's network, still at its factory address. */
+async function openMove() {
+  const desk = await openNetworkDesk();
+  const terminal = await desk.network.addTerminal(factorySettings());
+  const deviceId = await desk.register('192.0.0.64', { connectionMode: 'direct' });
+  const request = { requestId: 'r1', deviceId, target: TARGET, tempAccess: TEMP_ACCESS };
+  return {
+    ...desk,
+    terminal,
+    move: (changes: Changes = {}) =>
+      desk.ask('db:access-control:move-device-network', { ...request, acknowledgedConnectionMode: 'lan', ...changes }),
+    record: () => desk.get('db:access-control:get-device', deviceId),
+    /** A step that failed is marked with "!". */
+    steps: () =>
+      desk
+        .pushed('db:access-control:move-progress')
+        .map(({ step, ok }) => (ok ? step : `!${step}`))
+        .join(' '),
+    profile: () => desk.get('db:access-control:get-host-network-profile'),
+  };
+}
+type OpenMove = Awaited<ReturnType<typeof openMove>>;
+
+const AS_BEFORE = { hasPendingTempIp: false, nics: [{ ipAddress: '192.168.1.10', dhcpEnabled: true }] };
+
+test('a terminal is moved from a temporary address, its record follows and the adapter is as before', async () => {
+  const { move, terminal, record, pushed, profile } = await openMove();
+  expect(await move()).toEqual({ success: true, data: { newIp: TARGET.ipAddress, persisted: true } });
+  expect(terminal.state).toMatchObject(TARGET);
+  expect(await record()).toMatchObject({ ipAddress: TARGET.ipAddress, connectionMode: 'lan' });
+  expect(await profile()).toMatchObject(AS_BEFORE);
+  expect(pushed('db:access-control:move-progress')).toEqual(
+    [
+      ['temp-ip'],
+      ['set-network', '→ 192.168.1.230'],
+      ['reprobe', 'intento 1/6'],
+      ['persist', '192.168.1.230'],
+      ['cleanup-temp-ip', expect.any(String)],
+    ].map(([step, detail]) => ({ requestId: 'r1', ok: true, step, detail })),
+  );
+});
+
+test('a terminal without a record that is in reach needs no prompt', async () => {
+  const { move, network, steps } = await openMove();
+  const { address } = await network.addTerminal();
+  const answer = await move({ deviceId: undefined, tempAccess: undefined, currentIp: address!, credentials: CREDENTIALS });
+  expect(answer.data).toEqual({ newIp: TARGET.ipAddress, persisted: false });
+  expect([steps(), network.prompts]).toEqual(['set-network reprobe', []]);
+});
+
+test('the marker is there before the address, and then tells how the adapter really was', async () => {
+  const { move, network, context } = await openMove();
+  const fixed = { dhcp: false, addresses: [{ ip: '192.168.1.11', prefixLength: 24 }], gateway: '192.168.1.1' };
+  network.changeAdapter(GYM_ADAPTER, fixed);
+  const markers: unknown[] = [];
+  const file = path.join(context.app.userDataPath, 'elevation', 'pending-temp-ip.json');
+  network.set({ atPrompt: () => markers.push(JSON.parse(readFileSync(file, 'utf8'))) });
+  await move();
+  expect(markers).toMatchObject([
+    { ip: TEMP_ACCESS.tempIp, wasDhcp: true },
+    { ip: TEMP_ACCESS.tempIp, wasDhcp: false },
+  ]);
+  expect(network.adapter(GYM_ADAPTER)).toMatchObject(fixed);
+});
+
+test('a declined cleanup keeps the success and the marker, until the adapter is put back on DHCP', async () => {
+  const { move, network, steps, profile, get } = await openMove();
+  network.set({ atPrompt: (action) => network.set({ declinesPrompts: action === 'remove-temp-ip' }) });
+  expect((await move()).success).toBe(true);
+  expect(steps()).toBe('temp-ip set-network reprobe persist !cleanup-temp-ip');
+  expect(await profile()).toMatchObject({ hasPendingTempIp: true, pendingTempIpAlias: GYM_ADAPTER });
+  await get('db:access-control:restore-nic-dhcp', GYM_ADAPTER);
+  expect(await profile()).toMatchObject(AS_BEFORE);
+});
+
+test.each<[string, string, Changes]>([
+  ['RECORD_NOT_FOUND', "Device with identifier 'gone' not found", { deviceId: 'gone' }],
+  ['MOVE_BLOCKED_DIRECT_LINK', 'cable directo', { acknowledgedConnectionMode: undefined }],
+  ['VALIDATION_ERROR', 'Faltan la IP actual', { deviceId: undefined, credentials: CREDENTIALS }],
+  ['VALIDATION_ERROR', 'IP o máscara de destino', { target: undefined }],
+  ['VALIDATION_ERROR', 'IP o máscara de destino', { target: { ...TARGET, subnetMask: '255.0.255.0' } }],
+  ['VALIDATION_ERROR', 'Gateway inválido', { target: { ...TARGET, gateway: '192.168.1' } }],
+  ['VALIDATION_ERROR', 'IP temporal inválida', { tempAccess: { ...TEMP_ACCESS, tempIp: '192.0.0.256' } }],
+  ['MOVE_TARGET_IN_USE', 'es la IP de esta computadora', { target: { ...TARGET, ipAddress: ' 192.168.1.10' } }],
+  ['MOVE_TARGET_IN_USE', 'a otro terminal registrado', { target: { ...TARGET, ipAddress: '192.168.1.202' } }],
+])('%s (%s) comes before any prompt or write', async (code, message, changes) => {
+  const { move, register, network, terminal, steps } = await openMove();
+  await register('192.168.1.202', { isActive: false });
+  expect(await move(changes)).toMatchObject({ error: { code, message: expect.stringContaining(message) } });
+  expect([steps(), network.prompts, terminal.requests]).toEqual(['', [], []]);
+});
+
+test("the terminal's own address is no conflict", async () => {
+  const { move } = await openMove();
+  expect((await move({ target: { ipAddress: '192.0.0.64', subnetMask: '255.255.0.0' } })).success).toBe(true);
+});
+
+const failures: [name: string, code: string, steps: string, goWrong: (desk: OpenMove) => Changes | void][] = [
+  ['a declined prompt', 'MOVE_TEMP_IP_FAILED', '!temp-ip', ({ network }) => network.set({ declinesPrompts: true })],
+  [
+    'an adapter that is gone',
+    'MOVE_TEMP_IP_FAILED',
+    '!temp-ip',
+    () => ({ tempAccess: { ...TEMP_ACCESS, interfaceAlias: 'Wi-Fi' } }),
+  ],
+  ['a refused alias', 'MOVE_ERROR', '!error', () => ({ tempAccess: { ...TEMP_ACCESS, interfaceAlias: 'Conexión' } })],
+  [
+    'a wrong password',
+    'MOVE_AUTH_FAILED',
+    'temp-ip !error cleanup-temp-ip',
+    ({ terminal }) => terminal.set({ password: 'otra' }),
+  ],
+  [
+    'an unplugged terminal',
+    'MOVE_ERROR',
+    'temp-ip !error cleanup-temp-ip',
+    ({ terminal }) => terminal.set({ pluggedInto: null }),
+  ],
+  [
+    'a target out of reach',
+    'MOVE_REPROBE_FAILED',
+    `temp-ip set-network ${'!reprobe '.repeat(6)}cleanup-temp-ip`,
+    () => ({ target: { ...TARGET, ipAddress: '10.0.0.5' } }),
+  ],
+  [
+    'a registry that cannot be written',
+    'MOVE_PERSIST_FAILED',
+    'temp-ip set-network reprobe !persist cleanup-temp-ip',
+    ({ context }) => mkdirSync(path.join(context.app.userDataPath, 'access-control-devices.json.tmp')),
+  ],
+];
+
+test.each(failures)('%s answers %s, and leaves record and adapter as they were', async (_name, code, steps, goWrong) => {
+  const desk = await openMove();
+  expect(await desk.move(goWrong(desk) ?? {})).toMatchObject({ error: { code } });
+  expect(desk.steps()).toBe(steps);
+  expect(await desk.record()).toMatchObject({ ipAddress: '192.0.0.64', connectionMode: 'direct' });
+  expect(await desk.get('db:access-control:get-host-network-profile', true)).toMatchObject(AS_BEFORE);
+});
