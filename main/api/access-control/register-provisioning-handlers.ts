@@ -11,6 +11,7 @@ import { EVENT_PATH, EVENT_SERVER_PORT } from '@main/services/door/terminal-even
 import type { TerminalNetworkServices } from '@main/services/terminal-network/create-terminal-network';
 import { SINGLE_PROBE_TIMEOUT_MS } from '@main/services/terminal-network/discovery';
 import type { RestartTerminalLink } from '@main/services/terminal-network/link-restart';
+import { DEFAULT_TERMINAL_PORT } from '@main/services/terminals/terminal-registry';
 import type { RequestHandlers } from '@main/shell/handle';
 
 const NO_ALIAS = 'Falta el nombre de la tarjeta de red';
@@ -18,7 +19,7 @@ const NO_ALIAS = 'Falta el nombre de la tarjeta de red';
 function registerDiscovery(requests: RequestHandlers, network: TerminalNetworkServices): void {
   const { clients } = network;
   requests.handleSafely('db:access-control:probe-device', 'PROBE_ERROR', 'Probe failed', ({ ip, port, credentials }) =>
-    clients.probe(ip, { port: port ?? 80, credentials, timeoutMs: SINGLE_PROBE_TIMEOUT_MS }),
+    clients.probe(ip, { port, credentials, timeoutMs: SINGLE_PROBE_TIMEOUT_MS }),
   );
   requests.handleSafely('db:access-control:discover-devices', 'DISCOVER_ERROR', 'Discovery failed', (params) =>
     network.discoverDevices(params?.credentials),
@@ -59,7 +60,7 @@ function registerAddresses(requests: RequestHandlers, network: TerminalNetworkSe
     'db:access-control:get-network-config',
     'NETWORK_CONFIG_ERROR',
     'getNetworkConfig failed',
-    ({ ip, port, credentials }) => network.clients.clientAt({ ip, port: port ?? 80, credentials }).getNetworkConfig(),
+    ({ ip, port, credentials }) => network.clients.clientAt({ ip, port: port ?? DEFAULT_TERMINAL_PORT, credentials }).getNetworkConfig(),
   );
   requests.handleChecked('db:access-control:suggest-free-ip', 'SUGGEST_IP_ERROR', 'suggestFreeIp failed', async (params) =>
     isValidIpv4(params?.hostIp) && isUsableMask(params.subnetMask)

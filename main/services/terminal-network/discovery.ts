@@ -7,6 +7,7 @@ import type {
 } from '@main/bridge/types/terminal-network.types';
 import type { TerminalCredentials } from '@main/bridge/types/terminal-settings.types';
 import type { AccessContext } from '../access/access-context';
+import { DEFAULT_TERMINAL_PORT } from '../terminals/terminal-registry';
 import { addressesOfSlash24, FACTORY_TERMINAL_ADDRESS, inBatches } from './address-ranges';
 import { localIPv4Addresses } from './local-addresses';
 import { runSadpProbe, sourceAddressOf } from './sadp';
@@ -39,7 +40,7 @@ export function createDiscovery(context: AccessContext, { registry, probe }: Ter
     const confirmed: DiscoveredTerminal[] = [];
     for (const device of sadp.devices) {
       const address = sourceAddressOf(device);
-      if (address) confirmed.push(...(await terminalAt(address, device.httpPort || 80, SINGLE_PROBE_TIMEOUT_MS)));
+      if (address) confirmed.push(...(await terminalAt(address, device.httpPort || DEFAULT_TERMINAL_PORT, SINGLE_PROBE_TIMEOUT_MS)));
     }
 
     const candidates = await discoveryCandidates();
@@ -47,7 +48,7 @@ export function createDiscovery(context: AccessContext, { registry, probe }: Ter
     const swept: DiscoveredTerminal[] = [];
     let scanned = 0;
     for (const batch of inBatches(candidates, PROBES_AT_ONCE)) {
-      swept.push(...(await Promise.all(batch.map((address) => terminalAt(address, 80, SWEEP_TIMEOUT_MS)))).flat());
+      swept.push(...(await Promise.all(batch.map((address) => terminalAt(address, DEFAULT_TERMINAL_PORT, SWEEP_TIMEOUT_MS)))).flat());
       scanned += batch.length;
       report(scanned, candidates.length, swept.length);
     }

@@ -63,7 +63,7 @@ describe('on a direct cable', () => {
   });
 
   test('a firewall is suspected when no request arrives, and its repair lets the next attempt through', async () => {
-    const { network, get, prepareSpareAdapter, clock } = await openNetworkDesk();
+    const { network, get, prepareSpareAdapter, clock, services } = await openNetworkDesk();
     prepareSpareAdapter();
     network.set({ firewallBlocks: true });
     await network.addTerminal(WITHOUT_ADDRESS);
@@ -74,7 +74,7 @@ describe('on a direct cable', () => {
     });
     expect(clock.slept).toEqual(Array(30).fill(2000));
 
-    await get('system:elevation:run', { action: 'repair-firewall' });
+    await services.elevation.run('repair-firewall');
     expect(await get(PROVISION, { credentials: CREDENTIALS })).toMatchObject({ outcome: 'leased-and-fixed' });
   });
 

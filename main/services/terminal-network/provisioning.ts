@@ -2,6 +2,7 @@
 import { isUsableMask } from '@/common/text/ipv4';
 import type { ProvisionResult, SadpDevice } from '@main/bridge/types/terminal-network.types';
 import type { AccessContext } from '../access/access-context';
+import { DEFAULT_TERMINAL_PORT } from '../terminals/terminal-registry';
 import { FACTORY_TERMINAL_ADDRESS } from './address-ranges';
 import { dhcpServerRefusal, runDhcpResponder } from './dhcp-responder';
 import type { HostProfile } from './host-profile';
@@ -95,7 +96,7 @@ export function createProvisioning(
     const target: Terminal = {
       deviceId: record?.id,
       ip: request.targetIp || record?.ipAddress || FACTORY_TERMINAL_ADDRESS,
-      port: request.port || record?.port || 80,
+      port: request.port || record?.port || DEFAULT_TERMINAL_PORT,
       credentials:
         request.credentials ?? (record ? await clients.credentialsOf(record) : { username: 'admin', password: '' }),
     };

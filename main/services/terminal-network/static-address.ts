@@ -65,7 +65,7 @@ export function createStaticStep({ clock, auditLog }: AccessContext, { registry,
     }
 
     const subnetMask = current.subnetMask || DEFAULT_MASK;
-    await client.setNetworkConfig({ ipAddress: ip, subnetMask, gateway: current.gateway ?? undefined });
+    await client.setNetworkConfig({ ipAddress: ip, subnetMask, gateway: current.gateway });
     const after = await waitForNetworkConfig(() => client.getNetworkConfig());
     if (!after) {
       auditLog('TERMINAL_PROVISION_VERIFY_TIMEOUT', { ip });

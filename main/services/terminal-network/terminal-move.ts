@@ -17,6 +17,7 @@ import type {
 import { requiresLanAcknowledgement } from '@main/shell/network/connection-mode';
 import type { AccessContext } from '../access/access-context';
 import type { ElevationService } from '../elevation/elevation.service';
+import { DEFAULT_TERMINAL_PORT } from '../terminals/terminal-registry';
 import type { HostProfile } from './host-profile';
 import type { TerminalClients, TerminalEndpoint } from './terminal-clients';
 
@@ -54,7 +55,7 @@ export function createTerminalMove(
     const { deviceId, currentIp, credentials, port } = request;
     if (!deviceId)
       return currentIp && credentials
-        ? { ip: currentIp, port: port || 80, credentials }
+        ? { ip: currentIp, port: port || DEFAULT_TERMINAL_PORT, credentials }
         : refusal('VALIDATION_ERROR', 'Faltan la IP actual o las credenciales del terminal');
     const record = await registry.getById(deviceId);
     if (!record) return notFoundResult('Device', deviceId);

@@ -36,9 +36,8 @@ export async function openNetworkDesk() {
   for (const level of ['log', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   const test = await createNetworkContext();
   const { requests, ask } = createWindowRequests();
-  createAccessServices({ ...test.context, host: endingDiscoveries(test.context.host, test.clock) }).registerHandlers(
-    requests,
-  );
+  const services = createAccessServices({ ...test.context, host: endingDiscoveries(test.context.host, test.clock) });
+  services.registerHandlers(requests);
 
   /** The data of a request that must succeed. */
   const get = async <C extends Parameters<typeof ask>[0]>(...request: Parameters<typeof ask<C>>) =>
@@ -46,6 +45,7 @@ export async function openNetworkDesk() {
 
   return {
     ...test,
+    services,
     ask,
     get,
     /** Returns the record's id. */
@@ -58,5 +58,3 @@ export async function openNetworkDesk() {
       test.network.changeAdapter(SPARE_ADAPTER, { dhcp: false, addresses: [{ ip, prefixLength: 24 }] }),
   };
 }
-
-export type NetworkDesk = Awaited<ReturnType<typeof openNetworkDesk>>;
