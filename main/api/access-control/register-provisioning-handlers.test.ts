@@ -89,7 +89,10 @@ describe("an adapter's address", () => {
     });
     expect(network.adapter(SPARE_ADAPTER)?.savesPower).toBe(false);
     expect(await stored()).toMatchObject([address]);
-    expect(await get('db:access-control:restore-nic-dhcp', SPARE_ADAPTER)).toMatchObject({ ok: true, removed: [address] });
+    expect(await get('db:access-control:restore-nic-dhcp', SPARE_ADAPTER)).toMatchObject({
+      ok: true,
+      removed: [address],
+    });
     expect(await stored()).toEqual([]);
   });
 
@@ -105,7 +108,12 @@ describe("an adapter's address", () => {
 
 test.each<[string, unknown, string, string]>([
   ['set-nic-static-ip', undefined, 'VALIDATION_ERROR', 'Falta el nombre de la tarjeta de red'],
-  ['set-nic-static-ip', { interfaceAlias: 'Wi-Fi', ipAddress: '10.0.0.2' }, 'VALIDATION_ERROR', 'IP o máscara inválidas'],
+  [
+    'set-nic-static-ip',
+    { interfaceAlias: 'Wi-Fi', ipAddress: '10.0.0.2' },
+    'VALIDATION_ERROR',
+    'IP o máscara inválidas',
+  ],
   [
     'set-nic-static-ip',
     { interfaceAlias: 'Conexión', ipAddress: '10.0.0.2', subnetMask: MASK },
@@ -114,7 +122,12 @@ test.each<[string, unknown, string, string]>([
   ],
   ['restore-nic-dhcp', 7, 'VALIDATION_ERROR', 'Falta el nombre de la tarjeta de red'],
   ['restore-nic-dhcp', 'Conexión', 'RESTORE_DHCP_ERROR', 'Alias de interfaz inválido: Conexión'],
-  ['suggest-free-ip', { hostIp: DESK_ADDRESS, subnetMask: '0.0.0.0' }, 'VALIDATION_ERROR', 'hostIp/subnetMask inválidos'],
+  [
+    'suggest-free-ip',
+    { hostIp: DESK_ADDRESS, subnetMask: '0.0.0.0' },
+    'VALIDATION_ERROR',
+    'hostIp/subnetMask inválidos',
+  ],
   ['start-link-watch', { ip: 'terminal' }, 'VALIDATION_ERROR', 'IP del terminal inválida'],
   ['reboot-device', 'gone', 'RECORD_NOT_FOUND', "Device with identifier 'gone' not found"],
 ])('%s refuses %j', async (name, argument, code, message) => {

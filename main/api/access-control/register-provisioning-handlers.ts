@@ -10,7 +10,6 @@ import {
 import { EVENT_PATH, EVENT_SERVER_PORT } from '@main/services/door/terminal-event';
 import type { TerminalNetworkServices } from '@main/services/terminal-network/create-terminal-network';
 import { SINGLE_PROBE_TIMEOUT_MS } from '@main/services/terminal-network/discovery';
-import type { RestartTerminalLink } from '@main/services/terminal-network/link-restart';
 import { DEFAULT_TERMINAL_PORT } from '@main/services/terminals/terminal-registry';
 import type { RequestHandlers } from '@main/shell/handle';
 
@@ -36,20 +35,36 @@ function registerAdapters(requests: RequestHandlers, network: TerminalNetworkSer
     'getHostNetworkProfile failed',
     (force) => network.hostNetworkProfile(force === true),
   );
-  requests.handleChecked('db:access-control:restore-nic-dhcp', 'RESTORE_DHCP_ERROR', 'restoreNicDhcp failed', async (alias) =>
-    typeof alias === 'string' && alias !== '' ? okResult(await network.restoreNicDhcp(alias)) : validationErrorResult(NO_ALIAS),
+  requests.handleChecked(
+    'db:access-control:restore-nic-dhcp',
+    'RESTORE_DHCP_ERROR',
+    'restoreNicDhcp failed',
+    async (alias) =>
+      typeof alias === 'string' && alias !== ''
+        ? okResult(await network.restoreNicDhcp(alias))
+        : validationErrorResult(NO_ALIAS),
   );
-  requests.handleChecked('db:access-control:set-nic-static-ip', 'SET_STATIC_IP_ERROR', 'setNicStaticIp failed', async (params) => {
-    if (!params?.interfaceAlias) return validationErrorResult(NO_ALIAS);
-    if (!isValidIpv4(params.ipAddress) || !isUsableMask(params.subnetMask))
-      return validationErrorResult('IP o máscara inválidas');
-    return okResult(await network.setNicStaticIp(params.interfaceAlias, params));
-  });
-  requests.handleChecked('db:access-control:start-link-watch', 'LINK_WATCH_ERROR', 'startLinkWatch failed', (params) => {
-    if (!isValidIpv4(params?.ip)) return validationErrorResult('IP del terminal inválida');
-    network.linkStabilityMeter.start(params.ip.trim());
-    return okResult({ started: true });
-  });
+  requests.handleChecked(
+    'db:access-control:set-nic-static-ip',
+    'SET_STATIC_IP_ERROR',
+    'setNicStaticIp failed',
+    async (params) => {
+      if (!params?.interfaceAlias) return validationErrorResult(NO_ALIAS);
+      if (!isValidIpv4(params.ipAddress) || !isUsableMask(params.subnetMask))
+        return validationErrorResult('IP o máscara inválidas');
+      return okResult(await network.setNicStaticIp(params.interfaceAlias, params));
+    },
+  );
+  requests.handleChecked(
+    'db:access-control:start-link-watch',
+    'LINK_WATCH_ERROR',
+    'startLinkWatch failed',
+    (params) => {
+      if (!isValidIpv4(params?.ip)) return validationErrorResult('IP del terminal inválida');
+      network.linkStabilityMeter.start(params.ip.trim());
+      return okResult({ started: true });
+    },
+  );
   requests.handleSafely('db:access-control:stop-link-watch', 'LINK_WATCH_ERROR', 'stopLinkWatch failed', () =>
     network.linkStabilityMeter.stop(),
   );
@@ -60,14 +75,24 @@ function registerAddresses(requests: RequestHandlers, network: TerminalNetworkSe
     'db:access-control:get-network-config',
     'NETWORK_CONFIG_ERROR',
     'getNetworkConfig failed',
-    ({ ip, port, credentials }) => network.clients.clientAt({ ip, port: port ?? DEFAULT_TERMINAL_PORT, credentials }).getNetworkConfig(),
+    ({ ip, port, credentials }) =>
+      network.clients.clientAt({ ip, port: port ?? DEFAULT_TERMINAL_PORT, credentials }).getNetworkConfig(),
   );
-  requests.handleChecked('db:access-control:suggest-free-ip', 'SUGGEST_IP_ERROR', 'suggestFreeIp failed', async (params) =>
-    isValidIpv4(params?.hostIp) && isUsableMask(params.subnetMask)
-      ? okResult(await network.suggestFreeIp(params))
-      : validationErrorResult('hostIp/subnetMask inválidos'),
+  requests.handleChecked(
+    'db:access-control:suggest-free-ip',
+    'SUGGEST_IP_ERROR',
+    'suggestFreeIp failed',
+    async (params) =>
+      isValidIpv4(params?.hostIp) && isUsableMask(params.subnetMask)
+        ? okResult(await network.suggestFreeIp(params))
+        : validationErrorResult('hostIp/subnetMask inválidos'),
   );
-  requests.handleChecked('db:access-control:move-device-network', 'MOVE_ERROR', 'Move failed', network.moveDeviceNetwork);
+  requests.handleChecked(
+    'db:access-control:move-device-network',
+    'MOVE_ERROR',
+    'Move failed',
+    network.moveDeviceNetwork,
+  );
   requests.handleSafely(
     'db:access-control:provision-terminal-ip',
     'PROVISION_TERMINAL_ERROR',
@@ -133,21 +158,11 @@ function registerTerminalSettings(requests: RequestHandlers, network: TerminalNe
   );
 }
 
-export function registerProvisioningHandlers(
-  requests: RequestHandlers,
-  network: TerminalNetworkServices,
-  restartTerminalLink: RestartTerminalLink,
-): void {
+export function registerProvisioningHandlers(requests: RequestHandlers, network: TerminalNetworkServices): void {
   console.log('[AccessControl] Initializing provisioning IPC handlers...');
   registerDiscovery(requests, network);
   registerAdapters(requests, network);
   registerAddresses(requests, network);
   registerTerminalSettings(requests, network);
-  requests.handleChecked(
-    'db:access-control:restart-terminal-link',
-    'RESTART_TERMINAL_LINK_ERROR',
-    'restartTerminalLink failed',
-    restartTerminalLink,
-  );
   console.log('[AccessControl] Provisioning IPC handlers initialized');
 }

@@ -30,7 +30,10 @@ export function createAdapterChanges(
       const { ok, message, cancelled = false, removed } = await elevation.run('restore-dhcp', { interfaceAlias });
       if (ok) await elevation.clearPendingTempIp();
       clearHostProfileCache();
-      const addresses = removed.map(({ ip, prefixLength }) => ({ ipAddress: ip, subnetMask: prefixToMask(prefixLength) }));
+      const addresses = removed.map(({ ip, prefixLength }) => ({
+        ipAddress: ip,
+        subnetMask: prefixToMask(prefixLength),
+      }));
       return { ok, message, cancelled, removed: addresses };
     },
   };

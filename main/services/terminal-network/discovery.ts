@@ -40,7 +40,10 @@ export function createDiscovery(context: AccessContext, { registry, probe }: Ter
     const confirmed: DiscoveredTerminal[] = [];
     for (const device of sadp.devices) {
       const address = sourceAddressOf(device);
-      if (address) confirmed.push(...(await terminalAt(address, device.httpPort || DEFAULT_TERMINAL_PORT, SINGLE_PROBE_TIMEOUT_MS)));
+      if (address)
+        confirmed.push(
+          ...(await terminalAt(address, device.httpPort || DEFAULT_TERMINAL_PORT, SINGLE_PROBE_TIMEOUT_MS)),
+        );
     }
 
     const candidates = await discoveryCandidates();
@@ -48,7 +51,11 @@ export function createDiscovery(context: AccessContext, { registry, probe }: Ter
     const swept: DiscoveredTerminal[] = [];
     let scanned = 0;
     for (const batch of inBatches(candidates, PROBES_AT_ONCE)) {
-      swept.push(...(await Promise.all(batch.map((address) => terminalAt(address, DEFAULT_TERMINAL_PORT, SWEEP_TIMEOUT_MS)))).flat());
+      swept.push(
+        ...(
+          await Promise.all(batch.map((address) => terminalAt(address, DEFAULT_TERMINAL_PORT, SWEEP_TIMEOUT_MS)))
+        ).flat(),
+      );
       scanned += batch.length;
       report(scanned, candidates.length, swept.length);
     }

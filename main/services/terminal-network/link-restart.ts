@@ -50,7 +50,9 @@ export function createLinkRestart({ clock, auditLog }: AccessContext, collaborat
     }
 
     let cancelLimit: () => void;
-    const limit = new Promise<null>((resolve) => (cancelLimit = clock.after(RESTART_LINK_ANSWER_MS, () => resolve(null))));
+    const limit = new Promise<null>(
+      (resolve) => (cancelLimit = clock.after(RESTART_LINK_ANSWER_MS, () => resolve(null))),
+    );
     const restart = elevation.run('restart-nic', { interfaceAlias }).finally(release);
     return Promise.race([restart, limit]).finally(() => cancelLimit());
   }

@@ -1,6 +1,4 @@
-import { mkdirSync } from 'node:fs';
-import path from 'node:path';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { SPARE_ADAPTER } from '../../../service/devices/adapters';
 import { XML_OK } from '../../../service/devices/terminal/answers';
 import type { PlannedFault, SimulatedTerminal } from '../../../service/devices/terminal/simulated-terminal';
@@ -152,8 +150,8 @@ describe('behind the router', () => {
   });
 
   test('a record that cannot be saved leaves the success as it is', async () => {
-    const { get, deviceId, context, audit } = await openWithLeasedTerminal();
-    mkdirSync(path.join(context.app.userDataPath, 'access-control-devices.json.tmp'));
+    const { get, deviceId, services, audit } = await openWithLeasedTerminal();
+    vi.spyOn(services.registry, 'update').mockRejectedValue(new Error('ENOSPC'));
     expect(await get(PROVISION, { deviceId })).toMatchObject({ outcome: 'converted-to-static' });
     expect(audit.map(({ action }) => action)).toContain('TERMINAL_PROVISION_PERSIST_FAILED');
   });

@@ -57,7 +57,9 @@ export function createProvisioning(
     const unsafe = (reason: string) => ({ refusal: `No se puede entregar una dirección de forma segura: ${reason}.` });
     const { nics } = await hostNetworkProfile(true);
     if (lacksAdapterDetails(nics)) return unsafe(UNREAD_ADAPTERS);
-    const prepared = nics.find((nic) => !nic.hasDefaultGateway && !nic.isVirtual && sameSlash24(nic.ipAddress, offerIp));
+    const prepared = nics.find(
+      (nic) => !nic.hasDefaultGateway && !nic.isVirtual && sameSlash24(nic.ipAddress, offerIp),
+    );
     if (!prepared)
       return {
         refusal: `No hay un puerto de red preparado en la red de ${offerIp}. Prepara el puerto dedicado al terminal antes de continuar.`,
@@ -80,7 +82,8 @@ export function createProvisioning(
     });
     let result: ProvisionResult | undefined;
     try {
-      if (await waitForTerminal(terminal)) result = await convertToStaticAndVerify({ ...terminal, wasReachable: false });
+      if (await waitForTerminal(terminal))
+        result = await convertToStaticAndVerify({ ...terminal, wasReachable: false });
     } finally {
       responder.stop();
     }

@@ -2,11 +2,7 @@
 import type { TerminalCredentials } from '@main/bridge/types/terminal-settings.types';
 import type { IsapiClients } from '../isapi/isapi-client';
 import type { PasswordCipher } from '../terminals/password-cipher';
-import {
-  DEFAULT_TERMINAL_PORT,
-  type AccessControlDevice,
-  type TerminalRegistry,
-} from '../terminals/terminal-registry';
+import { DEFAULT_TERMINAL_PORT, type AccessControlDevice, type TerminalRegistry } from '../terminals/terminal-registry';
 
 const PROVISIONING = 'provisioning';
 const EXCHANGE_TIMEOUT_MS = 5000;

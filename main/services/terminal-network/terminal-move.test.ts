@@ -1,6 +1,6 @@
-import { mkdirSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import path from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { MoveDeviceNetworkRequest } from '@main/bridge/types/terminal-network.types';
 import { GYM_ADAPTER } from '../../../service/devices/adapters';
 import { factorySettings } from '../../../service/devices/terminal/terminal-state';
@@ -56,7 +56,12 @@ test('a terminal is moved from a temporary address, its record follows and the a
 test('a terminal without a record that is in reach needs no prompt', async () => {
   const { move, network, steps } = await openMove();
   const { address } = await network.addTerminal();
-  const answer = await move({ deviceId: undefined, tempAccess: undefined, currentIp: address!, credentials: CREDENTIALS });
+  const answer = await move({
+    deviceId: undefined,
+    tempAccess: undefined,
+    currentIp: address!,
+    credentials: CREDENTIALS,
+  });
   expect(answer.data).toEqual({ newIp: TARGET.ipAddress, persisted: false });
   expect([steps(), network.prompts]).toEqual(['set-network reprobe', []]);
 });
@@ -139,14 +144,17 @@ const failures: [name: string, code: string, steps: string, goWrong: (desk: Open
     'a registry that cannot be written',
     'MOVE_PERSIST_FAILED',
     'temp-ip set-network reprobe !persist cleanup-temp-ip',
-    ({ context }) => mkdirSync(path.join(context.app.userDataPath, 'access-control-devices.json.tmp')),
+    ({ services }) => void vi.spyOn(services.registry, 'update').mockRejectedValue(new Error('ENOSPC')),
   ],
 ];
 
-test.each(failures)('%s answers %s, and leaves record and adapter as they were', async (_name, code, steps, goWrong) => {
-  const desk = await openMove();
-  expect(await desk.move(goWrong(desk) ?? {})).toMatchObject({ error: { code } });
-  expect(desk.steps()).toBe(steps);
-  expect(await desk.record()).toMatchObject({ ipAddress: '192.0.0.64', connectionMode: 'direct' });
-  expect(await desk.get('db:access-control:get-host-network-profile', true)).toMatchObject(AS_BEFORE);
-});
+test.each(failures)(
+  '%s answers %s, and leaves record and adapter as they were',
+  async (_name, code, steps, goWrong) => {
+    const desk = await openMove();
+    expect(await desk.move(goWrong(desk) ?? {})).toMatchObject({ error: { code } });
+    expect(desk.steps()).toBe(steps);
+    expect(await desk.record()).toMatchObject({ ipAddress: '192.0.0.64', connectionMode: 'direct' });
+    expect(await desk.get('db:access-control:get-host-network-profile', true)).toMatchObject(AS_BEFORE);
+  },
+);

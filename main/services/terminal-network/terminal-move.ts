@@ -59,7 +59,12 @@ export function createTerminalMove(
         : refusal('VALIDATION_ERROR', 'Faltan la IP actual o las credenciales del terminal');
     const record = await registry.getById(deviceId);
     if (!record) return notFoundResult('Device', deviceId);
-    if (requiresLanAcknowledgement({ deviceMode: record.connectionMode, acknowledged: request.acknowledgedConnectionMode }))
+    if (
+      requiresLanAcknowledgement({
+        deviceMode: record.connectionMode,
+        acknowledged: request.acknowledgedConnectionMode,
+      })
+    )
       return refusal(
         'MOVE_BLOCKED_DIRECT_LINK',
         'Este terminal está registrado con cable directo a esta computadora. Migrar su IP por ese cable lo dejaría inalcanzable. Si ya lo conectaste a la red del gimnasio, confírmalo antes de migrar.',
@@ -139,7 +144,12 @@ export function createTerminalMove(
     const now = new Date(clock.now()).toISOString();
     try {
       // It has just answered through the network, whatever its record said.
-      await registry.update(deviceId, { ipAddress: newIp, connectionMode: 'lan', lastConnectedAt: now, updatedAt: now });
+      await registry.update(deviceId, {
+        ipAddress: newIp,
+        connectionMode: 'lan',
+        lastConnectedAt: now,
+        updatedAt: now,
+      });
     } catch (error) {
       report('persist', false, textOf(error));
       return refusal(
