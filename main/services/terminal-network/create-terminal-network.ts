@@ -1,10 +1,11 @@
 /** Puts together everything about this computer's network and the terminals' addresses. */
+import { freeIpCandidates } from '@/common/text/ipv4';
 import type { SuggestFreeIpRequest } from '@main/bridge/types/terminal-network.types';
 import type { AccessContext } from '../access/access-context';
 import type { ElevationService } from '../elevation/elevation.service';
 import { createAdapterChanges } from './adapter-changes';
 import { createDiscovery } from './discovery';
-import { firstSilentAddress, freeIpCandidates } from './free-address';
+import { firstSilentAddress } from './free-address';
 import { createHostProfile } from './host-profile';
 import { createLinkStabilityMeter } from './link-stability-meter';
 import { isLocalAddress, probeLocalAddress, resolveEventHostIp } from './local-addresses';

@@ -1,5 +1,6 @@
 /** Finds the terminals that this computer can reach: by multicast first, then by trying every nearby address. */
-import { isValidIpv4 } from '@/common/text/ipv4';
+import { FACTORY_TERMINAL_ADDRESS } from '@/common/rules/access/factory-address';
+import { addressesOfSlash24, isValidIpv4 } from '@/common/text/ipv4';
 import type {
   DiscoverDevicesResult,
   DiscoveredTerminal,
@@ -8,7 +9,7 @@ import type {
 import type { TerminalCredentials } from '@main/bridge/types/terminal-settings.types';
 import type { AccessContext } from '../access/access-context';
 import { DEFAULT_TERMINAL_PORT } from '../terminals/terminal-registry';
-import { addressesOfSlash24, FACTORY_TERMINAL_ADDRESS, inBatches } from './address-ranges';
+import { inBatches } from './batches';
 import { localIPv4Addresses } from './local-addresses';
 import { runSadpProbe, sourceAddressOf } from './sadp';
 import type { TerminalClients } from './terminal-clients';

@@ -2,7 +2,7 @@
 import { isValidIpv4 } from '@/common/text/ipv4';
 import type { SuggestFreeIpResult } from '@main/bridge/types/terminal-network.types';
 import type { Host } from '../../../platform/host/host';
-import { inBatches } from './address-ranges';
+import { inBatches } from './batches';
 
 const PINGS_AT_ONCE = 8;
 const PING_START_MS = 1500;

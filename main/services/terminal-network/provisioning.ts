@@ -1,9 +1,9 @@
 /** Gives a terminal a permanent address: finds it, lends it an address when it has none, and fixes that address in it. */
+import { FACTORY_TERMINAL_ADDRESS } from '@/common/rules/access/factory-address';
 import { isUsableMask } from '@/common/text/ipv4';
 import type { ProvisionResult, SadpDevice } from '@main/bridge/types/terminal-network.types';
 import type { AccessContext } from '../access/access-context';
 import { DEFAULT_TERMINAL_PORT } from '../terminals/terminal-registry';
-import { FACTORY_TERMINAL_ADDRESS } from './address-ranges';
 import { dhcpServerRefusal, runDhcpResponder } from './dhcp-responder';
 import type { HostProfile } from './host-profile';
 import { normalizeMac } from './mac-address';
