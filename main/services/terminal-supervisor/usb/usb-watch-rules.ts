@@ -23,7 +23,6 @@ export interface UsbPathWatchState {
   /** The key of the path last read, and since when the adapter is on it. */
   firma: string | null;
   caminoDesde: number | null;
-  cambio?: UsbPathChange;
 }
 
 export const newWatchState = (): UsbPathWatchState => ({

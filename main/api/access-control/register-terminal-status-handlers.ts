@@ -1,0 +1,33 @@
+/** Answers what the window asks of the terminal supervisor. */
+import { isValidIpv4 } from '@/common/text/ipv4';
+import { errorMessageOr, errorResult, okResult, validationErrorResult } from '@main/bridge/envelope';
+import type { TerminalSupervisor } from '@main/services/terminal-supervisor/terminal-supervisor';
+import type { TerminalTopology } from '@main/services/terminal-supervisor/usb/terminal-topology';
+import type { RequestHandlers } from '@main/shell/handle';
+
+const STATUS_ERROR = 'TERMINAL_STATUS_ERROR';
+const TOPOLOGY_ERROR = 'TERMINAL_TOPOLOGY_ERROR';
+
+export function registerTerminalStatusHandlers(
+  requests: RequestHandlers,
+  supervisor: Pick<TerminalSupervisor, 'getSnapshot' | 'runNow'>,
+  topology: TerminalTopology,
+): void {
+  requests.handleSafely('db:access-control:get-terminal-status', STATUS_ERROR, 'getSnapshot failed', () =>
+    supervisor.getSnapshot(),
+  );
+  requests.handleSafely('db:access-control:refresh-terminal-status', STATUS_ERROR, 'runNow failed', (params) =>
+    supervisor.runNow({ releerCaminoUsb: params?.caminoUsb === true }),
+  );
+  requests.handle('db:access-control:record-terminal-topology', async (_event, params) => {
+    if (!isValidIpv4(params?.ip)) return validationErrorResult('IP del terminal inválida');
+    try {
+      return okResult(await topology.record(params.ip.trim(), params.link ?? null));
+    } catch (error) {
+      return errorResult(TOPOLOGY_ERROR, errorMessageOr(error, 'recordTerminalTopology failed'));
+    }
+  });
+  requests.handleSafely('db:access-control:get-terminal-topology', TOPOLOGY_ERROR, 'getTerminalTopology failed', () =>
+    topology.read(),
+  );
+}

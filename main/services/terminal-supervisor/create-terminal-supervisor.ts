@@ -1,0 +1,118 @@
+/** Watches every active terminal of this computer in passes, one pass and one probe at a time. */
+import type { SadpDevice } from '@main/bridge/types/terminal-network.types';
+import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
+import type { AccessContext } from '../access/access-context';
+import { createPresenceRecords } from './presence-records';
+import { probeSchedule } from './probe-schedule';
+import { isOnline } from './supervision-record';
+import { errorText, type SupervisorCollaborators } from './supervisor-collaborators';
+import { createTerminalProbe } from './terminal-probe';
+import type { TerminalSupervisor } from './terminal-supervisor';
+import { createUsbPathWatch } from './usb/usb-path-watch';
+
+export const SUPERVISOR_FIRST_TICK_MS = 8000;
+export const SUPERVISOR_TICK_MS = 15_000;
+const DISCOVERY_WINDOW_MS = 1500;
+
+export function createTerminalSupervisor(
+  context: AccessContext,
+  collaborators: SupervisorCollaborators,
+): TerminalSupervisor {
+  const { clock, auditLog } = context;
+  const { devices, network, signals } = collaborators;
+  const records = createPresenceRecords(context, signals);
+  const { probe, maybeRemediateAddress } = createTerminalProbe(context, collaborators, records.recordOf);
+  const usbWatch = createUsbPathWatch(context, { network, signals, records, startPass: () => void tick() });
+  let timers: { cancelFirst(): void; cancelNext(): void } | null = null;
+  let runningPass: AbortController | null = null;
+
+  function isProbeDue({ id, ipAddress }: AccessControlDevice, now: number): boolean {
+    const record = records.recordOf(id);
+    if (!record) return true;
+    const { sondear, posponerHasta } = probeSchedule({
+      nextProbeAt: record.nextProbeAt,
+      online: isOnline(record),
+      ultimoAvisoAt: signals.consultar(ipAddress)?.ultimoAvisoAt ?? null,
+      ultimoSondeoAt: record.lastProbeAt,
+      now,
+    });
+    record.nextProbeAt = posponerHasta ?? record.nextProbeAt;
+    return sondear;
+  }
+
+  async function runPass(stopped: AbortSignal): Promise<void> {
+    const active = await devices.list({ onlyActive: true });
+    const activeIds = new Set(active.map(({ id }) => id));
+    records.keepOnly(activeIds);
+    usbWatch.keepOnly(activeIds);
+
+    const now = clock.now();
+    const due = active.filter((device) => isProbeDue(device, now));
+    for (const device of active) {
+      if (!due.includes(device)) records.refreshSignals(device.id, device.ipAddress);
+      usbWatch.revisarCaminoUsb(device, now);
+    }
+
+    let discovery: Promise<SadpDevice[]> | undefined;
+    const discover = () =>
+      (discovery ??= network.runSadpProbe({ windowMs: DISCOVERY_WINDOW_MS }).then((result) => result.devices));
+    for (const device of due) {
+      if (stopped.aborted) return;
+      try {
+        const presence = await probe(device, discover);
+        if (stopped.aborted) return;
+        records.applyPresence(presence);
+        void maybeRemediateAddress(device);
+      } catch (error) {
+        auditLog('TERMINAL_SUPERVISOR_DEVICE_ERROR', { deviceId: device.id, error: errorText(error) });
+      }
+    }
+  }
+
+  async function tick(): Promise<void> {
+    if (runningPass) return;
+    runningPass = new AbortController();
+    try {
+      await runPass(runningPass.signal);
+    } catch (error) {
+      auditLog('TERMINAL_SUPERVISOR_PASS_ERROR', { error: errorText(error) });
+    } finally {
+      runningPass = null;
+    }
+  }
+
+  const scheduleNextPass = (): (() => void) =>
+    clock.after(SUPERVISOR_TICK_MS, () => {
+      if (timers) timers.cancelNext = scheduleNextPass();
+      void tick();
+    });
+
+  const getSnapshot = () => records.all().map(({ presence }) => presence);
+
+  return {
+    start() {
+      if (timers) return;
+      timers = { cancelFirst: clock.after(SUPERVISOR_FIRST_TICK_MS, () => void tick()), cancelNext: scheduleNextPass() };
+      console.log(
+        `[TerminalSupervisor] Supervisión activa (boot+${SUPERVISOR_FIRST_TICK_MS / 1000}s, tick ${SUPERVISOR_TICK_MS / 1000}s)`,
+      );
+    },
+    stop() {
+      timers?.cancelFirst();
+      timers?.cancelNext();
+      timers = null;
+      runningPass?.abort();
+      records.clear();
+      usbWatch.keepOnly(new Set());
+    },
+    getSnapshot,
+    async runNow({ releerCaminoUsb = false } = {}) {
+      network.clearHostProfileCache();
+      for (const record of records.all()) record.nextProbeAt = 0;
+      if (releerCaminoUsb) usbWatch.forceReads();
+      await tick();
+      return getSnapshot();
+    },
+    onReconnected: records.onReconnected,
+  };
+}
