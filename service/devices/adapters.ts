@@ -14,6 +14,14 @@ export interface Router {
   neighbours: string[];
 }
 
+/** Where a USB adapter is plugged in. Models are "vendor:product" in hexadecimal. */
+export interface UsbPlug {
+  model: string;
+  /** The computer's port. */
+  port: number;
+  hub?: { model: string; port: number };
+}
+
 export interface Adapter {
   alias: string;
   description: string;
@@ -30,6 +38,8 @@ export interface Adapter {
   /** Its fixed gateway; on DHCP the router's is used. */
   gateway: string | null;
   router: Router | null;
+  /** Missing for an adapter on the main board. */
+  usb?: UsbPlug;
 }
 
 /** On the gym's network, with the internet. */
@@ -58,6 +68,7 @@ export const defaultAdapters = (): Adapter[] => [
     addresses: [],
     gateway: null,
     router: null,
+    usb: { model: 'A001:0001', port: 2 },
   },
 ];
 

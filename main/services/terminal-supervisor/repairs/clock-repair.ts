@@ -4,6 +4,7 @@ import { zoneOffsetMinutes } from '@/common/days/time-zones';
 import type { DeviceTime } from '@main/bridge/types/terminal-settings.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../../access/access-context';
+import { EVENT_TIME_FLOOR } from '../../door/event-time';
 import type { TerminalSignals } from '../../door/terminal-signals';
 import type { IsapiClient } from '../../isapi/isapi-client';
 import { deviceOffsetMinutes } from '../../isapi/terminal-time';
@@ -16,8 +17,6 @@ const CLOCK_DRIFT_THRESHOLD_MS = 30_000;
 const CLOCK_REPAIR_BASE_MS = 60_000;
 const CLOCK_RETRY_MS = 120_000;
 const CLOCK_MAX_FAILED_READS = 3;
-/** A computer whose clock battery is flat starts years back. */
-const EARLIEST_PLAUSIBLE_TIME = Date.UTC(2020, 0, 1);
 
 type ClockClient = Pick<IsapiClient, 'getDeviceTime' | 'syncDeviceTimeWithSystem'>;
 
@@ -84,7 +83,8 @@ export function createClockRepair(
   /** Call it before the probe's presence is stored, while the record still shows a reconnection. Never rejects. */
   return async function maybeSyncClock(device: AccessControlDevice, client: ClockClient): Promise<void> {
     const now = clock.now();
-    if (now < EARLIEST_PLAUSIBLE_TIME) return;
+    // A computer whose clock battery is flat starts years back.
+    if (now < EVENT_TIME_FLOOR) return;
     const record = recordOf(device.id);
     if (record) {
       if (!isCheckDue(record, signals.consultar(device.ipAddress)?.relojNoCreibleAt ?? null, now)) return;

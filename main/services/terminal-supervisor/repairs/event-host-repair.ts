@@ -1,7 +1,7 @@
 /** Points a terminal's events at this computer when they go elsewhere. */
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AuditLog } from '../../audit/audit-log';
-import { EVENT_PATH, EVENT_SERVER_PORT } from '../../door/event-server';
+import { EVENT_PATH, EVENT_SERVER_PORT } from '../../door/terminal-event';
 import type { IsapiClient } from '../../isapi/isapi-client';
 import type { TerminalNetwork } from '../../terminal-network/terminal-network';
 import { SUPERVISOR_ISAPI_TIMEOUT_MS } from '../supervisor-collaborators';
