@@ -19,3 +19,6 @@ export function loadEnvironmentFile(isPackaged: boolean, resourcesPath: string, 
 
 /** Test mode: several instances at once, no update schedule, no background services. */
 export const isTestMode = () => process.env.KORVANE_E2E === '1';
+
+/** The bench needs test mode to reach the window, and measures the services all the same. */
+export const runsBackgroundServices = () => !isTestMode() || process.env.KORVANE_SERVICES_E2E === '1';

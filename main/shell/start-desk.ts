@@ -30,7 +30,7 @@ import { createDeskUpdater, scheduleUpdateChecks } from '../services/updater/cre
 import { registerUpdaterHandlers } from '../services/updater/register-updater-handlers';
 import { createUpdateLog } from '../services/updater/update-log';
 import { startServices, stopServices } from './background-services';
-import { isTestMode } from './environment';
+import { isTestMode, runsBackgroundServices } from './environment';
 import { createGymClock } from './gym-clock';
 import { createRequestHandlers } from './handle';
 import type { MainWindow } from './main-window';
@@ -172,5 +172,5 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
   await mainWindow.open();
   if (!isTestMode()) scheduleUpdateChecks(updater, app, updateLog);
   openReplica();
-  if (!isTestMode()) await startServices([...access.startOrder, nowPlaying]);
+  if (runsBackgroundServices()) await startServices([...access.startOrder, nowPlaying]);
 }

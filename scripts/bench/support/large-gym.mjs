@@ -7,8 +7,11 @@ import { startDemoGym } from '../../demo-gym.mjs';
 
 const SIZE = { members: 10_000, products: 2000 };
 
-/** A desk of the large gym, signed in and synced. @param {string} account the part of its e-mail before the @ */
-export const openLargeDesk = (account) => openDemoDesk({ as: account, ...SIZE });
+/**
+ * A desk of the large gym, signed in and synced.
+ * @param {string} account the part of its e-mail before the @ @param {Record<string, string>} [env]
+ */
+export const openLargeDesk = (account, env) => openDemoDesk({ as: account, env, ...SIZE });
 
 /** The large gym's service without a desk. @returns {Promise<import('../../demo-gym.mjs').DemoGym>} */
 export async function startLargeGym() {
