@@ -22,7 +22,7 @@ export function createTerminalSupervisor(
   const { devices, network, signals } = collaborators;
   const records = createPresenceRecords(context, signals);
   const { probe, maybeRemediateAddress } = createTerminalProbe(context, collaborators, records.recordOf);
-  const usbWatch = createUsbPathWatch(context, { network, signals, records, startPass: () => void tick() });
+  const usbWatch = createUsbPathWatch(context, { ...collaborators, records, startPass: () => void tick() });
   let timers: { cancelFirst(): void; cancelNext(): void } | null = null;
   let runningPass: AbortController | null = null;
 

@@ -3,6 +3,7 @@ import type { HostNetworkProfile, SadpDevice } from '@main/bridge/types/terminal
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import type { IsapiClient } from '../isapi/isapi-client';
+import { localIPv4Addresses } from '../terminal-network/local-addresses';
 import { normalizeMac } from '../terminal-network/mac-address';
 import { DEFAULT_MASK, nicCandidates, pickTerminalNic, sameSubnet } from '../terminal-network/nic-rules';
 import type { ProbedPresence } from './presence-records';
@@ -71,12 +72,9 @@ export function createTerminalProbe(context: AccessContext, collaborators: Super
     const linkNicAlias = unpluggedAdapterOf(registeredIp, profile);
     const linkDown = linkNicAlias !== null;
     const dedicated = profile && pickTerminalNic(registeredIp, nicCandidates(profile));
-    const localIPv4 = Object.values(host.networkInterfaces())
-      .flatMap((addresses) => addresses ?? [])
-      .filter(({ family, internal }) => family === 'IPv4' && !internal);
     await persistMacIfMissing(device, sadp?.mac);
     return {
-      state: classifyPresence({ registeredIp, sadp, localIPv4, linkDown }),
+      state: classifyPresence({ registeredIp, sadp, localIPv4: localIPv4Addresses(host), linkDown }),
       sadp,
       isapiReachable: false,
       addressingType: recordOf(device.id)?.addressingType ?? null,

@@ -4,6 +4,7 @@ import type { TopologySnapshot } from '@main/bridge/types/terminal-status.types'
 import { readJsonWithBackup, writeFileAtomic } from '@main/shell/files/durable-file';
 import { oneAtATime } from '@main/shell/files/one-at-a-time';
 import type { AccessContext } from '../../access/access-context';
+import { localIPv4Addresses } from '../../terminal-network/local-addresses';
 import { sameSubnet } from '../../terminal-network/nic-rules';
 import { errorText } from '../supervisor-collaborators';
 import { readDriver, readUsbPath } from './adapter-queries';
@@ -26,15 +27,9 @@ export function createTerminalTopology({ app, host, clock, auditLog }: AccessCon
   const enqueue = oneAtATime();
   const filePath = () => path.join(app.userDataPath, TOPOLOGY_FILE);
 
-  function findNic(terminalIp: string): { nicAlias: string | null; hostIp: string | null } {
-    for (const [nicAlias, addresses = []] of Object.entries(host.networkInterfaces()))
-      for (const { family, internal, address, netmask } of addresses)
-        if (family === 'IPv4' && !internal && sameSubnet(address, terminalIp, netmask)) return { nicAlias, hostIp: address };
-    return { nicAlias: null, hostIp: null };
-  }
-
   async function takeSnapshot(terminalIp: string, link: object | null): Promise<TopologySnapshot> {
-    const { nicAlias, hostIp } = findNic(terminalIp);
+    const nic = localIPv4Addresses(host).find(({ address, netmask }) => sameSubnet(address, terminalIp, netmask));
+    const nicAlias = nic?.alias ?? null;
     const [reading, driver] = nicAlias
       ? await Promise.all([readUsbPath(host, { nicAlias }), readDriver(host, nicAlias)])
       : [];
@@ -43,7 +38,7 @@ export function createTerminalTopology({ app, host, clock, auditLog }: AccessCon
       recordedAt: new Date(clock.now()).toISOString(),
       terminalIp,
       nicAlias,
-      hostIp,
+      hostIp: nic?.address ?? null,
       driverVersion: driver?.driverVersion ?? null,
       driverDate: driver?.driverDate ?? null,
       usbChain: hops.map(({ name, id }) => name ?? id),

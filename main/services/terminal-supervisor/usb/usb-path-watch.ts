@@ -7,7 +7,7 @@ import { isOnline } from '../supervision-record';
 import { errorText, type SupervisorCollaborators } from '../supervisor-collaborators';
 import { readUsbPath } from './adapter-queries';
 import { compareUsbPaths, type UsbPathDifference } from './compare-usb-paths';
-import { createUsbBaselinesStore, type UsbBaseline } from './usb-baselines-store';
+import type { UsbBaseline } from './usb-baselines-store';
 import { describeUsbPath, isCompleteUsbPath, usbPathKey } from './usb-path';
 import { destinoDelCamino } from './usb-path-target';
 import {
@@ -19,11 +19,9 @@ import {
   type UsbPathWatchState,
 } from './usb-watch-rules';
 
-interface WatchCollaborators {
-  network: Pick<SupervisorCollaborators['network'], 'hostNetworkProfile'>;
-  signals: SupervisorCollaborators['signals'];
+interface WatchCollaborators extends Pick<SupervisorCollaborators, 'network' | 'signals' | 'baselines'> {
   records: Pick<PresenceRecords, 'recordOf' | 'setTopologyChange'>;
-  startPass(): void;
+  startPass: () => void;
 }
 
 interface PathRead {
@@ -32,9 +30,9 @@ interface PathRead {
   byModel: boolean;
 }
 
-export function createUsbPathWatch(context: AccessContext, { network, signals, records, startPass }: WatchCollaborators) {
+export function createUsbPathWatch(context: AccessContext, collaborators: WatchCollaborators) {
   const { clock, auditLog, host } = context;
-  const baselines = createUsbBaselinesStore(context);
+  const { network, signals, baselines, records, startPass } = collaborators;
   const states = new Map<string, UsbPathWatchState>();
   const nowText = () => new Date(clock.now()).toISOString();
   const noticeOf = (deviceId: string) => records.recordOf(deviceId)?.presence.topologyChange;

@@ -1,0 +1,25 @@
+/** What the health snapshot needs to know about the terminals. */
+import type { TerminalPresence } from '@main/bridge/types/terminal-status.types';
+import type { EventServer } from '../door/event-server';
+import type { TerminalFacts, TerminalState } from '../health/device-checks';
+import { flappingLabel, presenceLabel } from './presence-rules';
+import type { SupervisorCollaborators } from './supervisor-collaborators';
+import type { TerminalSupervisor } from './terminal-supervisor';
+
+const stateOf = ({ state, flapping, flapEvidence }: TerminalPresence): TerminalState => ({
+  isOnline: state === 'ONLINE',
+  ...presenceLabel(state),
+  flapping: flapping ? { remedy: flapEvidence ? flappingLabel(flapEvidence).remedy : '' } : null,
+});
+
+export async function readTerminalFacts(
+  devices: Pick<SupervisorCollaborators['devices'], 'list'>,
+  eventServer: Pick<EventServer, 'getStatus'>,
+  supervisor: Pick<TerminalSupervisor, 'getSnapshot'>,
+): Promise<TerminalFacts> {
+  return {
+    activeTerminals: (await devices.list({ onlyActive: true })).length,
+    eventServer: eventServer.getStatus(),
+    supervised: supervisor.getSnapshot().map(stateOf),
+  };
+}
