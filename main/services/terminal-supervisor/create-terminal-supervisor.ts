@@ -19,7 +19,7 @@ export function createTerminalSupervisor(
   collaborators: SupervisorCollaborators,
 ): TerminalSupervisor {
   const { clock, auditLog } = context;
-  const { devices, network, signals } = collaborators;
+  const { registry, network, signals } = collaborators;
   const records = createPresenceRecords(context, signals);
   const { probe, maybeRemediateAddress } = createTerminalProbe(context, collaborators, records.recordOf);
   const usbWatch = createUsbPathWatch(context, { ...collaborators, records, startPass: () => void tick() });
@@ -41,7 +41,7 @@ export function createTerminalSupervisor(
   }
 
   async function runPass(stopped: AbortSignal): Promise<void> {
-    const active = await devices.list({ onlyActive: true });
+    const active = await registry.list({ onlyActive: true });
     const activeIds = new Set(active.map(({ id }) => id));
     records.keepOnly(activeIds);
     usbWatch.keepOnly(activeIds);

@@ -13,12 +13,12 @@ const stateOf = ({ state, flapping, flapEvidence }: TerminalPresence): TerminalS
 });
 
 export async function readTerminalFacts(
-  devices: Pick<SupervisorCollaborators['devices'], 'list'>,
+  registry: Pick<SupervisorCollaborators['registry'], 'list'>,
   eventServer: Pick<EventServer, 'getStatus'>,
   supervisor: Pick<TerminalSupervisor, 'getSnapshot'>,
 ): Promise<TerminalFacts> {
   return {
-    activeTerminals: (await devices.list({ onlyActive: true })).length,
+    activeTerminals: (await registry.list({ onlyActive: true })).length,
     eventServer: eventServer.getStatus(),
     supervised: supervisor.getSnapshot().map(stateOf),
   };

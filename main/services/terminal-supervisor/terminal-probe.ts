@@ -36,14 +36,14 @@ const unpluggedAdapterOf = (terminalIp: string, profile: HostNetworkProfile | nu
 
 export function createTerminalProbe(context: AccessContext, collaborators: SupervisorCollaborators, recordOf: RecordOf) {
   const { clock, auditLog, host } = context;
-  const { devices, network, signals } = collaborators;
+  const { registry, clients, network, signals } = collaborators;
   const maybeSyncClock = createClockRepair(context, signals, recordOf);
   const { maybeCheckAddressing, maybeRemediateAddress } = createAddressRepair(context, collaborators, recordOf);
 
   async function persistMacIfMissing(device: AccessControlDevice, reported: string | undefined): Promise<void> {
     if (device.macAddress || !reported) return;
     const mac = normalizeMac(reported);
-    await devices.update(device.id, { macAddress: mac });
+    await registry.update(device.id, { macAddress: mac });
     auditLog('TERMINAL_SUPERVISOR_MAC_PERSISTED', { deviceId: device.id, mac });
   }
 
@@ -51,7 +51,7 @@ export function createTerminalProbe(context: AccessContext, collaborators: Super
     const record = recordOf(deviceId);
     const now = clock.now();
     if (isOnline(record) && isWithin(record?.lastConnectedWriteAt, LAST_CONNECTED_WRITE_MS, now)) return;
-    await devices.update(deviceId, { lastConnectedAt: new Date(now).toISOString() });
+    await registry.update(deviceId, { lastConnectedAt: new Date(now).toISOString() });
     if (record) record.lastConnectedWriteAt = now;
   }
 
@@ -87,7 +87,7 @@ export function createTerminalProbe(context: AccessContext, collaborators: Super
   /** A terminal that doesn't answer is a finding, not a failure. `discover` is only called for such a terminal. */
   async function probe(device: AccessControlDevice, discover: () => Promise<SadpDevice[]>): Promise<ProbedPresence> {
     const startedAt = clock.now();
-    const client = await collaborators.clientFor(device, { timeoutMs: SUPERVISOR_ISAPI_TIMEOUT_MS, maxRetries: 0 });
+    const client = await clients.clientFor(device, { timeoutMs: SUPERVISOR_ISAPI_TIMEOUT_MS, retries: 0 });
     const answer = await client.getDeviceInfo();
     const findings = answer.success
       ? await onDeviceOnline(device, client, answer.deviceInfo?.macAddress)

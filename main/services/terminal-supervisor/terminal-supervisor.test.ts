@@ -7,7 +7,7 @@ import { MINUTE, SECOND, startSupervision } from './testing/supervision';
 
 describe('the passes', () => {
   test('a healthy terminal is probed every 45 s from the first pass on, and pushed only once', async () => {
-    const { add, run, supervisor, probesOf, pushes, audited, devices, clock } = await startSupervision();
+    const { add, run, supervisor, probesOf, pushes, audited, registry, clock } = await startSupervision();
     const { terminal, id } = await add();
     supervisor.start();
     await run(7 * SECOND);
@@ -17,7 +17,7 @@ describe('the passes', () => {
     expect(probesOf(id)).toEqual([8, 60, 105, 150]);
     expect(pushes()).toMatchObject([{ presence: { state: 'ONLINE', addressingType: 'static', sadp: null } }]);
     expect(audited('STATE_CHANGED')).toMatchObject([{ from: '(inicial)', to: 'ONLINE' }]);
-    expect(await devices.getById(id)).toMatchObject({
+    expect(await registry.getById(id)).toMatchObject({
       macAddress: '02-00-00-00-01-01',
       lastConnectedAt: new Date(clock.now() - 30 * SECOND).toISOString(),
     });
@@ -56,24 +56,24 @@ describe('the passes', () => {
   });
 
   test('a deactivated terminal leaves with one push', async () => {
-    const { add, run, supervisor, pushes, devices } = await startSupervision();
+    const { add, run, supervisor, pushes, registry } = await startSupervision();
     const [first, second] = [await add(), await add()];
     await run(15 * SECOND);
-    await devices.update(first.id, { isActive: false });
+    await registry.update(first.id, { isActive: false });
     await run(MINUTE);
     expect(pushes().slice(2)).toMatchObject([{ removed: true, presence: { deviceId: first.id } }]);
     expect(supervisor.getSnapshot()).toMatchObject([{ deviceId: second.id }]);
   });
 
   test('a probe that fails keeps neither the next terminal nor the next pass from running', async () => {
-    const { add, run, supervisor, audited, devices } = await startSupervision();
+    const { add, run, supervisor, audited, registry } = await startSupervision();
     const [first, second] = [await add(), await add()];
     first.terminal.next({ match: 'httpHosts', loseAnswer: true });
     await run(8 * SECOND);
     expect(audited('DEVICE_ERROR')).toMatchObject([{ deviceId: first.id }]);
     expect(supervisor.getSnapshot()).toMatchObject([{ deviceId: second.id }]);
 
-    vi.spyOn(devices, 'list').mockRejectedValueOnce(new Error('locked'));
+    vi.spyOn(registry, 'list').mockRejectedValueOnce(new Error('locked'));
     await run(7 * SECOND);
     expect(audited('PASS_ERROR')).toEqual([{ error: 'locked' }]);
     await run(15 * SECOND);
@@ -105,13 +105,13 @@ describe('why a terminal does not answer', () => {
     [{ ipAddress: '192.0.0.64' }, { state: 'OFF_SUBNET' }],
     [{ dhcp: true, pluggedInto: SPARE_ADAPTER }, { state: 'NO_IP' }],
   ])('%j', async (change, presence) => {
-    const { add, run, supervisor, devices, provision } = await startSupervision();
+    const { add, run, supervisor, registry, provision } = await startSupervision();
     const { terminal, id } = await add();
     await run(15 * SECOND);
     terminal.set(change);
     await run(3 * MINUTE);
     expect(supervisor.getSnapshot()).toMatchObject([presence]);
-    expect((await devices.getById(id))?.ipAddress).toBe('192.168.1.201');
+    expect((await registry.getById(id))?.ipAddress).toBe('192.168.1.201');
     expect(provision).not.toHaveBeenCalled();
   });
 
@@ -130,20 +130,20 @@ describe('why a terminal does not answer', () => {
   });
 
   test('a MAC is taken from the discovery only when one terminal alone reports the address', async () => {
-    const { add, run, simulated, devices } = await startSupervision();
+    const { add, run, simulated, registry } = await startSupervision();
     const { id } = await add({ activated: false });
     const twin = await simulated.addTerminal({ activated: false, ipAddress: '192.168.1.201' });
     await run(15 * SECOND);
-    expect((await devices.getById(id))?.macAddress).toBeNull();
+    expect((await registry.getById(id))?.macAddress).toBeNull();
     twin.set({ on: false });
     await run(15 * SECOND);
-    expect((await devices.getById(id))?.macAddress).toBe('02-00-00-00-01-01');
+    expect((await registry.getById(id))?.macAddress).toBe('02-00-00-00-01-01');
   });
 });
 
 describe('the flags', () => {
   test('reported drops raise the flag between probes; new counts wait for the minute; it ends after ten quiet ones', async () => {
-    const { add, run, pushes, audited, reportDrop, supervisor, devices } = await startSupervision();
+    const { add, run, pushes, audited, reportDrop, supervisor, registry } = await startSupervision();
     const { terminal } = await add();
     const dropsPushed = () => pushes().map(({ presence }) => presence.flapEvidence?.terminalReportedDrops);
     await run(15 * SECOND);
@@ -151,7 +151,7 @@ describe('the flags', () => {
     await run(15 * SECOND);
     expect(dropsPushed()).toEqual([undefined, 3]);
     const eventServer = { getStatus: () => ({ isRunning: true }) as never };
-    expect(checkTerminal(await readTerminalFacts(devices, eventServer, supervisor))).toMatchObject({
+    expect(checkTerminal(await readTerminalFacts(registry, eventServer, supervisor))).toMatchObject({
       level: 'warn',
       detail: expect.stringContaining('el terminal reportó 3 caídas de red en los últimos 15 minutos'),
     });

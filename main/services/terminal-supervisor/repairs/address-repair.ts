@@ -20,7 +20,7 @@ const FIXED: readonly ProvisionOutcome[] = ['already-static', 'converted-to-stat
 
 export function createAddressRepair(
   { clock, auditLog }: Pick<AccessContext, 'clock' | 'auditLog'>,
-  { devices, network }: Pick<SupervisorCollaborators, 'devices' | 'network'>,
+  { registry, network }: Pick<SupervisorCollaborators, 'registry' | 'network'>,
   recordOf: RecordOf,
 ) {
   /** How a terminal that answers gets its address. A failed read keeps what was known. */
@@ -74,8 +74,8 @@ export function createAddressRepair(
     }
     if (!FIXED.includes(outcome)) return;
     // Read again: an administrator may have said meanwhile how the terminal is cabled.
-    const current = await devices.getById(deviceId);
-    if (current && !current.connectionMode) await devices.update(deviceId, { connectionMode: 'direct' });
+    const current = await registry.getById(deviceId);
+    if (current && !current.connectionMode) await registry.update(deviceId, { connectionMode: 'direct' });
     record.addressingType = 'static';
     record.nextProbeAt = 0;
   }

@@ -4,6 +4,7 @@ import type { AuditLog } from '../../audit/audit-log';
 import { EVENT_PATH, EVENT_SERVER_PORT } from '../../door/terminal-event';
 import type { IsapiClient } from '../../isapi/isapi-client';
 import type { TerminalNetwork } from '../../terminal-network/terminal-network';
+import { DEFAULT_TERMINAL_PORT } from '../../terminals/terminal-registry';
 import { SUPERVISOR_ISAPI_TIMEOUT_MS } from '../supervisor-collaborators';
 
 /** Rejects when the terminal's event host can't be read or written. */
@@ -17,7 +18,7 @@ export async function verifyEventHost(
   // From a real connection: with the terminal's own adapter down, the routing table names the internet adapter.
   const { localAddress } = await network.probeLocalAddress(
     device.ipAddress,
-    device.port || 80,
+    device.port || DEFAULT_TERMINAL_PORT,
     SUPERVISOR_ISAPI_TIMEOUT_MS,
   );
   if (!localAddress) return;

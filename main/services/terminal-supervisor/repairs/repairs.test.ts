@@ -76,7 +76,7 @@ describe('the clock', () => {
       every: 45 * SECOND,
       act() {
         terminal.set({ clockOffsetMs: Date.UTC(2000, 0, 1) - clock.now() });
-        heartbeat(terminal, clock.now() - 45 * SECOND);
+        heartbeat(terminal);
       },
     });
     const minutesApart = secondsOf('CLOCK_REPAIRED').map((at, index, all) => (at - (all[index - 1] ?? 60)) / 60);
@@ -98,7 +98,7 @@ describe('the address', () => {
   const result = (outcome: ProvisionResult['outcome']): ProvisionResult => ({ outcome, message: outcome });
 
   test('an attempt counts while it runs, and its result reaches the record that later probes wrote to', async () => {
-    const { addDirect, run, provision, devices, supervisor, audited } = await startSupervision();
+    const { addDirect, run, provision, registry, supervisor, audited } = await startSupervision();
     const { terminal, id } = await addDirect({ dhcp: true, lease: '192.0.0.64' });
     let finish!: (result: ProvisionResult) => void;
     provision.mockReturnValue(new Promise((resolve) => (finish = resolve)));
@@ -111,18 +111,18 @@ describe('the address', () => {
     await run(15 * SECOND);
     expect(supervisor.getSnapshot()).toMatchObject([{ addressingType: 'static' }]);
     expect(callsTo(terminal, 'GET System/Network/interfaces/1/ipAddress')).toBe(addressReads);
-    expect((await devices.getById(id))?.connectionMode).toBe('direct');
+    expect((await registry.getById(id))?.connectionMode).toBe('direct');
   });
 
   test('a connection mode that was recorded during the attempt stays', async () => {
-    const { addDirect, run, provision, devices } = await startSupervision();
+    const { addDirect, run, provision, registry } = await startSupervision();
     const { id } = await addDirect({ dhcp: true });
     provision.mockImplementation(async () => {
-      await devices.update(id, { connectionMode: 'lan' });
+      await registry.update(id, { connectionMode: 'lan' });
       return result('leased-and-fixed');
     });
     await run(15 * SECOND);
-    expect((await devices.getById(id))?.connectionMode).toBe('lan');
+    expect((await registry.getById(id))?.connectionMode).toBe('lan');
   });
 
   test('attempts that fail or throw are ten minutes apart, and three in a UTC day', async () => {

@@ -45,7 +45,7 @@ while ($id -and $hops.Count -lt ${USB_PATH_MAX_HOPS}) {
 
 export const NIC_DRIVER_SCRIPT = `
 $ErrorActionPreference = 'SilentlyContinue'
-Get-NetAdapter | Where-Object { $_.Name -eq $env:VEK_NIC_ALIAS } | Select-Object -First 1 DriverVersion, DriverDate | ConvertTo-Json -Compress
+Get-NetAdapter | Where-Object { $_.Name -eq $env:VEK_NIC_ALIAS } | Select-Object -First 1 -Property @('DriverVersion', 'DriverDate') | ConvertTo-Json -Compress
 `;
 
 type ScriptHost = Pick<Host, 'os' | 'run'>;

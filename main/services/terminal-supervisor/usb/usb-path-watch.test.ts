@@ -3,7 +3,7 @@ import path from 'node:path';
 import { describe, expect, test, vi } from 'vitest';
 import { SPARE_ADAPTER } from '../../../../service/devices/adapters';
 import { createTestContext } from '../../access/testing/test-context';
-import { MINUTE, SECOND, startSupervision } from '../testing/supervision';
+import { MINUTE, startSupervision } from '../testing/supervision';
 import { createUsbBaselinesStore, USB_BASELINES_FILE } from './usb-baselines-store';
 
 const MODEL = 'A001:0001';
