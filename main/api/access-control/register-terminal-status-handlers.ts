@@ -1,6 +1,6 @@
 /** Answers what the window asks of the terminal supervisor. */
 import { isValidIpv4 } from '@/common/text/ipv4';
-import { errorMessageOr, errorResult, okResult, validationErrorResult } from '@main/bridge/envelope';
+import { okResult, validationErrorResult } from '@main/bridge/envelope';
 import type { TerminalSupervisor } from '@main/services/terminal-supervisor/terminal-supervisor';
 import type { TerminalTopology } from '@main/services/terminal-supervisor/usb/terminal-topology';
 import type { RequestHandlers } from '@main/shell/handle';
@@ -19,14 +19,11 @@ export function registerTerminalStatusHandlers(
   requests.handleSafely('db:access-control:refresh-terminal-status', STATUS_ERROR, 'runNow failed', (params) =>
     supervisor.runNow({ releerCaminoUsb: params?.caminoUsb === true }),
   );
-  requests.handle('db:access-control:record-terminal-topology', async (_event, params) => {
-    if (!isValidIpv4(params?.ip)) return validationErrorResult('IP del terminal inválida');
-    try {
-      return okResult(await topology.record(params.ip.trim(), params.link ?? null));
-    } catch (error) {
-      return errorResult(TOPOLOGY_ERROR, errorMessageOr(error, 'recordTerminalTopology failed'));
-    }
-  });
+  requests.handleChecked('db:access-control:record-terminal-topology', TOPOLOGY_ERROR, 'recordTerminalTopology failed', async (params) =>
+    isValidIpv4(params?.ip)
+      ? okResult(await topology.record(params.ip.trim(), params.link ?? null))
+      : validationErrorResult('IP del terminal inválida'),
+  );
   requests.handleSafely('db:access-control:get-terminal-topology', TOPOLOGY_ERROR, 'getTerminalTopology failed', () =>
     topology.read(),
   );

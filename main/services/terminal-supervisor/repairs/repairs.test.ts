@@ -115,13 +115,15 @@ describe('the address', () => {
   });
 
   test('a connection mode that was recorded during the attempt stays', async () => {
-    const { addDirect, run, provision, registry } = await startSupervision();
+    const { addDirect, run, provision, registry, audited } = await startSupervision();
     const { id } = await addDirect({ dhcp: true });
-    provision.mockImplementation(async () => {
-      await registry.update(id, { connectionMode: 'lan' });
-      return result('leased-and-fixed');
-    });
+    let finish!: (result: ProvisionResult) => void;
+    provision.mockReturnValue(new Promise((resolve) => (finish = resolve)));
     await run(15 * SECOND);
+    await registry.update(id, { connectionMode: 'lan' });
+    finish(result('leased-and-fixed'));
+    await run(SECOND);
+    expect(audited('REMEDIATION_RESULT')).toHaveLength(1);
     expect((await registry.getById(id))?.connectionMode).toBe('lan');
   });
 

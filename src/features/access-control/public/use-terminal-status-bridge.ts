@@ -1,6 +1,6 @@
 /** Keeps the terminal status store up to date. The signed-in frame mounts it once. */
 import { useEffect } from 'react';
-import type { ChannelListener } from '@main/bridge/contract';
+import { onBridgeEvent } from '@/common/bridge-events';
 import type { TerminalStatusPush } from '@main/bridge/types/terminal-status.types';
 import { useTerminalStatusStore } from '../status/terminal-status-store';
 
@@ -13,19 +13,16 @@ async function loadSnapshot(): Promise<void> {
   }
 }
 
-const applyPush: ChannelListener<[TerminalStatusPush]> = (_, push) => {
+function applyPush(push: TerminalStatusPush): void {
   if (!push?.presence) return;
   const { setPresence, removePresence } = useTerminalStatusStore.getState();
   if (push.removed) removePresence(push.presence.deviceId);
   else setPresence(push.presence);
-};
+}
 
 export function useTerminalStatusBridge(): void {
   useEffect(() => {
-    const channels = window.rawChannelBridge;
-    if (!channels) return;
     void loadSnapshot();
-    channels.on('access-control:terminal-status', applyPush);
-    return () => channels.off('access-control:terminal-status', applyPush);
+    return onBridgeEvent('access-control:terminal-status', applyPush);
   }, []);
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { renderScreen } from '@/common/testing/render-screen';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { TerminalPresence, TerminalStatusPush } from '@main/bridge/types/terminal-status.types';
@@ -10,8 +11,9 @@ import { useTerminalStatusStore } from './terminal-status-store';
 import { presenceOf } from './testing/presences';
 
 const accessControl = { getTerminalStatus: vi.fn(), refreshTerminalStatus: vi.fn(), restartTerminalLink: vi.fn() };
-const listeners = new Set<(event: unknown, push: Partial<TerminalStatusPush>) => void>();
-const push = (payload: Partial<TerminalStatusPush>) => listeners.forEach((listener) => listener({}, payload));
+let bridge: ReturnType<typeof installFakeBridge>;
+const push = (payload: Partial<TerminalStatusPush>) =>
+  bridge.push('access-control:terminal-status', payload as TerminalStatusPush);
 
 const ONLINE = presenceOf();
 const ABSENT = presenceOf({ state: 'ABSENT', dedicatedNicAlias: 'Ethernet 2' });
@@ -21,15 +23,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
   for (const method of Object.values(accessControl)) method.mockReset();
   useTerminalStatusStore.getState().setSnapshot([]);
-  const rawChannelBridge = {
-    on: (_: string, listener: never) => listeners.add(listener),
-    off: (_: string, listener: never) => listeners.delete(listener),
-  };
-  Object.assign(window, { api: { accessControl }, rawChannelBridge });
-  return () => {
-    delete window.api;
-    delete window.rawChannelBridge;
-  };
+  bridge = installFakeBridge({ accessControl });
 });
 
 function Frame() {
@@ -61,7 +55,7 @@ test('the indicator follows the pushes, also when the first snapshot failed, and
   await expect.element(screen.getByRole('button')).not.toBeInTheDocument();
 
   await screen.unmount();
-  expect(listeners.size).toBe(0);
+  expect(bridge.isListening('access-control:terminal-status')).toBe(false);
 });
 
 test('a re-check runs once, shows the recovery, and the next opening has forgotten it', async () => {

@@ -9,6 +9,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { SystemStatusPanel } from '@/features/system/health/public/system-status-panel';
 import { ResetSetupButton } from '@/features/system/setup-wizard/public/reset-setup-button';
+import { TerminalCapacitySection } from './terminal-capacity-section';
 
 const HEALTH_POLL_MS = 5000;
 
@@ -34,6 +35,7 @@ export const DiagnosticsPage = () => (
           <SystemStatusPanel pollMs={HEALTH_POLL_MS} />
         </CardContent>
       </Card>
+      <TerminalCapacitySection />
       <Card>
         <CardHeader>
           <CardTitle>Asistente de configuración</CardTitle>

@@ -19,11 +19,13 @@ const SNAPSHOT = {
 
 const getSnapshot = vi.fn();
 const reset = vi.fn();
+const listDevices = vi.fn();
 
 beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
   getSnapshot.mockReset().mockResolvedValue(okResult(SNAPSHOT));
-  Object.assign(window, { api: { health: { getSnapshot }, onboarding: { reset } } });
+  listDevices.mockResolvedValue(okResult([]));
+  Object.assign(window, { api: { health: { getSnapshot }, onboarding: { reset }, accessControl: { listDevices } } });
   return () => delete window.api;
 });
 
@@ -47,8 +49,23 @@ test('each button shows to those who may press it', async () => {
   signInWith({ 'settings.diagnostics': 'on' });
   const screen = await open(<DiagnosticsPage />);
   await expect.element(screen.getByText('Asistente de configuración')).toBeVisible();
+  expect(screen.getByText('Capacidad de los terminales').query()).toBeNull();
   expect(screen.getByText('Re-ejecutar asistente').query()).toBeNull();
   expect(screen.getByText('Reiniciar configuración inicial').query()).toBeNull();
+});
+
+test('the capacity section lists the active terminals with the gym’s retention', async () => {
+  const terminal = { isActive: true, currentPersons: 1400, maxPersons: 1500, capacityCheckedAt: SNAPSHOT.capturedAt };
+  listDevices.mockResolvedValue(
+    okResult([
+      { ...terminal, id: 'a', name: 'Entrada' },
+      { ...terminal, id: 'b', name: 'Bodega', isActive: false },
+    ]),
+  );
+  const screen = await renderScreen(<DiagnosticsPage />, { rows: { gymConfigurations: [{ id: 'c', gym_id: 'g1', terminal_retention_days: 45 }] } });
+  await expect.element(screen.getByText('más de 45 días vencido')).toBeVisible();
+  await expect.element(screen.getByRole('listitem').filter({ hasText: 'Entrada' })).toHaveTextContent('Casi lleno');
+  expect(screen.getByText('Bodega').query()).toBeNull();
 });
 
 // Had it started anew all the same, the test would be gone with its page.

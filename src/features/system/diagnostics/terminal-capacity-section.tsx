@@ -1,0 +1,32 @@
+/** How full each active terminal of this computer is. Nothing shows without one. */
+import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { TerminalCapacityBar } from '@/features/access-control/public/terminal-capacity-bar';
+import { useAccessControlDevices } from '@/features/access-control/public/use-access-control-devices';
+import { useTerminalRetention } from '@/features/access-control/public/use-terminal-retention';
+
+export function TerminalCapacitySection() {
+  const active = useAccessControlDevices().devices.filter(({ isActive }) => isActive);
+  const { dias } = useTerminalRetention();
+  if (active.length === 0) return null;
+  return (
+    <Card id="terminal-capacity-section">
+      <CardHeader>
+        <CardTitle>Capacidad de los terminales</CardTitle>
+        <CardDescription>
+          En cada terminal caben 1 500 personas. Cuando está por llenarse se saca primero a quien lleva más de {dias} días
+          vencido.
+        </CardDescription>
+      </CardHeader>
+      <CardContent>
+        <ul className="divide-y divide-line">
+          {active.map((device) => (
+            <li key={device.id} className="grid grid-cols-[1fr_16rem] items-center gap-4 py-2.5 first:pt-0 last:pb-0">
+              <span className="truncate font-medium">{device.name}</span>
+              <TerminalCapacityBar device={device} diasDeRetencion={dias} />
+            </li>
+          ))}
+        </ul>
+      </CardContent>
+    </Card>
+  );
+}
