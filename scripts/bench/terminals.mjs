@@ -34,7 +34,11 @@ async function startMeter({ page, pid }) {
     const end = await read();
     await session.detach();
     const seconds = end.at - start.at;
-    return { seconds, main: (100 * (end.main - start.main)) / seconds, window: (100 * (end.window - start.window)) / seconds };
+    return {
+      seconds,
+      main: (100 * (end.main - start.main)) / seconds,
+      window: (100 * (end.window - start.window)) / seconds,
+    };
   };
 }
 
@@ -65,8 +69,19 @@ export async function measure() {
 
     return [
       figure({ name: 'idle main process, two terminals', value: idle.main, unit: '% of a core', atMost: 1 }),
-      figure({ name: 'terminal off, until the sidebar says so', value: outage.seconds, unit: 's', atMost: NOTICED_WITHIN_S }),
-      figure({ name: "window's thread meanwhile", value: outage.window, floor: idle.window, unit: '% busy', atMost: 0.5 }),
+      figure({
+        name: 'terminal off, until the sidebar says so',
+        value: outage.seconds,
+        unit: 's',
+        atMost: NOTICED_WITHIN_S,
+      }),
+      figure({
+        name: "window's thread meanwhile",
+        value: outage.window,
+        floor: idle.window,
+        unit: '% busy',
+        atMost: 0.5,
+      }),
     ];
   } finally {
     await desk.close();

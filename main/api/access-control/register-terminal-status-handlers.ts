@@ -19,10 +19,14 @@ export function registerTerminalStatusHandlers(
   requests.handleSafely('db:access-control:refresh-terminal-status', STATUS_ERROR, 'runNow failed', (params) =>
     supervisor.runNow({ releerCaminoUsb: params?.caminoUsb === true }),
   );
-  requests.handleChecked('db:access-control:record-terminal-topology', TOPOLOGY_ERROR, 'recordTerminalTopology failed', async (params) =>
-    isValidIpv4(params?.ip)
-      ? okResult(await topology.record(params.ip.trim(), params.link ?? null))
-      : validationErrorResult('IP del terminal inválida'),
+  requests.handleChecked(
+    'db:access-control:record-terminal-topology',
+    TOPOLOGY_ERROR,
+    'recordTerminalTopology failed',
+    async (params) =>
+      isValidIpv4(params?.ip)
+        ? okResult(await topology.record(params.ip.trim(), params.link ?? null))
+        : validationErrorResult('IP del terminal inválida'),
   );
   requests.handleSafely('db:access-control:get-terminal-topology', TOPOLOGY_ERROR, 'getTerminalTopology failed', () =>
     topology.read(),

@@ -1,11 +1,16 @@
 /** Creates the terminal, door and fingerprint services, once for the process, and connects them to each other. */
 import { registerProvisioningHandlers } from '@main/api/access-control/register-provisioning-handlers';
 import { registerTerminalHandlers } from '@main/api/access-control/register-terminal-handlers';
+import { registerTerminalStatusHandlers } from '@main/api/access-control/register-terminal-status-handlers';
 import type { BackgroundService } from '@main/shell/background-services';
 import type { RequestHandlers } from '@main/shell/handle';
+import { createTerminalSignals } from '../door/terminal-signals';
 import { createElevationService, tempIpRecovery } from '../elevation/elevation.service';
 import { createIsapiClients } from '../isapi/isapi-client';
 import { createTerminalNetwork } from '../terminal-network/create-terminal-network';
+import { createTerminalSupervisor } from '../terminal-supervisor/create-terminal-supervisor';
+import { createTerminalTopology } from '../terminal-supervisor/usb/terminal-topology';
+import { createUsbBaselinesStore } from '../terminal-supervisor/usb/usb-baselines-store';
 import { createAppSecrets } from '../terminals/app-secrets';
 import { createPasswordCipher } from '../terminals/password-cipher';
 import { createTerminalRegistry } from '../terminals/terminal-registry';
@@ -24,8 +29,16 @@ export function createAccessServices(context: AccessContext) {
   // Members on the terminals
 
   // Door events
+  const signals = createTerminalSignals(context, { registry });
 
   // Supervisor
+  const baselines = createUsbBaselinesStore(context);
+  const supervisor = createTerminalSupervisor(context, { registry, clients, network, signals, baselines });
+  const supervision: BackgroundService = {
+    name: 'terminal supervisor',
+    start: () => supervisor.start(),
+    stop: () => supervisor.stop(),
+  };
 
   // Fingerprints
 
@@ -37,9 +50,10 @@ export function createAccessServices(context: AccessContext) {
       registerTerminalHandlers(requests, context, { registry, cipher, clients });
       console.log('Access control IPC handlers initialized successfully');
       registerProvisioningHandlers(requests, network);
+      registerTerminalStatusHandlers(requests, supervisor, createTerminalTopology(context));
     },
-    startOrder: [tempIpRecovery(elevation)] as BackgroundService[],
-    stopOrder: [] as BackgroundService[],
+    startOrder: [tempIpRecovery(elevation), supervision] as BackgroundService[],
+    stopOrder: [supervision] as BackgroundService[],
   };
 }
 

@@ -92,7 +92,10 @@ export function createTerminalSupervisor(
   return {
     start() {
       if (timers) return;
-      timers = { cancelFirst: clock.after(SUPERVISOR_FIRST_TICK_MS, () => void tick()), cancelNext: scheduleNextPass() };
+      timers = {
+        cancelFirst: clock.after(SUPERVISOR_FIRST_TICK_MS, () => void tick()),
+        cancelNext: scheduleNextPass(),
+      };
       console.log(
         `[TerminalSupervisor] Supervisión activa (boot+${SUPERVISOR_FIRST_TICK_MS / 1000}s, tick ${SUPERVISOR_TICK_MS / 1000}s)`,
       );

@@ -4,8 +4,8 @@ import type { AccessContext } from '../access/access-context';
 import type { TerminalSignals } from '../door/terminal-signals';
 import { auditFlagChanges, evaluateFlags, evidenceCounts, flagsChanged } from './presence-flags';
 import { probeInterval } from './probe-schedule';
-import { errorText } from './supervisor-collaborators';
 import { isOnline, newRecord, type SupervisionRecord } from './supervision-record';
+import { errorText } from './supervisor-collaborators';
 
 const FLAP_EDGES_KEPT = 64;
 
@@ -65,7 +65,8 @@ export function createPresenceRecords(
 
     const lastOnlineAt = online ? new Date(now).toISOString() : before.presence.lastOnlineAt;
     record.presence = { ...probed, flapping: false, lastOnlineAt, topologyChange: before.presence.topologyChange };
-    if (state !== from) record.flapEdges = [...record.flapEdges, { at: now, reachable: online }].slice(-FLAP_EDGES_KEPT);
+    if (state !== from)
+      record.flapEdges = [...record.flapEdges, { at: now, reachable: online }].slice(-FLAP_EDGES_KEPT);
     record.lastKnownNicAlias = probed.linkNicAlias ?? record.lastKnownNicAlias;
     record.addressingType = probed.addressingType ?? record.addressingType;
     record.downStreak = online ? 0 : record.downStreak + 1;
@@ -82,7 +83,8 @@ export function createPresenceRecords(
         elapsedMs,
       });
     if (state !== from || flagsAreNews || probed.addressingType !== before.presence.addressingType) push(record);
-    if (online && !isOnline(before)) for (const listener of reconnectListeners) void tellReconnected(listener, deviceId);
+    if (online && !isOnline(before))
+      for (const listener of reconnectListeners) void tellReconnected(listener, deviceId);
   }
 
   return {

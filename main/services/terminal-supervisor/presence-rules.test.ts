@@ -24,7 +24,13 @@ test.each([
 
 describe('the probe schedule', () => {
   const now = 100 * MINUTE;
-  const posting = { now, nextProbeAt: now, online: true, ultimoAvisoAt: now - 10_000, ultimoSondeoAt: now - 2 * MINUTE };
+  const posting = {
+    now,
+    nextProbeAt: now,
+    online: true,
+    ultimoAvisoAt: now - 10_000,
+    ultimoSondeoAt: now - 2 * MINUTE,
+  };
 
   test.each<[string, Partial<ScheduleFacts>, object]>([
     ['posts put a due probe off', {}, { sondear: false, posponerHasta: now + 45_000 }],
@@ -54,14 +60,27 @@ describe('the flags', () => {
       const now = minute * MINUTE;
       const caidas = drops.map((at) => at * MINUTE).filter((at) => at <= now);
       const flapEdges = edges.filter(({ at }) => at <= now);
-      const verdict = evaluarBanderas({ memoria, flapEdges, senales: { ultimoAvisoAt: now, latidos: 1, caidas }, isOnline, now });
+      const verdict = evaluarBanderas({
+        memoria,
+        flapEdges,
+        senales: { ultimoAvisoAt: now, latidos: 1, caidas },
+        isOnline,
+        now,
+      });
       memoria = verdict.memoria;
       return verdict;
     };
   }
 
   test('three flips raise it; ten quiet minutes online lower it, and the same edges do not raise it again', () => {
-    const at = judge([[0, true], [20, false], [21, true], [22, false], [23, true], [34, false]]);
+    const at = judge([
+      [0, true],
+      [20, false],
+      [21, true],
+      [22, false],
+      [23, true],
+      [34, false],
+    ]);
     expect(at(21).flapping).toBe(false);
     expect(at(22, false)).toMatchObject({ flapping: true, since: 20 * MINUTE, supervisor: { reachabilityFlips: 3 } });
     expect(at(32.9)).toMatchObject({ flapping: true, since: 20 * MINUTE });
@@ -90,6 +109,8 @@ describe('the flags', () => {
     [{ latidos: 1, isOnline: false, now: 900_000 }, null],
   ])('after a last post at 0, %j is silent since %s', ({ latidos, ...given }, since) => {
     const senales = { ultimoAvisoAt: 0, latidos, caidas: [] };
-    expect(evaluarBanderas({ memoria: FLAG_MEMORY_INITIAL, flapEdges: [], senales, ...given }).eventsSilent.since).toBe(since);
+    expect(evaluarBanderas({ memoria: FLAG_MEMORY_INITIAL, flapEdges: [], senales, ...given }).eventsSilent.since).toBe(
+      since,
+    );
   });
 });

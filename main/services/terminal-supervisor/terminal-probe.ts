@@ -34,7 +34,11 @@ const unpluggedAdapterOf = (terminalIp: string, profile: HostNetworkProfile | nu
       !isVirtual && ipAddress && sameSubnet(ipAddress, terminalIp, subnetMask ?? DEFAULT_MASK),
   )?.interfaceAlias ?? null;
 
-export function createTerminalProbe(context: AccessContext, collaborators: SupervisorCollaborators, recordOf: RecordOf) {
+export function createTerminalProbe(
+  context: AccessContext,
+  collaborators: SupervisorCollaborators,
+  recordOf: RecordOf,
+) {
   const { clock, auditLog, host } = context;
   const { registry, clients, network, signals } = collaborators;
   const maybeSyncClock = createClockRepair(context, signals, recordOf);

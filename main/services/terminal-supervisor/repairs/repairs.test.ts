@@ -104,7 +104,9 @@ describe('the address', () => {
     provision.mockReturnValue(new Promise((resolve) => (finish = resolve)));
     await run(2 * MINUTE);
     expect(provision.mock.calls).toEqual([[{ deviceId: id }]]);
-    expect(audited('REMEDIATION_START')).toMatchObject([{ attempt: 1, reason: expect.stringContaining('enlace dedicado') }]);
+    expect(audited('REMEDIATION_START')).toMatchObject([
+      { attempt: 1, reason: expect.stringContaining('enlace dedicado') },
+    ]);
 
     const addressReads = callsTo(terminal, 'GET System/Network/interfaces/1/ipAddress');
     finish(result('converted-to-static'));
@@ -158,6 +160,8 @@ describe('the address', () => {
     await add({ on: false });
     await run(2 * MINUTE);
     expect(provision).not.toHaveBeenCalled();
-    expect(audited('REMEDIATION_SKIPPED').at(-1)).toMatchObject({ reason: expect.stringContaining('no se pudo confirmar') });
+    expect(audited('REMEDIATION_SKIPPED').at(-1)).toMatchObject({
+      reason: expect.stringContaining('no se pudo confirmar'),
+    });
   });
 });

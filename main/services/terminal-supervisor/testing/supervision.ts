@@ -75,7 +75,10 @@ export async function startSupervision({
     interfacesProbed: [],
     warnings: [],
   }));
-  const provision = vi.fn<Network['provisionTerminalAddress']>(async () => ({ outcome: 'lease-not-applied', message: '' }));
+  const provision = vi.fn<Network['provisionTerminalAddress']>(async () => ({
+    outcome: 'lease-not-applied',
+    message: '',
+  }));
   const network: Omit<Network, 'provisionTerminalAddress'> = {
     ...createHostProfile(context, { getPendingTempIp: async () => null }),
     isLocalAddress: (ip) => isLocalAddress(context.host, ip),

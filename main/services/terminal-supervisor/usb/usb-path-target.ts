@@ -16,7 +16,9 @@ export function destinoDelCamino(
   if (!profile || lacksAdapterDetails(profile.nics)) return { tipo: 'desconocido' };
   const candidates = nicCandidates(profile);
   // The usual adapter comes first only while it has a link: with the cable in another one it would hide the change.
-  const usual = candidates.filter(({ interfaceAlias, connected }) => connected && interfaceAlias === baseline?.nicAlias);
+  const usual = candidates.filter(
+    ({ interfaceAlias, connected }) => connected && interfaceAlias === baseline?.nicAlias,
+  );
   const usualPick = pickTerminalNic(terminalIp, usual);
   const pick = usualPick.ok ? usualPick : pickTerminalNic(terminalIp, candidates);
   if (pick.ok) return { tipo: 'leer', destino: { nicAlias: pick.alias } };
@@ -24,5 +26,8 @@ export function destinoDelCamino(
   // In another port, an adapter without a serial number becomes a new card without an address.
   const modeloAdaptador = pick.reason === 'NOT_FOUND' && baseline && usbAdapterModel(baseline.hops);
   if (!modeloAdaptador) return { tipo: 'nada' };
-  return { tipo: 'leer', destino: { modeloAdaptador, excluir: candidates.map(({ interfaceAlias }) => interfaceAlias) } };
+  return {
+    tipo: 'leer',
+    destino: { modeloAdaptador, excluir: candidates.map(({ interfaceAlias }) => interfaceAlias) },
+  };
 }

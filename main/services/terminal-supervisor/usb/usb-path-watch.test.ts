@@ -99,7 +99,11 @@ describe('the file of good paths', () => {
   function openStore() {
     vi.spyOn(console, 'error').mockReturnValue();
     const { context, audit } = createTestContext();
-    return { store: createUsbBaselinesStore(context), audit, file: path.join(context.app.userDataPath, USB_BASELINES_FILE) };
+    return {
+      store: createUsbBaselinesStore(context),
+      audit,
+      file: path.join(context.app.userDataPath, USB_BASELINES_FILE),
+    };
   }
 
   test.each([

@@ -55,7 +55,12 @@ export function createUsbPathWatch(context: AccessContext, collaborators: WatchC
     records.setTopologyChange(deviceId, undefined);
   }
 
-  function giveNotice(device: AccessControlDevice, baseline: UsbBaseline, read: PathRead, difference: UsbPathDifference) {
+  function giveNotice(
+    device: AccessControlDevice,
+    baseline: UsbBaseline,
+    read: PathRead,
+    difference: UsbPathDifference,
+  ) {
     const { cambios: kinds, concentradoresNuevos: addedHubs, antes: before, ahora: after } = difference;
     const current = noticeOf(device.id);
     const nicAlias = baseline.nicAlias === read.nicAlias ? null : { before: baseline.nicAlias, after: read.nicAlias };

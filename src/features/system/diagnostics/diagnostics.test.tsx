@@ -62,7 +62,9 @@ test('the capacity section lists the active terminals with the gym’s retention
       { ...terminal, id: 'b', name: 'Bodega', isActive: false },
     ]),
   );
-  const screen = await renderScreen(<DiagnosticsPage />, { rows: { gymConfigurations: [{ id: 'c', gym_id: 'g1', terminal_retention_days: 45 }] } });
+  const screen = await renderScreen(<DiagnosticsPage />, {
+    rows: { gymConfigurations: [{ id: 'c', gym_id: 'g1', terminal_retention_days: 45 }] },
+  });
   await expect.element(screen.getByText('más de 45 días vencido')).toBeVisible();
   await expect.element(screen.getByRole('listitem').filter({ hasText: 'Entrada' })).toHaveTextContent('Casi lleno');
   expect(screen.getByText('Bodega').query()).toBeNull();

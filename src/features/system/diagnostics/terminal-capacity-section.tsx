@@ -13,8 +13,8 @@ export function TerminalCapacitySection() {
       <CardHeader>
         <CardTitle>Capacidad de los terminales</CardTitle>
         <CardDescription>
-          En cada terminal caben 1 500 personas. Cuando está por llenarse se saca primero a quien lleva más de {dias} días
-          vencido.
+          En cada terminal caben 1 500 personas. Cuando está por llenarse se saca primero a quien lleva más de {dias}{' '}
+          días vencido.
         </CardDescription>
       </CardHeader>
       <CardContent>
