@@ -176,6 +176,7 @@ export const members = syncedTable({
     index('members_inscription_paid_at_idx', 'inscription_paid_at'),
     index('members_last_maintenance_paid_at_idx', 'last_maintenance_paid_at'),
     index('members_device_person_id_idx', 'device_person_id'),
+    index('members_device_employee_no_idx', 'device_employee_no'),
     index('members_access_control_status_idx', 'access_control_status'),
     index('members_last_synced_at_idx', 'last_synced_at'),
     index('members_last_access_at_idx', 'last_access_at'),

@@ -18,3 +18,10 @@ export interface TerminalEventNotification {
     deviceName?: string;
   };
 }
+
+export interface ReceivedEvent {
+  event: TerminalEventNotification;
+  /** Where the post really came from. */
+  socketIp: string | undefined;
+  receivedAt: number;
+}

@@ -1,0 +1,104 @@
+/** What reception must know of a person at the door. A read that fails leaves its part empty, so that the event still shows. */
+import type { DayString } from '@/common/days/calendar-days';
+import { expresionDeInstante } from '@/common/days/instant-clauses';
+import type { EmployeeAccessInfo, PendingLoan, PendingPayment, TodayAttendance } from '@main/bridge/types/door.types';
+import type { AccessContext } from '../access/access-context';
+import type { AccessMember } from './access-member';
+import { errorDetail } from './error-detail';
+
+// A "+" before a column keeps SQLite on the person's index, away from one that nearly every row shares.
+const SALES_WITH_BALANCE = `
+  SELECT id AS saleId, total, remaining_amount AS remainingAmount, created_at AS createdAt, notes
+  FROM sales WHERE user_id = ? AND remaining_amount > 0 AND +status IS NOT 'CANCELLED' AND +deleted_at IS NULL
+  ORDER BY ${expresionDeInstante('created_at', 'DESC')} LIMIT 10`;
+
+const PAYMENTS_OF_SALE = `
+  SELECT id AS paymentId, amount, payment_method AS paymentMethod, notes,
+    coalesce(payment_date_time, created_at, ?) AS paymentDateTime
+  FROM sale_payments WHERE sale_id = ? AND +deleted_at IS NULL ORDER BY ${expresionDeInstante('payment_date_time')}`;
+
+const ACTIVE_LOANS = `
+  SELECT l.id AS loanId, coalesce(i.name, 'Item desconocido') AS itemName, coalesce(i.item_type, 'OTHER') AS itemType,
+    l.loaned_at AS loanedAt, l.expected_return_date AS expectedReturnDate,
+    coalesce(l.condition_when_loaned, 'GOOD') AS conditionWhenLoaned, l.loan_notes AS notes
+  FROM member_loans l LEFT JOIN loan_items i ON i.id = l.loan_item_id AND +i.deleted_at IS NULL
+  WHERE l.user_id = ? AND +l.status = 'ACTIVE' AND +l.deleted_at IS NULL
+  ORDER BY ${expresionDeInstante('l.loaned_at', 'DESC')} LIMIT 10`;
+
+const ACTIVE_EMPLOYEE = `
+  SELECT id, position FROM "EMPLOYEES" WHERE user_id = ? AND +is_active = 1 AND +deleted_at IS NULL LIMIT 1`;
+
+/** An open shift of any day comes first: one that runs across midnight must still offer its exit. */
+const CURRENT_ATTENDANCE = `
+  SELECT id, clock_in AS clockIn, clock_out AS clockOut, work_date AS workDate FROM employee_attendance
+  WHERE employee_id = ? AND +deleted_at IS NULL AND (clock_out IS NULL OR work_date = ?)
+  ORDER BY clock_out IS NULL DESC, ${expresionDeInstante('clock_in', 'DESC')} LIMIT 1`;
+
+type WithNotes<Row> = Row & { notes: string | null };
+type SaleRow = WithNotes<Omit<PendingPayment, 'description' | 'payments'>>;
+type PaymentRow = WithNotes<Omit<PendingPayment['payments'][number], 'notes'>>;
+type AttendanceRow = { id: string; clockIn: string; clockOut: string | null; workDate: string };
+
+export function createAccessAlerts({ replica, clock, auditLog }: AccessContext) {
+  const auditFailure =
+    <Fallback>(action: string, subject: object, fallback: Fallback) =>
+    (error: unknown) => {
+      auditLog(action, { ...subject, ...errorDetail(error) });
+      return fallback;
+    };
+
+  async function withPayments({ notes, ...sale }: SaleRow): Promise<PendingPayment> {
+    const now = new Date(clock.now()).toISOString();
+    const rows = await replica.getAll<PaymentRow>(PAYMENTS_OF_SALE, [now, sale.saleId]);
+    const payments = rows.map((payment) => ({ ...payment, notes: payment.notes || undefined }));
+    return { ...sale, description: notes || undefined, payments };
+  }
+
+  const getPendingPayments = (userId: string): Promise<PendingPayment[]> =>
+    replica
+      .getAll<SaleRow>(SALES_WITH_BALANCE, [userId])
+      .then((sales) => Promise.all(sales.map(withPayments)))
+      .catch(auditFailure('ACCESS_EVENT_PENDING_PAYMENTS_QUERY_FAILED', { userId }, []));
+
+  const getPendingLoans = (userId: string): Promise<PendingLoan[]> =>
+    replica
+      .getAll<WithNotes<PendingLoan>>(ACTIVE_LOANS, [userId])
+      .then((loans) => loans.map(({ notes, ...loan }) => ({ ...loan, loanNotes: notes || undefined })))
+      .catch(auditFailure('ACCESS_EVENT_PENDING_LOANS_QUERY_FAILED', { userId }, []));
+
+  async function getEmployeeTodayAttendance(employeeId: string, today: DayString): Promise<TodayAttendance | null> {
+    const row = await replica
+      .getOptional<AttendanceRow>(CURRENT_ATTENDANCE, [employeeId, today])
+      .catch(auditFailure('ACCESS_EVENT_ATTENDANCE_LOOKUP_FAILED', { employeeId }, null));
+    if (!row) return null;
+    return {
+      hasCheckedIn: true,
+      hasCheckedOut: Boolean(row.clockOut),
+      checkInTime: row.clockIn,
+      checkOutTime: row.clockOut || undefined,
+      attendanceId: row.id,
+      workDate: row.workDate,
+    };
+  }
+
+  async function buildEmployeeInfo(member: AccessMember, today: DayString): Promise<EmployeeAccessInfo | undefined> {
+    const { id: memberId, userId, fullName } = member;
+    const employee = await replica
+      .getOptional<{ id: string; position: string }>(ACTIVE_EMPLOYEE, [userId])
+      .catch(auditFailure('ACCESS_EVENT_EMPLOYEE_LOOKUP_FAILED', { userId }, null));
+    if (!employee) return undefined;
+    const { id: employeeId, position } = employee;
+    const todayAttendance = await getEmployeeTodayAttendance(employeeId, today);
+    const { hasCheckedIn = false, hasCheckedOut = false } = todayAttendance ?? {};
+    auditLog('ACCESS_EVENT_EMPLOYEE_DETECTED', { memberId, employeeId, hasCheckedIn, hasCheckedOut });
+    return { employeeId, employeeName: fullName || 'Empleado', position, todayAttendance };
+  }
+
+  return async function readAlerts(member: AccessMember, today: DayString) {
+    const { userId } = member;
+    const [pendingPayments = [], pendingLoans = [], employeeInfo] = userId
+      ? await Promise.all([getPendingPayments(userId), getPendingLoans(userId), buildEmployeeInfo(member, today)])
+      : [];
+    return { pendingPayments, pendingLoans, employeeInfo };
+  };
+}

@@ -1,0 +1,161 @@
+/** Turns a terminal's post into the door command, the log entry and the event that reception sees. */
+import { dayStringInZone } from '@/common/days/calendar-days';
+import { classifyTerminalEvent, type VeredictoDelTerminal } from '@/common/rules/access/terminal-verdict';
+import { membershipVerdict } from '@/common/rules/membership/membership-verdict';
+import type { AccessEvent } from '@main/bridge/types/door.types';
+import type { AccessContext } from '../access/access-context';
+import { accionDeCorte } from '../member-access/cut-action';
+import type { MemberAccess } from '../member-access/member-access';
+import { isStaffCredentialDueForRenewal } from '../member-access/staff-rules';
+import type { TerminalRegistry } from '../terminals/terminal-registry';
+import { createAccessAlerts } from './access-alerts';
+import { type AccessDecision, createAccessDecision } from './access-decision';
+import type { AccessLog } from './access-log';
+import { type AccessMember, findMemberByEmployeeNo } from './access-member';
+import type { DoorCommands } from './door-commands';
+import { type NormalizedEventTime, normalizeEventTime } from './event-time';
+import type { ReceivedEvent } from './terminal-event';
+
+export type DoorMemberAccess = Pick<
+  MemberAccess,
+  'resolveStaffAccess' | 'queueStaffAccessRenewal' | 'repararCredencialAhora'
+>;
+
+interface Collaborators {
+  registry: Pick<TerminalRegistry, 'findActiveByIp'>;
+  memberAccess: DoorMemberAccess;
+  doors: Pick<DoorCommands, 'commandDoorAsync'>;
+  accessLog: Pick<AccessLog, 'recordAccessLog'>;
+}
+
+export interface AccessEventProcessor {
+  /** Null for a post that is about no known member. Rejects when the member or the registry can't be read. */
+  processAccessEvent(received: ReceivedEvent): Promise<AccessEvent | null>;
+}
+
+const VERIFY_MODES = ['face', 'fingerPrint', 'card'] as const;
+
+const NO_REPLICA_HINT = 'Sin réplica no se valida ningún check-in. Revisa VITE_POWERSYNC_URL y VITE_API_URL.';
+
+export function createAccessEventProcessor(context: AccessContext, collaborators: Collaborators): AccessEventProcessor {
+  const { replica, clock, gymClock, auditLog } = context;
+  const { registry, memberAccess, doors, accessLog } = collaborators;
+  const resolveAccessDecision = createAccessDecision(context, memberAccess);
+  const readAlerts = createAccessAlerts(context);
+
+  async function findMember({ event, socketIp }: ReceivedEvent, time: NormalizedEventTime) {
+    const { employeeNoString: employeeNo, serialNo, currentVerifyMode } = event.AccessControllerEvent ?? {};
+    if (!replica.isInitialized())
+      return void auditLog('ACCESS_EVENT_POWERSYNC_NOT_READY', { employeeNo, hint: NO_REPLICA_HINT });
+    auditLog('ACCESS_EVENT_RECEIVED', {
+      employeeNo,
+      deviceIp: event.ipAddress,
+      socketIp,
+      eventTime: time.isoUtc,
+      deviceDateTime: event.dateTime,
+      timeSource: time.source,
+      backlogMs: time.backlogMs,
+      timeRejectionReason: time.rejectionReason,
+      serialNo,
+      verifyMode: currentVerifyMode,
+    });
+    if (!employeeNo) return void auditLog('ACCESS_EVENT_NO_EMPLOYEE_NO', { rawEvent: event });
+    const member = await findMemberByEmployeeNo(replica, employeeNo);
+    if (!member) auditLog('ACCESS_EVENT_MEMBER_NOT_FOUND', { employeeNo });
+    return member;
+  }
+
+  /** `named` is the terminal that the post claims to be from; only `sender` may be trusted with a door. */
+  async function findTerminals({ event: { ipAddress }, socketIp }: ReceivedEvent) {
+    const sender = socketIp ? await registry.findActiveByIp(socketIp) : null;
+    if (ipAddress === socketIp) return { sender, named: sender };
+    const named = ipAddress ? await registry.findActiveByIp(ipAddress) : null;
+    if (!named)
+      auditLog('ACCESS_EVENT_DEVICE_IP_FALLBACK', { reportedIp: ipAddress || null, socketIp, found: sender !== null });
+    return { sender, named: named ?? sender };
+  }
+
+  /** Where terminal and replica disagree, the terminal's copy of the person is written again. */
+  function repairDisagreement(
+    { id: memberId, membershipStatus }: AccessMember,
+    decision: AccessDecision,
+    { veredicto, motivoRechazo: motivo }: VeredictoDelTerminal,
+    subEventType: number | undefined,
+  ): void {
+    const repair = (reason: string) => void memberAccess.repararCredencialAhora(memberId, reason);
+    if (veredicto !== 'CONCEDIDO') {
+      const discrepaConLaReplica = decision.accessGranted;
+      auditLog('ACCESS_EVENT_NEGADO_POR_TERMINAL', { memberId, subEventType, motivo, veredicto, discrepaConLaReplica });
+      if (discrepaConLaReplica) repair(motivo || 'el terminal rechazó una credencial vigente');
+    } else if (!decision.accessGranted && accionDeCorte(membershipStatus)) {
+      auditLog('ACCESS_EVENT_PASO_FUERA_DE_VIGENCIA', { memberId, membershipStatus });
+      repair(`el terminal dejó pasar a un socio ${membershipStatus}`);
+    }
+  }
+
+  async function processAccessEvent(received: ReceivedEvent): Promise<AccessEvent | null> {
+    const posted = received.event.AccessControllerEvent ?? {};
+    const { majorEventType, subEventType, serialNo } = posted;
+    const verdict = classifyTerminalEvent(posted);
+    if (verdict.veredicto === 'NO_ES_AUTENTICACION') {
+      auditLog('ACCESS_EVENT_NO_ES_AUTENTICACION', { majorEventType, subEventType, serialNo });
+      return null;
+    }
+    const time = normalizeEventTime(received.event.dateTime, clock.now());
+    const member = await findMember(received, time);
+    if (!member) return null;
+
+    const today = dayStringInZone(clock.now(), await gymClock.gymTimeZone());
+    const decision = await resolveAccessDecision(member, today);
+    const accessGranted = verdict.veredicto === 'CONCEDIDO';
+    const isStaffEntry = decision.grantedBy === 'EMPLOYMENT';
+    repairDisagreement(member, decision, verdict, subEventType);
+    const { sender, named } = await findTerminals(received);
+    if (accessGranted && sender) doors.commandDoorAsync(sender, member.id);
+    if (isStaffEntry && isStaffCredentialDueForRenewal(member.lastSyncedAt, clock.now()))
+      void memberAccess.queueStaffAccessRenewal(member.id, 'checkin_credential_aging');
+
+    const { pendingPayments, pendingLoans, employeeInfo } = await readAlerts(member, today);
+    const accessType = isStaffEntry || employeeInfo ? 'EMPLOYEE' : 'MEMBERSHIP';
+    if (accessGranted) void accessLog.recordAccessLog(member, named, { at: time.instant, accessType });
+
+    const hasAlerts = pendingPayments.length + pendingLoans.length > 0 || !accessGranted;
+    auditLog('ACCESS_EVENT_PROCESSED', {
+      memberId: member.id,
+      accessGranted,
+      loPermitiriaElSoftware: decision.accessGranted,
+      subEventType,
+      grantedBy: decision.grantedBy,
+      hasAlerts,
+      pendingPaymentsCount: pendingPayments.length,
+      pendingLoansCount: pendingLoans.length,
+    });
+    const { membershipStatus, membershipExpirationDate: expiresAt, membershipCoverageStartDate: startsAt } = member;
+    // Null until the server has numbered a member who was registered without internet.
+    const memberNumber = member.memberNumber ?? '';
+    return {
+      memberId: member.id,
+      memberName: member.fullName || `Miembro #${memberNumber}`,
+      memberNumber,
+      profilePictureUrl: member.profilePictureUrl || undefined,
+      accessTime: time.isoUtc,
+      verifyMode: VERIFY_MODES.find((mode) => mode === posted.currentVerifyMode) ?? 'unknown',
+      deviceId: named?.id ?? 'unknown',
+      deviceName: posted.deviceName || named?.name || 'Dispositivo Hikvision',
+      accessGranted,
+      denialReason: accessGranted ? decision.denialReason : 'TERMINAL_DENIED',
+      motivoDelTerminal: verdict.motivoRechazo || undefined,
+      hasAlerts,
+      alerts: {
+        pendingPayments,
+        pendingLoans,
+        estadoMembresia: membershipVerdict(membershipStatus, expiresAt, { today, coverageStartDate: startsAt }),
+        membershipExpiresAt: expiresAt || undefined,
+        membershipStartsAt: startsAt || undefined,
+      },
+      employeeInfo,
+    };
+  }
+
+  return { processAccessEvent };
+}

@@ -1,0 +1,33 @@
+/** A member as the door needs him. */
+import type { ReplicaAccess } from '../access/access-context';
+
+export interface AccessMember {
+  id: string;
+  memberNumber: string | null;
+  membershipExpirationDate: string | null;
+  membershipCoverageStartDate: string | null;
+  membershipStatus: string | null;
+  preferredBranchId: string | null;
+  /** When he was last written on the terminals. */
+  lastSyncedAt: string | null;
+  userId: string | null;
+  /** Empty without a user, or when that user was deleted. */
+  fullName: string;
+  profilePictureUrl: string | null;
+}
+
+/** The "+" keeps SQLite from choosing the index on `deleted_at`, which holds nearly every row under one value. */
+const memberBy = (column: 'id' | 'device_employee_no') => `
+  SELECT m.id, m.member_number AS memberNumber, m.membership_expiration_date AS membershipExpirationDate,
+    m.membership_coverage_start_date AS membershipCoverageStartDate, m.membership_status AS membershipStatus,
+    m.preferred_branch_id AS preferredBranchId, m.last_synced_at AS lastSyncedAt, m.user_id AS userId,
+    trim(coalesce(u.name, '') || ' ' || coalesce(u.last_name, '')) AS fullName,
+    u.profile_picture_url AS profilePictureUrl
+  FROM members m LEFT JOIN "USERS" u ON u.id = m.user_id AND +u.deleted_at IS NULL
+  WHERE m.${column} = ? AND +m.deleted_at IS NULL LIMIT 1`;
+
+export const findMemberByEmployeeNo = (replica: ReplicaAccess, employeeNo: string) =>
+  replica.getOptional<AccessMember>(memberBy('device_employee_no'), [employeeNo]);
+
+export const findMemberById = (replica: ReplicaAccess, memberId: string) =>
+  replica.getOptional<AccessMember>(memberBy('id'), [memberId]);

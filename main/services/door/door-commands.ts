@@ -1,0 +1,48 @@
+/** Opens a terminal's door. */
+import type { DoorCommandResult } from '@main/bridge/types/door.types';
+import type { AccessContext } from '../access/access-context';
+import type { IsapiClients } from '../isapi/isapi-client';
+import type { AccessControlDevice } from '../terminals/terminal-registry';
+import { errorDetail } from './error-detail';
+
+/** Somebody is waiting at the turnstile: a dead terminal must be reported within seconds. */
+const WAITING_PERSON = { timeoutMs: 3000, maxRetries: 1 };
+
+export function createDoorCommands({ clock, auditLog, broadcastToWindows }: AccessContext, clients: IsapiClients) {
+  function broadcastDoorResult(result: DoorCommandResult): void {
+    try {
+      broadcastToWindows('access-control:door-command-result', result);
+    } catch (error) {
+      auditLog('ACCESS_EVENT_DOOR_RESULT_BROADCAST_FAILED', errorDetail(error));
+    }
+  }
+
+  async function command(terminal: AccessControlDevice, memberId: string): Promise<DoorCommandResult> {
+    const deviceId = terminal.id;
+    const startedAt = clock.now();
+    try {
+      await (await clients.forTerminal(terminal, WAITING_PERSON)).openDoor(1);
+      const doorMs = clock.now() - startedAt;
+      auditLog('ACCESS_EVENT_DOOR_OPENED', { memberId, deviceId, doorMs });
+      return { deviceId, success: true, doorMs };
+    } catch (failure) {
+      const doorMs = clock.now() - startedAt;
+      const { error } = errorDetail(failure);
+      auditLog('ACCESS_EVENT_DOOR_OPEN_FAILED', { memberId, deviceId, doorMs, error });
+      return { deviceId, success: false, errorCode: /^([A-Z][A-Z\d_]+):/.exec(error)?.[1], doorMs };
+    }
+  }
+
+  return {
+    /** Returns at once; the windows are told the outcome. `label` says in the audit log for whom it was. */
+    commandDoorAsync(terminal: AccessControlDevice, label: string): void {
+      void command(terminal, label).then(broadcastDoorResult);
+    },
+    /** With the client's full patience. Rejects with the terminal's error, and tells no window. */
+    async openDoor(terminal: AccessControlDevice, doorId: number): Promise<void> {
+      await (await clients.forTerminal(terminal)).openDoor(doorId);
+    },
+  };
+}
+
+export type DoorCommands = ReturnType<typeof createDoorCommands>;

@@ -1,0 +1,65 @@
+/** Finds the event in a terminal's post, which is JSON or multipart with pictures. Its Content-Type isn't reliable. */
+import type { TerminalEventNotification } from './terminal-event';
+
+const LINE_END = '\r\n';
+const HEADERS_END = '\r\n\r\n';
+
+/** The first balanced object. Terminals write boundaries and stray text around it. */
+export function extractJsonObject(text: string): string {
+  const start = text.indexOf('{');
+  if (start < 0) throw new Error('No JSON found in multipart body');
+  let depth = 0;
+  let isInString = false;
+  for (let index = start; index < text.length; index++) {
+    const character = text[index];
+    if (character === '"') isInString = !isInString;
+    else if (isInString) index += character === '\\' ? 1 : 0;
+    else if (character === '{') depth += 1;
+    else if (character === '}' && --depth === 0) return text.slice(start, index + 1);
+  }
+  throw new Error('Unterminated JSON object in multipart body');
+}
+
+/** Cut by bytes: a picture is no valid UTF-8, so positions in the decoded text would be off. */
+function jsonPartOf(body: Buffer): Buffer | null {
+  if (body.toString('latin1', 0, 2) !== '--') return null;
+  const boundary = body.subarray(0, body.indexOf(LINE_END));
+  for (let partStart = 0; partStart >= 0;) {
+    const headersEnd = body.indexOf(HEADERS_END, partStart);
+    if (headersEnd < 0) break;
+    const contentStart = headersEnd + HEADERS_END.length;
+    const nextPart = body.indexOf(boundary, contentStart);
+    if (body.toString('latin1', partStart, headersEnd).toLowerCase().includes('application/json'))
+      return body.subarray(contentStart, nextPart < 0 ? undefined : nextPart);
+    partStart = nextPart;
+  }
+  return null;
+}
+
+export const extractEventJson = (body: Buffer): string => extractJsonObject((jsonPartOf(body) ?? body).toString());
+
+const text = (value: unknown) => (typeof value === 'string' ? value : undefined);
+const number = (value: unknown) => (typeof value === 'number' ? value : undefined);
+
+/** Anybody may post, so a field of another type than the expected one counts as absent. */
+export function parseTerminalEvent(body: Buffer): TerminalEventNotification {
+  const sent = JSON.parse(extractEventJson(body)) as Record<string, unknown>;
+  const inner = sent.AccessControllerEvent;
+  const access = typeof inner === 'object' && inner !== null ? (inner as Record<string, unknown>) : undefined;
+  return {
+    ...sent,
+    ipAddress: text(sent.ipAddress),
+    dateTime: text(sent.dateTime),
+    eventType: text(sent.eventType),
+    AccessControllerEvent: access && {
+      ...access,
+      majorEventType: number(access.majorEventType),
+      subEventType: number(access.subEventType),
+      employeeNoString: text(access.employeeNoString),
+      serialNo: number(access.serialNo),
+      frontSerialNo: number(access.frontSerialNo),
+      currentVerifyMode: text(access.currentVerifyMode),
+      deviceName: text(access.deviceName),
+    },
+  };
+}

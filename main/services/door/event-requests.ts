@@ -1,0 +1,101 @@
+/** Answers the requests that reach the event listener. A terminal gets its answer before any work is done on its event. */
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { errorMessageOr } from '@main/bridge/envelope';
+import type { EventServerStatus } from '@main/bridge/types/door.types';
+import type { AccessContext } from '../access/access-context';
+import { parseTerminalEvent } from './event-body';
+import { EVENT_PATH, type ReceivedEvent, type TerminalEventNotification } from './terminal-event';
+
+export const EVENT_BODY_MAX_BYTES = 8 * 1024 * 1024;
+
+const CORS_HEADERS = {
+  'Access-Control-Allow-Origin': '*',
+  'Access-Control-Allow-Methods': 'POST, OPTIONS',
+  'Access-Control-Allow-Headers': 'Content-Type',
+};
+
+type EventCounters = Omit<EventServerStatus, 'isRunning' | 'port' | 'startedAt' | 'lastError'>;
+
+/** Resolves to whether the event was about a known member. */
+export type EventConsumer = (received: ReceivedEvent) => Promise<boolean>;
+
+export function normalizeRemoteAddress(address: string | undefined): string | undefined {
+  return address === '::1' ? '127.0.0.1' : address?.replace(/^::ffff:/, '');
+}
+
+const pathOf = (target = '') => (URL.parse(target, 'http://desk')?.pathname ?? target).replace(/\/+$/, '');
+
+function answer(response: ServerResponse, status: number, body: object): void {
+  response.writeHead(status, { ...CORS_HEADERS, 'Content-Type': 'application/json' }).end(JSON.stringify(body));
+}
+
+export function createEventRequests({ clock, auditLog }: AccessContext, consume: EventConsumer) {
+  const counters: EventCounters = { totalEventsReceived: 0, totalEventsProcessed: 0, errors: 0, unmatchedRequests: 0 };
+
+  function countError(action: string, logged: string, error: unknown, details: object = {}): string {
+    const message = errorMessageOr(error, 'Unknown error');
+    counters.errors += 1;
+    console.error(`[HikvisionEventServer] ${logged}`, error);
+    auditLog(action, { error: message, ...details });
+    return message;
+  }
+
+  // A refused post is answered 200 too: a terminal would send it again for ever, ahead of all later events.
+  function readBody(request: IncomingMessage, response: ServerResponse, onBody: (body: Buffer) => void): void {
+    let chunks: Buffer[] | null = [];
+    let receivedBytes = 0;
+    request.on('data', (chunk: Buffer) => {
+      if (!chunks) return;
+      receivedBytes += chunk.length;
+      if (receivedBytes <= EVENT_BODY_MAX_BYTES) return void chunks.push(chunk);
+      chunks = null;
+      counters.errors += 1;
+      auditLog('HIKVISION_EVENT_BODY_TOO_LARGE', { receivedBytes });
+      answer(response, 200, { success: false, error: 'Body too large' });
+    });
+    request.on('end', () => chunks && onBody(Buffer.concat(chunks)));
+    request.on('error', (error) => countError('HIKVISION_EVENT_REQUEST_ERROR', 'Request error:', error));
+  }
+
+  function acceptEvent(body: Buffer, response: ServerResponse): TerminalEventNotification | null {
+    try {
+      const event = parseTerminalEvent(body);
+      answer(response, 200, { success: true });
+      if (event.dateTime) counters.lastEventDeviceTime = event.dateTime;
+      return event;
+    } catch (error) {
+      const sample = { body: body.toString('utf8', 0, 500), bodyBytes: body.length };
+      const message = countError('HIKVISION_EVENT_PROCESSING_ERROR', 'Error parsing event:', error, sample);
+      answer(response, 200, { success: false, error: message });
+      return null;
+    }
+  }
+
+  async function processEventAsync(received: ReceivedEvent): Promise<void> {
+    try {
+      if (await consume(received)) counters.totalEventsProcessed += 1;
+    } catch (error) {
+      countError('HIKVISION_EVENT_PROCESSING_ERROR', 'Error processing event:', error);
+    }
+  }
+
+  function handleRequest(request: IncomingMessage, response: ServerResponse): void {
+    const { method, url } = request;
+    if (method === 'OPTIONS') return void response.writeHead(204, CORS_HEADERS).end();
+    if (method !== 'POST' || pathOf(url) !== EVENT_PATH) {
+      counters.unmatchedRequests += 1;
+      auditLog('HIKVISION_EVENT_UNMATCHED_REQUEST', { method, url });
+      return answer(response, 404, { error: 'Not found' });
+    }
+    const receivedAt = clock.now();
+    const socketIp = normalizeRemoteAddress(request.socket.remoteAddress);
+    counters.totalEventsReceived += 1;
+    counters.lastEventAt = new Date(receivedAt).toISOString();
+    readBody(request, response, (body) => {
+      const event = acceptEvent(body, response);
+      if (event) void processEventAsync({ event, socketIp, receivedAt });
+    });
+  }
+
+  return { handleRequest, counters: counters as Readonly<EventCounters> };
+}
