@@ -23,7 +23,10 @@ export function normalizeRemoteAddress(address: string | undefined): string | un
   return address === '::1' ? '127.0.0.1' : address?.replace(/^::ffff:/, '');
 }
 
-const pathOf = (target = '') => (URL.parse(target, 'http://desk')?.pathname ?? target).replace(/\/+$/, '');
+function pathOf(target = ''): string {
+  const path = URL.canParse(target, 'http://desk') ? new URL(target, 'http://desk').pathname : target;
+  return path.replace(/\/+$/, '');
+}
 
 function answer(response: ServerResponse, status: number, body: object): void {
   response.writeHead(status, { ...CORS_HEADERS, 'Content-Type': 'application/json' }).end(JSON.stringify(body));

@@ -45,11 +45,11 @@ describe('requests', () => {
   });
 
   it('answers before the event is worked on, and counts a failure of that work', async () => {
-    const work = Promise.withResolvers<boolean>();
-    const { listener, post } = setUp(() => work.promise);
+    let failWork!: (error: Error) => void;
+    const { listener, post } = setUp(() => new Promise((_, reject) => (failWork = reject)));
     await listener.start();
     expect(await post('{"dateTime":"2026-03-09T12:00:00-06:00"}')).toBe('{"success":true}');
-    work.reject(new Error('disk'));
+    failWork(new Error('disk'));
     await vi.waitFor(() => expect(listener.getStatus().errors).toBe(1));
     expect(listener.getStatus()).toMatchObject({
       isRunning: true,

@@ -50,9 +50,7 @@ export function EventServerControlCard() {
           <Badge color="red">Inactivo</Badge>
         )}
       </p>
-      {status && <p className="text-secondary tabular-nums">Eventos: {status.totalEventsProcessed}</p>}
-      {lastEventAt !== null && <p className="text-secondary tabular-nums">Último: {timeWithSeconds(lastEventAt)}</p>}
-      <div className="ml-auto">
+      {/* Not at the right end, where the toasts of the entries appear. */}
         {status?.isRunning ? (
           <Button variant="danger" outline size="small" isLoading={stop.isPending} onClick={() => stop.mutate()}>
             {stop.isPending ? 'Deteniendo...' : 'Detener Servidor'}
@@ -62,7 +60,8 @@ export function EventServerControlCard() {
             {start.isPending ? 'Iniciando...' : 'Iniciar Servidor'}
           </Button>
         )}
-      </div>
+      {status && <p className="text-secondary tabular-nums">Eventos: {status.totalEventsProcessed}</p>}
+      {lastEventAt !== null && <p className="text-secondary tabular-nums">Último: {timeWithSeconds(lastEventAt)}</p>}
     </Card>
   );
 }

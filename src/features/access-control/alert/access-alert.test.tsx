@@ -1,0 +1,236 @@
+import { type ReactNode, useState } from 'react';
+import { describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { todayInZone } from '@/common/days/calendar-days';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import type { TestRow } from '@/common/testing/test-rows';
+import { Dialog, DialogContent, DialogTitle } from '@/common/ui/overlays/dialog';
+import { errorResult, okResult } from '@main/bridge/envelope';
+import type { PendingLoan, PendingPayment } from '@main/bridge/types/door.types';
+import { useAccessEventListener } from '../events/use-access-event-listener';
+import { doorEvent, installDoorBridge, REFUSED } from '../testing/door-bridge';
+import { AccessAlertModal } from './access-alert-modal';
+import type { AlertSlots } from './alert-slots';
+
+const SLOTS: AlertSlots = {
+  AttendancePanel: ({ onFlowBusyChange, onActionComplete }) => (
+    <>
+      <button onClick={() => onFlowBusyChange(true)}>Empezar</button>
+      <button onClick={onActionComplete}>Terminar</button>
+    </>
+  ),
+  LoanReturnDialog: ({ loan, open, onOpenChange, onReturned }) => (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent>
+        <button onClick={() => onReturned(loan.loanId)}>Devolver</button>
+      </DialogContent>
+    </Dialog>
+  ),
+};
+
+function Frame({ slots, children }: { slots: AlertSlots; children: ReactNode }) {
+  useAccessEventListener();
+  return (
+    <>
+      {children}
+      <AccessAlertModal slots={slots} />
+    </>
+  );
+}
+
+async function open({ slots = SLOTS, under, ...options }: ScreenOptions & { slots?: AlertSlots; under?: ReactNode } = {}) {
+  const door = installDoorBridge();
+  return { door, ...(await renderScreen(<Frame slots={slots}>{under}</Frame>, options)) };
+}
+
+const alert = page.getByRole('dialog', { name: /Alerta de Acceso|Detalles de Alertas/ });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const shows = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
+const isGone = (element: typeof alert) => expect.element(element).not.toBeInTheDocument();
+const STAFF = { employeeInfo: { employeeId: 'e1', employeeName: 'Eva', position: 'COACH', todayAttendance: null } };
+
+describe('door events', () => {
+  it('shows a clean entry as a toast, and warns of a door that stayed closed', async () => {
+    const { door } = await open();
+    door.arrive(doorEvent('Ana', {}, { membershipExpiresAt: todayInZone('America/Mexico_City') }));
+    door.push('door-command-result', { deviceId: 'a', success: true });
+    door.push('door-command-result', { deviceId: 'b', success: false, errorCode: 'DEVICE_OFFLINE' });
+    await shows('Vence hoy');
+    await shows('El terminal no contestó a tiempo.');
+    expect(page.getByText('La puerta no respondió').all()).toHaveLength(1);
+    await isGone(alert);
+  });
+
+  it('tells who else passed while the alert was open, and forgets them when it closes', async () => {
+    const { door } = await open();
+    for (const name of ['Ana', 'Ana', 'Beto']) door.arrive(doorEvent(name, REFUSED));
+    await shows('Otro socio pasó mientras tanto: Ana');
+    for (let index = 0; index < 12; index++) door.arrive(doorEvent(`Socio ${index}`, REFUSED));
+    await shows('Otros 10 socios pasaron mientras tanto');
+    await button('Cerrar').click();
+    door.arrive(doorEvent('Carla', REFUSED));
+    await expect.element(alert).toHaveTextContent('Carla');
+    await expect.element(alert).not.toHaveTextContent('mientras tanto');
+  });
+
+  it("keeps a staff member's alert while his attendance is being registered", async () => {
+    const { door } = await open();
+    door.arrive(doorEvent('Eva', STAFF));
+    await button('Empezar').click();
+    door.arrive(doorEvent('Beto', REFUSED));
+    door.arrive(doorEvent('Carla'));
+    await userEvent.keyboard('{Escape}');
+    await shows('Termina el registro de asistencia');
+    await shows('Carla');
+    await isGone(page.getByText('Beto'));
+    await expect.element(alert).toHaveTextContent('Eva');
+    await button('Terminar').click();
+    await isGone(alert);
+  });
+
+  it('opens over another dialog without taking its keys: Enter presses nothing, Esc closes only the alert', async () => {
+    function Editing() {
+      const [isOpen, setOpen] = useState(true);
+      return (
+        <Dialog open={isOpen} onOpenChange={setOpen}>
+          <DialogContent>
+            <DialogTitle>Nuevo socio</DialogTitle>
+            <input aria-label="Nombre" />
+          </DialogContent>
+        </Dialog>
+      );
+    }
+    const { door } = await open({ under: <Editing /> });
+    await page.getByLabelText('Nombre').fill('Xim');
+    door.arrive(doorEvent('Ana', REFUSED));
+    await expect.element(alert).toHaveFocus();
+    await userEvent.keyboard('{Enter} ');
+    await isGone(button('Abrir torniquete'));
+    door.arrive(doorEvent('Ana', REFUSED));
+    await button('Ver Detalles').click();
+    await userEvent.keyboard('{Escape}');
+    await isGone(alert);
+    await expect.element(page.getByLabelText('Nombre')).toHaveFocus();
+    await expect.element(page.getByLabelText('Nombre')).toHaveValue('Xim');
+  });
+});
+
+describe('access by hand', () => {
+  it.each([
+    ['side-door', { deviceId: 'side-door' }],
+    ['unknown', {}],
+  ])('opens the terminal "%s" of the event, and keeps the input after a refusal', async (deviceId, sent) => {
+    const { door } = await open();
+    door.grantManualAccess.mockResolvedValueOnce(errorResult('NO_DEVICE', 'No hay ningún terminal'));
+    door.arrive(doorEvent('Ana', { ...REFUSED, deviceId }));
+    await button('Dar acceso').click();
+    await page.getByLabelText('Detalle (opcional)').fill('  trae yeso ');
+    await button('Abrir torniquete').click();
+    await shows('No hay ningún terminal');
+    await button('Abrir torniquete').click();
+    await shows('Acceso concedido a Ana');
+    await isGone(alert);
+    const request = { memberId: 'Ana', actorUserId: 'u1', motivo: 'El lector no reconoció su huella — trae yeso', ...sent };
+    expect(door.grantManualAccess.mock.calls).toEqual([[request], [request]]);
+  });
+
+  it("doesn't close the alert of somebody who came while the answer was on its way", async () => {
+    const { door } = await open();
+    door.grantManualAccess.mockImplementationOnce(async () => {
+      door.arrive(doorEvent('Beto', REFUSED));
+      return okResult({});
+    });
+    door.arrive(doorEvent('Ana', REFUSED));
+    await button('Dar acceso').click();
+    await button('Abrir torniquete').click();
+    await shows('Acceso concedido a Ana');
+    await button('Ver Detalles').click();
+    await expect.element(alert).toHaveTextContent('Beto');
+  });
+});
+
+describe('balances and loans', () => {
+  const DEBT: PendingPayment = { saleId: 's1', total: 500, remainingAmount: 0.8, createdAt: '2026-02-05', payments: [] };
+  const LOAN: PendingLoan = {
+    loanId: 'l1',
+    itemName: 'Toalla azul',
+    itemType: 'TOWEL',
+    loanedAt: '2026-02-05',
+    expectedReturnDate: '2026-02-06',
+    conditionWhenLoaned: 'GOOD',
+  };
+  const owing = () => doorEvent('Ana', {}, { pendingPayments: [DEBT], pendingLoans: [LOAN] });
+  const rowsWith = (sale: TestRow<'sales'> = {}, status: 'OPEN' | 'PAUSED' = 'OPEN') => ({
+    sales: [{ id: 's1', total: 500, paid_amount: 499.2, remaining_amount: 0.8, status: 'COMPLETED' as const, ...sale }],
+    cashRegisterSessions: [{ id: 'c1', branch_id: 'b1', user_id: 'u1', register_id: 'MAIN-REGISTER', status }],
+  });
+  async function openDetails(options: Parameters<typeof open>[0]) {
+    const screen = await open(options);
+    screen.door.arrive(owing());
+    await button('Ver Detalles').click();
+    return screen;
+  }
+  async function pay(amount: string) {
+    await button('Registrar pago').click();
+    await page.getByLabelText('Monto a Pagar').fill(amount);
+    await button('Registrar Pago').click();
+    await isGone(page.getByLabelText('Monto a Pagar'));
+  }
+
+  it('takes payments until no cent is left; the next event has its own balance, but a returned loan stays returned', async () => {
+    const { door, replica } = await openDetails({ rows: rowsWith() });
+    // As fractions of a peso these two fall short of the balance.
+    await pay('0.10');
+    await shows('Abono registrado');
+    await pay('0.70');
+    await expect.element(alert).toHaveTextContent(/Pagado.*Total Pendiente:\$0\.00/);
+    const stored = await replica.adapter.query('SELECT amount, session_id FROM sale_payments ORDER BY amount');
+    expect(stored.data).toEqual([0.1, 0.7].map((amount) => ({ amount, session_id: 'c1' })));
+
+    await button('Registrar devolución').click();
+    await button('Devolver').click();
+    await shows('Devolución registrada correctamente');
+    door.arrive(owing());
+    await button('Ver Detalles').click();
+    await expect.element(alert).toHaveTextContent(/Total Pendiente:\$0\.80.*Devuelto/);
+  });
+
+  it('lets a payment be finished although the next person replaces the alert', async () => {
+    const { door } = await openDetails({ rows: rowsWith() });
+    await button('Registrar pago').click();
+    await page.getByLabelText('Monto a Pagar').fill('0.5');
+    door.arrive(doorEvent('Beto', REFUSED));
+    await userEvent.keyboard('{Enter}');
+    await shows('Pago de $0.50 registrado');
+    await expect.element(alert).toHaveTextContent('Beto');
+  });
+
+  it.each([
+    [{ status: 'CANCELLED' }, 'No puedes abonar a una venta anulada', '$0.80'],
+    [{ remaining_amount: 0 }, 'Esta venta ya no tiene saldo pendiente', 'Pagado'],
+  ] as const)('takes no payment for a sale that is now %j', async (sale, message, badge) => {
+    await openDetails({ rows: rowsWith(sale) });
+    await button('Registrar pago').click();
+    await shows(message);
+    await expect.element(page.getByRole('article', { name: 'Venta pendiente' })).toHaveTextContent(badge);
+    await isGone(page.getByLabelText('Monto a Pagar'));
+  });
+
+  it('leads to the cuts while the session is paused', async () => {
+    const { history } = await openDetails({ rows: rowsWith({}, 'PAUSED') });
+    await expect.element(button('Registrar pago')).toBeDisabled();
+    await button('Ir a Cortes').click();
+    await isGone(alert);
+    await vi.waitFor(() => expect(history.at(-1)).toBe('/day-sales'));
+  });
+
+  it('offers no action to who lacks the rights', async () => {
+    const { door } = await open({ grants: {}, rows: rowsWith() });
+    door.arrive({ ...owing(), ...REFUSED });
+    await shows('Acceso denegado');
+    await isGone(button('Dar acceso'));
+    await button('Ver Detalles').click();
+    await shows('Toalla azul');
+    await isGone(page.getByRole('button', { name: /Registrar|Ir a Cortes/ }));
+  });
+});
