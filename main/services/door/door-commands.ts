@@ -2,6 +2,7 @@
 import type { DoorCommandResult } from '@main/bridge/types/door.types';
 import type { AccessContext } from '../access/access-context';
 import type { IsapiClients } from '../isapi/isapi-client';
+import { splitErrorText } from '../isapi/isapi-errors';
 import type { AccessControlDevice } from '../terminals/terminal-registry';
 import { errorDetail } from './error-detail';
 
@@ -21,7 +22,7 @@ export function createDoorCommands({ clock, auditLog, broadcastToWindows }: Acce
     const deviceId = terminal.id;
     const startedAt = clock.now();
     try {
-      await (await clients.forTerminal(terminal, WAITING_PERSON)).openDoor(1);
+      await (await clients.clientFor(terminal, WAITING_PERSON)).openDoor(1);
       const doorMs = clock.now() - startedAt;
       auditLog('ACCESS_EVENT_DOOR_OPENED', { memberId, deviceId, doorMs });
       return { deviceId, success: true, doorMs };
@@ -29,7 +30,7 @@ export function createDoorCommands({ clock, auditLog, broadcastToWindows }: Acce
       const doorMs = clock.now() - startedAt;
       const { error } = errorDetail(failure);
       auditLog('ACCESS_EVENT_DOOR_OPEN_FAILED', { memberId, deviceId, doorMs, error });
-      return { deviceId, success: false, errorCode: /^([A-Z][A-Z\d_]+):/.exec(error)?.[1], doorMs };
+      return { deviceId, success: false, errorCode: splitErrorText(error).code, doorMs };
     }
   }
 
@@ -40,7 +41,7 @@ export function createDoorCommands({ clock, auditLog, broadcastToWindows }: Acce
     },
     /** With the client's full patience. Rejects with the terminal's error, and tells no window. */
     async openDoor(terminal: AccessControlDevice, doorId: number): Promise<void> {
-      await (await clients.forTerminal(terminal)).openDoor(doorId);
+      await (await clients.clientFor(terminal)).openDoor(doorId);
     },
   };
 }

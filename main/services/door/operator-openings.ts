@@ -2,7 +2,8 @@
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { ManualAccessRequest, OpenDoorRequest, VisitorAccessRequest } from '@main/bridge/types/door.types';
 import type { AccessContext } from '../access/access-context';
-import { type AccessControlDevice, byDeviceName, type TerminalRegistry } from '../terminals/terminal-registry';
+import { byDeviceName } from '../terminals/device-order';
+import type { AccessControlDevice, TerminalRegistry } from '../terminals/terminal-registry';
 import type { AccessLog } from './access-log';
 import { findMemberById } from './access-member';
 import type { DoorCommands } from './door-commands';

@@ -1,0 +1,204 @@
+import { describe, expect, it, vi } from 'vitest';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import { ANA, NOW, openDoorDesk } from './testing/door-desk';
+
+const STRANGER = '192.168.1.77';
+
+async function withTerminal() {
+  const desk = await openDoorDesk();
+  const terminal = await desk.addTerminal({ branchId: 'b1' }, { sendsPictures: true });
+  return { ...desk, terminal, address: terminal.device.ipAddress };
+}
+
+describe("a terminal's post", () => {
+  it('opens its door, logs the entry and reaches the window', async () => {
+    const { terminal, address, pushed, doorResults, entries, signals, memberAccess } = await withTerminal();
+    terminal.putPerson(ANA, 'Ana Soto');
+    await terminal.sendHeartbeat();
+    await terminal.present('4040');
+    await terminal.present(ANA);
+
+    await expect.poll(doorResults).toMatchObject([{ deviceId: terminal.device.id, success: true }]);
+    expect(terminal.doorOpenings).toEqual([1]);
+    await expect
+      .poll(entries)
+      .toMatchObject([{ user_id: 'u1', branch_id: 'b1', entry_time: NOW, access_type: 'MEMBERSHIP', verified_by: null }]);
+    expect(pushed('access-control:member-accessed').map(({ event }) => event)).toEqual([
+      {
+        memberId: 'm1',
+        memberName: 'Ana Soto',
+        memberNumber: 'QRO-1',
+        accessTime: NOW,
+        verifyMode: 'unknown',
+        deviceId: terminal.device.id,
+        deviceName: terminal.state.name,
+        accessGranted: true,
+        hasAlerts: false,
+        alerts: { pendingPayments: [], pendingLoans: [], estadoMembresia: 'active', membershipExpiresAt: '2026-04-09' },
+      },
+    ]);
+    expect(pushed('access-control:raw-event')).toMatchObject([
+      { deviceIp: address, subEventType: null },
+      { employeeNo: '4040', subEventType: 9 },
+      { employeeNo: ANA, subEventType: 38, timeSource: 'device' },
+    ]);
+    expect(signals.consultar(address)?.latidos).toBe(1);
+    expect(memberAccess.resolveStaffAccess).not.toHaveBeenCalled();
+  });
+
+  it('commands only the door of the active terminal that really sent it', async () => {
+    const { terminal, address, addTerminal, post, doorResults, entries, audited } = await withTerminal();
+    const side = await addTerminal({ branchId: 'b2' });
+    const retired = await addTerminal({ isActive: false });
+
+    expect(await post(STRANGER, { ipAddress: address })).toMatchObject({ deviceId: terminal.device.id });
+    expect(await entries()).toMatchObject([{ branch_id: 'b1' }]);
+    expect(await post(retired.device.ipAddress)).toMatchObject({ deviceId: 'unknown' });
+    await post(side.device.ipAddress, { ipAddress: address });
+    expect(await post(side.device.ipAddress, { ipAddress: '192.0.0.64' })).toMatchObject({ deviceId: side.device.id });
+
+    await expect.poll(doorResults).toMatchObject([{ deviceId: side.device.id }, { deviceId: side.device.id }]);
+    expect(audited(/ISAPI_OPEN_DOOR_START/)).toHaveLength(2);
+    expect([terminal, side, retired].map(({ doorOpenings }) => doorOpenings.length)).toEqual([0, 2, 0]);
+  });
+
+  it('tells the window of a door that does not answer', async () => {
+    const { terminal, address, post, doorResults, clock } = await withTerminal();
+    terminal.set({ on: false });
+    await post(address);
+    await expect.poll(doorResults).toMatchObject([{ success: false, errorCode: 'DEVICE_OFFLINE' }]);
+    expect(clock.slept).toEqual([1000]);
+  });
+
+  it('reaches the window only raw while there is no replica', async () => {
+    const { terminal, context, pushed, audited } = await withTerminal();
+    context.replica.isInitialized = () => false;
+    await terminal.present(ANA);
+    await expect.poll(() => audited(/POWERSYNC_NOT_READY/)).toHaveLength(1);
+    expect([pushed('access-control:raw-event').length, pushed('access-control:member-accessed').length]).toEqual([1, 0]);
+  });
+});
+
+describe("the desk's own decision", () => {
+  it.each<[SqlRow, string | undefined, string, string?]>([
+    [{ membership_expiration_date: '2026-03-09T00:00:00Z' }, undefined, 'expiring-soon'],
+    [{ membership_expiration_date: '2026-03-08' }, 'MEMBERSHIP_EXPIRED', 'expired'],
+    [{ membership_expiration_date: null }, 'MEMBERSHIP_EXPIRED', 'inactive'],
+    [{ membership_expiration_date: '2026-13-45' }, 'INVALID_MEMBERSHIP_DATA', 'inactive'],
+    [{ membership_coverage_start_date: '2026-03-10' }, 'MEMBERSHIP_NOT_STARTED', 'not-started'],
+    [{ membership_status: 'EXPIRED' }, 'MEMBERSHIP_INACTIVE', 'active'],
+    [{ membership_status: 'FROZEN' }, 'MEMBERSHIP_INACTIVE', 'inactive', 'el terminal dejó pasar a un socio FROZEN'],
+  ])('of %j is %s, and never overrules the terminal', async (member, denialReason, estadoMembresia, repair) => {
+    const { address, putAna, post, entries, doorResults, memberAccess } = await withTerminal();
+    putAna(member);
+    const event = await post(address);
+    expect([event.accessGranted, event.denialReason]).toEqual([true, denialReason]);
+    expect(event.alerts.estadoMembresia).toBe(estadoMembresia);
+    expect(memberAccess.repararCredencialAhora.mock.calls).toEqual(repair ? [['m1', repair]] : []);
+    expect(await entries()).toHaveLength(1);
+    await expect.poll(doorResults).toHaveLength(1);
+  });
+
+  it.each([
+    [8, 'ACTIVE', 'su credencial está fuera de vigencia en el terminal'],
+    [200, 'ACTIVE', 'el terminal rechazó una credencial vigente'],
+    [8, 'EXPIRED', null],
+  ])('after the refusal %s of a member who is %s repairs with: %s', async (minor, membership_status, repair) => {
+    const { address, putAna, post, entries, audited, memberAccess } = await withTerminal();
+    putAna({ membership_status });
+    const event = await post(address, { minor });
+    expect(event).toMatchObject({ accessGranted: false, denialReason: 'TERMINAL_DENIED', hasAlerts: true });
+    expect(memberAccess.repararCredencialAhora.mock.calls).toEqual(repair ? [['m1', repair]] : []);
+    expect([await entries(), audited(/^ISAPI_/)]).toEqual([[], []]);
+  });
+
+  it("lets staff in by their employment, with last night's open shift, and renews an aging credential", async () => {
+    const { address, putAna, post, entries, memory, memberAccess } = await withTerminal();
+    putAna({ membership_status: 'EXPIRED', last_synced_at: '2025-05-01 10:00:00Z' });
+    memberAccess.resolveStaffAccess.mockResolvedValue({ startDate: '2025-05-01', expirationDate: '2026-03-09' });
+    memory.put('EMPLOYEES', { id: 'e1', user_id: 'u1', is_active: 1, position: 'COACH' });
+    const shift = (id: string, work_date: string, clock_out: string | null) =>
+      memory.put('employee_attendance', { id, employee_id: 'e1', work_date, clock_in: `${work_date}T20:00:00Z`, clock_out });
+    shift('open', '2026-03-08', null);
+    shift('today', '2026-03-09', NOW);
+
+    const event = await post(address);
+    expect(event.denialReason).toBeUndefined();
+    expect(event.employeeInfo?.todayAttendance).toMatchObject({ attendanceId: 'open', hasCheckedOut: false });
+    expect(await entries()).toMatchObject([{ access_type: 'EMPLOYEE' }]);
+    expect(memberAccess.queueStaffAccessRenewal.mock.calls).toEqual([['m1', 'checkin_credential_aging']]);
+
+    shift('open', '2026-03-08', NOW);
+    memberAccess.resolveStaffAccess.mockResolvedValue({ startDate: '2025-05-01', expirationDate: '2026-03-08' });
+    expect(await post(address)).toMatchObject({
+      denialReason: 'MEMBERSHIP_INACTIVE',
+      employeeInfo: { todayAttendance: { attendanceId: 'today', hasCheckedOut: true } },
+    });
+  });
+});
+
+describe('alerts', () => {
+  it('list what is owed and lent, without cancelled sales, and survive a read that fails', async () => {
+    const { post, memory, context } = await openDoorDesk();
+    const sale = { user_id: 'u1', total: 500, remaining_amount: 150, status: 'COMPLETED', created_at: NOW };
+    memory.put(
+      'sales',
+      { ...sale, id: 'owed', notes: 'Anual' },
+      { ...sale, status: 'CANCELLED' },
+      { ...sale, remaining_amount: 0 },
+      { ...sale, user_id: 'u2' },
+    );
+    memory.put(
+      'sale_payments',
+      { sale_id: 'owed', amount: 50, payment_date_time: '2026-03-01 18:00:00Z' },
+      { sale_id: 'owed', amount: 300, payment_date_time: '2026-03-01T09:00:00.000Z' },
+    );
+    memory.put('member_loans', { id: 'l1', user_id: 'u1', status: 'ACTIVE' }, { user_id: 'u1', status: 'RETURNED' });
+    const pendingLoans = [{ loanId: 'l1', itemName: 'Item desconocido' }];
+    const payments = [{ amount: 300 }, { amount: 50 }];
+    expect(await post(STRANGER)).toMatchObject({
+      hasAlerts: true,
+      alerts: { pendingPayments: [{ saleId: 'owed', description: 'Anual', payments }], pendingLoans },
+    });
+
+    vi.spyOn(context.replica, 'getAll').mockRejectedValueOnce(new Error('disk I/O error'));
+    expect((await post(STRANGER)).alerts).toMatchObject({ pendingPayments: [], pendingLoans });
+  });
+});
+
+describe('the access log', () => {
+  it('counts entries less than a minute apart as one, in whatever form and order they come', async () => {
+    const { address, post, memory, entries } = await withTerminal();
+    memory.put('GYM_ACCESS_LOGS', { user_id: 'u1', entry_time: '2026-03-10 05:00:00.5Z' });
+    for (const time of ['05:01:00', '04:59:01', '04:59:00.500', '04:38:00'])
+      await post(address, { dateTime: `2026-03-10T${time}Z` });
+    const times = (await entries()).map(({ entry_time }) => String(entry_time).slice(11));
+    expect(times).toEqual(['04:38:00.000Z', '04:59:00.500Z', '05:00:00.5Z']);
+  });
+
+  it('writes one row for two posts of a person at the same moment', async () => {
+    const { address, post, context, entries, audited } = await withTerminal();
+    const { execute } = context.replica;
+    context.replica.execute = async (sql, params) => {
+      await vi.waitFor(() => expect(audited(/ACCESS_EVENT_PROCESSED/)).toHaveLength(2), 10_000);
+      return execute(sql, params);
+    };
+    await Promise.all([post(address), post(address)]);
+    await expect.poll(() => audited(/LOG_(RECORDED|DUPLICATE_SKIPPED)/)).toHaveLength(2);
+    expect(await entries()).toHaveLength(1);
+  });
+
+  it.each([
+    { terminals: ['b1', 'b1', null], preferred: 'b9', branches: 2, logged: ['b1'] },
+    { terminals: ['b1', 'b2'], preferred: 'b9', branches: 2, logged: ['b9'] },
+    { terminals: [], preferred: null, branches: 1, logged: ['only-0'] },
+    { terminals: [], preferred: null, branches: 2, logged: [] },
+  ])("places an unknown terminal's entry: %j", async ({ terminals, preferred, branches, logged }) => {
+    const { addTerminal, putAna, memory, post, entries } = await openDoorDesk();
+    for (const branchId of terminals) await addTerminal({ branchId });
+    for (let index = 0; index < branches; index++) memory.put('BRANCHES', { id: `only-${index}`, is_active: 1 });
+    putAna({ preferred_branch_id: preferred });
+    await post(STRANGER);
+    expect((await entries()).map(({ branch_id }) => branch_id)).toEqual(logged);
+  });
+});
