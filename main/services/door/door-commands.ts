@@ -1,13 +1,13 @@
 /** Opens a terminal's door. */
 import type { DoorCommandResult } from '@main/bridge/types/door.types';
 import type { AccessContext } from '../access/access-context';
-import type { IsapiClients } from '../isapi/isapi-client';
+import type { ClientOptions, IsapiClients } from '../isapi/isapi-client';
 import { splitErrorText } from '../isapi/isapi-errors';
 import type { AccessControlDevice } from '../terminals/terminal-registry';
 import { errorDetail } from './error-detail';
 
 /** Somebody is waiting at the turnstile: a dead terminal must be reported within seconds. */
-const WAITING_PERSON = { timeoutMs: 3000, maxRetries: 1 };
+const WAITING_PERSON: ClientOptions = { timeoutMs: 3000, retries: 1 };
 
 export function createDoorCommands({ clock, auditLog, broadcastToWindows }: AccessContext, clients: IsapiClients) {
   function broadcastDoorResult(result: DoorCommandResult): void {

@@ -22,7 +22,9 @@ describe("a terminal's post", () => {
     expect(terminal.doorOpenings).toEqual([1]);
     await expect
       .poll(entries)
-      .toMatchObject([{ user_id: 'u1', branch_id: 'b1', entry_time: NOW, access_type: 'MEMBERSHIP', verified_by: null }]);
+      .toMatchObject([
+        { user_id: 'u1', branch_id: 'b1', entry_time: NOW, access_type: 'MEMBERSHIP', verified_by: null },
+      ]);
     expect(pushed('access-control:member-accessed').map(({ event }) => event)).toEqual([
       {
         memberId: 'm1',
@@ -75,7 +77,9 @@ describe("a terminal's post", () => {
     context.replica.isInitialized = () => false;
     await terminal.present(ANA);
     await expect.poll(() => audited(/POWERSYNC_NOT_READY/)).toHaveLength(1);
-    expect([pushed('access-control:raw-event').length, pushed('access-control:member-accessed').length]).toEqual([1, 0]);
+    expect([pushed('access-control:raw-event').length, pushed('access-control:member-accessed').length]).toEqual([
+      1, 0,
+    ]);
   });
 });
 
@@ -118,7 +122,13 @@ describe("the desk's own decision", () => {
     memberAccess.resolveStaffAccess.mockResolvedValue({ startDate: '2025-05-01', expirationDate: '2026-03-09' });
     memory.put('EMPLOYEES', { id: 'e1', user_id: 'u1', is_active: 1, position: 'COACH' });
     const shift = (id: string, work_date: string, clock_out: string | null) =>
-      memory.put('employee_attendance', { id, employee_id: 'e1', work_date, clock_in: `${work_date}T20:00:00Z`, clock_out });
+      memory.put('employee_attendance', {
+        id,
+        employee_id: 'e1',
+        work_date,
+        clock_in: `${work_date}T20:00:00Z`,
+        clock_out,
+      });
     shift('open', '2026-03-08', null);
     shift('today', '2026-03-09', NOW);
 

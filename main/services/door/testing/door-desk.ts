@@ -54,7 +54,10 @@ export async function openDoorDesk() {
     doorResults: () => test.pushed('access-control:door-command-result'),
     entries: () => context.replica.getAll('SELECT * FROM "GYM_ACCESS_LOGS" ORDER BY datetime(entry_time)'),
     /** Posts Ana's finger from that address. Resolves to the event once the log has dealt with it. */
-    async post(from: string, { minor = 38, ...fields }: { minor?: number; ipAddress?: string; dateTime?: string } = {}) {
+    async post(
+      from: string,
+      { minor = 38, ...fields }: { minor?: number; ipAddress?: string; dateTime?: string } = {},
+    ) {
       const logged = () => audited(/^ACCESS_EVENT_LOG_(RECORDED|SKIPPED|DUPLICATE_SKIPPED|FAILED)/).length;
       const [eventsBefore, loggedBefore] = [events().length, logged()];
       const AccessControllerEvent = { majorEventType: 5, subEventType: minor, employeeNoString: ANA };

@@ -38,7 +38,11 @@ function Frame({ slots, children }: { slots: AlertSlots; children: ReactNode }) 
   );
 }
 
-async function open({ slots = SLOTS, under, ...options }: ScreenOptions & { slots?: AlertSlots; under?: ReactNode } = {}) {
+async function open({
+  slots = SLOTS,
+  under,
+  ...options
+}: ScreenOptions & { slots?: AlertSlots; under?: ReactNode } = {}) {
   const door = installDoorBridge();
   return { door, ...(await renderScreen(<Frame slots={slots}>{under}</Frame>, options)) };
 }
@@ -130,7 +134,12 @@ describe('access by hand', () => {
     await button('Abrir torniquete').click();
     await shows('Acceso concedido a Ana');
     await isGone(alert);
-    const request = { memberId: 'Ana', actorUserId: 'u1', motivo: 'El lector no reconoció su huella — trae yeso', ...sent };
+    const request = {
+      memberId: 'Ana',
+      actorUserId: 'u1',
+      motivo: 'El lector no reconoció su huella — trae yeso',
+      ...sent,
+    };
     expect(door.grantManualAccess.mock.calls).toEqual([[request], [request]]);
   });
 
@@ -150,7 +159,13 @@ describe('access by hand', () => {
 });
 
 describe('balances and loans', () => {
-  const DEBT: PendingPayment = { saleId: 's1', total: 500, remainingAmount: 0.8, createdAt: '2026-02-05', payments: [] };
+  const DEBT: PendingPayment = {
+    saleId: 's1',
+    total: 500,
+    remainingAmount: 0.8,
+    createdAt: '2026-02-05',
+    payments: [],
+  };
   const LOAN: PendingLoan = {
     loanId: 'l1',
     itemName: 'Toalla azul',

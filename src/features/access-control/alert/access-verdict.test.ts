@@ -10,14 +10,24 @@ it.each<[Partial<AccessEventAlerts>, string | undefined, string | undefined, str
   [{ membershipExpiresAt: '2026-02-05T00:00:00Z' }, 'Vence el 5 feb 2026 (1 día restante)', 'rose', undefined],
   [{ membershipExpiresAt: '2026-03-06' }, 'Vence el 6 mar 2026 (30 días restantes)', 'amber', undefined],
   [{ membershipExpiresAt: '2026-03-07' }, 'Vence el 7 mar 2026 (31 días restantes)', 'emerald', undefined],
-  [{ estadoMembresia: 'expired', membershipExpiresAt: '2026-02-03' }, 'Venció el 3 feb 2026', 'rose', 'Membresía vencida'],
+  [
+    { estadoMembresia: 'expired', membershipExpiresAt: '2026-02-03' },
+    'Venció el 3 feb 2026',
+    'rose',
+    'Membresía vencida',
+  ],
   [
     { estadoMembresia: 'not-started', membershipStartsAt: '2026-02-05', membershipExpiresAt: '2026-03-05' },
     'Inicia el 5 feb 2026 (mañana)',
     'sky',
     'La membresía todavía no empieza',
   ],
-  [{ estadoMembresia: 'inactive', membershipExpiresAt: '5/2/26' }, undefined, undefined, 'Membresía suspendida o cancelada'],
+  [
+    { estadoMembresia: 'inactive', membershipExpiresAt: '5/2/26' },
+    undefined,
+    undefined,
+    'Membresía suspendida o cancelada',
+  ],
   [{ estadoMembresia: 'inactive' }, undefined, undefined, 'Sin membresía'],
 ])('words the membership %j', (alerts, line, tone, card) => {
   const { lineaVigencia, tarjeta, hayAlertas } = verdictOf(alerts);

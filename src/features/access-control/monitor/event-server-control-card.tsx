@@ -51,15 +51,15 @@ export function EventServerControlCard() {
         )}
       </p>
       {/* Not at the right end, where the toasts of the entries appear. */}
-        {status?.isRunning ? (
-          <Button variant="danger" outline size="small" isLoading={stop.isPending} onClick={() => stop.mutate()}>
-            {stop.isPending ? 'Deteniendo...' : 'Detener Servidor'}
-          </Button>
-        ) : (
-          <Button variant="neutral" size="small" isLoading={start.isPending} onClick={() => start.mutate()}>
-            {start.isPending ? 'Iniciando...' : 'Iniciar Servidor'}
-          </Button>
-        )}
+      {status?.isRunning ? (
+        <Button variant="danger" outline size="small" isLoading={stop.isPending} onClick={() => stop.mutate()}>
+          {stop.isPending ? 'Deteniendo...' : 'Detener Servidor'}
+        </Button>
+      ) : (
+        <Button variant="neutral" size="small" isLoading={start.isPending} onClick={() => start.mutate()}>
+          {start.isPending ? 'Iniciando...' : 'Iniciar Servidor'}
+        </Button>
+      )}
       {status && <p className="text-secondary tabular-nums">Eventos: {status.totalEventsProcessed}</p>}
       {lastEventAt !== null && <p className="text-secondary tabular-nums">Último: {timeWithSeconds(lastEventAt)}</p>}
     </Card>

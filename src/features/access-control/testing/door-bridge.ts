@@ -36,7 +36,8 @@ export const REFUSED = { accessGranted: false, denialReason: 'TERMINAL_DENIED' }
 
 export function installDoorBridge() {
   const listeners = new Map<string, (event: unknown, payload: unknown) => void>();
-  const answering = (data: unknown) => vi.fn(async (..._: unknown[]): Promise<ResultEnvelope<unknown>> => okResult(data));
+  const answering = (data: unknown) =>
+    vi.fn(async (..._: unknown[]): Promise<ResultEnvelope<unknown>> => okResult(data));
   const accessControl = {
     getEventServerStatus: answering(LISTENING),
     startEventServer: answering(LISTENING),
