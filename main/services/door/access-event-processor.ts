@@ -43,10 +43,15 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
   const resolveAccessDecision = createAccessDecision(context, memberAccess);
   const readAlerts = createAccessAlerts(context);
 
+  function ignore(action: string, details: object): null {
+    auditLog(action, details);
+    return null;
+  }
+
   async function findMember({ event, socketIp }: ReceivedEvent, time: NormalizedEventTime) {
     const { employeeNoString: employeeNo, serialNo, currentVerifyMode } = event.AccessControllerEvent ?? {};
     if (!replica.isInitialized())
-      return void auditLog('ACCESS_EVENT_POWERSYNC_NOT_READY', { employeeNo, hint: NO_REPLICA_HINT });
+      return ignore('ACCESS_EVENT_POWERSYNC_NOT_READY', { employeeNo, hint: NO_REPLICA_HINT });
     auditLog('ACCESS_EVENT_RECEIVED', {
       employeeNo,
       deviceIp: event.ipAddress,
@@ -59,10 +64,9 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
       serialNo,
       verifyMode: currentVerifyMode,
     });
-    if (!employeeNo) return void auditLog('ACCESS_EVENT_NO_EMPLOYEE_NO', { rawEvent: event });
+    if (!employeeNo) return ignore('ACCESS_EVENT_NO_EMPLOYEE_NO', { rawEvent: event });
     const member = await findMemberByEmployeeNo(replica, employeeNo);
-    if (!member) auditLog('ACCESS_EVENT_MEMBER_NOT_FOUND', { employeeNo });
-    return member;
+    return member ?? ignore('ACCESS_EVENT_MEMBER_NOT_FOUND', { employeeNo });
   }
 
   /** `named` is the terminal that the post claims to be from; only `sender` may be trusted with a door. */
@@ -97,10 +101,8 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
     const posted = received.event.AccessControllerEvent ?? {};
     const { majorEventType, subEventType, serialNo } = posted;
     const verdict = classifyTerminalEvent(posted);
-    if (verdict.veredicto === 'NO_ES_AUTENTICACION') {
-      auditLog('ACCESS_EVENT_NO_ES_AUTENTICACION', { majorEventType, subEventType, serialNo });
-      return null;
-    }
+    if (verdict.veredicto === 'NO_ES_AUTENTICACION')
+      return ignore('ACCESS_EVENT_NO_ES_AUTENTICACION', { majorEventType, subEventType, serialNo });
     const time = normalizeEventTime(received.event.dateTime, clock.now());
     const member = await findMember(received, time);
     if (!member) return null;

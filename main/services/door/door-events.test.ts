@@ -119,7 +119,8 @@ describe("the desk's own decision", () => {
   it("lets staff in by their employment, with last night's open shift, and renews an aging credential", async () => {
     const { address, putAna, post, entries, memory, memberAccess } = await withTerminal();
     putAna({ membership_status: 'EXPIRED', last_synced_at: '2025-05-01 10:00:00Z' });
-    memberAccess.resolveStaffAccess.mockResolvedValue({ startDate: '2025-05-01', expirationDate: '2026-03-09' });
+    const employment = { startDate: '2025-05-01', coverageStartDate: '2025-05-01' };
+    memberAccess.resolveStaffAccess.mockResolvedValue({ ...employment, expirationDate: '2026-03-09' });
     memory.put('EMPLOYEES', { id: 'e1', user_id: 'u1', is_active: 1, position: 'COACH' });
     const shift = (id: string, work_date: string, clock_out: string | null) =>
       memory.put('employee_attendance', {
@@ -139,7 +140,7 @@ describe("the desk's own decision", () => {
     expect(memberAccess.queueStaffAccessRenewal.mock.calls).toEqual([['m1', 'checkin_credential_aging']]);
 
     shift('open', '2026-03-08', NOW);
-    memberAccess.resolveStaffAccess.mockResolvedValue({ startDate: '2025-05-01', expirationDate: '2026-03-08' });
+    memberAccess.resolveStaffAccess.mockResolvedValue({ ...employment, expirationDate: '2026-03-08' });
     expect(await post(address)).toMatchObject({
       denialReason: 'MEMBERSHIP_INACTIVE',
       employeeInfo: { todayAttendance: { attendanceId: 'today', hasCheckedOut: true } },

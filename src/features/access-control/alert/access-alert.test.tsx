@@ -246,6 +246,6 @@ describe('balances and loans', () => {
     await isGone(button('Dar acceso'));
     await button('Ver Detalles').click();
     await shows('Toalla azul');
-    await isGone(page.getByRole('button', { name: /Registrar|Ir a Cortes/ }));
+    await expect.element(alert).not.toHaveTextContent(/Registrar|Ir a Cortes/);
   });
 });
