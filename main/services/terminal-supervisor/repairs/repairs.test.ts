@@ -118,7 +118,7 @@ describe('the address', () => {
 
   test('a connection mode that was recorded during the attempt stays', async () => {
     const { addDirect, run, provision, registry, audited } = await startSupervision();
-    const { id } = await addDirect({ dhcp: true });
+    const { id } = await addDirect({ dhcp: true, lease: '192.0.0.64' });
     let finish!: (result: ProvisionResult) => void;
     provision.mockReturnValue(new Promise((resolve) => (finish = resolve)));
     await run(15 * SECOND);
