@@ -98,6 +98,9 @@ test('an upload without an answer ends when the desk disconnects', async () => {
 /** The terminals' columns of a member, and the wage behind a cash-out. */
 const NOT_OF_A_SCREEN = /^(access_control|device|last_synced|related_payroll)_/;
 
+/** What only the server's actions write: an expense's approval, its payment and its drawer. */
+const OF_AN_ACTION = /^EXPENSES\.(authorized|approved|paid|receipt|expense|petty_cash|session|transaction)_/;
+
 /** Rows that come with others, or are the server's but for a few columns. */
 const WRITTEN_IN_OTHER_WAYS = new Set([
   ...Object.keys(INLINE_CHILD_PARENT),
@@ -152,7 +155,8 @@ test(
       const options = writeOptionsOf(table);
       const written = Object.entries(table.columns).filter(
         ([column, { serverOwned, deskOnly }]) =>
-          !(serverOwned || deskOnly || column === 'id' || NEVER_SENT_KEYS.has(column) || NOT_OF_A_SCREEN.test(column)),
+          !(serverOwned || deskOnly || column === 'id' || NEVER_SENT_KEYS.has(column) || NOT_OF_A_SCREEN.test(column)) &&
+          !OF_AN_ACTION.test(`${table.name}.${column}`),
       );
       const recordOf = (version: number) =>
         Object.fromEntries(written.map(([column, its]) => [propertyOf(column), valueFor(column, its, version)]));
@@ -197,7 +201,6 @@ test(
       'sale_payments.is_reversal',
       'cash_register_sessions.status',
       'EXPENSES.status',
-      'EXPENSES.expense_type',
       'LOCKERS.status',
       'maintenance_orders.priority',
     ];
