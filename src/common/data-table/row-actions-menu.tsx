@@ -13,6 +13,8 @@ import {
 export interface RowAction<Action> {
   action: Action;
   label: string;
+  /** Says more than the label, under the pointer. */
+  title?: string;
   Icon: LucideIcon;
   isDestructive?: boolean;
 }
@@ -56,9 +58,10 @@ export function RowActionsMenu<Action extends string>({ label, groups, onAction 
         {offered.map((group, index) => (
           <Fragment key={group[0]!.action}>
             {index > 0 && <DropdownMenuSeparator />}
-            {group.map(({ action, label: text, Icon, isDestructive }) => (
+            {group.map(({ action, label: text, title, Icon, isDestructive }) => (
               <DropdownMenuItem
                 key={action}
+                title={title}
                 variant={isDestructive ? 'destructive' : 'default'}
                 onClick={() => onAction(action)}
               >

@@ -3,6 +3,8 @@ import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { okListResult } from '@main/bridge/envelope';
 import type { TableFilters, TableQuery, TableSorting } from './table-query';
 
+const SPANISH = new Intl.Collator('es');
+
 const fieldOf = (row: object, id: string) => (row as Record<string, unknown>)[id];
 
 /** By the first column; missing values come last in both directions. Stored instants sort by time, in any form. */
@@ -21,7 +23,7 @@ export function sortRows<Row extends object>(
     .sort(({ value: a, instant: instantA }, { value: b, instant: instantB }) => {
       if (a === null || b === null) return Number(a === null) - Number(b === null);
       if (instantA !== null && instantB !== null) return direction * (instantA - instantB);
-      if (typeof a === 'string' && typeof b === 'string') return direction * a.localeCompare(b);
+      if (typeof a === 'string' && typeof b === 'string') return direction * SPANISH.compare(a, b);
       return typeof a === typeof b ? direction * (Number(a) - Number(b)) || 0 : 0;
     })
     .map(({ row }) => row);

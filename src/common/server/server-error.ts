@@ -13,6 +13,9 @@ interface ServerErrorFacts {
 /** Refusals made on this computer, before any request left. */
 const NEVER_SENT: readonly unknown[] = ['PREVIEW_WRITE_BLOCKED', 'OFFLINE', 'NOT_SENT'];
 
+/** The code of a server action that failed because an earlier attempt with its key, and other data, was carried out. */
+export const KEY_REUSED = 'KEY_REUSED';
+
 /** A service's own refusal of a server action, with a message for the user. It is never uncertain. */
 export const notSentResult = (message: string) => refusedResult(message, 'NOT_SENT');
 

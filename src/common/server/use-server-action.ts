@@ -5,7 +5,7 @@ import type { FailureEnvelope, ResultEnvelope } from '@main/bridge/envelope';
 import { type Action, type ActionOptions, useAction } from '../async/use-action';
 import type { IdempotencyKey } from '../rest/api-client';
 import { toRemoteError } from '../rest/api-result';
-import { ErrorDelServidor, mensajeDeError } from './server-error';
+import { ErrorDelServidor, KEY_REUSED, mensajeDeError } from './server-error';
 import { isOnline, OFFLINE_REASON, type OnlineOnlyAction, useOnlineOnlyAction } from './use-online-only-action';
 
 export interface ServerActionOptions<Input, Data> extends ActionOptions<Input, Data> {
@@ -69,7 +69,7 @@ export function useServerAction<Input, Data>(options: ServerActionOptions<Input,
   function errorOf(answer: FailureEnvelope, input: Input): ErrorDelServidor {
     const { code, message, status } = answer.error;
     const facts = { code, status, detalle: answer.detalle };
-    if (isKeyReused(answer)) return new ErrorDelServidor(EARLIER_ATTEMPT_ARRIVED, facts);
+    if (isKeyReused(answer)) return new ErrorDelServidor(EARLIER_ATTEMPT_ARRIVED, { ...facts, code: KEY_REUSED });
     const error = new ErrorDelServidor(isTechnical(message) ? '' : message, facts);
     const own = code === 'PREVIEW_WRITE_BLOCKED' ? undefined : explain?.(error, input);
     return new ErrorDelServidor(own ?? mensajeDeError(error, mayHaveHappened, failure), facts);

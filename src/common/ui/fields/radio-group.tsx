@@ -1,7 +1,7 @@
 /** A choice of one whose options all stay in sight. */
 import { Radio } from '@base-ui/react/radio';
 import { RadioGroup as Base } from '@base-ui/react/radio-group';
-import type { ReactNode } from 'react';
+import type { KeyboardEvent, ReactNode } from 'react';
 import { mergeClassNames } from '../class-names';
 
 interface RadioGroupProps {
@@ -29,11 +29,19 @@ interface RadioItemProps {
   description?: ReactNode;
   /** Framed, for options that need an explanation. */
   card?: boolean;
+  /** Under the option and outside its label: a field that belongs to it. */
+  details?: ReactNode;
   className?: string;
   children: ReactNode;
 }
 
-export const RadioItem = ({ value, disabled, description, card, className, children }: RadioItemProps) => (
+/** The group would take these keys from a field inside it, and choose another option. */
+function keepArrowKeys(event: KeyboardEvent) {
+  if (event.key.startsWith('Arrow')) event.stopPropagation();
+}
+
+export const RadioItem = ({ value, disabled, description, card, details, className, children }: RadioItemProps) => (
+<>
   <label
     className={mergeClassNames(
       'flex items-start gap-2.5 has-data-disabled:opacity-50',
@@ -54,4 +62,6 @@ export const RadioItem = ({ value, disabled, description, card, className, child
       {description && <span className="block text-sm text-secondary">{description}</span>}
     </span>
   </label>
+{details && <div role="presentation" onKeyDown={keepArrowKeys} className="pr-3 pl-10 empty:hidden">{details}</div>}
+</>
 );

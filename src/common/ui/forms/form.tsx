@@ -84,6 +84,8 @@ interface FormFieldProps<Values extends FieldValues, Name extends FieldPath<Valu
 > {
   control: Control<Values, unknown, any>;
   name: Name;
+  /** One that the schema can't know of. The schema's own comes first. */
+  error?: ReactNode;
   children: (field: ControllerRenderProps<Values, Name>) => ReactElement;
 }
 
@@ -91,13 +93,14 @@ interface FormFieldProps<Values extends FieldValues, Name extends FieldPath<Valu
 export function FormField<Values extends FieldValues, Name extends FieldPath<Values>>({
   control,
   name,
+  error,
   children,
   ...rest
 }: FormFieldProps<Values, Name>): ReactNode {
   const { field, fieldState } = useController({ control, name });
   const disabled = use(BusyContext);
   return (
-    <Field {...rest} error={fieldState.error?.message}>
+    <Field {...rest} error={fieldState.error?.message ?? error}>
       {children({ ...field, disabled })}
     </Field>
   );

@@ -1,6 +1,6 @@
-/** The open cash session: its figures, and its sales with what can be done about them. */
+/** The open cash session: its figures, the expenses that are due, and its sales with what can be done about them. */
 import { useQueryClient } from '@tanstack/react-query';
-import { Eye, EyeOff, Lock, RotateCw } from 'lucide-react';
+import { Eye, EyeOff, Lock, Receipt, RotateCw } from 'lucide-react';
 import { useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
@@ -12,6 +12,7 @@ import { PageHeader } from '@/common/page/page-header';
 import { useAuthStore } from '@/common/session/session';
 import { TabCount, Tabs, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
 import { toast } from '@/common/ui/feedback/toast';
+import { PettyCashExpenseDialog } from '@/features/finance/expenses/public/petty-cash-expense-dialog';
 import type { SaleListEntry, SaleWithDetails } from '@/features/sales/records/public/use-sales';
 import { invalidateCashSessions } from '../public/cash-session-queries';
 import type { CashRegisterSession } from '../public/cash-sessions';
@@ -21,6 +22,7 @@ import { SalesQueryDataTable, type SalesTableAction } from '../public/sales-quer
 import { useCashSessionDaySummary } from '../public/use-cash-reports';
 import { CancelSaleDialog } from './cancel-sale-dialog';
 import { CutFiguresPanel } from './cut-figures-panel';
+import { DaySalesScheduledExpenses } from './day-sales-scheduled-expenses';
 import { elapsedText } from './elapsed-text';
 import { isCancelled } from './find-sales';
 
@@ -66,6 +68,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
   const [isShown, setShown] = useState(false);
   const [payable, setPayable] = useState<PayableSale | null>(null);
   const [cancelled, setCancelled] = useState<SaleListEntry | null>(null);
+  const [isSpending, setSpending] = useState(false);
   const userId = useAuthStore(({ user }) => user?.id);
   const hidesFigures = useFigure('sales.day_sales.cut_figures') === 'hide';
   const figures = useCashSessionDaySummary(session.id);
@@ -133,6 +136,13 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
             onClick: refresh,
           },
           {
+            label: 'Egreso',
+            icon: <Receipt aria-hidden />,
+            variant: 'neutral',
+            access: 'sales.day_sales.petty_cash' as const,
+            onClick: () => setSpending(true),
+          },
+          {
             label: 'Cerrar Corte',
             icon: <Lock aria-hidden />,
             access: 'sales.day_sales.close_session' as const,
@@ -141,6 +151,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
         ]}
       />
       <CutFiguresPanel read={figures} isVisible={!isCovered} />
+      <DaySalesScheduledExpenses branchId={session.branchId} />
       <SalesQueryDataTable
         sessionId={session.id}
         status={status}
@@ -179,6 +190,14 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
         />
       )}
       <CancelSaleDialog sale={cancelled} onClose={() => setCancelled(null)} />
+      <PettyCashExpenseDialog
+        open={isSpending}
+        onOpenChange={setSpending}
+        sessionId={session.id}
+        branchId={session.branchId}
+        availableCash={figures.data?.cashDrawer.expectedCash ?? null}
+        onSuccess={() => toast.success('Egreso registrado exitosamente')}
+      />
     </Page>
   );
 }

@@ -1,0 +1,65 @@
+/** Corrects an expense, also offline. Money that has left stays as it is. Mount it for each opening. */
+import { useState } from 'react';
+import { ActionError } from '@/common/async/action-error';
+import { isExpenseLive, isExpensePaid } from '@/common/rules/expenses/expense-state';
+import { toast } from '@/common/ui/feedback/toast';
+import { FormDialog } from '@/common/ui/forms/form-dialog';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import type { Expense } from '@main/powersync/tables/row-types';
+import { useCanSeeExpenseAmount } from '../public/expense-amount';
+import { isSpecificPettyCashCategory } from '../public/expense-labels';
+import { useExpenseDetailQuery, usePurchaseOrderOfExpense } from '../public/use-expenses';
+import { pettyCashOptionsFor } from '../records/expense-options';
+import { useUpdateExpense } from '../records/use-expense-changes';
+import { expenseFormSchema, type ExpenseFormValues, expensePatchOf, formValuesOf } from './expense-form';
+import { ExpenseFormFields, REQUIRED_FIELDS_NOTE } from './expense-form-fields';
+
+const PAID_MEANWHILE = 'Este gasto se pagó mientras lo editabas. Cierra y vuelve a abrirlo para ver cómo quedó.';
+
+export function EditExpenseDialog({ expense, onClose }: { expense: Expense; onClose: () => void }) {
+  // What arrives by sync never overwrites the fields, but it decides what may be saved.
+  const [loaded] = useState(expense);
+  const { data: current = loaded } = useExpenseDetailQuery(loaded.id);
+  const { purchaseOrderId, pettyCashCategory } = loaded;
+  const moneyLocked = isExpensePaid(current ?? loaded) || purchaseOrderId !== null;
+  const order = usePurchaseOrderOfExpense(purchaseOrderId);
+  const canSeeAmount = useCanSeeExpenseAmount(loaded.createdBy);
+  const form = useZodForm(expenseFormSchema, formValuesOf(loaded));
+  const updating = useUpdateExpense();
+
+  async function save(values: ExpenseFormValues) {
+    if (!current) throw new ActionError('Este gasto ya fue eliminado');
+    if (!isExpenseLive(current)) throw new ActionError('Un gasto cancelado o rechazado ya no se edita');
+    const data = expensePatchOf(loaded, values);
+    if (moneyLocked && ['amount', 'date', 'paymentMethod'].some((field) => field in data))
+      throw new ActionError(PAID_MEANWHILE);
+    await updating.mutateAsync({ id: loaded.id, data });
+    toast.success('Gasto actualizado exitosamente');
+  }
+
+  return (
+    <FormDialog
+      form={form}
+      open
+      onOpenChange={onClose}
+      size="wide"
+      title="Editar Gasto"
+      description={REQUIRED_FIELDS_NOTE}
+      submitLabel="Guardar Cambios"
+      busyLabel="Guardando…"
+      onSubmit={save}
+    >
+      <ExpenseFormFields
+        form={form}
+        showDueDate={loaded.dueDate !== null}
+        moneyLocked={moneyLocked}
+        importeOculto={!canSeeAmount}
+        pagoDePedido={purchaseOrderId ? order?.folio || 'un pedido' : undefined}
+        initialExtrasOpen={Boolean(loaded.invoiceNumber || loaded.comments)}
+        categoriasDeCaja={
+          isSpecificPettyCashCategory(pettyCashCategory) ? pettyCashOptionsFor(pettyCashCategory) : undefined
+        }
+      />
+    </FormDialog>
+  );
+}

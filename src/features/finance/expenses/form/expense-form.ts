@@ -1,0 +1,111 @@
+/** The values of the expense form, their rules, and what they become when they are saved. */
+import { z } from 'zod';
+import { type DayString, esDiaValido } from '@/common/days/calendar-days';
+import { type Cents, fromCents, toCents } from '@/common/money/cents';
+import type { ExpenseCategory, ExpensePaymentMethod, PettyCashCategory } from '@main/powersync/tables/enums';
+import type { Expense } from '@main/powersync/tables/row-types';
+import { isSpecificPettyCashCategory } from '../public/expense-labels';
+import { normalizePaymentReference, PAYMENT_REFERENCE_MAX_LENGTH } from '../public/payment-reference';
+import type { ExpensePatch } from '../records/expenses-local-service';
+
+/** Already paid, to be paid on a due date, or waiting for approval. */
+export type SettlementMode = 'immediate' | 'scheduled' | 'draft';
+
+export interface ExpenseFormValues {
+  settlementMode: SettlementMode;
+  /** A day, or empty. */
+  dueDate: string;
+  date: string;
+  concept: string;
+  amount: Cents | null;
+  /** A general category, or the petty-cash one of an expense that is named by it. */
+  category: string;
+  receivedBy: string;
+  paymentMethod: ExpensePaymentMethod | '';
+  paymentReference: string;
+  invoiceNumber: string;
+  comments: string;
+}
+
+export const CONCEPT_MAX_LENGTH = 100;
+export const INVOICE_MAX_LENGTH = 50;
+
+export const EMPTY_EXPENSE_FORM: ExpenseFormValues = {
+  settlementMode: 'immediate',
+  dueDate: '',
+  date: '',
+  concept: '',
+  amount: null,
+  category: '',
+  receivedBy: '',
+  paymentMethod: '',
+  paymentReference: '',
+  invoiceNumber: '',
+  comments: '',
+};
+
+const tooLong = (text: string | null, limit: number) =>
+  (text ?? '').trim().length > limit && `Máximo ${limit} caracteres.`;
+
+/** The message of each field that is wrong. */
+export function validateExpenseForm(values: ExpenseFormValues): Partial<Record<keyof ExpenseFormValues, string>> {
+  const { settlementMode, concept, amount, paymentMethod } = values;
+  const reference = normalizePaymentReference(paymentMethod, values.paymentReference);
+  const messages = {
+    concept: concept.trim() === '' ? 'Escribe un concepto.' : tooLong(concept, CONCEPT_MAX_LENGTH),
+    amount: amount === null ? 'Escribe un importe.' : amount <= 0 && 'El importe debe ser mayor que cero.',
+    category: !values.category && 'Elige una categoría.',
+    paymentMethod: settlementMode === 'immediate' && !paymentMethod && 'Di cómo se pagó.',
+    dueDate: settlementMode === 'scheduled' && !esDiaValido(values.dueDate) && 'Elige para cuándo.',
+    date: !esDiaValido(values.date) && 'Elige una fecha.',
+    invoiceNumber: tooLong(values.invoiceNumber, INVOICE_MAX_LENGTH),
+    paymentReference: tooLong(reference, PAYMENT_REFERENCE_MAX_LENGTH),
+  };
+  return Object.fromEntries(Object.entries(messages).filter((entry): entry is [string, string] => Boolean(entry[1])));
+}
+
+export const expenseFormSchema = z.custom<ExpenseFormValues>().superRefine((values, context) => {
+  for (const [field, message] of Object.entries(validateExpenseForm(values)))
+    context.addIssue({ code: 'custom', path: [field], message });
+});
+
+/** Of valid values. What was left empty is undefined. */
+export const expenseFieldsOf = (values: ExpenseFormValues) => ({
+  concept: values.concept.trim(),
+  amount: fromCents(values.amount ?? 0),
+  category: values.category as ExpenseCategory,
+  date: values.date as DayString,
+  receivedBy: values.receivedBy.trim() || undefined,
+  paymentMethod: values.paymentMethod || undefined,
+  paymentReference: normalizePaymentReference(values.paymentMethod, values.paymentReference) ?? undefined,
+  invoiceNumber: values.invoiceNumber.trim() || undefined,
+  comments: values.comments.trim() || undefined,
+});
+
+/** As a draft, for which neither a method nor a due date is required. */
+export const formValuesOf = (expense: Expense): ExpenseFormValues => ({
+  settlementMode: 'draft',
+  dueDate: expense.dueDate ?? '',
+  date: expense.date.slice(0, 10),
+  concept: expense.concept,
+  amount: toCents(expense.amount),
+  category: isSpecificPettyCashCategory(expense.pettyCashCategory) ? expense.pettyCashCategory! : expense.category,
+  receivedBy: expense.receivedBy ?? '',
+  paymentMethod: expense.paymentMethod ?? '',
+  paymentReference: expense.paymentReference ?? '',
+  invoiceNumber: expense.invoiceNumber ?? '',
+  comments: expense.comments ?? '',
+});
+
+/** Only what the user changed in the expense as it was loaded, so that what others changed meanwhile stays. */
+export function expensePatchOf(loaded: Expense, values: ExpenseFormValues): ExpensePatch {
+  // A due date is never cleared.
+  const fieldsOf = (form: ExpenseFormValues) => ({ ...expenseFieldsOf(form), dueDate: form.dueDate || loaded.dueDate });
+  const before: Record<string, unknown> = fieldsOf(formValuesOf(loaded));
+  const changed = Object.entries(fieldsOf(values)).filter(([field, value]) => value !== before[field]);
+  const patch: ExpensePatch = Object.fromEntries(changed.map(([field, value]) => [field, value ?? null]));
+  if (!patch.category || !isSpecificPettyCashCategory(loaded.pettyCashCategory)) return patch;
+  const pettyCashCategory = values.category as PettyCashCategory;
+  // With "Otro" the general category would name the expense, unless it is "other" too.
+  return { ...patch, pettyCashCategory, category: pettyCashCategory === 'OTHER_PETTY' ? 'OTHERS' : undefined };
+}

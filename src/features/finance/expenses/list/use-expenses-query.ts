@@ -1,0 +1,80 @@
+/** The list of expenses: those of the signed-in branch and of the whole gym, searched, filtered, sorted and paged. */
+import { useMemo } from 'react';
+import { useFigure } from '@/common/access-guards/sensitive-value';
+import { mapRead } from '@/common/async/read';
+import { pageOf, sortRows } from '@/common/data-table/rows-in-memory';
+import type { TableFilters, TableQuery } from '@/common/data-table/table-query';
+import { esDiaValido } from '@/common/days/calendar-days';
+import { diaComparado } from '@/common/days/day-clauses';
+import { expresionDeInstante } from '@/common/days/instant-clauses';
+import { personFullName } from '@/common/people/person-name';
+import { useRows } from '@/common/replica/use-rows';
+import { useAuthStore } from '@/common/session/session';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { canSeeExpenseAmount, EXPENSE_AMOUNTS } from '../public/expense-amount';
+import { expenseCategoryLabel } from '../public/expense-labels';
+import { expensesQueryKeys } from '../public/expense-queries';
+import { EXPENSE_SELECT_SQL, type ExpenseWithRelations, mapExpenseRow } from '../records/expense-reads';
+
+export type ExpenseTableQuery = Partial<TableQuery>;
+
+const FILTERED = ['status', 'expenseType', 'paymentMethod', 'branchId', 'date', 'category'];
+
+/** What a column shows, which is what it is filtered and sorted by. */
+function valueOf(expense: ExpenseWithRelations, column: string): unknown {
+  const { branch, authorizedByEmployee } = expense;
+  if (column === 'category') return expenseCategoryLabel(expense) || null;
+  if (column === 'branch.name') return branch?.name;
+  if (column === 'authorizedBy.name') return authorizedByEmployee && personFullName(authorizedByEmployee.user);
+  return expense[column as keyof ExpenseWithRelations];
+}
+
+export function selectExpenses(
+  expenses: readonly ExpenseWithRelations[],
+  query: ExpenseTableQuery,
+  showsAmount: (expense: ExpenseWithRelations) => boolean,
+) {
+  const search = query.globalFilter?.trim().toLowerCase();
+  const isFound = ({ concept, invoiceNumber, receivedBy }: ExpenseWithRelations) =>
+    !search || [concept, invoiceNumber, receivedBy].some((text) => text?.toLowerCase().includes(search));
+  const passes = (expense: ExpenseWithRelations, column: string) => {
+    const chosen = [query.filters?.[column] ?? []].flat();
+    return chosen.length === 0 || chosen.includes(valueOf(expense, column) ?? '');
+  };
+  const found = expenses.filter((expense) => isFound(expense) && FILTERED.every((column) => passes(expense, column)));
+  // A masked amount sorts like a missing one, or its place would give it away.
+  const sorted = sortRows(found, query.sorting, (expense, column) =>
+    column === 'amount' && !showsAmount(expense) ? null : valueOf(expense, column),
+  );
+  return pageOf(sorted, query);
+}
+
+/** The days are narrowed in SQL, so that a gym's years of expenses aren't read again at every change. */
+function listQuery(branchId: string | null, { dateFrom, dateTo }: TableFilters = {}) {
+  const conditions = [
+    ...(branchId ? [{ clause: '(e.branch_id = ? OR e.branch_id IS NULL)', params: [branchId] }] : []),
+    ...(esDiaValido(dateFrom) ? [diaComparado('e.date', '>=', dateFrom)] : []),
+    ...(esDiaValido(dateTo) ? [diaComparado('e.date', '<=', dateTo)] : []),
+  ];
+  return {
+    key: expensesQueryKeys.LIST({ branchId, dateFrom, dateTo }),
+    sql: `${[EXPENSE_SELECT_SQL, ...conditions.map(({ clause }) => clause)].join(' AND ')}
+      ORDER BY e.date DESC, ${expresionDeInstante('e.created_at', 'DESC')}`,
+    params: conditions.flatMap(({ params }) => params),
+  };
+}
+
+/** One live read serves all pages, searches and filters of a range of days. */
+export function useExpensesQuery(query: ExpenseTableQuery) {
+  const amounts = useFigure(EXPENSE_AMOUNTS);
+  const userId = useAuthStore((state) => state.user?.id);
+  const { key, sql, params } = listQuery(useGymContext().branchId, query.filters);
+  const all = useRows(key, sql, params, { transform: mapExpenseRow, keepPrevious: true });
+  return useMemo(
+    () =>
+      mapRead(all, (expenses) =>
+        selectExpenses(expenses, query, ({ createdBy }) => canSeeExpenseAmount(amounts, userId, createdBy)),
+      ),
+    [all, query, amounts, userId],
+  );
+}

@@ -1,0 +1,45 @@
+/** What the pickers and filters of expenses offer, in the order of the labels. */
+import {
+  EXPENSE_CATEGORY_LABELS,
+  EXPENSE_PAYMENT_METHOD_LABELS,
+  EXPENSE_STATUS_LABELS,
+  EXPENSE_TYPE_LABELS,
+  PETTY_CASH_CATEGORY_LABELS,
+} from '../public/expense-labels';
+
+export interface ExpenseOption {
+  value: string;
+  label: string;
+}
+
+const optionsOf = (labels: Record<string, string>): readonly ExpenseOption[] =>
+  Object.entries(labels).map(([value, label]) => ({ value, label }));
+
+export const EXPENSE_TYPE_OPTIONS = optionsOf(EXPENSE_TYPE_LABELS);
+export const EXPENSE_CATEGORY_OPTIONS = optionsOf(EXPENSE_CATEGORY_LABELS);
+export const EXPENSE_STATUS_OPTIONS = optionsOf(EXPENSE_STATUS_LABELS);
+export const EXPENSE_PAYMENT_METHOD_OPTIONS = optionsOf(EXPENSE_PAYMENT_METHOD_LABELS);
+export const PETTY_CASH_CATEGORY_OPTIONS = optionsOf(PETTY_CASH_CATEGORY_LABELS);
+
+/** Wages are paid from the drawer through the payroll, which records them. */
+export const PETTY_CASH_OPTIONS_WITHOUT_PAYROLL = PETTY_CASH_CATEGORY_OPTIONS.filter(
+  ({ value }) => value !== 'PAYROLL',
+);
+
+/** Labels, not codes: a row is found under the label that it shows, whichever of its two categories gives it. */
+export const EXPENSE_CATEGORY_FILTER_OPTIONS: readonly ExpenseOption[] = [
+  ...new Set([...EXPENSE_CATEGORY_OPTIONS, ...PETTY_CASH_CATEGORY_OPTIONS].map(({ label }) => label)),
+]
+  .toSorted((a, b) => a.localeCompare(b, 'es'))
+  .map((label) => ({ value: label, label }));
+
+/** Cash is for money that leaves now, and for an expense that already has it. */
+export const paymentMethodOptionsFor = ({ movesCash, valorActual }: { movesCash: boolean; valorActual: string }) =>
+  EXPENSE_PAYMENT_METHOD_OPTIONS.filter(({ value }) => value !== 'CASH' || movesCash || valorActual === 'CASH');
+
+/** Always holds the current category. */
+export function pettyCashOptionsFor(current: string | null): readonly ExpenseOption[] {
+  if (current === 'PAYROLL') return PETTY_CASH_CATEGORY_OPTIONS;
+  if (!current || current in PETTY_CASH_CATEGORY_LABELS) return PETTY_CASH_OPTIONS_WITHOUT_PAYROLL;
+  return [...PETTY_CASH_OPTIONS_WITHOUT_PAYROLL, { value: current, label: current }];
+}
