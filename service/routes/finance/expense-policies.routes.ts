@@ -14,14 +14,14 @@ function checkThreshold(call: Call, changes: Row, current: Row = {}): Row {
 }
 
 export default crudRoutes({
-    path: '/expense-policies',
-    table: expensePolicies,
-    rights: {
-      create: ['expenses:update', 'finance.expenses.threshold'],
-      update: ['expenses:update', 'finance.expenses.threshold'],
-      delete: 'finance.expenses.threshold',
-    },
-    fields: 'receptionLookbackDays receptionLookaheadDays purchaseApprovalThreshold',
-    beforeCreate: checkThreshold,
-    beforeUpdate: checkThreshold,
+  path: '/expense-policies',
+  table: expensePolicies,
+  rights: {
+    create: ['expenses:update', 'finance.expenses.threshold'],
+    update: ['expenses:update', 'finance.expenses.threshold'],
+    delete: 'finance.expenses.threshold',
+  },
+  fields: 'receptionLookbackDays receptionLookaheadDays purchaseApprovalThreshold',
+  beforeCreate: checkThreshold,
+  beforeUpdate: checkThreshold,
 });

@@ -41,7 +41,10 @@ async function openDrawer(openingBalance = 500) {
 const stored = (id: string) => store.find(expenses, id);
 const historyOf = (id: string) =>
   store
-    .all('SELECT action, previous_status, new_status, comments FROM "EXPENSE_HISTORY" WHERE expense_id = ? ORDER BY rowid', id)
+    .all(
+      'SELECT action, previous_status, new_status, comments FROM "EXPENSE_HISTORY" WHERE expense_id = ? ORDER BY rowid',
+      id,
+    )
     .map((entry) => Object.values(entry).filter(Boolean).join(' '));
 const act = (id: string, action: string, body: object = {}) => manager.call(`POST /expenses/${id}/${action}`, body);
 const inCash = (sessionId: string) => ({ paymentMethod: 'CASH', sessionId, paymentReference: null, date: PAY_DAY });

@@ -155,8 +155,13 @@ test(
       const options = writeOptionsOf(table);
       const written = Object.entries(table.columns).filter(
         ([column, { serverOwned, deskOnly }]) =>
-          !(serverOwned || deskOnly || column === 'id' || NEVER_SENT_KEYS.has(column) || NOT_OF_A_SCREEN.test(column)) &&
-          !OF_AN_ACTION.test(`${table.name}.${column}`),
+          !(
+            serverOwned ||
+            deskOnly ||
+            column === 'id' ||
+            NEVER_SENT_KEYS.has(column) ||
+            NOT_OF_A_SCREEN.test(column)
+          ) && !OF_AN_ACTION.test(`${table.name}.${column}`),
       );
       const recordOf = (version: number) =>
         Object.fromEntries(written.map(([column, its]) => [propertyOf(column), valueFor(column, its, version)]));

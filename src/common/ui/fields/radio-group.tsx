@@ -41,27 +41,31 @@ function keepArrowKeys(event: KeyboardEvent) {
 }
 
 export const RadioItem = ({ value, disabled, description, card, details, className, children }: RadioItemProps) => (
-<>
-  <label
-    className={mergeClassNames(
-      'flex items-start gap-2.5 has-data-disabled:opacity-50',
-      card &&
-        'rounded-control border border-line-strong p-3 has-data-checked:border-accent-tone has-data-checked:bg-accent-soft',
-      className,
-    )}
-  >
-    <Radio.Root
-      value={value}
-      disabled={disabled}
-      className="mt-0.5 flex size-4 shrink-0 items-center justify-center rounded-full border border-line-strong bg-control data-checked:border-accent data-checked:bg-accent"
+  <>
+    <label
+      className={mergeClassNames(
+        'flex items-start gap-2.5 has-data-disabled:opacity-50',
+        card &&
+          'rounded-control border border-line-strong p-3 has-data-checked:border-accent-tone has-data-checked:bg-accent-soft',
+        className,
+      )}
     >
-      <Radio.Indicator className="size-1.5 rounded-full bg-on-accent" />
-    </Radio.Root>
-    <span className="min-w-0">
-      <span className="block">{children}</span>
-      {description && <span className="block text-sm text-secondary">{description}</span>}
-    </span>
-  </label>
-{details && <div role="presentation" onKeyDown={keepArrowKeys} className="pr-3 pl-10 empty:hidden">{details}</div>}
-</>
+      <Radio.Root
+        value={value}
+        disabled={disabled}
+        className="mt-0.5 flex size-4 shrink-0 items-center justify-center rounded-full border border-line-strong bg-control data-checked:border-accent data-checked:bg-accent"
+      >
+        <Radio.Indicator className="size-1.5 rounded-full bg-on-accent" />
+      </Radio.Root>
+      <span className="min-w-0">
+        <span className="block">{children}</span>
+        {description && <span className="block text-sm text-secondary">{description}</span>}
+      </span>
+    </label>
+    {details && (
+      <div role="presentation" onKeyDown={keepArrowKeys} className="pr-3 pl-10 empty:hidden">
+        {details}
+      </div>
+    )}
+  </>
 );

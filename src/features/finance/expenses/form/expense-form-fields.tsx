@@ -210,7 +210,9 @@ function ExtraFields({ form: { control }, initialExtrasOpen = false }: ExpenseFo
       {isOpen && (
         <>
           <FormField control={control} name="invoiceNumber" label="N° de factura" className={WIDE}>
-            {(field) => <Input {...field} maxLength={INVOICE_MAX_LENGTH} placeholder="A-000123" />}
+            {(field) => (
+              <Input {...field} autoFocus={!initialExtrasOpen} maxLength={INVOICE_MAX_LENGTH} placeholder="A-000123" />
+            )}
           </FormField>
           <FormField control={control} name="comments" label="Comentarios" className={WIDE}>
             {(field) => <Textarea {...field} rows={3} placeholder="Cualquier detalle que convenga dejar por escrito" />}

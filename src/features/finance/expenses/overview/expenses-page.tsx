@@ -1,5 +1,6 @@
 /** What the gym spent in a range of days: its figures, the list and two charts. */
-import { ChartColumn, List } from 'lucide-react';
+import { ChartColumn, List, Settings } from 'lucide-react';
+import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import { useTodayDateString } from '@/common/clock/use-today';
@@ -13,6 +14,7 @@ import { DateRangePicker } from '@/common/ui/dates/date-range-picker';
 import { rangoDelPreset } from '@/common/ui/dates/date-range-presets';
 import { useRangoQueSigueAHoy } from '@/common/ui/dates/use-range-following-today';
 import { ExpensesTable } from '../list/expenses-table';
+import { ExpensePolicyDialog } from '../policy/expense-policy-dialog';
 import { ExpenseCharts } from './expense-charts';
 import { ExpenseFigures } from './expense-figures';
 
@@ -38,6 +40,7 @@ function Expenses() {
   const thisMonth = { from: parseDay(desde), to: parseDay(hasta) };
   const { rango, alCambiar } = useRangoQueSigueAHoy(thisMonth, 'mes');
   const range = { dateFrom: toDayString(rango.from), dateTo: toDayString(rango.to) };
+  const [isPolicyOpen, setPolicyOpen] = useState(false);
   const { tabs } = useVisibleTabs([
     {
       key: 'lista',
@@ -62,6 +65,15 @@ function Expenses() {
         {...BACK}
         title="Gestión de Gastos"
         subtitle="Control y seguimiento de gastos empresariales"
+        actions={[
+          {
+            label: 'Configuración',
+            icon: <Settings aria-hidden />,
+            variant: 'neutral',
+            access: 'finance.expenses.policy',
+            onClick: () => setPolicyOpen(true),
+          },
+        ]}
         rightContent={
           <DateRangePicker
             initialDateFrom={rango.from}
@@ -77,6 +89,9 @@ function Expenses() {
         className="flex min-h-0 flex-1 flex-col gap-3"
         contentClassName="flex min-h-0 flex-1 flex-col py-0"
       />
+      <PermissionGuard access="finance.expenses.policy">
+        <ExpensePolicyDialog open={isPolicyOpen} onOpenChange={setPolicyOpen} />
+      </PermissionGuard>
     </Page>
   );
 }

@@ -21,6 +21,7 @@ import {
 import { ExpenseFormFields, REQUIRED_FIELDS_NOTE } from '../form/expense-form-fields';
 import { useCreateExpense, useCreateSettledExpense } from '../records/use-expense-changes';
 import { ALREADY_RECORDED, useMoneyAttempts } from '../records/use-money-attempts';
+import { useExpenseDetailQuery } from './use-expenses';
 
 interface NewExpenseDialogProps {
   open: boolean;
@@ -44,7 +45,8 @@ function NewExpenseForm({ onOpenChange, allowDraftMode = true }: Omit<NewExpense
   const session = useCurrentCashSession({ branchId }, { enabled: branchId !== null }).data;
   const creating = useCreateExpense();
   const creatingPaid = useCreateSettledExpense();
-  const { attempt } = useMoneyAttempts(ALREADY_RECORDED, () => onOpenChange(false));
+  const { attempt, isUnanswered, reportAlreadyDone } = useMoneyAttempts(ALREADY_RECORDED, () => onOpenChange(false));
+  const arrived = useExpenseDetailQuery(isUnanswered ? id : null).data;
 
   // Nobody approves an expense that is recorded as paid, so only an approver records one.
   const isApprover = usePermissionGuard({ access: 'finance.expenses.detail.approve' }).hasAccess;
@@ -62,8 +64,10 @@ function NewExpenseForm({ onOpenChange, allowDraftMode = true }: Omit<NewExpense
 
   async function save(values: ExpenseFormValues) {
     if (!branchId) throw new ActionError('No se pudo determinar la sucursal del usuario');
-    const expense = { ...expenseFieldsOf(values), branchId };
+    // One id in every mode: after a lost answer, saving it as a draft must not make a second expense either.
+    const expense = { ...expenseFieldsOf(values), id, branchId };
     if (mode !== 'immediate') {
+      if (arrived) return reportAlreadyDone();
       const isScheduled = mode === 'scheduled';
       await creating.mutateAsync({ ...expense, dueDate: isScheduled ? values.dueDate : null });
       toast.success(isScheduled ? 'Gasto programado. Ciérralo cuando salga el dinero' : 'Gasto creado exitosamente');
@@ -73,7 +77,7 @@ function NewExpenseForm({ onOpenChange, allowDraftMode = true }: Omit<NewExpense
     // Recorded without its drawer, the cash would be missing at the cut.
     if (isCash && session === undefined) throw new ActionError('No se pudo leer el turno. Vuelve a intentarlo.');
     const sessionId = isCash && session?.status === 'OPEN' ? session.id : undefined;
-    if (!(await attempt(creatingPaid.mutateAsync({ ...expense, id, sessionId })))) return false;
+    if (!(await attempt(creatingPaid.mutateAsync({ ...expense, sessionId })))) return false;
     toast.success(sessionId ? 'Gasto registrado y descontado del cajón' : 'Gasto registrado');
     return true;
   }

@@ -59,6 +59,7 @@ function PettyCashForm(props: Omit<PettyCashExpenseDialogProps, 'open'>) {
   const { onOpenChange, sessionId, branchId, availableCash, onSuccess } = props;
   const close = () => onOpenChange(false);
   const [id] = useState(() => crypto.randomUUID());
+  const [opener] = useState(() => document.activeElement as HTMLElement | null);
   const [isRecorded, setRecorded] = useState(false);
   const form = useZodForm(schema, { pettyCashCategory: '', amount: null, concept: '', comments: '' });
   const { control } = form;
@@ -85,7 +86,7 @@ function PettyCashForm(props: Omit<PettyCashExpenseDialogProps, 'open'>) {
     return false;
   }
 
-  if (isRecorded) return <Recorded onClose={close} />;
+  if (isRecorded) return <Recorded opener={opener} onClose={close} />;
   return (
     <FormDialog
       form={form}
@@ -137,12 +138,15 @@ function PettyCashForm(props: Omit<PettyCashExpenseDialogProps, 'open'>) {
   );
 }
 
-const Recorded = ({ onClose }: { onClose: () => void }) => (
+/** It opens from a form that is gone, so it has to be told where the focus returns. */
+const Recorded = ({ opener, onClose }: { opener: HTMLElement | null; onClose: () => void }) => (
   <Dialog open onOpenChange={onClose}>
-    <DialogContent className="max-w-md">
+    <DialogContent className="max-w-md" finalFocus={() => opener}>
       <DialogHeader>
         <DialogTitle>Egreso Registrado</DialogTitle>
-        <DialogDescription>El egreso ha sido registrado exitosamente y descontado del efectivo en caja.</DialogDescription>
+        <DialogDescription>
+          El egreso ha sido registrado exitosamente y descontado del efectivo en caja.
+        </DialogDescription>
       </DialogHeader>
       <CircleCheck aria-hidden className="mx-auto size-12 text-success" />
       <DialogFooter>

@@ -121,7 +121,11 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
     return (
       <FormField control={control} name="reference" label={label} optional className="-mb-4">
         {(field) => (
-          <Input {...field} maxLength={PAYMENT_REFERENCE_MAX_LENGTH} placeholder={paymentReferencePlaceholder(method)} />
+          <Input
+            {...field}
+            maxLength={PAYMENT_REFERENCE_MAX_LENGTH}
+            placeholder={paymentReferencePlaceholder(method)}
+          />
         )}
       </FormField>
     );

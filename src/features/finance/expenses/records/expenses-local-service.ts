@@ -13,10 +13,10 @@ import { writeOptionsOf } from '@main/powersync/tables/rows';
 type Details = 'date' | 'dueDate' | 'receivedBy' | 'paymentMethod' | 'paymentReference' | 'invoiceNumber' | 'comments';
 
 export interface ExpenseInput
-  extends Pick<Expense, 'concept' | 'amount' | 'category'>, Partial<Pick<Expense, 'branchId' | Details>> {}
+  extends Pick<Expense, 'concept' | 'amount' | 'category'>, Partial<Pick<Expense, 'id' | 'branchId' | Details>> {}
 
 /** A field that is left out stays as it is; null clears it. */
-export type ExpensePatch = Partial<Omit<ExpenseInput, 'branchId'> & Pick<Expense, 'pettyCashCategory'>>;
+export type ExpensePatch = Partial<Omit<ExpenseInput, 'id' | 'branchId'> & Pick<Expense, 'pettyCashCategory'>>;
 
 type Written = Promise<ResultEnvelope<{ id: string }, null>>;
 
@@ -30,7 +30,7 @@ export const expensesLocalService = {
     const now = new Date().toISOString();
     const expense = {
       ...input,
-      id: crypto.randomUUID(),
+      id: input.id ?? crypto.randomUUID(),
       gymId: currentGymContext?.gymId ?? null,
       date: input.date ?? (await readTodayFor({ branchId: input.branchId })),
       paymentReference: input.paymentMethod === 'CASH' ? null : input.paymentReference,

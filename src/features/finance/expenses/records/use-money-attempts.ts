@@ -9,7 +9,14 @@ export const ALREADY_RECORDED =
 export function useMoneyAttempts(alreadyDone: string, close: () => void) {
   const [isUnanswered, setUnanswered] = useState(false);
 
-  /** False when the server had done it before with other data: the dialog is closed then, or it would be done twice. */
+  /** Closes the dialog: corrected and sent again from a new one, it would be done twice. */
+  function reportAlreadyDone(): false {
+    toast.warning(alreadyDone, { duration: 10_000 });
+    close();
+    return false;
+  }
+
+  /** False when the server had done it before, with other data. */
   async function attempt(request: Promise<unknown>): Promise<boolean> {
     try {
       await request;
@@ -18,14 +25,13 @@ export function useMoneyAttempts(alreadyDone: string, close: () => void) {
       if (!(error instanceof ErrorDelServidor)) throw error;
       if (error.incierto) setUnanswered(true);
       if (error.code !== KEY_REUSED) throw error;
-      toast.warning(alreadyDone, { duration: 10_000 });
-      close();
-      return false;
+      return reportAlreadyDone();
     }
   }
 
   return {
     attempt,
+    reportAlreadyDone,
     /** The drawer may already lack this very amount, so too little cash must not prevent the next attempt. */
     isUnanswered,
   };

@@ -1,0 +1,75 @@
+import { randomUUID } from 'node:crypto';
+import { expect, test } from 'vitest';
+import { todayInZone } from '@/common/days/calendar-days';
+import { drawerBody } from '../service/testing/request-bodies';
+import { signInAs } from '../service/testing/test-desk';
+import { openGym } from './gym';
+
+const drawerId = randomUUID();
+
+/** The manager has an open drawer of $1,000, and the only expense is $700 that are due today. */
+const openGymWithDueExpense = () =>
+  openGym({
+    as: 'gerencia',
+    async prepare(service) {
+      const manager = await signInAs(service, 'manager');
+      const today = todayInZone(service.store.get<{ timezone: string }>('SELECT timezone FROM "GYMS"')!.timezone);
+      await manager.call('POST /cash-register-sessions/open', { ...drawerBody(manager, 1000), id: drawerId });
+      await manager.call('POST /expenses', {
+        id: randomUUID(),
+        branchId: manager.branchId,
+        concept: 'Fumigación',
+        amount: 700,
+        category: 'SERVICES',
+        date: today,
+        dueDate: today,
+      });
+    },
+  });
+
+test('petty cash and a scheduled expense whose first answer is lost each leave the drawer once', async () => {
+  const { store, page, goTo, press, pressButton, see, type, focused, unsent } = await openGymWithDueExpense();
+  const expectedCash = () => page.getByRole('group', { name: 'Efectivo esperado' }).textContent();
+  await goTo('#/day-sales');
+  await pressButton('Mostrar');
+
+  await pressButton('Egreso');
+  await see('Efectivo disponible: $1,000.00');
+  await page.getByLabel('Categoría').click();
+  await page.getByRole('option', { name: 'Insumos' }).click();
+  await page.getByLabel('Monto').fill('120.50');
+  await press('Tab');
+  await type('Garrafones');
+  await press('Enter');
+  await focused('Cerrar');
+  await press('Enter');
+  await focused('Egreso');
+  await expect.poll(expectedCash).toContain('$879.50');
+
+  // Not the backend's `dropAnswer`: the browser repeats by itself a request whose kept-alive connection broke.
+  await page.route('**/mark-paid', (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await pressButton('Registrar salida');
+  const dialog = page.getByRole('dialog', { name: 'Registrar la salida' });
+  await dialog.getByRole('radio', { name: 'Efectivo de la caja' }).click();
+  await see('quedan $179.50');
+  await dialog.getByRole('button', { name: 'Registrar salida' }).click();
+  await see('puede que la salida sí se haya registrado');
+  // The payment arrives by sync, and what is left in the drawer would not pay the expense again.
+  await see('En el cajón hay $179.50');
+  await dialog.getByRole('button', { name: 'Registrar salida' }).click();
+  await see('Gasto cerrado y descontado del cajón');
+
+  await expect.poll(expectedCash).toContain('$179.50');
+  expect(await page.getByText('Gastos programados por pagar').count()).toBe(0);
+  expect(
+    store.all(
+      `SELECT e.concept, e.status, t.amount FROM cash_register_transactions t
+       LEFT JOIN "EXPENSES" e ON e.transaction_id = t.id WHERE t.session_id = ? ORDER BY t.amount`,
+      drawerId,
+    ),
+  ).toEqual([
+    { concept: 'Garrafones', status: 'APPROVED', amount: 120.5 },
+    { concept: 'Fumigación', status: 'PAID', amount: 700 },
+  ]);
+  expect(await unsent()).toEqual({ waiting: 0, refused: 0 });
+});
