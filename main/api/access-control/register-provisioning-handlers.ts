@@ -10,6 +10,7 @@ import {
 import { EVENT_PATH, EVENT_SERVER_PORT } from '@main/services/door/terminal-event';
 import type { TerminalNetworkServices } from '@main/services/terminal-network/create-terminal-network';
 import { SINGLE_PROBE_TIMEOUT_MS } from '@main/services/terminal-network/discovery';
+import type { RestartTerminalLink } from '@main/services/terminal-network/link-restart';
 import { DEFAULT_TERMINAL_PORT } from '@main/services/terminals/terminal-registry';
 import type { RequestHandlers } from '@main/shell/handle';
 
@@ -158,11 +159,21 @@ function registerTerminalSettings(requests: RequestHandlers, network: TerminalNe
   );
 }
 
-export function registerProvisioningHandlers(requests: RequestHandlers, network: TerminalNetworkServices): void {
+export function registerProvisioningHandlers(
+  requests: RequestHandlers,
+  network: TerminalNetworkServices,
+  restartTerminalLink: RestartTerminalLink,
+): void {
   console.log('[AccessControl] Initializing provisioning IPC handlers...');
   registerDiscovery(requests, network);
   registerAdapters(requests, network);
   registerAddresses(requests, network);
   registerTerminalSettings(requests, network);
+  requests.handleChecked(
+    'db:access-control:restart-terminal-link',
+    'RESTART_TERMINAL_LINK_ERROR',
+    'restartTerminalLink failed',
+    restartTerminalLink,
+  );
   console.log('[AccessControl] Provisioning IPC handlers initialized');
 }

@@ -8,6 +8,7 @@ import { createTerminalSignals } from '../door/terminal-signals';
 import { createElevationService, tempIpRecovery } from '../elevation/elevation.service';
 import { createIsapiClients } from '../isapi/isapi-client';
 import { createTerminalNetwork } from '../terminal-network/create-terminal-network';
+import { createLinkRestart } from '../terminal-network/link-restart';
 import { createTerminalSupervisor } from '../terminal-supervisor/create-terminal-supervisor';
 import { createTerminalTopology } from '../terminal-supervisor/usb/terminal-topology';
 import { createUsbBaselinesStore } from '../terminal-supervisor/usb/usb-baselines-store';
@@ -39,6 +40,13 @@ export function createAccessServices(context: AccessContext) {
     start: () => supervisor.start(),
     stop: () => supervisor.stop(),
   };
+  const restartTerminalLink = createLinkRestart(context, {
+    registry,
+    profile: network,
+    elevation,
+    signals,
+    supervisor,
+  });
 
   // Fingerprints
 
@@ -49,7 +57,7 @@ export function createAccessServices(context: AccessContext) {
       console.log('Initializing access control IPC handlers...');
       registerTerminalHandlers(requests, context, { registry, cipher, clients });
       console.log('Access control IPC handlers initialized successfully');
-      registerProvisioningHandlers(requests, network);
+      registerProvisioningHandlers(requests, network, restartTerminalLink);
       registerTerminalStatusHandlers(requests, supervisor, createTerminalTopology(context));
     },
     startOrder: [tempIpRecovery(elevation), supervision] as BackgroundService[],

@@ -5,15 +5,15 @@ import type { AccessContext } from '../access/access-context';
 import type { TerminalSignals } from '../door/terminal-signals';
 import type { ElevationService } from '../elevation/elevation.service';
 import type { TerminalSupervisor } from '../terminal-supervisor/terminal-supervisor';
+import type { TerminalRegistry } from '../terminals/terminal-registry';
 import type { HostProfile } from './host-profile';
 import { lacksAdapterDetails, nicCandidates, pickTerminalNic, UNREAD_ADAPTERS } from './nic-rules';
-import type { TerminalClients } from './terminal-clients';
 
 const RESTART_LINK_ANSWER_MS = 120_000;
 const RESTART_LINK_CLEANUP_MS = 300_000;
 
 export interface LinkRestartCollaborators {
-  registry: Pick<TerminalClients['registry'], 'list'>;
+  registry: Pick<TerminalRegistry, 'list'>;
   profile: HostProfile;
   elevation: Pick<ElevationService, 'run'>;
   signals: Pick<TerminalSignals, 'iniciarReinicioProvocado'>;

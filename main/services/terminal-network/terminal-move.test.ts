@@ -91,6 +91,15 @@ test('a declined cleanup keeps the success and the marker, until the adapter is 
   expect(await profile()).toMatchObject(AS_BEFORE);
 });
 
+test('the first step of the next start removes an address that was left behind', async () => {
+  const { move, network, services } = await openMove();
+  network.set({ atPrompt: (action) => network.set({ declinesPrompts: action === 'remove-temp-ip' }) });
+  await move();
+  network.set({ atPrompt: undefined, declinesPrompts: false });
+  await services.startOrder[0]!.start();
+  expect(network.adapter(GYM_ADAPTER)).toMatchObject({ dhcp: true, addresses: [] });
+});
+
 test.each<[string, string, Changes]>([
   ['RECORD_NOT_FOUND', "Device with identifier 'gone' not found", { deviceId: 'gone' }],
   ['MOVE_BLOCKED_DIRECT_LINK', 'cable directo', { acknowledgedConnectionMode: undefined }],
