@@ -1,4 +1,5 @@
 /** Creates the terminal, door and fingerprint services, once for the process, and connects them to each other. */
+import { registerMemberAccessHandlers } from '@main/api/access-control/register-member-access-handlers';
 import { registerProvisioningHandlers } from '@main/api/access-control/register-provisioning-handlers';
 import { registerTerminalHandlers } from '@main/api/access-control/register-terminal-handlers';
 import { registerTerminalStatusHandlers } from '@main/api/access-control/register-terminal-status-handlers';
@@ -7,6 +8,7 @@ import type { RequestHandlers } from '@main/shell/handle';
 import { createTerminalSignals } from '../door/terminal-signals';
 import { createElevationService, tempIpRecovery } from '../elevation/elevation.service';
 import { createIsapiClients } from '../isapi/isapi-client';
+import { createMemberAccess } from '../member-access/create-member-access';
 import { createTerminalNetwork } from '../terminal-network/create-terminal-network';
 import { createLinkRestart } from '../terminal-network/link-restart';
 import { createTerminalSupervisor } from '../terminal-supervisor/create-terminal-supervisor';
@@ -28,6 +30,7 @@ export function createAccessServices(context: AccessContext) {
   const network = createTerminalNetwork(context, { registry, cipher, clients, elevation });
 
   // Members on the terminals
+  const memberAccess = createMemberAccess(context, { registry, clients });
 
   // Door events
   const signals = createTerminalSignals(context, { registry });
@@ -56,12 +59,13 @@ export function createAccessServices(context: AccessContext) {
     registerHandlers(requests: RequestHandlers): void {
       console.log('Initializing access control IPC handlers...');
       registerTerminalHandlers(requests, context, { registry, cipher, clients });
+      registerMemberAccessHandlers(requests, memberAccess);
       console.log('Access control IPC handlers initialized successfully');
       registerProvisioningHandlers(requests, network, restartTerminalLink);
       registerTerminalStatusHandlers(requests, supervisor, createTerminalTopology(context));
     },
-    startOrder: [tempIpRecovery(elevation), supervision] as BackgroundService[],
-    stopOrder: [supervision] as BackgroundService[],
+    startOrder: [tempIpRecovery(elevation), supervision, memberAccess.reconciler] as BackgroundService[],
+    stopOrder: [supervision, memberAccess.reconciler] as BackgroundService[],
   };
 }
 

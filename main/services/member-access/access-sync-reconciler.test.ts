@@ -1,0 +1,260 @@
+import { describe, expect, test, vi } from 'vitest';
+import { DAY_MS } from '@/common/days/time-zones';
+import { callsTo, JUNE, membership, openBranch, SENTINEL, soldDays } from './testing/branch-with-doors';
+
+const SOLD = '2026-06-15..2026-07-14';
+const EXPIRED = membership('EXPIRED', '2026-04-01..2026-04-30');
+
+describe('a sale', () => {
+  test("reaches a door that was off, after a restart, and then gives way to the server's period", async () => {
+    const { addMember, doors, sync, restart, putSale, putPeriod, change, windows } = await openBranch();
+    addMember('Ana', EXPIRED);
+    putSale('sale');
+    doors[1].set({ on: false });
+    await sync('Ana', soldDays('sale', SOLD));
+    expect(windows('1001')).toEqual([SOLD, undefined]);
+
+    const { sweep, queued } = restart();
+    await sweep();
+    doors[1].set({ on: true });
+    await sweep();
+    expect(windows('1001')).toEqual([SOLD, SOLD]);
+    const writes = callsTo(doors[0], 'Modify');
+    await sweep();
+    expect([callsTo(doors[0], 'Modify'), await queued()]).toEqual([writes, ['Ana']]);
+
+    const confirmed = '2026-06-15..2026-07-15';
+    putPeriod('Ana', 'sale', 'ACTIVE', '2026-07-15');
+    change('Ana', membership('ACTIVE', confirmed));
+    await sweep();
+    expect([windows('1001'), await queued()]).toEqual([[confirmed, confirmed], []]);
+  });
+
+  test('keeps the days of an earlier one that is still on its way, also when a colleague made it', async () => {
+    const { addMember, sync, memory, windows } = await openBranch();
+    addMember('Ana', EXPIRED);
+    memory.put('sales_public', { id: 'first', status: 'COMPLETED' });
+    await sync('Ana', soldDays('first', SOLD));
+    await sync('Ana', soldDays('second', '2026-07-15..2026-08-13'));
+    expect(windows('1001')[0]).toBe('2026-06-15..2026-08-13');
+  });
+
+  test('that is void opens no door', async () => {
+    const { addMember, doors, sync, sweep, putSale, windows } = await openBranch();
+    addMember('Ana', EXPIRED);
+    doors[1].set({ on: false });
+    await sync('Ana', soldDays('sale', SOLD));
+    putSale('sale', 'CANCELLED');
+    doors[1].set({ on: true });
+    await sweep();
+    expect(windows('1001')[1]).toBeUndefined();
+  });
+
+  test('that no door takes spares the other sales the wait, and lets them go first next time', async () => {
+    const { addMember, doors, sync, sweep, putSale, savedEntries } = await openBranch();
+    for (const door of doors) door.set({ on: false });
+    for (const id of ['Ana', 'Beto', 'Caro']) {
+      addMember(id, EXPIRED);
+      putSale(id);
+      await sync(id, soldDays(id, SOLD));
+    }
+    await sweep();
+    expect(savedEntries().map(({ memberId, lastCode }) => `${memberId} ${lastCode}`)).toEqual([
+      'Beto SALE_NOT_SYNCED',
+      'Caro SALE_NOT_SYNCED',
+      'Ana PROVISIONAL_PARCIAL',
+    ]);
+  });
+});
+
+describe('a cancelled sale', () => {
+  async function refund(columns: object = {}, lastDay = '2026-06-15') {
+    const branch = await openBranch();
+    branch.addMember('Ana', { number: '1001', ...EXPIRED, ...columns });
+    branch.putPeriod('Ana', 'sale', 'CANCELLED', lastDay);
+    return { ...branch, resync: () => branch.ask('db:access-control:enqueue-resync', ['Ana']) };
+  }
+
+  test('ends the window on every door, without an add, a delete or a reason', async () => {
+    const { doors, resync, sync, sweep, row, windows, queued } = await refund();
+    expect(await sync('Ana')).toMatchObject({ error: { code: 'MEMBERSHIP_NOT_ACTIVE' } });
+    expect(windows('1001')).toEqual([JUNE, JUNE]);
+    const before = row('Ana');
+
+    doors[1].set({ on: false });
+    expect(await resync()).toMatchObject({ data: { enqueued: 1 } });
+    await sweep();
+    expect([windows('1001'), await queued()]).toEqual([[SENTINEL, JUNE], ['Ana']]);
+
+    doors[1].set({ on: true });
+    delete doors[0].state.persons['1001'];
+    await sweep();
+    expect([windows('1001'), await queued(), row('Ana')]).toEqual([[undefined, SENTINEL], [], before]);
+  });
+
+  test('on another computer is found by the scan, once', async () => {
+    const { sweep, clock, doors, windows } = await refund();
+    await sweep();
+    expect(windows('1001')).toEqual([SENTINEL, SENTINEL]);
+    await clock.advance(31 * 60_000);
+    await sweep();
+    expect(callsTo(doors[0], 'Modify')).toBe(1);
+  });
+
+  test('leaves the earlier period of a member who is still active', async () => {
+    const earlier = '2026-05-20..2026-06-19';
+    const { resync, sweep, windows } = await refund(membership('ACTIVE', earlier));
+    await resync();
+    await sweep();
+    expect(windows('1001')).toEqual([earlier, earlier]);
+  });
+
+  test.each(['the period would have ended', 'another member has the number', 'he has paid again'])(
+    'cuts nobody when %s',
+    async (what) => {
+      const branch = await refund({}, what === 'the period would have ended' ? '2026-06-14' : undefined);
+      if (what === 'another member has the number') branch.addMember('Beto', { number: '1001' });
+      if (what === 'he has paid again') {
+        branch.putSale('again');
+        await branch.sync('Ana', soldDays('again', JUNE));
+      }
+      await branch.resync();
+      await branch.sweep();
+      expect(branch.windows('1001')).toEqual([JUNE, JUNE]);
+    },
+  );
+});
+
+describe('former staff', () => {
+  async function dismiss(columns: object) {
+    const branch = await openBranch();
+    branch.addMember('Ana', { number: '1001', ...columns });
+    branch.employ('Ana', { is_active: 0 });
+    branch.doors[1].set({ on: false });
+    await branch.sweep();
+    return branch;
+  }
+
+  test('lose the door that was off too', async () => {
+    const { doors, sweep, row, windows, queued } = await dismiss(EXPIRED);
+    expect([windows('1001'), row('Ana').device_employee_no, await queued()]).toEqual([
+      [undefined, JUNE],
+      '1001',
+      ['Ana'],
+    ]);
+    doors[1].set({ on: true });
+    await sweep();
+    expect([windows('1001'), row('Ana').device_employee_no, await queued()]).toEqual([
+      [undefined, undefined],
+      null,
+      [],
+    ]);
+  });
+
+  test('who are hired again meanwhile get both doors back', async () => {
+    const { doors, sweep, employ, windows } = await dismiss(EXPIRED);
+    employ('Ana');
+    doors[1].set({ on: true });
+    await sweep();
+    expect(windows('1001')).toEqual(['2026-01-10..2027-06-15', '2026-01-10..2027-06-15']);
+  });
+
+  test('who paid ahead get that window once, and a door that failed again after ten minutes', async () => {
+    const july = '2026-07-01..2026-07-31';
+    const { doors, sweep, clock, windows } = await dismiss(membership('ACTIVE', july));
+    doors[1].set({ on: true });
+    await sweep();
+    expect(windows('1001')).toEqual([july, JUNE]);
+    for (let round = 0; round < 2; round++) {
+      await clock.advance(10 * 60_000);
+      await sweep();
+    }
+    expect([windows('1001'), callsTo(doors[0], 'Modify')]).toEqual([[july, july], 2]);
+  });
+});
+
+describe('the scan for windows that differ', () => {
+  test('rewrites, pauses and removes, and leaves alone who is right or cannot be told', async () => {
+    const { addMember, addDoor, employ, doors, sweep, windows, audit } = await openBranch();
+    addMember('Renovada', { number: '1001', held: '2026-05-01..2026-05-31' });
+    addMember('Congelada', { number: '1002', membership_status: 'FROZEN' });
+    addMember('Cancelada', { number: '1003', membership_status: 'CANCELLED' });
+    addMember('AlDia', { number: '1004' });
+    doors[0].state.persons['1004']!.Valid.endTime += '-06:00';
+    addMember('Vencida', { number: '1005', ...EXPIRED });
+    addMember('Empleada', { number: '1006', held: '2026-01-10..2027-06-15' });
+    employ('Empleada');
+    addMember('Compartida', { number: '1004', held: null, membership_status: 'CANCELLED' });
+    addMember('SinFecha', { number: '1007', membership_expiration_date: '30/06/2026' });
+    addMember('YaFuera', { number: '1008', held: null, membership_status: 'CANCELLED' });
+    addMember('YaPausada', { number: '1009', held: SENTINEL, membership_status: 'SUSPENDED' });
+    const other = await addDoor('norte');
+    for (const number of ['1008', '1009']) other.putPerson(number, 'Otra Persona');
+    (await addDoor('norte')).set({ on: false });
+
+    await sweep();
+    expect(['1001', '1002', '1003'].map((number) => windows(number)[1])).toEqual([JUNE, SENTINEL, undefined]);
+    const scan = audit.find(({ action }) => action === 'ACCESS_CONTROL_VALIDITY_DRIFT_SCAN');
+    expect(scan?.details).toMatchObject({ divergentes: 6, encolados: 3 });
+  });
+
+  test('queues 50 members, first those whose window ends in 2000, and the others half an hour later', async () => {
+    const { addMember, sweep, clock, windows } = await openBranch();
+    const numbers = Array.from({ length: 52 }, (_, index) => String(1001 + index));
+    for (const number of numbers)
+      addMember(`Socio${number}`, { number, held: number === '1052' ? '2000-01-01..2000-01-01' : SENTINEL });
+    const stale = () => numbers.filter((number) => windows(number)[0] !== JUNE);
+    await sweep();
+    await sweep();
+    expect(stale()).toEqual(['1050', '1051']);
+    await clock.advance(30 * 60_000);
+    await sweep();
+    expect(stale()).toEqual([]);
+  });
+});
+
+describe('the queue', () => {
+  test('keeps what is enqueued during a sweep: new, just dropped, or being handled', async () => {
+    const { addMember, access, doors, sweep, savedEntries } = await openBranch();
+    addMember('Ana', { number: '1001' });
+    addMember('Beto', { number: '1002' });
+    await access.outbox.enqueueMany(['Ana', 'Beto']);
+    doors[0].next({ match: 'Modify' });
+    doors[0].next({
+      match: 'Modify',
+      before: () => Promise.all(['Ana', 'Beto', 'Caro'].map((id) => access.enqueue(id))),
+    });
+    await sweep();
+    expect(savedEntries().map(({ memberId }) => memberId)).toEqual(['Beto', 'Ana', 'Caro']);
+  });
+
+  test('gives an entry up only when it is more than 30 days old', async () => {
+    const { addMember, access, clock, sweep, ask } = await openBranch();
+    addMember('Ana', EXPIRED);
+    const queuedAt = clock.now();
+    await access.enqueue('Ana');
+    clock.set(queuedAt + 30 * DAY_MS);
+    await sweep();
+    const oldestEnqueuedAt = new Date(queuedAt).toISOString();
+    expect(await ask('db:access-control:get-resync-status')).toMatchObject({ data: { pending: 1, oldestEnqueuedAt } });
+    clock.set(queuedAt + 30 * DAY_MS + 1);
+    await sweep();
+    expect(await ask('db:access-control:get-resync-status')).toMatchObject({ data: { pending: 0 } });
+  });
+
+  test('is swept 45 s after the start, every minute, and 8 s after the last enqueue, until it is stopped', async () => {
+    const { access, clock, context } = await openBranch();
+    const began = clock.now();
+    const sweeps: number[] = [];
+    vi.spyOn(context.replica, 'isInitialized').mockImplementation(() => !sweeps.push((clock.now() - began) / 1000));
+    access.reconciler.start();
+    await access.enqueue('Ana');
+    await clock.advance(5000);
+    await access.enqueue('Beto');
+    await clock.advance(120_000);
+    await access.enqueue('Caro');
+    access.reconciler.stop();
+    await clock.advance(120_000);
+    expect(sweeps).toEqual([13, 45, 60, 120]);
+  });
+});

@@ -1,0 +1,75 @@
+/** Connects everything that writes members on the terminals. */
+import type { AccessContext } from '../access/access-context';
+import { type AccessSyncReconciler, createAccessSyncReconciler } from './access-sync-reconciler.service';
+import { createBranchTerminals, type TerminalServices } from './branch-terminals';
+import { createCancelledMemberRemoval } from './cancelled-member';
+import { createCredentialRepair } from './credential-repair';
+import { createDeviceSync } from './device-sync';
+import { createDriftScan } from './drift-scan';
+import { createFormerStaffScan } from './former-staff';
+import type { MemberAccess } from './member-access';
+import { createMemberEviction } from './member-eviction';
+import { createMemberLock } from './member-lock';
+import { createMemberRemoval } from './member-removal';
+import { createMemberRows } from './member-rows';
+import { createMemberSync } from './member-sync';
+import { createMemberValidation } from './member-validation';
+import { createOutboxPass } from './outbox-pass';
+import { createPersonPlacement } from './person-placement';
+import { createPersonWriter } from './person-writer';
+import { createQueuedSync } from './refunded-window';
+import { createStaffAccess } from './staff-access';
+import { createSyncOutbox } from './sync-outbox';
+import { createTerminalCapacity } from './terminal-capacity';
+
+export function createMemberAccess(context: AccessContext, services: TerminalServices) {
+  const members = createMemberRows(context);
+  const base = {
+    members,
+    terminals: createBranchTerminals(context, services),
+    lock: createMemberLock(),
+    staff: createStaffAccess(context, { members }),
+    outbox: createSyncOutbox(context, { saleAlive: members.saleAlive, kick: (reason) => reconciler.kick(reason) }),
+  };
+
+  const removal = createMemberRemoval(context, base);
+  const evictFromBranch = createMemberEviction(context, { ...base, removal });
+  const capacity = createTerminalCapacity(context, { ...base, registry: services.registry, evictFromBranch });
+
+  const writer = createPersonWriter(context, { ...base, capacity });
+  const placePerson = createPersonPlacement(context, { members, writer });
+  const deviceSync = createDeviceSync(context, { ...base, placePerson });
+  const quitarCanceladoUnlocked = createCancelledMemberRemoval(context, base);
+  const sync = createMemberSync(context, { ...base, deviceSync, quitarCanceladoUnlocked });
+  const repair = createCredentialRepair(context, { ...base, sync });
+
+  const formerStaff = createFormerStaffScan(context, base);
+  const syncQueuedMember = createQueuedSync({ ...base, sync, deviceSync });
+  const reconciler: AccessSyncReconciler = createAccessSyncReconciler(context, {
+    ...base,
+    formerStaff,
+    capacity,
+    scanForStaleMembershipValidity: createDriftScan(context, base),
+    runPass: createOutboxPass(context, { ...base, sync, syncQueuedMember, removal, formerStaff }),
+  });
+
+  const forOtherServices: MemberAccess = {
+    ...repair,
+    resolveStaffAccess: base.staff.resolveStaffAccess,
+    syncMemberToDevice: deviceSync.syncMemberToDevice,
+    enqueue: base.outbox.enqueue,
+  };
+
+  return {
+    ...forOtherServices,
+    syncMemberToAccessControl: sync.syncMemberToAccessControl,
+    terminalesDelSocio: sync.terminalesDelSocio,
+    removeMemberFromAccessControl: removal.removeMemberFromAccessControl,
+    validateMembersInDevices: createMemberValidation(context, { ...base, repair }),
+    leerCapacidadDelTerminal: capacity.leerCapacidadDelTerminal,
+    outbox: base.outbox,
+    reconciler,
+  };
+}
+
+export type MemberAccessServices = ReturnType<typeof createMemberAccess>;

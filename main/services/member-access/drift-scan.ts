@@ -1,0 +1,149 @@
+/**
+ * Most changes of a membership tell no terminal: a freeze, an import, a sale on another computer. This scan compares
+ * each terminal's windows with the replica's and queues the members who differ.
+ */
+import { calendarDay, type DayString } from '@/common/days/calendar-days';
+import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
+import type { AccessContext } from '../access/access-context';
+import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
+import type { BranchTerminals } from './branch-terminals';
+import { accionDeCorte } from './cut-action';
+import type { MemberRow, MemberRows } from './member-rows';
+import { esElMismoNombre } from './person-names';
+import { refundedMembers } from './refunded-window';
+import { STAFF_MEMBER_EXISTS } from './staff-rules';
+import type { SyncOutbox } from './sync-outbox';
+import { messageOf } from './sync-results';
+import { storedWindow, type TerminalValidWindow, VENTANA_CENTINELA } from './validity-window';
+
+const MAX_QUEUED_PER_SCAN = 50;
+/** Persons whose window on the terminal ends on this day are queued first. */
+const NO_WINDOW_DAY = '2000-01-01';
+
+const COMPARED = `m.device_employee_no IS NOT NULL AND NOT ${STAFF_MEMBER_EXISTS}
+  AND (m.membership_status = 'ACTIVE' AND m.membership_expiration_date IS NOT NULL
+    OR m.membership_status IN ('CANCELLED', 'FROZEN', 'SUSPENDED'))`;
+
+interface Expected {
+  member: MemberRow;
+  /** "paused" and "refunded" are only ever written on the doors of the member's own branch. */
+  kind: 'active' | 'paused' | 'refunded' | 'cancelled';
+  window: TerminalValidWindow;
+  /** The terminals hold the window of a sale that the replica doesn't show yet. */
+  hasPendingSale: boolean;
+}
+
+function appliesTo({ member, kind }: Expected, door: AccessControlDevice, person?: IsapiPerson): boolean {
+  if (kind === 'active' || door.branchId === member.branchId) return true;
+  // On another branch's door the number may be somebody else's.
+  return kind === 'cancelled' && esElMismoNombre(person?.name, member.name, member.lastName);
+}
+
+/** A terminal may add its zone after the seconds. */
+const isSameTime = (held: unknown, wanted: string) => typeof held === 'string' && held.slice(0, 19) === wanted;
+
+/** Which end of the window differs; null when the terminal is right. */
+function driftOf({ kind, window }: Expected, { Valid }: IsapiPerson, today: DayString): string | null {
+  if (kind === 'cancelled') return 'cancelado';
+  if (kind === 'refunded') return (calendarDay(Valid?.endTime) ?? today) >= today ? 'fin' : null;
+  const [sameBegin, sameEnd] = [
+    isSameTime(Valid?.beginTime, window.beginTime),
+    isSameTime(Valid?.endTime, window.endTime),
+  ];
+  if (sameEnd) return sameBegin ? null : 'inicio';
+  return sameBegin ? 'fin' : 'ambos';
+}
+
+interface Collaborators {
+  members: MemberRows;
+  terminals: BranchTerminals;
+  outbox: Pick<SyncOutbox, 'tieneVentaPendiente' | 'enqueueMany'>;
+}
+
+export function createDriftScan({ auditLog }: AccessContext, { members, terminals, outbox }: Collaborators) {
+  async function expectedOf(member: MemberRow): Promise<Expected | null> {
+    if (member.membershipStatus === 'ACTIVE') {
+      try {
+        return { member, kind: 'active', window: storedWindow(member), hasPendingSale: false };
+      } catch {
+        // A date that can't be read can't be written either, and must not stop the scan of everybody else.
+        return null;
+      }
+    }
+    const action = accionDeCorte(member.membershipStatus);
+    const kind = action === 'BORRAR' ? 'cancelled' : action ? 'paused' : 'refunded';
+    return { member, kind, window: VENTANA_CENTINELA, hasPendingSale: await outbox.tieneVentaPendiente(member.id) };
+  }
+
+  async function expectedByNumber(rows: MemberRow[]): Promise<Map<string, Expected>> {
+    const shared = await members.sharedEmployeeNos();
+    const byNumber = new Map<string, Expected>();
+    for (const member of rows) {
+      const expected = await expectedOf(member);
+      const number = member.deviceEmployeeNo!;
+      // Cutting a shared number would take the door from the other member.
+      if (expected && (expected.kind === 'active' || !shared.has(number))) byNumber.set(number, expected);
+    }
+    return byNumber;
+  }
+
+  async function compare(door: AccessControlDevice, byNumber: Map<string, Expected>, today: DayString) {
+    const seen = new Set<Expected>();
+    const drifted: { memberId: string; hasNoWindow: boolean }[] = [];
+    for (const person of await (await terminals.clientFor(door)).getAllPersons()) {
+      const expected = byNumber.get(employeeNoText(person.employeeNo));
+      if (!expected || !appliesTo(expected, door, person)) continue;
+      seen.add(expected);
+      const extremo = !expected.hasPendingSale && driftOf(expected, person, today);
+      if (!extremo) continue;
+      const memberId = expected.member.id;
+      drifted.push({ memberId, hasNoWindow: calendarDay(person.Valid?.endTime) === NO_WINDOW_DAY });
+      auditLog('ACCESS_CONTROL_VALIDITY_DRIFT_FOUND', {
+        memberId,
+        deviceId: door.id,
+        extremo,
+        inicioEnTerminal: person.Valid?.beginTime,
+        inicioEnSistema: expected.window.beginTime,
+        finEnTerminal: person.Valid?.endTime,
+        finEnSistema: expected.window.endTime,
+      });
+    }
+    const belongsHere = (expected: Expected) =>
+      (expected.kind === 'active' || expected.kind === 'paused') && appliesTo(expected, door);
+    return { drifted, absent: [...byNumber.values()].filter((one) => belongsHere(one) && !seen.has(one)).length };
+  }
+
+  return async function scanForStaleMembershipValidity() {
+    const counts = { revisados: 0, divergentes: 0, encolados: 0, ausentesEnTerminal: 0 };
+    const doors = await terminals.active();
+    if (doors.length === 0) return counts;
+    const today = await members.today();
+    const refunded = refundedMembers(today);
+    const rows = [...(await members.where(COMPARED)), ...(await members.where(refunded.clause, refunded.params))];
+    counts.revisados = rows.length;
+    if (rows.length === 0) return counts;
+
+    const byNumber = await expectedByNumber(rows);
+    const found = [];
+    for (const door of doors) {
+      try {
+        const { drifted, absent } = await compare(door, byNumber, today);
+        found.push(...drifted);
+        counts.ausentesEnTerminal += absent;
+      } catch (error) {
+        auditLog('ACCESS_CONTROL_VALIDITY_DRIFT_DEVICE_ERROR', { deviceId: door.id, error: messageOf(error) });
+      }
+    }
+    counts.divergentes = found.length;
+    if (found.length === 0) return counts;
+
+    const urgentFirst = [...found.filter(({ hasNoWindow }) => hasNoWindow), ...found];
+    const memberIds = [...new Set(urgentFirst.map(({ memberId }) => memberId))];
+    counts.encolados = await outbox.enqueueMany(memberIds.slice(0, MAX_QUEUED_PER_SCAN));
+    const pendientesParaElSiguienteBarrido = Math.max(0, memberIds.length - MAX_QUEUED_PER_SCAN);
+    auditLog('ACCESS_CONTROL_VALIDITY_DRIFT_SCAN', { ...counts, pendientesParaElSiguienteBarrido });
+    return counts;
+  };
+}
+
+export type DriftScan = ReturnType<typeof createDriftScan>;

@@ -1,0 +1,77 @@
+/** Takes members whose membership ended long ago off a branch's terminals, the oldest first. */
+import { diaComparado, expresionDeDia } from '@/common/days/day-clauses';
+import type { AccessContext } from '../access/access-context';
+import { type EvictionCriterion, isEvictable } from './eviction-rules';
+import type { MemberLock } from './member-lock';
+import { type MemberRemoval, wasCalledOff } from './member-removal';
+import type { MemberRows } from './member-rows';
+import { STAFF_MEMBER_EXISTS } from './staff-rules';
+import type { SyncOutbox } from './sync-outbox';
+import { evictionMessage } from './sync-reasons';
+
+const MAX_FAILURES_IN_A_ROW = 3;
+const EXPIRATION = 'm.membership_expiration_date';
+
+interface Collaborators {
+  members: MemberRows;
+  lock: MemberLock;
+  outbox: Pick<SyncOutbox, 'miembrosPendientes'>;
+  removal: Pick<MemberRemoval, 'removeMemberFromAccessControlUnlocked'>;
+}
+
+export function createMemberEviction({ auditLog }: AccessContext, { members, lock, outbox, removal }: Collaborators) {
+  /** Who must stay is left out in the query too, or a block of them would fill the limit. */
+  function candidatesOf(branchId: string, target: number, { corte, intocables }: EvictionCriterion) {
+    const endedBefore = diaComparado(EXPIRATION, '<', corte);
+    return members.where(
+      `m.device_employee_no <> '' AND m.preferred_branch_id = ? AND ${endedBefore.clause}
+       AND m.membership_status IS NOT 'FROZEN' AND NOT ${STAFF_MEMBER_EXISTS}
+       AND m.id NOT IN (SELECT value FROM json_each(?))
+       ORDER BY ${expresionDeDia(EXPIRATION, 'ASC')}, m.id LIMIT ?`,
+      [branchId, ...endedBefore.params, JSON.stringify([...intocables]), target * 3 + 20],
+    );
+  }
+
+  /** Judges the member again under his lock: he may have paid since he was chosen. */
+  const desalojarSocio = (memberId: string, criterion: EvictionCriterion) =>
+    lock.withMemberLock(memberId, async (): Promise<'desalojado' | 'no-cumple' | 'fallo'> => {
+      const hasNothingQueued = async () => !(await outbox.miembrosPendientes()).has(memberId);
+      const member = await members.get(memberId);
+      if (!member?.deviceEmployeeNo || !isEvictable(member, criterion) || !(await hasNothingQueued()))
+        return 'no-cumple';
+
+      const { deviceEmployeeNo, membershipExpirationDate } = member;
+      const { success, summary, errorCode } = await removal.removeMemberFromAccessControlUnlocked(memberId, {
+        status: 'INACTIVE',
+        reason: { code: 'EVICTED', message: evictionMessage(membershipExpirationDate!) },
+        exigirTodos: true,
+        antesDeBorrar: hasNothingQueued,
+      });
+      const failures = summary?.results.filter((line) => !line.success) ?? [];
+      if (failures.length > 0 && failures.every(wasCalledOff)) {
+        const parcial = summary!.successCount > 0;
+        auditLog('ACCESS_CONTROL_EVICTION_CANCELLED_PENDING_SALE', { memberId, parcial, summary });
+        return 'no-cumple';
+      }
+      const { corte } = criterion;
+      const details = { memberId, deviceEmployeeNo, membershipExpirationDate, corte, summary, errorCode };
+      auditLog(success ? 'ACCESS_CONTROL_MEMBER_EVICTED' : 'ACCESS_CONTROL_EVICTION_FAILED', details);
+      return success ? 'desalojado' : 'fallo';
+    });
+
+  return async function evictFromBranch(branchId: string, target: number, criterion: EvictionCriterion) {
+    let [desalojados, intentados, failuresInARow] = [0, 0, 0];
+    for (const candidate of await candidatesOf(branchId, target, criterion)) {
+      if (desalojados >= target || failuresInARow >= MAX_FAILURES_IN_A_ROW) break;
+      // A busy lock is never waited for: its holder may be waiting for this eviction.
+      if (!isEvictable(candidate, criterion) || lock.isMemberLocked(candidate.id)) continue;
+      intentados++;
+      const outcome = await desalojarSocio(candidate.id, criterion);
+      if (outcome === 'desalojado') [desalojados, failuresInARow] = [desalojados + 1, 0];
+      if (outcome === 'fallo') failuresInARow++;
+    }
+    return { desalojados, intentados };
+  };
+}
+
+export type EvictFromBranch = ReturnType<typeof createMemberEviction>;

@@ -1,0 +1,181 @@
+import { describe, expect, test } from 'vitest';
+import { type Branch, callsTo, JUNE, membership, openBranch, soldDays, windowOn } from './testing/branch-with-doors';
+
+const GONE = [undefined, undefined];
+
+describe('a removal by hand', () => {
+  test('keeps the number until every door has taken the delete', async () => {
+    const { addMember, doors, ask, row, windows } = await openBranch();
+    const remove = () => ask('db:access-control:remove-member-from-devices', 'Ana');
+    addMember('Ana', { number: '1001' });
+    for (const door of doors) door.set({ on: false });
+    expect(await remove()).toMatchObject({ error: { code: 'REMOVE_FAILED' } });
+
+    doors[0].set({ on: true });
+    expect(await remove()).toMatchObject({ success: true, data: { summary: { successCount: 1, totalDevices: 2 } } });
+    expect(row('Ana').device_employee_no).toBe('1001');
+
+    doors[1].set({ on: true });
+    doors[1].next({ match: 'UserInfo/Delete', loseAnswer: true });
+    expect(await remove()).toMatchObject({ data: { summary: { successCount: 2 } } });
+    expect(windows('1001')).toEqual(GONE);
+    expect(row('Ana')).toMatchObject({
+      device_employee_no: null,
+      device_person_id: null,
+      access_control_status: 'NOT_SYNCED',
+    });
+    expect(await remove()).toMatchObject({ error: { code: 'NOT_REGISTERED' } });
+  });
+});
+
+describe('a cancelled member', () => {
+  const cancelled = { number: '1007', membership_status: 'CANCELLED' };
+
+  test.each([
+    [
+      'his own name',
+      'ANA NÚÑEZ',
+      false,
+      { access_control_reason_code: 'MEMBERSHIP_CANCELLED', device_employee_no: null },
+    ],
+    [
+      'another name',
+      'Otra Persona',
+      true,
+      { access_control_reason_code: 'EMPLOYEE_NO_UNVERIFIED', device_employee_no: '1007' },
+    ],
+  ])('whose number is on a door of another branch with %s', async (_, name, staysThere, columns) => {
+    const { addMember, addDoor, sync, row, windows } = await openBranch();
+    addMember('Ana', cancelled);
+    const other = await addDoor('norte');
+    other.putPerson('1007', name);
+    await sync('Ana');
+    expect([windows('1007'), '1007' in other.state.persons]).toEqual([GONE, staysThere]);
+    expect(row('Ana')).toMatchObject(columns);
+  });
+
+  test('stays queued for a door of his own branch, but not for one of another', async () => {
+    const { addMember, addDoor, doors, access, sweep, row, queued } = await openBranch();
+    addMember('Ana', cancelled);
+    for (const door of [doors[1], await addDoor('norte')]) door.set({ on: false });
+    await access.enqueue('Ana');
+    await sweep();
+    expect([await queued(), row('Ana').access_control_status]).toEqual([['Ana'], 'REGISTERED']);
+
+    doors[1].set({ on: true });
+    await sweep();
+    expect(await queued()).toEqual([]);
+    expect(row('Ana')).toMatchObject({ access_control_status: 'INACTIVE', device_employee_no: '1007' });
+  });
+
+  test('is not deleted when another member has his number, or when he pays just before the delete', async () => {
+    const { addMember, doors, access, sync, change, windows } = await openBranch();
+    addMember('Ana', cancelled);
+    addMember('Beto', { number: '1007' });
+    expect(await sync('Ana')).toMatchObject({ data: { errorCode: 'EMPLOYEE_NO_SHARED' } });
+
+    change('Beto', { device_employee_no: null });
+    const { saleId, membershipOverride: vigenciaProvisional } = soldDays('sale', JUNE);
+    doors[0].next({ match: 'Search', before: () => access.outbox.enqueue('Ana', { saleId, vigenciaProvisional }) });
+    expect(await sync('Ana')).toMatchObject({ success: false });
+    expect(windows('1007')).toEqual([JUNE, JUNE]);
+  });
+});
+
+describe('a full terminal', () => {
+  const expired = (number: string, lastDay: string) => ({ number, ...membership('EXPIRED', `2025-01-01..${lastDay}`) });
+
+  function fill({ doors }: Branch) {
+    for (const door of doors) door.set({ maxPersons: Object.keys(door.state.persons).length });
+  }
+
+  test('gives up the member who expired first, and never staff, a frozen member or one who is queued', async () => {
+    const branch = await openBranch();
+    const { addMember, employ, access, doors, sync, row } = branch;
+    addMember('Empleada', expired('1001', '2025-02-01'));
+    employ('Empleada');
+    addMember('Congelada', { ...expired('1002', '2025-02-01'), membership_status: 'FROZEN' });
+    addMember('Encolada', expired('1003', '2025-02-01'));
+    await access.enqueue('Encolada');
+    addMember('Reciente', expired('1004', '2026-01-05'));
+    addMember('Antigua', expired('1005', '2025-11-03'));
+    addMember('Ana');
+    fill(branch);
+
+    expect(await sync('Ana')).toMatchObject({ data: { summary: { successCount: 2 } } });
+    for (const { state } of doors) expect(Object.keys(state.persons)).toEqual(['1001', '1002', '1003', '1004', '1006']);
+    expect(row('Antigua')).toMatchObject({
+      device_employee_no: null,
+      access_control_status: 'INACTIVE',
+      access_control_reason_code: 'EVICTED',
+      access_control_reason_message: expect.stringContaining('venció el 03/11/2025'),
+    });
+  });
+
+  test("says so when nobody expired before the gym's retention", async () => {
+    const branch = await openBranch();
+    const { addMember, memory, sync, row } = branch;
+    memory.put('GYM_CONFIGURATIONS', { gym_id: 'gym', terminal_retention_days: 365 });
+    addMember('Antigua', expired('1001', '2025-06-15'));
+    addMember('Ana');
+    fill(branch);
+    const errorMessage =
+      'El terminal "Entrada" está lleno (1 de 1 personas) y no hay socios vencidos hace más de 365 días que se puedan sacar para hacerle sitio.';
+    expect(await sync('Ana')).toMatchObject({ data: { summary: { results: [{ errorMessage }, {}] } } });
+    expect(row('Ana')).toMatchObject({ access_control_status: 'ERROR', access_control_reason_code: 'DEVICE_FULL' });
+  });
+
+  test('evicts nobody while another door of the branch is off', async () => {
+    const branch = await openBranch();
+    branch.addMember('Antigua', expired('1001', '2025-06-15'));
+    branch.addMember('Ana');
+    fill(branch);
+    branch.doors[1].set({ on: false });
+    await branch.sync('Ana');
+    expect(callsTo(branch.doors[0], 'Delete')).toBe(0);
+  });
+
+  test('sends no further delete for a member who is queued meanwhile, and keeps his number', async () => {
+    const branch = await openBranch();
+    const { addMember, doors, access, sweep, row } = branch;
+    addMember('Antigua', expired('1001', '2025-06-15'));
+    fill(branch);
+    doors[0].next({ match: 'Delete', before: () => access.enqueue('Antigua') });
+    await sweep();
+    expect([windowOn(doors[1], '1001'), row('Antigua').device_employee_no]).toEqual([JUNE, '1001']);
+  });
+
+  test('is brought from 90 % down to 85 % by the sweep, which records the new count', async () => {
+    const { addMember, doors, sweep, registry } = await openBranch();
+    for (let number = 1001; number <= 1036; number++)
+      addMember(`Socio${number}`, expired(String(number), '2025-06-15'));
+    doors[0].set({ maxPersons: 40 });
+    await sweep();
+    expect(await registry.list()).toMatchObject([
+      { maxPersons: 40, currentPersons: 34 },
+      { maxPersons: 1500, currentPersons: 34 },
+    ]);
+  });
+
+  test('tells the window how full it is, or why it cannot', async () => {
+    const { addMember, doors, ask } = await openBranch();
+    addMember('Ana', { number: '1001' });
+    doors[1].set({ password: 'otra' });
+    const ids = [...doors.map(({ device }) => device.id), 'nada'];
+    expect(await Promise.all(ids.map((id) => ask('db:access-control:read-capacity', id)))).toMatchObject([
+      { data: { maxPersons: 1500, currentPersons: 1 } },
+      { error: { code: 'INVALID_CREDENTIALS' } },
+      { error: { code: 'DEVICE_NOT_FOUND', message: 'no existe el terminal nada' } },
+    ]);
+  });
+
+  test('stops evicting after three failures in a row', async () => {
+    const { addMember, doors, sweep } = await openBranch();
+    for (let number = 1001; number <= 1040; number++)
+      addMember(`Socio${number}`, expired(String(number), '2025-06-15'));
+    doors[0].set({ maxPersons: 40 });
+    doors[0].next({ match: 'Delete', times: 99, answer: { status: 400, body: {} } });
+    await sweep();
+    expect(callsTo(doors[0], 'Delete')).toBe(3);
+  });
+});

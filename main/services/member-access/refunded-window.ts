@@ -1,0 +1,60 @@
+/**
+ * A cancelled membership sale can leave the member expired in the replica while the terminals still hold the window that
+ * he was refunded. No other expired member is ever cut.
+ */
+import type { DayString } from '@/common/days/calendar-days';
+import { diaComparado } from '@/common/days/day-clauses';
+import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
+import type { BranchTerminals } from './branch-terminals';
+import type { DeviceSync } from './device-sync';
+import type { MemberLock } from './member-lock';
+import type { MemberRows } from './member-rows';
+import type { MemberSync } from './member-sync';
+import { STAFF_MEMBER_EXISTS } from './staff-rules';
+import type { SyncOutbox } from './sync-outbox';
+
+/** Over the alias m. The statuses left out are served, or cut, by the usual sync. */
+export function refundedMembers(today: DayString) {
+  const notEnded = diaComparado('h.expiration_date', '>=', today);
+  return {
+    clause: `m.user_id IN (SELECT h.user_id FROM "MEMBERSHIP_HISTORY" h
+        WHERE ${notEnded.clause} AND h.status = 'CANCELLED' AND h.deleted_at IS NULL)
+      AND m.device_employee_no <> '' AND NOT ${STAFF_MEMBER_EXISTS}
+      AND COALESCE(m.membership_status, '') NOT IN ('ACTIVE', 'CANCELLED', 'FROZEN', 'SUSPENDED')`,
+    params: notEnded.params,
+  };
+}
+
+interface Collaborators {
+  members: MemberRows;
+  terminals: BranchTerminals;
+  lock: MemberLock;
+  outbox: Pick<SyncOutbox, 'tieneVentaPendiente'>;
+  sync: Pick<MemberSync, 'syncMemberToAccessControlUnlocked'>;
+  deviceSync: Pick<DeviceSync, 'writeSentinelUnlocked'>;
+}
+
+export function createQueuedSync({ members, terminals, lock, outbox, sync, deviceSync }: Collaborators) {
+  async function findRefunded(memberId: string) {
+    const { clause, params } = refundedMembers(await members.today());
+    const [member] = await members.where(`m.id = ? AND ${clause}`, [memberId, ...params]);
+    if (!member || (await members.isEmployeeNoShared(memberId, member.deviceEmployeeNo))) return null;
+    return (await outbox.tieneVentaPendiente(memberId)) ? null : member;
+  }
+
+  /** The usual sync, and the end of a refunded window where that one refuses. One lock, so that no sale gets between. */
+  return (memberId: string): Promise<MemberSyncResult> =>
+    lock.withMemberLock(memberId, async () => {
+      const result = await sync.syncMemberToAccessControlUnlocked(memberId);
+      const member = result.errorCode === 'MEMBERSHIP_NOT_ACTIVE' && (await findRefunded(memberId));
+      if (!member) return result;
+      let failure: MemberSyncResult | undefined;
+      for (const door of member.branchId ? await terminals.ofBranch(member.branchId) : []) {
+        const outcome = await deviceSync.writeSentinelUnlocked(member, door.id);
+        if (!outcome.success && outcome.errorCode !== 'MEMBERSHIP_NOT_ACTIVE') failure ??= outcome;
+      }
+      return failure ?? { success: true, status: 'REGISTERED' };
+    });
+}
+
+export type SyncQueuedMember = ReturnType<typeof createQueuedSync>;

@@ -1,0 +1,61 @@
+/** The window that an employment grants, and the credentials that former staff have left behind. */
+import { calendarDay } from '@/common/days/calendar-days';
+import type { VigenciaProvisional } from '@/common/rules/membership/membership-coverage';
+import type { AccessContext } from '../access/access-context';
+import type { MemberRow, MemberRows } from './member-rows';
+import { STAFF_MEMBER_EXISTS, staffHorizon } from './staff-rules';
+import { isMembershipCurrent, isMembershipUnexpired, storedWindow } from './validity-window';
+
+const EMPLOYMENT_SQL = `SELECT e.start_date AS startDate, e.end_date AS endDate
+  FROM members m JOIN "EMPLOYEES" e ON e.user_id = m.user_id AND e.gym_id = m.gym_id
+  WHERE m.id = ? AND m.deleted_at IS NULL AND e.is_active = 1 AND e.deleted_at IS NULL LIMIT 1`;
+
+/** Starts from the few staff records, since it runs every minute. */
+const FORMER_STAFF = `m.id IN (SELECT was.id FROM "EMPLOYEES" ever
+    CROSS JOIN members was ON was.user_id = ever.user_id AND was.gym_id = ever.gym_id)
+  AND m.device_employee_no IS NOT NULL AND NOT ${STAFF_MEMBER_EXISTS}`;
+
+export interface StaleCredentials {
+  revocar: string[];
+  /** Paid ahead: the membership's window replaces the staff window, and keeps the door closed until it starts. */
+  reescribir: { id: string; firma: string }[];
+}
+
+/** Equal for the same window under the same number. */
+export function firmaDeLaCredencial(member: MemberRow): string {
+  const { beginTime, endTime } = storedWindow(member);
+  return JSON.stringify([member.deviceEmployeeNo, beginTime, endTime]);
+}
+
+export function createStaffAccess({ replica, auditLog }: AccessContext, { members }: { members: MemberRows }) {
+  return {
+    async resolveStaffAccess(memberId: string): Promise<VigenciaProvisional | null> {
+      const employment = await replica.getOptional<Record<'startDate' | 'endDate', string | null>>(EMPLOYMENT_SQL, [
+        memberId,
+      ]);
+      if (!employment) return null;
+      const lastDay = calendarDay(employment.endDate);
+      // An end that can't be read must not pass for no end.
+      if (employment.endDate && !lastDay) {
+        auditLog('ACCESS_CONTROL_STAFF_ACCESS_INVALID_END_DATE', { memberId, endDate: employment.endDate });
+        return null;
+      }
+      const today = await members.today();
+      const startDate = calendarDay(employment.startDate) ?? today;
+      return { startDate, coverageStartDate: startDate, expirationDate: lastDay ?? staffHorizon(today) };
+    },
+
+    async findStaleStaffCredentials(): Promise<StaleCredentials> {
+      const today = await members.today();
+      const stale: StaleCredentials = { revocar: [], reescribir: [] };
+      for (const member of await members.where(FORMER_STAFF)) {
+        if (!isMembershipUnexpired(member, today)) stale.revocar.push(member.id);
+        else if (!isMembershipCurrent(member, today))
+          stale.reescribir.push({ id: member.id, firma: firmaDeLaCredencial(member) });
+      }
+      return stale;
+    },
+  };
+}
+
+export type StaffAccess = ReturnType<typeof createStaffAccess>;
