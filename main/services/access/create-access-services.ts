@@ -1,10 +1,12 @@
 /** Creates the terminal, door and fingerprint services, once for the process, and connects them to each other. */
+import { registerDoorHandlers } from '@main/api/access-control/register-door-handlers';
 import { registerMemberAccessHandlers } from '@main/api/access-control/register-member-access-handlers';
 import { registerProvisioningHandlers } from '@main/api/access-control/register-provisioning-handlers';
 import { registerTerminalHandlers } from '@main/api/access-control/register-terminal-handlers';
 import { registerTerminalStatusHandlers } from '@main/api/access-control/register-terminal-status-handlers';
 import type { BackgroundService } from '@main/shell/background-services';
 import type { RequestHandlers } from '@main/shell/handle';
+import { createDoorServices } from '../door/create-door-services';
 import { createTerminalSignals } from '../door/terminal-signals';
 import { createElevationService, tempIpRecovery } from '../elevation/elevation.service';
 import { createIsapiClients } from '../isapi/isapi-client';
@@ -34,6 +36,7 @@ export function createAccessServices(context: AccessContext) {
 
   // Door events
   const signals = createTerminalSignals(context, { registry });
+  const door = createDoorServices(context, { registry, clients, memberAccess, signals });
 
   // Supervisor
   const baselines = createUsbBaselinesStore(context);
@@ -60,12 +63,13 @@ export function createAccessServices(context: AccessContext) {
       console.log('Initializing access control IPC handlers...');
       registerTerminalHandlers(requests, context, { registry, cipher, clients });
       registerMemberAccessHandlers(requests, memberAccess);
+      registerDoorHandlers(requests, context, door);
       console.log('Access control IPC handlers initialized successfully');
       registerProvisioningHandlers(requests, network, restartTerminalLink);
       registerTerminalStatusHandlers(requests, supervisor, createTerminalTopology(context));
     },
-    startOrder: [tempIpRecovery(elevation), supervision, memberAccess.reconciler] as BackgroundService[],
-    stopOrder: [supervision, memberAccess.reconciler] as BackgroundService[],
+    startOrder: [tempIpRecovery(elevation), door.backgroundService, supervision, memberAccess.reconciler] as BackgroundService[],
+    stopOrder: [supervision, memberAccess.reconciler, door.backgroundService] as BackgroundService[],
   };
 }
 
