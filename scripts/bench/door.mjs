@@ -87,7 +87,13 @@ export async function measure() {
     for (const terminal of terminals) {
       for (const { number, name } of persons) terminal.putPerson(number, name);
       const { name, username, password, ipAddress } = terminal.state;
-      await ask(page, 'accessControl.addDevice', { name, username, password, ipAddress, branchId: persons[0]?.branchId });
+      await ask(page, 'accessControl.addDevice', {
+        name,
+        username,
+        password,
+        ipAddress,
+        branchId: persons[0]?.branchId,
+      });
     }
     await ask(page, 'accessControl.startEventServer');
     await page.evaluate("location.hash = '#/access-control/devices'");
@@ -105,7 +111,12 @@ export async function measure() {
     const { fps, lost } = await measureRush(page, terminals, clean.slice(0, RUSH.events));
     const missed = Math.max(0, idleFps - fps);
     return [
-      figure({ name: 'post to the door command', value: median(entries.map(({ door }) => door)), unit: 'ms', atMost: 30 }),
+      figure({
+        name: 'post to the door command',
+        value: median(entries.map(({ door }) => door)),
+        unit: 'ms',
+        atMost: 30,
+      }),
       figure({ name: 'post to the toast', value: median(entries.map(({ toast }) => toast)), unit: 'ms', atMost: 100 }),
       figure({ name: '200 events in 10 s, lost', value: lost, unit: 'events', atMost: 0 }),
       figure({ name: '200 events in 10 s, frames missed in the monitor', value: missed, unit: 'a second', atMost: 3 }),

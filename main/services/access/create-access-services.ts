@@ -68,7 +68,12 @@ export function createAccessServices(context: AccessContext) {
       registerProvisioningHandlers(requests, network, restartTerminalLink);
       registerTerminalStatusHandlers(requests, supervisor, createTerminalTopology(context));
     },
-    startOrder: [tempIpRecovery(elevation), door.backgroundService, supervision, memberAccess.reconciler] as BackgroundService[],
+    startOrder: [
+      tempIpRecovery(elevation),
+      door.backgroundService,
+      supervision,
+      memberAccess.reconciler,
+    ] as BackgroundService[],
     stopOrder: [supervision, memberAccess.reconciler, door.backgroundService] as BackgroundService[],
   };
 }
