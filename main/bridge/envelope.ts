@@ -73,3 +73,6 @@ export function unwrapApiResponse<T>(envelope: ResultEnvelope<T>, fallback: stri
 export function errorMessageOr(caught: unknown, fallback: string): string {
   return caught instanceof Error ? caught.message : fallback;
 }
+
+/** For logs and technical messages: whatever was thrown, as text. */
+export const errorText = (caught: unknown): string => errorMessageOr(caught, String(caught));

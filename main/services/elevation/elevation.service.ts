@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
-import { errorMessageOr } from '@main/bridge/envelope';
+import { errorText } from '@main/bridge/envelope';
 import type { ElevationResult } from '@main/bridge/types/system.types';
 import type { BackgroundService } from '@main/shell/background-services';
 import type { AccessContext } from '../access/access-context';
@@ -72,7 +72,7 @@ export function createElevationService({ app, host, clock, auditLog }: AccessCon
         auditLog('ELEVATION_RUN_RESULT', { action, ok: result.ok, message: result.message });
         return result;
       } catch (caught) {
-        const error = errorMessageOr(caught, String(caught));
+        const error = errorText(caught);
         const cancelled = DECLINED.test(error);
         auditLog('ELEVATION_RUN_ERROR', { action, cancelled, error });
         return { ...failed(action, cancelled ? 'Elevación cancelada por el usuario' : error), cancelled };

@@ -1,6 +1,6 @@
 /** Gives one of this computer's adapters a fixed address, or puts it back on DHCP. */
 import { prefixToMask } from '@/common/text/ipv4';
-import { errorMessageOr } from '@main/bridge/envelope';
+import { errorText } from '@main/bridge/envelope';
 import type {
   AdapterAddress,
   RestoreNicDhcpResult,
@@ -22,7 +22,7 @@ export function createAdapterChanges(
       // An adapter that Windows switches off to save power takes the terminal's link with it.
       const power = await elevation
         .run('set-nic-power', { interfaceAlias, mode: 'disable-power-saving' })
-        .catch((error) => ({ ok: false, message: errorMessageOr(error, String(error)) }));
+        .catch((error) => ({ ok: false, message: errorText(error) }));
       return { ok, message, cancelled, powerSaving: { ok: power.ok, message: power.message } };
     },
 

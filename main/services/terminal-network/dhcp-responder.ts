@@ -1,5 +1,5 @@
 /** Lends one address to one terminal, for two minutes at most, on a cable where nobody else hands out addresses. */
-import { errorMessageOr } from '@main/bridge/envelope';
+import { errorText } from '@main/bridge/envelope';
 import type { DhcpLeaseState, HostNic } from '@main/bridge/types/terminal-network.types';
 import type { AccessContext } from '../access/access-context';
 import { BOOTREQUEST, buildDhcpReply, DHCP_MESSAGE, parseDhcpPacket, type DhcpFrame } from './dhcp-frames';
@@ -84,7 +84,7 @@ export function runDhcpResponder(
   }
 
   function reply(kind: 'OFFER' | 'ACK', request: DhcpFrame): void {
-    const warnOf = (error: unknown) => warn(`envío ${kind}: ${errorMessageOr(error, String(error))}`);
+    const warnOf = (error: unknown) => warn(`envío ${kind}: ${errorText(error)}`);
     try {
       const spec = { ...request, messageType: DHCP_MESSAGE[kind], offerIp, serverIp, subnetMask, leaseSeconds };
       socket.send(buildDhcpReply(spec), DHCP_CLIENT_PORT, DHCP_BROADCAST, (error) => error && warnOf(error));
@@ -126,7 +126,7 @@ export function runDhcpResponder(
     try {
       socket.setBroadcast(true);
     } catch (error) {
-      warn(`no se pudo habilitar broadcast: ${errorMessageOr(error, String(error))}`);
+      warn(`no se pudo habilitar broadcast: ${errorText(error)}`);
     }
     auditLog('DHCP_BOOTSTRAP_STARTED', {
       targetMac: targetMac ?? '(se descubrirá del primer DISCOVER)',

@@ -1,6 +1,6 @@
 /** The terminals' multicast discovery. A terminal answers it even without an address that this computer can reach. */
 import { randomUUID } from 'node:crypto';
-import { errorMessageOr } from '@main/bridge/envelope';
+import { errorText } from '@main/bridge/envelope';
 import type { SadpDevice, SadpProbeResult } from '@main/bridge/types/terminal-network.types';
 import type { AccessContext } from '../access/access-context';
 import { localIPv4Addresses } from './local-addresses';
@@ -48,7 +48,7 @@ export function runSadpProbe(
   const interfacesProbed = localIPv4Addresses(host).map(({ address }) => address);
   const devices = new Map<string, SadpDevice>();
   const warnings: string[] = [];
-  const warn = (where: string, error: unknown) => warnings.push(`${where}: ${errorMessageOr(error, String(error))}`);
+  const warn = (where: string, error: unknown) => warnings.push(`${where}: ${errorText(error)}`);
 
   return new Promise((resolve) => {
     const socket = host.openUdp();

@@ -1,5 +1,5 @@
 /** Makes the address at which a terminal answers its fixed one, and checks that the terminal took it. */
-import { errorMessageOr } from '@main/bridge/envelope';
+import { errorText } from '@main/bridge/envelope';
 import type { ProvisionResult } from '@main/bridge/types/terminal-network.types';
 import type { NetworkConfig } from '@main/bridge/types/terminal-settings.types';
 import type { AccessContext } from '../access/access-context';
@@ -30,7 +30,7 @@ export function createStaticStep({ clock, auditLog }: AccessContext, { registry,
     try {
       await registry.update(deviceId, { ipAddress: ip, ...(mac && { macAddress: normalizeMac(mac) }) });
     } catch (error) {
-      auditLog('TERMINAL_PROVISION_PERSIST_FAILED', { deviceId, error: errorMessageOr(error, String(error)) });
+      auditLog('TERMINAL_PROVISION_PERSIST_FAILED', { deviceId, error: errorText(error) });
     }
   }
 
@@ -42,7 +42,7 @@ export function createStaticStep({ clock, auditLog }: AccessContext, { registry,
       try {
         return await read();
       } catch (error) {
-        lastError = errorMessageOr(error, String(error));
+        lastError = errorText(error);
         await clock.sleep(PROVISION_VERIFY_POLL_MS);
       }
     }
@@ -90,7 +90,7 @@ export function createStaticStep({ clock, auditLog }: AccessContext, { registry,
   return async function convertToStaticAndVerify(step: StaticStep): Promise<ProvisionResult> {
     const { ip, deviceId, mac } = step;
     const verdict = await convert(step).catch((caught) => {
-      const error = errorMessageOr(caught, String(caught));
+      const error = errorText(caught);
       auditLog('TERMINAL_PROVISION_STATIC_ERROR', { ip, deviceId, error });
       return failure(`No se pudo fijar la dirección del terminal: ${error}`);
     });

@@ -1,11 +1,12 @@
 /** Watches every active terminal of this computer in passes, one pass and one probe at a time. */
+import { errorText } from '@main/bridge/envelope';
 import type { SadpDevice } from '@main/bridge/types/terminal-network.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import { createPresenceRecords } from './presence-records';
 import { probeSchedule } from './probe-schedule';
 import { isOnline } from './supervision-record';
-import { errorText, type SupervisorCollaborators } from './supervisor-collaborators';
+import type { SupervisorCollaborators } from './supervisor-collaborators';
 import { createTerminalProbe } from './terminal-probe';
 import type { TerminalSupervisor } from './terminal-supervisor';
 import { createUsbPathWatch } from './usb/usb-path-watch';

@@ -1,11 +1,11 @@
 /** Keeps one record for each supervised terminal, and tells the windows only what is news. */
+import { errorText } from '@main/bridge/envelope';
 import type { TerminalPresence, UsbPathChange } from '@main/bridge/types/terminal-status.types';
 import type { AccessContext } from '../access/access-context';
 import type { TerminalSignals } from '../door/terminal-signals';
 import { auditFlagChanges, evaluateFlags, evidenceCounts, flagsChanged } from './presence-flags';
 import { probeInterval } from './probe-schedule';
 import { isOnline, newRecord, type SupervisionRecord } from './supervision-record';
-import { errorText } from './supervisor-collaborators';
 
 const FLAP_EDGES_KEPT = 64;
 

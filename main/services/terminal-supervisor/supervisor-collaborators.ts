@@ -1,5 +1,4 @@
 /** What the supervisor's parts share: the services that they call, and how they call them. */
-import { errorMessageOr } from '@main/bridge/envelope';
 import type { TerminalSignals } from '../door/terminal-signals';
 import type { IsapiClients } from '../isapi/isapi-client';
 import type { TerminalNetwork } from '../terminal-network/terminal-network';
@@ -16,5 +15,3 @@ export interface SupervisorCollaborators {
 
 /** Short and without retries: a probe holds the terminal's turn, and a cashier may be waiting for it. */
 export const SUPERVISOR_ISAPI_TIMEOUT_MS = 3000;
-
-export const errorText = (error: unknown): string => errorMessageOr(error, String(error));

@@ -1,4 +1,5 @@
 /** Gives a fixed address to a terminal on a cable of its own, where no DHCP server would give it one. */
+import { errorText } from '@main/bridge/envelope';
 import type { ProvisionOutcome } from '@main/bridge/types/terminal-network.types';
 import type { AddressingType } from '@main/bridge/types/terminal-status.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
@@ -7,7 +8,7 @@ import type { IsapiClient } from '../../isapi/isapi-client';
 import { inferDirectLink } from '../../terminal-network/nic-rules';
 import { isWithin } from '../probe-schedule';
 import type { RecordOf, SupervisionRecord } from '../supervision-record';
-import { errorText, type SupervisorCollaborators } from '../supervisor-collaborators';
+import type { SupervisorCollaborators } from '../supervisor-collaborators';
 import {
   decideAddressRemediation,
   remediationOutcomeRetryable,

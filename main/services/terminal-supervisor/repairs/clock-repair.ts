@@ -1,6 +1,7 @@
 /** Keeps a terminal on the gym's time: it judges every validity window by its own clock. */
 import { parseDay } from '@/common/days/calendar-days';
 import { zoneOffsetMinutes } from '@/common/days/time-zones';
+import { errorText } from '@main/bridge/envelope';
 import type { DeviceTime } from '@main/bridge/types/terminal-settings.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../../access/access-context';
@@ -10,7 +11,6 @@ import type { IsapiClient } from '../../isapi/isapi-client';
 import { deviceOffsetMinutes } from '../../isapi/terminal-time';
 import { isWithin } from '../probe-schedule';
 import { isOnline, type RecordOf, type SupervisionRecord } from '../supervision-record';
-import { errorText } from '../supervisor-collaborators';
 
 const CLOCK_CHECK_MS = 1_200_000;
 const CLOCK_DRIFT_THRESHOLD_MS = 30_000;

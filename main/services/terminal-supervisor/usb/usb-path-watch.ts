@@ -1,10 +1,11 @@
 /** Learns the USB path on which each terminal's adapter works well, and gives notice when the adapter leaves it. */
+import { errorText } from '@main/bridge/envelope';
 import type { UsbHop, UsbPathChange } from '@main/bridge/types/terminal-status.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../../access/access-context';
 import type { PresenceRecords } from '../presence-records';
 import { isOnline } from '../supervision-record';
-import { errorText, type SupervisorCollaborators } from '../supervisor-collaborators';
+import type { SupervisorCollaborators } from '../supervisor-collaborators';
 import { readUsbPath } from './adapter-queries';
 import { compareUsbPaths, type UsbPathDifference } from './compare-usb-paths';
 import type { UsbBaseline } from './usb-baselines-store';
