@@ -18,7 +18,8 @@ const TONES = {
 
 export function TerminalStatusButton({ isCollapsed }: { isCollapsed: boolean }) {
   const summary = terminalSummary(Object.values(useTerminalStatusStore(({ byDeviceId }) => byDeviceId)));
-  const [isHelpOpen, setHelpOpen] = useState(false);
+  // The help stays with the terminal that it opened on: once that one recovers, another is the worst.
+  const [help, setHelp] = useState<{ open: boolean; deviceId?: string }>({ open: false });
   if (!summary) return null;
   const { tone, label, state, deviceId } = summary;
   const { dot, text } = TONES[tone];
@@ -38,7 +39,7 @@ export function TerminalStatusButton({ isCollapsed }: { isCollapsed: boolean }) 
             isCollapsed && 'justify-center px-0',
             text,
           )}
-          onClick={() => setHelpOpen(true)}
+          onClick={() => setHelp({ open: true, deviceId })}
         >
           <span aria-hidden className={mergeClassNames('relative size-1.5 shrink-0 rounded-full', dot)}>
             {isProblem && <span className="absolute inset-0 rounded-full bg-inherit motion-safe:animate-ping" />}
@@ -54,7 +55,7 @@ export function TerminalStatusButton({ isCollapsed }: { isCollapsed: boolean }) 
           {isProblem ? `${label} — clic para ver cómo solucionarlo` : label}
         </TooltipContent>
       </Tooltip>
-      <TerminalHelpDialog open={isHelpOpen} onOpenChange={setHelpOpen} deviceId={deviceId} />
+      <TerminalHelpDialog {...help} onOpenChange={(open) => setHelp({ ...help, open })} />
     </>
   );
 }

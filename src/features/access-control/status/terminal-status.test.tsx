@@ -17,6 +17,7 @@ const push = (payload: Partial<TerminalStatusPush>) =>
 
 const ONLINE = presenceOf();
 const ABSENT = presenceOf({ state: 'ABSENT', dedicatedNicAlias: 'Ethernet 2' });
+const OTHER = presenceOf({ deviceId: 't0', deviceName: 'Acceso' });
 const RECOVERED = /El terminal volvió a funcionar/;
 
 beforeEach(() => {
@@ -59,7 +60,7 @@ test('the indicator follows the pushes, also when the first snapshot failed, and
 });
 
 test('a re-check runs once, shows the recovery, and the next opening has forgotten it', async () => {
-  await openHelp(ABSENT);
+  await openHelp(OTHER, ABSENT);
   await expect.element(page.getByRole('list', { name: 'Qué hacer' })).toHaveTextContent('Windows te pedirá permiso');
 
   accessControl.refreshTerminalStatus.mockResolvedValueOnce(errorResult('PREVIEW_WRITE_BLOCKED', 'Solo lectura'));
@@ -72,8 +73,9 @@ test('a re-check runs once, shows the recovery, and the next opening has forgott
   await button('Revisar ahora').dblClick();
   await expect.element(button('Revisando…')).toBeDisabled();
   await expect.element(button('Reiniciar la conexión')).toBeDisabled();
-  endPass(okResult([ONLINE]));
+  endPass(okResult([OTHER, ONLINE]));
   await expect.element(page.getByText(RECOVERED)).toBeVisible();
+  await expect.element(page.getByText('«Entrada» responde')).toBeVisible();
   expect(accessControl.refreshTerminalStatus.mock.calls).toEqual([[{ caminoUsb: true }]]);
 
   await userEvent.keyboard('{Escape}');
@@ -92,7 +94,7 @@ test.each([
   ['is refused', errorResult('RESTART_IN_PROGRESS', 'Ya se está reiniciando'), 'Ya se está reiniciando', 'ABSENT'],
 ])('a restart that %s', async (_, answer, notice, state) => {
   accessControl.restartTerminalLink.mockResolvedValue(answer);
-  await openHelp(presenceOf({ deviceId: 't0', deviceName: 'Acceso' }), ABSENT);
+  await openHelp(OTHER, ABSENT);
   await button('Reiniciar la conexión').click();
   await expect.element(page.getByText(notice).first()).toBeVisible();
   expect(accessControl.restartTerminalLink.mock.calls).toEqual([['t1']]);

@@ -54,9 +54,9 @@ test('each button shows to those who may press it', async () => {
   expect(screen.getByText('Reiniciar configuración inicial').query()).toBeNull();
 });
 
-test('the capacity section lists the active terminals with the gym’s retention', async () => {
+test('the capacity section tells a failed read, then lists the active terminals with the gym’s retention', async () => {
   const terminal = { isActive: true, currentPersons: 1400, maxPersons: 1500, capacityCheckedAt: SNAPSHOT.capturedAt };
-  listDevices.mockResolvedValue(
+  listDevices.mockResolvedValueOnce(errorResult('DATABASE_ERROR', 'locked')).mockResolvedValue(
     okResult([
       { ...terminal, id: 'a', name: 'Entrada' },
       { ...terminal, id: 'b', name: 'Bodega', isActive: false },
@@ -65,6 +65,8 @@ test('the capacity section lists the active terminals with the gym’s retention
   const screen = await renderScreen(<DiagnosticsPage />, {
     rows: { gymConfigurations: [{ id: 'c', gym_id: 'g1', terminal_retention_days: 45 }] },
   });
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('No se pudieron leer los terminales');
+  await screen.getByRole('button', { name: 'Reintentar' }).click();
   await expect.element(screen.getByText('más de 45 días vencido')).toBeVisible();
   await expect.element(screen.getByRole('listitem').filter({ hasText: 'Entrada' })).toHaveTextContent('Casi lleno');
   expect(screen.getByText('Bodega').query()).toBeNull();

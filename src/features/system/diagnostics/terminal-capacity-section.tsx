@@ -1,12 +1,20 @@
 /** How full each active terminal of this computer is. Nothing shows without one. */
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { TerminalCapacityBar } from '@/features/access-control/public/terminal-capacity-bar';
 import { useAccessControlDevices } from '@/features/access-control/public/use-access-control-devices';
 import { useTerminalRetention } from '@/features/access-control/public/use-terminal-retention';
 
 export function TerminalCapacitySection() {
-  const active = useAccessControlDevices().devices.filter(({ isActive }) => isActive);
+  const { devices, read, loading, refetch } = useAccessControlDevices();
   const { dias } = useTerminalRetention();
+  const active = devices.filter(({ isActive }) => isActive);
+  if (read.error)
+    return (
+      <Card>
+        <FailedNotice what="los terminales" message={read.error.message} retry={() => void refetch()} retrying={loading} />
+      </Card>
+    );
   if (active.length === 0) return null;
   return (
     <Card id="terminal-capacity-section">
