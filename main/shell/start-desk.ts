@@ -23,7 +23,6 @@ import { registerUsersHandlers } from '../powersync/register-users-handlers';
 import { systemClock } from '../services/access/clock';
 import { createAccessServices } from '../services/access/create-access-services';
 import { createAuditLog } from '../services/audit/audit-log';
-import { NO_TERMINALS } from '../services/health/device-checks';
 import { createHealthService } from '../services/health/health-service';
 import { createNowPlayingService } from '../services/now-playing/create-now-playing-service';
 import { createDeskUpdater, scheduleUpdateChecks } from '../services/updater/create-desk-updater';
@@ -105,8 +104,7 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
     getReplicaStatus,
     getWorkstationConfig: () => workstation.getConfig(),
     gymClock,
-    // Neither the terminals nor the fingerprint reader have their services yet.
-    terminalFacts: () => NO_TERMINALS,
+    terminalFacts: access.terminalFacts,
     fingerprintFacts: () => ({
       isRunning: false,
       deviceConnected: null,

@@ -14,6 +14,7 @@ import { createMemberAccess } from '../member-access/create-member-access';
 import { createTerminalNetwork } from '../terminal-network/create-terminal-network';
 import { createLinkRestart } from '../terminal-network/link-restart';
 import { createTerminalSupervisor } from '../terminal-supervisor/create-terminal-supervisor';
+import { readTerminalFacts } from '../terminal-supervisor/terminal-facts';
 import { createTerminalTopology } from '../terminal-supervisor/usb/terminal-topology';
 import { createUsbBaselinesStore } from '../terminal-supervisor/usb/usb-baselines-store';
 import { createAppSecrets } from '../terminals/app-secrets';
@@ -59,6 +60,7 @@ export function createAccessServices(context: AccessContext) {
   return {
     registry,
     elevation,
+    terminalFacts: () => readTerminalFacts(registry, door.eventServer, supervisor),
     registerHandlers(requests: RequestHandlers): void {
       console.log('Initializing access control IPC handlers...');
       registerTerminalHandlers(requests, context, { registry, cipher, clients });

@@ -12,7 +12,12 @@ export function TerminalCapacitySection() {
   if (read.error)
     return (
       <Card>
-        <FailedNotice what="los terminales" message={read.error.message} retry={() => void refetch()} retrying={loading} />
+        <FailedNotice
+          what="los terminales"
+          message={read.error.message}
+          retry={() => void refetch()}
+          retrying={loading}
+        />
       </Card>
     );
   if (active.length === 0) return null;
