@@ -87,8 +87,7 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
     prepararCierre: () => {
       isInstalling = true;
     },
-    // The fingerprint reader has no service yet.
-    detenerHuellas: () => {},
+    detenerHuellas: access.fingerprint.stop,
     cerrarServicios: cleanupServices,
   });
   guardQuitting(app, () => isInstalling, cleanupServices);
@@ -105,11 +104,7 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
     getWorkstationConfig: () => workstation.getConfig(),
     gymClock,
     terminalFacts: access.terminalFacts,
-    fingerprintFacts: () => ({
-      isRunning: false,
-      deviceConnected: null,
-      unsupportedPlatform: process.platform !== 'win32',
-    }),
+    fingerprintFacts: access.fingerprint.getStatus,
   });
 
   function initializeIpcHandlers(): void {

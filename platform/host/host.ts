@@ -33,6 +33,21 @@ export interface RunResult {
   error?: string;
 }
 
+export interface ProgramListeners {
+  onOutput(text: string): void;
+  onErrorOutput(text: string): void;
+  /** It couldn't be started. `onExit` doesn't follow. */
+  onError(error: Error): void;
+  /** The code is null after a signal. */
+  onExit(code: number | null): void;
+}
+
+export interface RunningProgram {
+  pid: number | null;
+  /** Sends the termination signal. */
+  terminate(): void;
+}
+
 export interface Host {
   readonly os: NodeJS.Platform;
   networkInterfaces(): NodeJS.Dict<NetworkInterfaceInfo[]>;
@@ -44,4 +59,6 @@ export interface Host {
   openUdp(): UdpSocket;
   /** Runs a program with a hidden window and without a shell. Never rejects. */
   run(file: string, args: readonly string[], options?: RunOptions): Promise<RunResult>;
+  /** Like `run`, for a program that stays. The listeners are called only after this has returned. */
+  launch(file: string, args: readonly string[], options: ProgramListeners & { cwd?: string }): RunningProgram;
 }

@@ -110,6 +110,11 @@ export function createSimulatedHost(folder: string): Host {
       server.listen(0, '127.0.0.1');
     },
     openUdp: () => openUdp(table().controlPort),
+    // The one program that stays is the reader's daemon, and the simulated one is started by the network.
+    launch(file, _args, { onError }) {
+      setImmediate(() => onError(systemError('spawn', 'ENOENT', file)));
+      return { pid: null, terminate() {} };
+    },
     run: (file, args, { env = {}, timeoutMs } = {}) =>
       new Promise((resolve) => {
         const link = connect({ port: table().controlPort, host: '127.0.0.1', noDelay: true });

@@ -35,6 +35,15 @@ const run: Host['run'] = (file, args, { timeoutMs, env } = {}) =>
     }
   });
 
+const launch: Host['launch'] = (file, args, { cwd, onOutput, onErrorOutput, onError, onExit }) => {
+  const child = spawn(file, args, { cwd, stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true });
+  child.stdout.setEncoding('utf8').on('data', onOutput);
+  child.stderr.setEncoding('utf8').on('data', onErrorOutput);
+  child.on('error', onError);
+  child.once('exit', (code) => onExit(code));
+  return { pid: child.pid ?? null, terminate: () => void child.kill() };
+};
+
 export const systemHost: Host = {
   os: process.platform,
   networkInterfaces,
@@ -42,4 +51,5 @@ export const systemHost: Host = {
   listen: (server, port) => void server.listen(port, '0.0.0.0'),
   openUdp: () => createSocket({ type: 'udp4', reuseAddr: true }),
   run,
+  launch,
 };

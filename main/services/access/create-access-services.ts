@@ -4,11 +4,14 @@ import { registerMemberAccessHandlers } from '@main/api/access-control/register-
 import { registerProvisioningHandlers } from '@main/api/access-control/register-provisioning-handlers';
 import { registerTerminalHandlers } from '@main/api/access-control/register-terminal-handlers';
 import { registerTerminalStatusHandlers } from '@main/api/access-control/register-terminal-status-handlers';
+import { registerFingerprintHandlers } from '@main/api/fingerprint/register-fingerprint-handlers';
 import type { BackgroundService } from '@main/shell/background-services';
 import type { RequestHandlers } from '@main/shell/handle';
 import { createDoorServices } from '../door/create-door-services';
 import { createTerminalSignals } from '../door/terminal-signals';
 import { createElevationService, tempIpRecovery } from '../elevation/elevation.service';
+import { createFingerprintService, fingerprintInBackground } from '../fingerprint/fingerprint-service';
+import { createFingerprintUpload } from '../fingerprint/fingerprint-upload';
 import { createIsapiClients } from '../isapi/isapi-client';
 import { createMemberAccess } from '../member-access/create-member-access';
 import { createTerminalNetwork } from '../terminal-network/create-terminal-network';
@@ -56,11 +59,15 @@ export function createAccessServices(context: AccessContext) {
   });
 
   // Fingerprints
+  const fingerprint = createFingerprintService(context);
+  const uploadFingerprint = createFingerprintUpload(context, { registry, clients, signals, memberAccess });
+  const reader = fingerprintInBackground(context, fingerprint);
 
   return {
     registry,
     elevation,
     terminalFacts: () => readTerminalFacts(registry, door.eventServer, supervisor),
+    fingerprint,
     registerHandlers(requests: RequestHandlers): void {
       console.log('Initializing access control IPC handlers...');
       registerTerminalHandlers(requests, context, { registry, cipher, clients });
@@ -69,14 +76,16 @@ export function createAccessServices(context: AccessContext) {
       console.log('Access control IPC handlers initialized successfully');
       registerProvisioningHandlers(requests, network, restartTerminalLink);
       registerTerminalStatusHandlers(requests, supervisor, createTerminalTopology(context));
+      registerFingerprintHandlers(requests, fingerprint, uploadFingerprint);
     },
     startOrder: [
       tempIpRecovery(elevation),
       door.backgroundService,
       supervision,
       memberAccess.reconciler,
+      reader,
     ] as BackgroundService[],
-    stopOrder: [supervision, memberAccess.reconciler, door.backgroundService] as BackgroundService[],
+    stopOrder: [supervision, memberAccess.reconciler, door.backgroundService, reader] as BackgroundService[],
   };
 }
 

@@ -21,6 +21,7 @@ const UNCONNECTED_HOST: Host = {
   listen: noNetwork,
   openUdp: noNetwork,
   run: noNetwork,
+  launch: noNetwork,
 };
 
 function dataOf<T>(result: ResultEnvelope<T>): T {

@@ -1,0 +1,12 @@
+/** What the upload of a fingerprint needs from the other access services. */
+import type { TerminalSignals } from '../door/terminal-signals';
+import type { IsapiClients } from '../isapi/isapi-client';
+import type { MemberAccess } from '../member-access/member-access';
+import type { TerminalRegistry } from '../terminals/terminal-registry';
+
+export interface UploadCollaborators {
+  registry: Pick<TerminalRegistry, 'list'>;
+  clients: Pick<IsapiClients, 'clientFor' | 'probe'>;
+  signals: Pick<TerminalSignals, 'consultar'>;
+  memberAccess: Pick<MemberAccess, 'syncMemberToDevice' | 'enqueue'>;
+}
