@@ -28,7 +28,7 @@ import {
   paymentReferenceLabel,
   paymentReferencePlaceholder,
 } from './payment-reference';
-import { usePurchaseOrderOfExpense } from './use-expenses';
+import { useExpenseDetailQuery, usePurchaseOrderOfExpense } from './use-expenses';
 
 interface SettleExpenseDialogProps {
   /** Null closes the dialog. */
@@ -76,6 +76,8 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
   const { branchId } = useGymContext();
   const drawer = useEfectivoDelCajon({ registerId });
   const order = usePurchaseOrderOfExpense(expense.purchaseOrderId);
+  // The server pays the amount that it has, which someone may correct while this is open.
+  const { amount } = useExpenseDetailQuery(expense.id).data ?? expense;
   const showsAmount = useCanSeeExpenseAmount(expense.createdBy) || props.importeVisible;
   const settling = useSettleExpense();
   const { attempt, isUnanswered } = useMoneyAttempts('Este gasto ya se había pagado.', () => onOpenChange(false));
@@ -88,7 +90,7 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
 
   const orderReference = expense.purchaseOrderId ? expense.paymentReference : null;
   const isOfOtherBranch = Boolean(expense.branchId && branchId && expense.branchId !== branchId);
-  const cash = estadoDelEfectivo(drawer, expense.amount);
+  const cash = estadoDelEfectivo(drawer, amount);
   const whyNoCash =
     ((isOfOtherBranch || cash.estado === 'sin-turno') && 'Elige otra forma de pago') ||
     (cash.estado === 'consultando' && 'Todavía no se sabe cuánto hay en el cajón') ||
@@ -149,7 +151,7 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
           <p className="flex items-baseline justify-between">
             Importe acordado
             <b className="font-display text-xl font-semibold tabular-nums">
-              {showsAmount ? formatMoney(expense.amount) : <MaskedFigure />}
+              {showsAmount ? formatMoney(amount) : <MaskedFigure />}
             </b>
           </p>
           {expense.purchaseOrderId && (
@@ -167,7 +169,7 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
             form.setValue('reference', referenceFor(expense, method));
           }}
           efectivo={cash}
-          importe={showsAmount ? expense.amount : null}
+          importe={showsAmount ? amount : null}
           duenoDelCajon={drawer.deOtraPersona}
           motivoSinEfectivo={isOfOtherBranch ? OF_OTHER_BRANCH : null}
           disabled={form.isBusy}

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import type { TestRow } from '@/common/testing/test-rows';
+import { useExpenseDetailQuery } from '../public/use-expenses';
+import { button, choose, expenseRow } from '../testing/expense-fixtures';
+import { EditExpenseDialog } from './edit-expense-dialog';
+
+function Screen() {
+  const { data } = useExpenseDetailQuery('Focos');
+  return data && <EditExpenseDialog expense={data} onClose={() => {}} />;
+}
+
+async function edit(expense: TestRow<'expenses'>, options?: ScreenOptions) {
+  const { replica } = await renderScreen(<Screen />, {
+    ...options,
+    rows: { expenses: [expenseRow('Focos', expense)] },
+  });
+  async function savedColumns() {
+    await button('Guardar Cambios').click();
+    await expect.element(page.getByText('Gasto actualizado exitosamente')).toBeVisible();
+    return (await replica.writes()).map(({ data: { updated_at: _at, is_synced: _flag, ...columns } }) => columns);
+  }
+  await expect.element(page.getByLabelText('Concepto *')).toBeVisible();
+  return { replica, savedColumns };
+}
+
+test("only what was changed is written: an emptied field is cleared, and another computer's change stays", async () => {
+  const { replica, savedColumns } = await edit({ invoice_number: 'A-1' }, { grants: {} });
+  await expect.element(page.getByLabelText('Importe oculto')).toHaveValue('*****');
+  await page.getByLabelText('N° de factura').fill(' ');
+  await replica.sync({ expenses: [{ id: 'Focos', received_by: 'Ferretería', amount: 90 }] });
+  expect(await savedColumns()).toEqual([{ invoice_number: null }]);
+});
+
+test.each([
+  ['SUPPLIES', 'Categoría de caja *', 'Insumos', []],
+  ['SUPPLIES', 'Categoría de caja *', 'Limpieza', [{ petty_cash_category: 'CLEANING' }]],
+  ['PAYROLL', 'Categoría de caja *', 'Otro', [{ petty_cash_category: 'OTHER_PETTY', category: 'OTHERS' }]],
+  ['OTHER_PETTY', 'Categoría *', 'Marketing', [{ category: 'MARKETING' }]],
+] as const)('petty cash of %s has its money locked; "%s" %s', async (petty_cash_category, label, chosen, written) => {
+  const { savedColumns } = await edit({ petty_cash_category, category: 'SERVICES', transaction_id: 't' });
+  for (const money of ['Importe *', 'Fecha del gasto *', 'Método de pago'])
+    await expect.element(page.getByLabelText(money).first()).toBeDisabled();
+  await choose(label, chosen);
+  expect(await savedColumns()).toEqual(written);
+});
+
+test.each([
+  [{ status: 'CANCELLED' }, 'Un gasto cancelado o rechazado ya no se edita'],
+  [{ status: 'PAID', paid_at: '2026-03-09T18:00:00Z' }, 'se pagó mientras lo editabas'],
+] as const)('a new amount is not saved once the expense has become %o', async (change, refusal) => {
+  const { replica } = await edit({});
+  await page.getByLabelText('Importe *').fill('999');
+  await replica.sync({ expenses: [{ id: 'Focos', ...change }] });
+  await button('Guardar Cambios').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(refusal);
+  expect(await replica.writes()).toEqual([]);
+});

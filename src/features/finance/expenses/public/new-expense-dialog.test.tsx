@@ -1,0 +1,124 @@
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { todayInZone } from '@/common/days/calendar-days';
+import { renderScreen } from '@/common/testing/render-screen';
+import { button, choose, drawerRows, expenseRow, serverAnswering } from '../testing/expense-fixtures';
+import { NewExpenseDialog } from './new-expense-dialog';
+
+function Screen() {
+  const [open, setOpen] = useState(true);
+  return <NewExpenseDialog open={open} onOpenChange={setOpen} />;
+}
+
+const dialog = page.getByRole('dialog', { name: 'Registrar Nuevo Gasto' });
+const mode = (name: string) => page.getByRole('radio', { name });
+const save = button('Guardar Gasto');
+const ALREADY_RECORDED = page.getByText('ya se había registrado con los datos del primer intento');
+
+async function fill(method?: string) {
+  await page.getByLabelText('Concepto *').fill(' Espejo ');
+  await page.getByLabelText('Importe *').fill('350.10');
+  await choose('Categoría *', 'Mantenimiento');
+  if (method) await choose('Método de pago', method);
+}
+
+test.each([
+  ['OPEN', { sessionId: 's', expenseType: 'PETTY_CASH', pettyCashCategory: 'OTHER_PETTY' }, ' y descontado del cajón'],
+  ['PAUSED', {}, ''],
+] as const)('cash that was paid already, with a session that is %s', async (status, ofDrawer, toast) => {
+  const requests = serverAnswering();
+  const { replica } = await renderScreen(<Screen />, { rows: drawerRows({ status }) });
+  await fill('Transferencia');
+  await page.getByLabelText('Clave de rastreo').fill('R-1');
+  await choose('Método de pago', 'Efectivo');
+  await save.click();
+  await expect.element(page.getByText(`Gasto registrado${toast}`, { exact: true })).toBeVisible();
+  expect(requests.map(({ body }) => body)).toEqual([
+    {
+      id: expect.any(String),
+      branchId: 'b1',
+      concept: 'Espejo',
+      amount: 350.1,
+      category: 'MAINTENANCE',
+      date: todayInZone('America/Mexico_City'),
+      paymentMethod: 'CASH',
+      paidNow: true,
+      ...ofDrawer,
+    },
+  ]);
+  expect(await replica.writes()).toEqual([]);
+});
+
+test('cash is not recorded past a drawer that could not be read', async () => {
+  const requests = serverAnswering();
+  await renderScreen(<Screen />, { rows: drawerRows(), unreadable: ['cashRegisterSessions'] });
+  await fill('Efectivo');
+  await save.click();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('No se pudo leer el turno');
+  expect(requests).toEqual([]);
+});
+
+test('a form that is corrected after a lost answer keeps its key, and closes when the first attempt stands', async () => {
+  const requests = serverAnswering('lost', 'key reused');
+  await renderScreen(<Screen />);
+  await fill('Tarjeta');
+  await save.click();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('puede que el gasto sí se haya registrado');
+  await page.getByLabelText('Importe *').fill('351');
+  await save.click();
+  await expect.element(ALREADY_RECORDED).toBeVisible();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(requests[1]!.key).toBe(requests[0]!.key);
+});
+
+test.each([true, false])(
+  'saved as a draft after a lost answer it is still one expense (synced: %s)',
+  async (synced) => {
+    const requests = serverAnswering('lost');
+    const { replica } = await renderScreen(<Screen />);
+    await fill('Tarjeta');
+    await save.click();
+    await expect.element(dialog.getByRole('alert')).toBeVisible();
+    const id = requests[0]!.body.id as string;
+    if (synced) await replica.sync({ expenses: [expenseRow('Espejo', { id, status: 'PAID' })] });
+    await mode('Registrar para autorizar').click();
+    await save.click();
+    await expect.element(synced ? ALREADY_RECORDED : page.getByText('Gasto creado exitosamente')).toBeVisible();
+    expect(await replica.rows('expenses')).toMatchObject([{ id }]);
+  },
+);
+
+test('whoever may not approve schedules it on this computer, without cash and with a due date', async () => {
+  const requests = serverAnswering();
+  const { replica } = await renderScreen(<Screen />, { grants: {} });
+  await expect.element(mode('Registrar para autorizar')).toBeChecked();
+  await expect.element(mode('Ya se pagó')).not.toBeInTheDocument();
+  await page.getByLabelText('Fecha del gasto *').fill('');
+  await page.getByLabelText('Importe *').fill('-5');
+  await mode('Programado').click();
+  await save.click();
+  await expect
+    .poll(() =>
+      dialog
+        .getByRole('alert')
+        .elements()
+        .map((line) => line.textContent),
+    )
+    .toEqual([
+      'Elige para cuándo.',
+      'Escribe un concepto.',
+      'El importe debe ser mayor que cero.',
+      'Elige una categoría.',
+    ]);
+
+  await fill();
+  await page.getByLabelText('¿Cuándo se espera? *').fill('2027-01-15');
+  await page.getByLabelText('Método previsto').first().click();
+  await expect.element(page.getByRole('listbox')).toHaveTextContent(/^TarjetaTransferenciaCheque$/);
+  await page.getByRole('option', { name: 'Cheque' }).click();
+  await save.click();
+  await expect.element(page.getByText('Gasto programado.')).toBeVisible();
+  const data = { due_date: '2027-01-15', date: todayInZone('America/Mexico_City'), created_by: 'u1', amount: 350.1 };
+  expect([await replica.writes(), requests]).toMatchObject([[{ op: 'PUT', data }], []]);
+});

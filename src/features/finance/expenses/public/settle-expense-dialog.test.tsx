@@ -1,0 +1,104 @@
+import { useState } from 'react';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import type { TestRow } from '@/common/testing/test-rows';
+import { button, cashOutRows, drawerRows, expenseRow, serverAnswering } from '../testing/expense-fixtures';
+import { SettleExpenseDialog } from './settle-expense-dialog';
+import { useExpenseDetailQuery } from './use-expenses';
+
+function Screen() {
+  const [isOpen, setOpen] = useState(true);
+  const { data = null } = useExpenseDetailQuery('Renta');
+  return <SettleExpenseDialog expense={isOpen ? data : null} onOpenChange={setOpen} />;
+}
+
+const show = (expense: TestRow<'expenses'>, { rows = drawerRows(), ...options }: ScreenOptions = {}) =>
+  renderScreen(<Screen />, { ...options, rows: { ...rows, expenses: [expenseRow('Renta', expense)] } });
+
+const dialog = page.getByRole('dialog', { name: 'Registrar la salida' });
+const method = (name: string) => page.getByRole('radio', { name: new RegExp(`^${name}`) });
+const reference = page.getByRole('textbox', { name: /Clave de rastreo o|Autorización/ });
+const confirm = button('Registrar salida');
+
+test('cash is not chosen in advance, and its verdict follows the drawer down to the cent', async () => {
+  const requests = serverAnswering();
+  const { replica } = await show({ amount: 400, payment_method: 'CASH' });
+  await expect.element(confirm).toBeDisabled();
+  await method('Efectivo').click();
+  await replica.sync(cashOutRows(100));
+  await expect.element(dialog).toHaveTextContent('En el cajón $400.00 · quedan $0.00');
+  await expect.element(confirm).toBeEnabled();
+
+  await replica.sync(cashOutRows(0.01));
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('En el cajón hay $399.99: no alcanza para $400.00');
+  await expect.element(confirm).toBeDisabled();
+
+  await replica.sync(drawerRows({ opening_balance: 600 }));
+  await confirm.click();
+  await expect.element(page.getByText('Gasto cerrado y descontado del cajón')).toBeVisible();
+  expect(requests).toMatchObject([
+    {
+      path: '/Renta/mark-paid',
+      key: 'expense-settle:Renta',
+      body: { paymentMethod: 'CASH', sessionId: 's', paymentReference: null },
+    },
+  ]);
+});
+
+test.each([
+  [500, 'Alcanza el efectivo del cajón.'],
+  [501, 'No alcanza el efectivo del cajón para este pago.'],
+])('without the figures, an expense of %d shows no amount at all', async (amount, text) => {
+  await show({ amount }, { grants: {}, rows: drawerRows({ user_id: 'u2' }) });
+  await method('Efectivo').click();
+  await expect.element(dialog).toHaveTextContent(text);
+  await expect.element(dialog).toHaveTextContent('del turno de otra persona');
+  await expect.element(dialog).not.toHaveTextContent('$');
+});
+
+test.each([
+  ['a paused drawer', {}, drawerRows({ status: 'PAUSED' }), 'Abre tu turno de caja'],
+  ['an expense of another branch', { branch_id: 'b2' }, drawerRows(), 'es de otra sucursal'],
+])('%s rules out cash', async (_case, expense, rows, why) => {
+  await show(expense, { rows });
+  await expect.element(dialog).toHaveTextContent(why);
+  await expect.element(method('Efectivo')).toBeDisabled();
+});
+
+test('a drawer that cannot be read pays nothing until it is read again', async () => {
+  serverAnswering();
+  const { replica } = await show({}, { unreadable: ['salePayments'] });
+  await method('Efectivo').click();
+  await expect.element(dialog).toHaveTextContent('No se pudo leer el turno');
+  await expect.element(confirm).toBeDisabled();
+  replica.repair();
+  await button('Reintentar').click();
+  await expect.element(confirm).toBeEnabled();
+});
+
+test('a reference belongs to its method, and the arrow keys in its field choose no other', async () => {
+  const requests = serverAnswering('key reused');
+  await show({ payment_method: 'TRANSFER', payment_reference: 'R-1' });
+  await method('Tarjeta').click();
+  await expect.element(reference).toHaveValue('');
+  await method('Transferencia').click();
+  await reference.click();
+  await userEvent.keyboard('{End}7{ArrowRight}{ArrowDown}{Enter}');
+  await expect.element(page.getByText('Este gasto ya se había pagado.')).toBeVisible();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(requests[0]!.body).toEqual({ paymentMethod: 'TRANSFER', paymentReference: 'R-17', date: expect.any(String) });
+});
+
+test("the order's reference is shown and never sent", async () => {
+  const requests = serverAnswering();
+  await show(
+    { purchase_order_id: 'o', payment_method: 'CHECK', payment_reference: '0091' },
+    { rows: { purchaseOrders: [{ id: 'o', folio: 42 }] } },
+  );
+  await expect
+    .element(dialog)
+    .toHaveTextContent(/Pago del pedido P-0042.*Número de cheque que registró el pedido: 0091/);
+  await confirm.click();
+  await expect.poll(() => requests.map(({ body }) => Object.keys(body))).toEqual([['paymentMethod', 'date']]);
+});
