@@ -13,6 +13,7 @@ test("reception enrols a member's finger from the list, after one that belongs t
   const terminal = await addTerminal(member.branch, { name: 'Entrada', heartbeatMs: 0 });
   terminal.putPerson('7', 'Tecnico');
   terminal.state.fingerprints['7'] = { 1: templateOf('taken') };
+  const statusOnServer = () => store.get('SELECT access_control_status AS status FROM members WHERE id = ?', member.id);
 
   await menu('Socios').click();
   const search = page.getByPlaceholder('Buscar...');
@@ -35,12 +36,12 @@ test("reception enrols a member's finger from the list, after one that belongs t
   }
   await enrol('taken');
   await page.getByText('«Entrada» para otra persona (número 7 en el terminal)').waitFor();
+  // The terminal didn't hold the member, so the upload has registered them there, still without a fingerprint.
+  await expect.poll(statusOnServer).toEqual({ status: 'REGISTERED' });
   await pressButton('Recapturar');
   await enrol('own');
   await see('Huella registrada en dispositivo');
 
   expect(await terminal.presentFinger(templateOf('own'))).toBe(VERDICTS.fingerprint);
-  await expect
-    .poll(() => store.get('SELECT access_control_status AS status FROM members WHERE id = ?', member.id))
-    .toEqual({ status: 'ACTIVE' });
+  await expect.poll(statusOnServer).toEqual({ status: 'ACTIVE' });
 });

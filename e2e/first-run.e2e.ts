@@ -51,12 +51,14 @@ test('a new computer is set up by keyboard, goes on after a restart where it sto
   await first.page.getByRole('heading', { name: 'Terminal de control de acceso' }).waitFor();
   await first.close();
 
-  const { page } = await startDesk(options);
+  const { page, network } = await startDesk(options);
   await page.getByRole('heading', { name: 'Terminal de control de acceso' }).waitFor();
   await page.getByRole('button', { name: 'Configurar después' }).press('Enter');
-  for (const title of ['Lector de huellas USB', '¡Todo listo!']) {
-    await page.getByRole('heading', { name: title }).waitFor();
-    await page.locator('#onboarding-wizard button:focus').waitFor();
+  // Test mode starts no reader service.
+  await page.getByRole('button', { name: 'Reiniciar servicio' }).press('Enter');
+  network.reader.set({ touchesAfterMs: 0 });
+  for (const action of ['Captura de prueba', 'Continuar', 'Comenzar a usar Nubo Desk']) {
+    await page.locator('#onboarding-wizard button:focus', { hasText: action }).waitFor();
     await page.keyboard.press('Enter');
   }
   await page.getByRole('navigation', { name: 'Menú principal' }).waitFor();

@@ -105,7 +105,12 @@ function TestArea({ reader, isReady }: { reader: FingerprintCapture; isReady: bo
       </p>
       <TouchProgress {...reader} />
       {isCaptured && captureQuality !== null && <p className="text-sm text-secondary">Calidad: {captureQuality}%</p>}
-      <Button variant={isCaptured || isEnrolling ? 'neutral' : 'primary'} {...button} />
+      {/* Enter starts the test; once it has passed, the focus goes to "Continuar". */}
+      {isCaptured ? (
+        <Button variant="neutral" {...button} />
+      ) : (
+        <StepAction variant={isEnrolling ? 'neutral' : 'primary'} {...button} />
+      )}
     </div>
   );
 }
