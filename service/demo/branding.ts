@@ -8,9 +8,10 @@ import logo from './logo.png?inline';
 const KEY = 'gym-logo/animo.png';
 const TYPE = 'image/png';
 
+export const LOGO_BYTES = Buffer.from(logo.slice(logo.indexOf(',') + 1), 'base64');
+
 export function addBranding(demo: DemoBuilder, branchIds: readonly string[]): void {
-  const bytes = Buffer.from(logo.slice(logo.indexOf(',') + 1), 'base64');
-  new ObjectStorage(demo.store, new Clock()).put(demo.gymId, KEY, TYPE, bytes);
+  new ObjectStorage(demo.store, new Clock()).put(demo.gymId, KEY, TYPE, LOGO_BYTES);
   const uploaded = demo.at(demo.daysAgo(700), '13:20');
   demo.add(gymBranding, { logo_r2_key: KEY, logo_mime_type: TYPE, logo_uploaded_at: uploaded, created_at: uploaded });
   for (const branch_id of branchIds)

@@ -1,6 +1,6 @@
 /**
- * Brings a demo gym that was generated earlier up to the present: it adds the shifts, sales, renewals, entries and
- * clock-ins of the time in between. What users of the demo entered stays.
+ * Brings a demo gym that was generated earlier up to the present: it adds the shifts, sales, renewals, expenses,
+ * entries and clock-ins of the time in between. What users of the demo entered stays.
  */
 import type { Store } from '../core/store';
 import { addAttendance } from './attendance';
@@ -8,6 +8,7 @@ import { DemoBuilder, demoDay } from './builder';
 import { addCounterSales, type CounterProduct } from './counter';
 import { addEntries } from './door';
 import { readEssentials } from './essentials';
+import { addRoutineExpenses } from './expenses';
 import { addRenewals, readRegulars, updateMemberRecords } from './members';
 import { readCashiers } from './staff';
 import { Till } from './till';
@@ -55,6 +56,7 @@ export function catchUp(store: Store, now: number): void {
     const members = readRegulars(demo, gym);
     addRenewals(demo, till, members);
     addCounterSales(demo, gym.branchIds, till, readProducts(demo), members);
+    addRoutineExpenses(demo, gym, till, members.length);
     till.write();
     if (demoDay(since) < demo.today) updateMemberRecords(demo, members);
     addEntries(demo, gym, members);

@@ -3,14 +3,14 @@ import { products as productTable } from '@main/powersync/tables/products.tables
 import { moveStock } from '../books/stock';
 import type { DemoBuilder } from './builder';
 import type { DemoProduct } from './catalogue';
+import { dailyRecordDays, footfallOn } from './history';
 import type { Regular } from './members';
 import { BRANCH_KEYS, busyMinute, type BranchKey } from './opening-hours';
 import type { SaleLine, Till } from './till';
 
-const COUNTER_DAYS = 100;
 /** The daily figures are for a gym of this many members. */
 const USUAL_MEMBERS = 2000;
-const TICKETS_PER_DAY = { centro: 17, juriquilla: 9 };
+const TICKETS_PER_DAY = { centro: 23, juriquilla: 12 };
 /** One sale in so many is cancelled. */
 const TICKETS_PER_MISTAKE = 25;
 /** Unpaid sales older than this would have been collected. */
@@ -70,14 +70,14 @@ export function addCounterSales(
     for (const item of items) if (item.product.hasStock) sold.push({ ...item, ...sale, branch });
   };
 
-  for (const day of demo.daysToFill(COUNTER_DAYS))
+  for (const day of demo.daysToFill(dailyRecordDays(members.length)))
     for (const branch of BRANCH_KEYS) {
-      const wanted = Math.round(TICKETS_PER_DAY[branch] * size * (0.8 + random.next() * 0.4));
+      const wanted = Math.round(TICKETS_PER_DAY[branch] * size * footfallOn(day) * (0.8 + random.next() * 0.4));
       for (let ticket = 0; ticket < wanted; ticket++) {
         const minute = busyMinute(demo, branch, day);
         if (minute !== null && demo.isToFill(day, minute)) sellProducts(branch, day, minute);
       }
-      addVisits(demo, branch, day, till, size);
+      addVisits(demo, branch, day, till, size * footfallOn(day));
     }
 
   const thisMinute = Math.floor(demo.minuteOfToday(demo.now));
@@ -90,7 +90,10 @@ export function addCounterSales(
   }
 
   const byProduct = new Map<CounterProduct, Sold[]>();
-  for (const one of sold) byProduct.set(one.product, [...(byProduct.get(one.product) ?? []), one]);
+  for (const one of sold) {
+    if (!byProduct.has(one.product)) byProduct.set(one.product, []);
+    byProduct.get(one.product)!.push(one);
+  }
   for (const [product, sales] of byProduct) planDeliveries(demo, branchIds, till, product, sales);
 }
 

@@ -16,9 +16,9 @@ const HOUR_MS = 3_600_000;
 const gymTime = (text: string) => Date.parse(`${text.replace(' ', 'T')}-06:00`);
 const iso = (instant: number) => new Date(instant).toISOString();
 
-function generate(at: string): Store {
+function generate(at: string, members = MEMBERS): Store {
   const store = new Store(':memory:', () => iso(gymTime(at)));
-  fillDemo(store, gymTime(at), MEMBERS);
+  fillDemo(store, gymTime(at), members);
   return store;
 }
 
@@ -71,6 +71,26 @@ const RULES = [
        (SELECT coalesce(sum(amount), 0) FROM sale_payments p WHERE p.session_id = c.id AND payment_method = 'CASH')) > ${CENT}
      OR abs(opening_balance + total_sales + total_cash_in - total_cash_out - total_returns - expected_closing_balance) > ${CENT}
      OR abs(actual_closing_balance - expected_closing_balance - discrepancy) > ${CENT}`,
+  ],
+  [
+    'what left a drawer is what its expenses cost',
+    `SELECT id FROM cash_register_sessions c WHERE abs(total_cash_out -
+       (SELECT total(amount) FROM EXPENSES e WHERE e.session_id = c.id AND e.status <> 'CANCELLED')) > ${CENT}`,
+  ],
+  [
+    "an expense's history ends in its status",
+    `SELECT concept FROM EXPENSES e WHERE purchase_order_id IS NULL AND status IS NOT
+       (SELECT new_status FROM EXPENSE_HISTORY h WHERE h.expense_id = e.id ORDER BY change_date DESC, rowid DESC)`,
+  ],
+  [
+    'no bill is registered twice or left unpaid for more than a week',
+    `SELECT concept FROM EXPENSES WHERE due_date IS NOT NULL GROUP BY concept, branch_id, due_date HAVING count(*) > 1
+       OR (paid_at IS NULL AND due_date < (SELECT date(max(created_at), '-8 days') FROM sales))`,
+  ],
+  [
+    'every attachment has its file',
+    `SELECT file_name FROM EXPENSE_ATTACHMENTS a WHERE NOT EXISTS
+       (SELECT 1 FROM _objects o WHERE a.file_url LIKE '%/' || o.key AND length(o.bytes) = a.file_size)`,
   ],
   ['no cash came after the cut', 'SELECT id FROM cash_register_transactions WHERE is_post_close_adjustment = 1'],
   [
@@ -254,6 +274,17 @@ test('a drawer that a user opened is left as it is that day, and closed once it 
   restart(store, '2026-03-12 10:00');
   expect(store.find(cashRegisterSessions, id)).toMatchObject({ status: 'CLOSED', total_cash_in: 70 });
   expect(openDrawersOf(store, 'gerencia')).toHaveLength(1);
+});
+
+test('a gym of ordinary size has thirteen months of counter sales and expenses, and expenses in every status', () => {
+  const store = generate('2026-03-11 09:00', 200);
+  const distinct = (value: string, from: string) => store.all(`SELECT DISTINCT ${value} FROM ${from}`).length;
+  expect(distinct('substr(created_at, 1, 7)', `sale_details WHERE item_type = 'PRODUCT'`)).toBeGreaterThanOrEqual(13);
+  for (const type of ['PETTY_CASH', 'GENERAL'])
+    expect(distinct('substr(date, 1, 7)', `EXPENSES WHERE expense_type = '${type}'`)).toBeGreaterThanOrEqual(13);
+  expect(distinct('status', 'EXPENSES')).toBe(5);
+  expect(distinct('file_type', 'EXPENSE_ATTACHMENTS')).toBe(2);
+  expect(distinct('id', 'cash_register_sessions WHERE discrepancy < -50')).toBeGreaterThan(2);
 });
 
 test('a month later, the memberships that ended meanwhile are expired', () => {

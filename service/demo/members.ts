@@ -16,6 +16,7 @@ import type { Bookkeeper } from '../core/bookkeeper';
 import type { RowOf } from '../core/rows';
 import type { DemoBuilder } from './builder';
 import { branchKeyOf, type Essentials } from './essentials';
+import { SALES_DAYS } from './history';
 import { busyMinute, openDay, type BranchKey } from './opening-hours';
 import type { People, Person } from './people';
 import type { SaleLine, Till } from './till';
@@ -100,8 +101,6 @@ const PLANS = [
 const SEASON = [1.8, 1.35, 1.1, 1.05, 1.15, 1, 0.85, 1.1, 1.25, 0.95, 0.75, 0.5];
 
 const HISTORY_DAYS = 1000;
-/** Sales reach back this far; what a member paid before is only in the history. */
-const SALES_DAYS = 400;
 const MAINTENANCE_EVERY_DAYS = 365;
 /** The share of members who may pause but never leave for good. They make most members current on any day. */
 const COMMITTED_SHARE = 0.62;

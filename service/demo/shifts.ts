@@ -132,7 +132,7 @@ export class Shifts {
     const { random, store } = this.#demo;
     const drawer = store.find(cashRegisterSessions, id)!;
     const difference = random.weighted([
-      [0, 14],
+      [0, 36],
       [random.int(-40, 25), 4],
       [random.int(-250, -60), 0.6],
     ]);

@@ -62,8 +62,6 @@ export interface Cashiers {
 export interface Staff {
   /** User ids of the trainers. */
   trainers: { userId: string; branch: BranchKey }[];
-  /** Id in EMPLOYEES. */
-  managerId: string;
 }
 
 export function addStaff(demo: DemoBuilder, { branchIds, accounts }: Essentials, people: People): Staff {
@@ -134,7 +132,6 @@ export function addStaff(demo: DemoBuilder, { branchIds, accounts }: Essentials,
 
   return {
     trainers: team.filter(({ key }) => key === 'entrenador').map(({ userId, branch }) => ({ userId, branch })),
-    managerId: team[0]!.id,
   };
 }
 

@@ -1,4 +1,4 @@
-/** The demo's sales and cash movements. They are planned in any order, then booked in time order by the service's own code. */
+/** The demo's sales and other money events. They are planned in any order, then booked in time order by the service's own code. */
 import type { DayString } from '@/common/days/calendar-days';
 import { fromCents, multiplyCents, type Pesos, subtractCents, toCents } from '@/common/money/cents';
 import { computeCartTotals, vatIn } from '@/common/rules/sales/cart-totals';
@@ -10,7 +10,6 @@ import {
 } from '@/common/rules/sales/sale-payments';
 import type { CartItemType, PaymentMethod } from '@main/powersync/tables/enums';
 import { sales } from '@main/powersync/tables/sales.tables';
-import { addCashMovement } from '../books/drawer';
 import { bookSale, cancelSale } from '../books/sales';
 import type { DemoBuilder } from './builder';
 import type { BranchKey } from './opening-hours';
@@ -153,24 +152,6 @@ export class Till {
       );
     }
     return { at, cashier };
-  }
-
-  /** Plans cash put into or taken out of a drawer. Returns the ids of the movement, its session and its cashier. */
-  move(
-    branch: BranchKey,
-    day: DayString,
-    minute: number,
-    transaction_type: 'CASH_IN' | 'CASH_OUT',
-    amount: Pesos,
-    reason: string,
-  ) {
-    const { id: session_id, cashier } = this.shifts.at(branch, day, minute)!;
-    const id = this.#demo.newId();
-    const date_time = this.#demo.at(day, minute);
-    this.plan(date_time, cashier, (keeper) =>
-      addCashMovement(keeper, { id, session_id, transaction_type, amount, reason, date_time }),
-    );
-    return { id, sessionId: session_id, cashier };
   }
 
   /** Books everything that was planned. The drawers of the shifts in progress stay open. */
