@@ -1,4 +1,7 @@
-/** Sales with their lines and payments. */
+/**
+ * Sales with their lines and payments. Each `_report_idx` holds every column that one read of the period reports uses,
+ * so that SQLite answers it without parsing the rows.
+ */
 
 import {
   boolean,
@@ -67,7 +70,8 @@ export const sales = syncedTable({
     index('sales_cashier_user_idx', 'cashier_user_id'),
     index('sales_branch_idx', 'branch_id'),
     index('sales_session_idx', 'session_id'),
-    index('sales_created_at_idx', 'created_at'),
+    // Also the reports' index: beside a plain one on the same column, SQLite would not choose it.
+    index('sales_created_at_idx', 'created_at', 'status', 'payment_status', 'total', 'paid_amount', 'deleted_at'),
     index('sales_status_idx', 'status'),
     index('sales_payment_status_idx', 'payment_status'),
     index('sales_discount_id_idx', 'discount_id'),
@@ -130,6 +134,17 @@ export const saleDetails = syncedTable({
     index('sale_details_item_ref_idx', 'item_reference_id'),
     index('sale_details_deleted_at_idx', 'deleted_at'),
     index('sale_details_type_created_idx', 'item_type', 'created_at'),
+    index(
+      'sale_details_report_idx',
+      'sale_id',
+      'total',
+      'item_type',
+      'item_reference_id',
+      'description',
+      'quantity',
+      'cost_amount',
+      'deleted_at',
+    ),
   ],
   relations: {
     gym: one('GYMS', 'gym_id'),
@@ -164,6 +179,20 @@ export const salePayments = syncedTable({
     index('sale_payments_received_by_idx', 'received_by_id'),
     index('sale_payments_deleted_at_idx', 'deleted_at'),
     index('sale_payments_commission_idx', 'commission_amount'),
+    index(
+      'sale_payments_report_idx',
+      'payment_date_time',
+      'created_at',
+      'payment_method',
+      'amount',
+      'commission_amount',
+      'net_amount',
+      'session_id',
+      'sale_id',
+      'is_reversal',
+      'deleted_at',
+    ),
+    index('sale_payments_method_report_idx', 'sale_id', 'payment_method', 'is_reversal', 'deleted_at'),
   ],
   relations: {
     gym: one('GYMS', 'gym_id'),

@@ -1,7 +1,9 @@
 import Database from 'better-sqlite3';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { dayBoundsInZone, dayStringInZone } from './calendar-days';
 import { agregarClausula, type ClauseWithParams, diaComparado, diaEntre, expresionDeDia } from './day-clauses';
 import {
+  dayInZoneSql,
   expresionDeInstante,
   instanteDesde,
   instanteEnRango,
@@ -42,6 +44,24 @@ test('instants compare as instants, however they are written', () => {
   expect(namesWhere(instanteHasta('at', START))).toEqual(['before', 'at start']);
   expect(namesWhere(instanteEntre('at', START, NEXT))).toEqual([...gymDay.slice(1), 'at next start']);
 });
+
+test.for(['America/Tijuana', 'America/Havana', 'Asia/Kathmandu'])(
+  'every quarter of an hour falls on its day in %s, and in a range only when its day does',
+  (zone) => {
+    const [from, to] = ['2025-03-01', '2025-11-10'];
+    const first = Date.UTC(2025, 1, 25);
+    const instants = Array.from({ length: 96 * 265 }, (_, quarter) => new Date(first + quarter * 900_000));
+    const range = instanteEnRango('value', dayBoundsInZone(from, zone).startOfDay, dayBoundsInZone(to, zone).endOfDay);
+    const days = db
+      .prepare(`SELECT ${dayInZoneSql('value', from, to, zone)} FROM json_each(?) WHERE ${range.clause}`)
+      .pluck()
+      .all(JSON.stringify(instants), range.params);
+    const expected = instants
+      .map((instant) => dayStringInZone(instant, zone))
+      .filter((day) => day >= from && day <= to);
+    expect(days).toEqual(expected);
+  },
+);
 
 test('instants sort as instants, however they are written', () => {
   const sorted = db

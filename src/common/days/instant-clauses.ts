@@ -2,6 +2,7 @@
  * SQL conditions on columns that hold instants. `datetime()` brings every way of writing one to the same form; because
  * no index serves it, the one-sided clauses first narrow by the raw text, with a day to spare for offsets.
  */
+import { addDaysToDay, type DayString, daysBetween, zonedDayStartUtc } from './calendar-days';
 import type { ClauseWithParams } from './day-clauses';
 
 /**
@@ -26,10 +27,29 @@ export function instanteHasta(column: string, instant: string): ClauseWithParams
   };
 }
 
-/** Both ends included. */
+/** Both ends included. Text that lies well inside the range needs no `datetime()`, which matters over a year of rows. */
 export function instanteEnRango(column: string, from: string, to: string): ClauseWithParams {
-  const [start, end] = [instanteDesde(column, from), instanteHasta(column, to)];
-  return { clause: `(${start.clause} AND ${end.clause})`, params: [...start.params, ...end.params] };
+  return {
+    clause: `(${column} >= date(?, '-1 day') AND ${column} < date(?, '+2 days') AND (
+      +${column} BETWEEN date(?, '+2 days') AND date(?, '-1 day')
+      OR datetime(${column}) BETWEEN datetime(?) AND datetime(?)))`,
+    params: [from, to, from, to, from, to],
+  };
+}
+
+/** The zone's day of a column whose instants lie in the days `from` to `to`. SQLite knows no zone but the computer's. */
+export function dayInZoneSql(column: string, from: DayString, to: DayString, zone: string): string {
+  const startOf = (day: DayString) => zonedDayStartUtc(day, zone) / 1000;
+  const shiftOf = (day: DayString) => `'${daysBetween('1970-01-01', day) * 86_400 - startOf(day)} seconds'`;
+  let changes = '';
+  let shift = shiftOf(from);
+  for (let day = from; day <= to; day = addDaysToDay(day, 1)) {
+    const next = shiftOf(addDaysToDay(day, 1));
+    // On the day that the clocks change, both offsets give that day at noon.
+    if (next !== shift) changes += ` WHEN unixepoch(${column}) < ${startOf(day) + 12 * 3600} THEN ${shift}`;
+    shift = next;
+  }
+  return `date(${column}, ${changes ? `CASE${changes} ELSE ${shift} END` : shift})`;
 }
 
 /** After `from`, up to and including `to`: spans that follow one another share no row. */

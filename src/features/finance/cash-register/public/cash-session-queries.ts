@@ -1,5 +1,5 @@
 /** The keys under which the window keeps what it read of cash sessions and their figures, and their renewal. */
-import type { QueryClient } from '@tanstack/react-query';
+import type { Query, QueryClient } from '@tanstack/react-query';
 import type { QueryKey } from '@/common/query-keys';
 
 const ROOT = 'cashRegisterSessions';
@@ -16,6 +16,15 @@ export const cashRegisterQueryKeys = {
   },
 };
 
-/** Also what no screen shows now, so that the next screen opens with it; done once all of it is read. */
+const isPeriodReport = ({ queryKey }: Query) => queryKey[1] === 'rangeSummary' || queryKey[1] === 'financialTrend';
+
+/**
+ * Also what no screen shows now, so that the next screen opens with it; done once all of it is read. Not the reports of
+ * a period: a year takes long to compute, and they renew themselves while they are on screen and when they return.
+ */
 export const invalidateCashSessions = (cache: QueryClient): Promise<void> =>
-  cache.invalidateQueries({ queryKey: cashRegisterQueryKeys.CASH_REGISTER_SESSIONS.ALL, refetchType: 'all' });
+  cache.invalidateQueries({
+    queryKey: cashRegisterQueryKeys.CASH_REGISTER_SESSIONS.ALL,
+    predicate: (query) => !isPeriodReport(query),
+    refetchType: 'all',
+  });

@@ -1,11 +1,11 @@
 /** Income, card commission, expenses and what is left of them, by the gym's days, weeks, months or years. */
-import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
+import type { DayString } from '@/common/days/calendar-days';
 import { diaEntre, expresionDeDia } from '@/common/days/day-clauses';
 import { DAY_MS } from '@/common/days/time-zones';
 import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
 import { readRows } from '@/common/replica/read-rows';
 import { allOf } from '../summaries/all-of';
-import { instantOfQuarter, readsOfSpan, type ReportSpan } from '../summaries/range-reads';
+import { readsOfSpan, type ReportSpan } from '../summaries/range-reads';
 import { centsSumSql, EXPENSE_COUNTED_CLAUSE } from './cash-clauses';
 
 export type TrendGranularity = 'daily' | 'weekly' | 'monthly' | 'yearly';
@@ -63,12 +63,12 @@ const readExpensesByDay = ({ dateFrom, dateTo, branchId }: ReportSpan) => {
 export async function loadFinancialTrend(
   span: ReportSpan & { granularity: TrendGranularity },
 ): Promise<FinancialTrend> {
-  const { dateFrom, dateTo, granularity, timeZone } = span;
+  const { dateFrom, dateTo, granularity } = span;
   const period = PERIODS[granularity];
-  const read = readsOfSpan(span, true);
+  const read = readsOfSpan(span);
   const [payments, topupCosts, expenses] = await Promise.all([
-    read.keptPayments(),
-    read.topupCost(),
+    read.keptPaymentsByDay(),
+    read.topupCostByDay(),
     readExpensesByDay(span),
   ]);
 
@@ -79,13 +79,12 @@ export async function loadFinancialTrend(
     if (!sums) cents.set(key, (sums = { income: 0, commission: 0, expense: 0 }));
     return sums;
   };
-  const dayOf = (quarter: number | null) => dayStringInZone(instantOfQuarter(quarter!), timeZone);
-  for (const { quarter, income, commission } of payments) {
-    const sums = at(dayOf(quarter));
+  for (const { day, income, commission } of payments) {
+    const sums = at(day);
     sums.income += income;
     sums.commission += commission;
   }
-  for (const { grupo, cost } of topupCosts) if (cost !== 0) at(dayOf(grupo)).income -= cost;
+  for (const { grupo, cost } of topupCosts) if (cost !== 0) at(grupo).income -= cost;
   for (const { day, total } of expenses) at(day).expense += total;
 
   const data = [...cents.entries()]

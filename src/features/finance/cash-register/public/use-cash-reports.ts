@@ -6,7 +6,12 @@ import { cashRegisterSessions, cashRegisterTransactions, expenses } from '@main/
 import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
 import { cashPayableEmployees, cashPayrollPayouts } from '@main/powersync/tables/staff.tables';
 import { loadCashSessionDaySummary } from './cash-day-summary';
-import { type CashSessionRangeParams, loadCashSessionsRangeSummary } from './cash-range-summary';
+import {
+  type CashSessionRangeParams,
+  loadCashSessionsRangeSummary,
+  loadRangeIncome,
+  loadRangeSales,
+} from './cash-range-summary';
 import { cashRegisterQueryKeys } from './cash-session-queries';
 import { loadFinancialTrend, type TrendGranularity } from './financial-trend';
 
@@ -23,13 +28,20 @@ export function useCashSessionDaySummary(sessionId: string | null | undefined, {
   });
 }
 
-export function useCashSessionsRangeSummary(span: Omit<CashSessionRangeParams, 'timeZone'>, { enabled = true } = {}) {
-  const params = { ...span, timeZone: useGymTimeZone() };
-  return useReport(RANGE_SUMMARY(params), () => loadCashSessionsRangeSummary(params), {
-    tables: [...OF_SALES, cashRegisterTransactions],
-    enabled: enabled && Boolean(span.dateFrom && span.dateTo),
-  });
-}
+const rangeReportHook = <Report>(name: string, load: (params: CashSessionRangeParams) => Promise<Report>) =>
+  function useRangeReport(span: Omit<CashSessionRangeParams, 'timeZone'>, { enabled = true } = {}) {
+    const params = { ...span, timeZone: useGymTimeZone() };
+    return useReport([...RANGE_SUMMARY(params), name], () => load(params), {
+      tables: [...OF_SALES, cashRegisterTransactions],
+      enabled: enabled && Boolean(span.dateFrom && span.dateTo),
+    });
+  };
+
+export const useRangeIncome = rangeReportHook('income', loadRangeIncome);
+
+export const useRangeSales = rangeReportHook('sales', loadRangeSales);
+
+export const useCashSessionsRangeSummary = rangeReportHook('sessions', loadCashSessionsRangeSummary);
 
 export function useFinancialTrend(
   span: Omit<CashSessionRangeParams, 'timeZone' | 'porCuarto'> & { granularity: TrendGranularity },

@@ -1,14 +1,17 @@
 /** Cash figures over the real replica, which is never connected: what is written here stays here. */
 import { randomUUID } from 'node:crypto';
-import { beforeEach, expect, test } from 'vitest';
+import path from 'node:path';
+import Database from 'better-sqlite3';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { buildInsert } from '@/common/powersync/write-builders';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import type { SqlValue } from '@main/bridge/types/db.types';
 import { closeReplica } from '@main/powersync/local-replica';
+import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { type SignedIn, signIn } from '../../../../../service/testing/rest-client';
 import { openTestDesk, soon, startTestService, type TestDesk } from '../../../../../service/testing/test-desk';
 import { loadCashSessionDaySummary } from '../public/cash-day-summary';
-import { loadCashSessionsRangeSummary } from '../public/cash-range-summary';
+import { loadCashSessionsRangeSummary, loadRangeSales } from '../public/cash-range-summary';
 import { loadFinancialTrend, type TrendGranularity } from '../public/financial-trend';
 
 type Columns = Record<string, SqlValue>;
@@ -18,6 +21,7 @@ const ZONE = 'America/Mexico_City';
 const LATE = '2025-03-11T05:30:00.000Z';
 
 let desk: TestDesk;
+let folder: string;
 let ids = 0;
 let failing: RegExp | null;
 
@@ -70,7 +74,8 @@ const expense = (amount: number, changes: Columns) =>
   buildInsert('EXPENSES', { id: id(), branch_id: 'centro', concept: 'Agua', amount, status: 'PAID', ...changes });
 
 beforeEach(async () => {
-  desk = openTestDesk({ address: 'http://127.0.0.1:1', apiAddress: 'http://127.0.0.1:1/api' });
+  folder = temporaryFolder();
+  desk = openTestDesk({ address: 'http://127.0.0.1:1', apiAddress: 'http://127.0.0.1:1/api' }, { folder });
   failing = null;
   registerReplicaAdapter({
     query: async (sql, params = []) =>
@@ -281,6 +286,55 @@ test('a period counts sessions by their opening, payments by their payment, sale
     financials: { totalIncome: 40, totalCardCommission: 1.28, totalNetIncome: 38.72 },
     sessionsList: [],
   });
+});
+
+test('a period tells its reversed cash apart, and counts nothing of a deleted sale', async () => {
+  const reversed = { deleted_at: LATE, is_reversal: 1 };
+  await desk.write(
+    session('s'),
+    sale('a', 100),
+    payment('a', 'CASH', 100, { payment_date_time: LATE }),
+    line('a', 'PRODUCT', 60, { item_reference_id: 'water', description: 'Agua' }),
+    line('a', 'PRODUCT', 40, { item_reference_id: 'water', description: 'Agua 1 L', quantity: 2 }),
+    sale('cancelled', 50, { status: 'CANCELLED', payment_status: 'pending' }),
+    payment('cancelled', 'CASH', 30.1, reversed),
+    payment('cancelled', 'CARD', 19.9, reversed),
+    // It entered no drawer, so no figure holds it.
+    payment('cancelled', 'CASH', 5, { ...reversed, session_id: null }),
+    line('cancelled', 'PRODUCT', 50, { item_reference_id: 'water' }),
+    sale('deleted', 7, { deleted_at: LATE }),
+    payment('deleted', 'CASH', 7),
+    line('deleted', 'TOPUP', 7, { cost_amount: 6 }),
+  );
+  expect(
+    await loadCashSessionsRangeSummary({ dateFrom: '2025-03-10', dateTo: '2025-03-10', timeZone: ZONE }),
+  ).toMatchObject({
+    financials: { totalIncome: 130.1, reversedCash: { total: 30.1, count: 1 } },
+    sessionsList: [{ totalIncome: 130.1 }],
+    incomeByType: [{ type: 'PRODUCT', total: 100, count: 2 }],
+    topProducts: [{ quantity: 3, total: 100 }],
+    revenueByItem: [{ itemName: 'Agua' }, { itemName: 'Agua 1 L' }],
+  });
+});
+
+test("a period's payments, sales and lines are read from indexes that hold all their columns", async () => {
+  const file = new Database(path.join(folder, 'korvane.powersync.db'), { readonly: true });
+  onTestFinished(() => void file.close());
+  const steps: string[] = [];
+  registerReplicaAdapter({
+    async query(sql, params = []) {
+      const plan = file.prepare<unknown[], { detail: string }>(`EXPLAIN QUERY PLAN ${sql}`).all(...params);
+      if (!sql.includes("'TOPUP'")) steps.push(...plan.map(({ detail }) => detail));
+      return desk.ask('db:powersync:query', sql, params);
+    },
+  } as PowerSyncAdapter);
+  const span = { dateFrom: '2025-01-01', dateTo: '2025-12-31', timeZone: ZONE };
+  await Promise.all([loadRangeSales(span), loadFinancialTrend({ ...span, granularity: 'daily' })]);
+  const ofSales = steps.filter((step) => /^(SCAN|SEARCH) (\w+\.)?ps_data__sale/.test(step));
+  // Only the ids of sales are in no index.
+  expect(
+    new Set(ofSales.filter((step) => !/^SEARCH .* COVERING/.test(step)).map((step) => /\w+_idx|$/.exec(step)![0])),
+  ).toEqual(new Set(['ps_data__sales__sales_created_at_idx', 'ps_data__sales__sales_deleted_at_idx']));
 });
 
 test('a signed cut stays as signed; what came later corrects its difference; one that waits is reckoned here', async () => {

@@ -1,22 +1,18 @@
 /**
  * What the reports of a period read. Three clocks run in them: a session belongs to the day it was opened on, a payment
  * to the day it was paid on, a sale to the day it was made on. Sums are cents.
+ *
+ * The replica keeps each row as JSON, and parsing a year of rows takes seconds. So the reads of sales, lines and
+ * payments use only columns of the reports' indexes (sales.tables.ts), and a plus sign keeps SQLite away from any other index.
  */
 import { type DayString, dayBoundsInZone } from '@/common/days/calendar-days';
 import type { ClauseWithParams } from '@/common/days/day-clauses';
-import { expresionDeInstante, instanteEnRango } from '@/common/days/instant-clauses';
+import { dayInZoneSql, expresionDeInstante, instanteEnRango } from '@/common/days/instant-clauses';
 import { readRows } from '@/common/replica/read-rows';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import type { CashRegisterSession } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import {
-  centsSumSql,
-  COUNTED_PAYMENT_CLAUSE,
-  LIVE_PAYMENT_CLAUSE,
-  LIVE_SALE_DETAIL_CLAUSE,
-  LIVE_SALE_OR_NONE_CLAUSE,
-  saleCostSql,
-} from '../public/cash-clauses';
+import { centsSumSql, COUNTED_PAYMENT_CLAUSE, LIVE_PAYMENT_CLAUSE, saleCostSql } from '../public/cash-clauses';
 import { allOf } from './all-of';
 import type { SalesGroup } from './session-money';
 
@@ -28,41 +24,81 @@ export interface ReportSpan {
   timeZone: string;
 }
 
-export const PAYMENT_MOMENT_SQL = 'COALESCE(sp.payment_date_time, sp.created_at)';
-
 /** Every zone is whole quarters of an hour from UTC, so that a quarter lies in one day wherever the gym is. */
 const quarterSql = (moment: string): string => `CAST(strftime('%s', ${moment}) AS INTEGER) / 900`;
-export const instantOfQuarter = (quarter: number): number => quarter * 900_000;
 
-const SALE_JOIN = 'LEFT JOIN sales sa ON sa.id = sp.sale_id';
+/**
+ * A subquery to group over. Without its LIMIT, SQLite merges it into the outer query, and then sorts each row's whole
+ * JSON instead of the few values that the index holds.
+ */
+const rowsOf = (select: string) => `(${select} LIMIT -1)`;
 
-export type SpanReads = ReturnType<typeof readsOfSpan>;
+/** The payment's sale isn't deleted; it may also not be on this computer. */
+const SALE_NOT_DELETED = `COALESCE(sp.sale_id, '') NOT IN (SELECT id FROM sales WHERE deleted_at >= '')`;
 
-export interface LinesByTypeAndMethod {
+/** Only top-ups have a cost, and there are far fewer of them than sales. */
+const TOPUP_LINE = "sd.item_type = 'TOPUP'";
+
+/** Sold lines of the same item whose sales were paid in the same way. */
+export interface LineGroup {
   type: string | null;
+  itemId: string | null;
+  description: string | null;
+  /** A payment method, MIXED or UNPAID. */
   method: string;
   count: number;
+  quantity: number;
   total: number;
   cost: number;
 }
 
-/** `byQuarter`: payments and top-up costs also by the quarter of an hour. */
-export function readsOfSpan({ dateFrom, dateTo, branchId, timeZone }: ReportSpan, byQuarter: boolean) {
+export interface PaymentGroup {
+  method: string;
+  quarter: number | null;
+  count: number;
+  income: number;
+  commission: number;
+  net: number;
+  /** Paid in a session that wasn't opened in the span, or in none. */
+  outside: number;
+  /** Cash that was given back since. */
+  reversed: number;
+  reversedCount: number;
+}
+
+export type SpanReads = ReturnType<typeof readsOfSpan>;
+
+export function readsOfSpan({ dateFrom, dateTo, branchId, timeZone }: ReportSpan) {
   const { startOfDay } = dayBoundsInZone(dateFrom, timeZone);
   const { endOfDay } = dayBoundsInZone(dateTo, timeZone);
-  const quarterOf = (moment: string) => (byQuarter ? quarterSql(moment) : 'NULL');
+  const dayOf = (moment: string) => dayInZoneSql(moment, dateFrom, dateTo, timeZone);
   const during = (column: string) => instanteEnRango(column, startOfDay, endOfDay);
-  const ofBranch = (alias: string): ClauseWithParams | false =>
-    Boolean(branchId) && { clause: `${alias}.branch_id = ?`, params: [branchId!] };
+  const withBranch = (clause: string): ClauseWithParams | false => Boolean(branchId) && { clause, params: [branchId!] };
 
-  const opened = allOf('s.deleted_at IS NULL', during('s.opened_at'), ofBranch('s'));
-  const sold = allOf(during('sa.created_at'), ofBranch('sa'));
-  const inItsSessions = {
-    clause: `session_id IN (SELECT s.id FROM cash_register_sessions s WHERE ${opened.clause})`,
-    params: opened.params,
-  };
-  const paid = (counted: string) =>
-    allOf(during(PAYMENT_MOMENT_SQL), counted, LIVE_SALE_OR_NONE_CLAUSE, ofBranch('sa'));
+  const opened = allOf('+s.deleted_at IS NULL', during('s.opened_at'), withBranch('s.branch_id = ?'));
+  const sold = allOf(during('sa.created_at'), '+sa.deleted_at IS NULL', withBranch('+sa.branch_id = ?'));
+  const inItsSessions = `session_id IN (SELECT s.id FROM cash_register_sessions s WHERE ${opened.clause})`;
+
+  /** The span's payments, with their `moment`. Two ranges, because no index serves a COALESCE of the two columns. */
+  function paid(counted: string): ClauseWithParams {
+    const others = allOf(
+      `+(${counted})`,
+      SALE_NOT_DELETED,
+      withBranch('+sp.sale_id IN (SELECT id FROM sales WHERE branch_id = ?)'),
+    );
+    const dated = allOf(during('sp.payment_date_time'), others);
+    const undated = allOf('sp.payment_date_time IS NULL', during('sp.created_at'), others);
+    const select = (moment: string, { clause }: ClauseWithParams) =>
+      `SELECT ${moment} AS moment, sp.payment_method, sp.amount, sp.commission_amount, sp.net_amount, sp.session_id,
+         sp.deleted_at FROM sale_payments sp WHERE ${clause}`;
+    return {
+      clause: rowsOf(`${select('sp.payment_date_time', dated)} UNION ALL ${select('sp.created_at', undated)}`),
+      params: [...dated.params, ...undated.params],
+    };
+  }
+
+  const topupCost = <Group>(group: string) =>
+    readRows<{ grupo: Group; cost: number }>(saleCostSql(`${TOPUP_LINE} AND ${sold.clause}`, group), sold.params);
 
   return {
     sessions: async (): Promise<(CashRegisterSession & { userName: string })[]> => {
@@ -77,110 +113,87 @@ export function readsOfSpan({ dateFrom, dateTo, branchId, timeZone }: ReportSpan
       }));
     },
 
-    /** `outside`: paid in a session that wasn't opened in the span, or in none. */
-    payments: () => {
+    payments: (byQuarter: boolean) => {
       const { clause, params } = paid(COUNTED_PAYMENT_CLAUSE);
-      return readRows<{
-        method: string;
-        quarter: number | null;
-        count: number;
-        income: number;
-        commission: number;
-        net: number;
-        outside: number;
-      }>(
-        `SELECT sp.payment_method AS method, ${quarterOf(PAYMENT_MOMENT_SQL)} AS quarter, COUNT(*) AS count,
-           ${centsSumSql('sp.amount')} AS income, ${centsSumSql('sp.commission_amount')} AS commission,
-           ${centsSumSql('COALESCE(sp.net_amount, sp.amount)')} AS net,
-           ${centsSumSql('CASE WHEN s.id IS NULL THEN sp.amount END')} AS outside
-         FROM sale_payments sp ${SALE_JOIN}
-         LEFT JOIN cash_register_sessions s ON s.id = sp.session_id AND ${opened.clause}
-         WHERE ${clause} GROUP BY 1, 2 ORDER BY 2`,
+      return readRows<PaymentGroup>(
+        `SELECT payment_method AS method, ${byQuarter ? quarterSql('moment') : 'NULL'} AS quarter, COUNT(*) AS count,
+           ${centsSumSql('amount')} AS income, ${centsSumSql('commission_amount')} AS commission,
+           ${centsSumSql('COALESCE(net_amount, amount)')} AS net,
+           ${centsSumSql(`CASE WHEN ${inItsSessions} THEN NULL ELSE amount END`)} AS outside,
+           ${centsSumSql('CASE WHEN deleted_at IS NOT NULL THEN amount END')} AS reversed,
+           COUNT(deleted_at) AS reversedCount
+         FROM ${clause} GROUP BY 2, 1 ORDER BY 2, 1`,
         [...opened.params, ...params],
       );
     },
 
     /** Without reversed payments: what the gym kept. */
-    keptPayments: () => {
+    keptPaymentsByDay: () => {
       const { clause, params } = paid(LIVE_PAYMENT_CLAUSE);
-      return readRows<{ quarter: number | null; income: number; commission: number }>(
-        `SELECT ${quarterOf(PAYMENT_MOMENT_SQL)} AS quarter, ${centsSumSql('sp.amount')} AS income,
-           ${centsSumSql('sp.commission_amount')} AS commission
-         FROM sale_payments sp ${SALE_JOIN} WHERE ${clause} GROUP BY 1`,
+      return readRows<{ day: DayString; income: number; commission: number }>(
+        `SELECT ${dayOf('moment')} AS day, ${centsSumSql('amount')} AS income,
+           ${centsSumSql('commission_amount')} AS commission
+         FROM ${clause} GROUP BY 1`,
         params,
       );
     },
 
-    topupCost: () =>
-      readRows<{ grupo: number | null; cost: number }>(
-        saleCostSql(sold.clause, quarterOf('sa.created_at')),
-        sold.params,
-      ),
+    topupCost: (byQuarter: boolean) => topupCost<number | null>(byQuarter ? quarterSql('sa.created_at') : 'NULL'),
+
+    topupCostByDay: () => topupCost<DayString>(dayOf('sa.created_at')),
 
     salesGroups: () =>
       readRows<SalesGroup>(
-        `SELECT sa.status, sa.payment_status AS paymentStatus, COUNT(*) AS count, ${centsSumSql('sa.total')} AS total,
-           ${centsSumSql('sa.paid_amount')} AS paid
-         FROM sales sa WHERE ${sold.clause} AND sa.deleted_at IS NULL GROUP BY 1, 2`,
+        `SELECT status, payment_status AS paymentStatus, COUNT(*) AS count, ${centsSumSql('total')} AS total,
+           ${centsSumSql('paid_amount')} AS paid
+         FROM ${rowsOf(`SELECT status, payment_status, total, paid_amount FROM sales sa WHERE ${sold.clause}`)}
+         GROUP BY 1, 2`,
         sold.params,
       ),
 
-    topProducts: () =>
-      readRows<{ productId: string; productName: string | null; quantity: number; total: number }>(
-        `SELECT sd.item_reference_id AS productId, p.name AS productName, SUM(sd.quantity) AS quantity,
-           ${centsSumSql('sd.total')} AS total
-         FROM sale_details sd JOIN sales sa ON sa.id = sd.sale_id
-         LEFT JOIN products p ON p.id = sd.item_reference_id AND p.deleted_at IS NULL
-         WHERE ${sold.clause} AND ${LIVE_SALE_DETAIL_CLAUSE} AND +sd.item_type = 'PRODUCT'
-           AND sd.item_reference_id IS NOT NULL
-         GROUP BY 1, 2 ORDER BY quantity DESC LIMIT 10`,
+    lineGroups: () => {
+      const lines = rowsOf(`
+        SELECT sd.item_type, sd.item_reference_id, sd.description, sd.quantity, sd.total, sd.cost_amount, (
+          SELECT CASE WHEN COUNT(*) = 0 THEN 'UNPAID'
+            WHEN MIN(sp.payment_method) = MAX(sp.payment_method) THEN MIN(sp.payment_method) ELSE 'MIXED' END
+          FROM sale_payments sp WHERE sp.sale_id = sd.sale_id AND +${LIVE_PAYMENT_CLAUSE}) AS method
+        FROM sale_details sd
+        WHERE sd.sale_id IN (SELECT sa.id FROM sales sa WHERE ${sold.clause} AND sa.status <> 'CANCELLED')
+          AND +sd.deleted_at IS NULL`);
+      return readRows<LineGroup>(
+        `SELECT item_reference_id AS itemId, item_type AS type, description, method, COUNT(*) AS count,
+           TOTAL(quantity) AS quantity, ${centsSumSql('total')} AS total, ${centsSumSql('cost_amount')} AS cost
+         FROM ${lines} GROUP BY 1, 2, 3, 4`,
         sold.params,
-      ),
-
-    linesByTypeAndMethod: () =>
-      readRows<LinesByTypeAndMethod>(
-        `SELECT sd.item_type AS type, (
-           SELECT CASE COUNT(DISTINCT sp.payment_method) WHEN 0 THEN 'UNPAID' WHEN 1 THEN MIN(sp.payment_method)
-             ELSE 'MIXED' END
-           FROM sale_payments sp WHERE sp.sale_id = sa.id AND ${LIVE_PAYMENT_CLAUSE}) AS method,
-           COUNT(*) AS count, ${centsSumSql('sd.total')} AS total,
-           ${centsSumSql('COALESCE(sd.cost_amount, 0)')} AS cost
-         FROM sale_details sd JOIN sales sa ON sa.id = sd.sale_id
-         WHERE ${sold.clause} AND ${LIVE_SALE_DETAIL_CLAUSE} GROUP BY 1, 2`,
-        sold.params,
-      ),
-
-    revenueByItem: () =>
-      readRows<{ itemId: string; itemName: string | null; type: string; quantity: number; total: number }>(
-        `SELECT sd.item_reference_id AS itemId, sd.description AS itemName, sd.item_type AS type,
-           SUM(sd.quantity) AS quantity, ${centsSumSql('sd.total')} AS total
-         FROM sale_details sd JOIN sales sa ON sa.id = sd.sale_id
-         WHERE ${sold.clause} AND ${LIVE_SALE_DETAIL_CLAUSE} AND sd.item_reference_id IS NOT NULL
-         GROUP BY 1, 2, 3 ORDER BY total DESC`,
-        sold.params,
-      ),
+      );
+    },
 
     /** All that was paid in the sessions of the span, whenever it was paid. */
-    sessionPayments: () =>
-      readRows<{ sessionId: string; method: string; total: number }>(
-        `SELECT sp.session_id AS sessionId, sp.payment_method AS method, ${centsSumSql('sp.amount')} AS total
-         FROM sale_payments sp ${SALE_JOIN}
-         WHERE sp.${inItsSessions.clause} AND ${COUNTED_PAYMENT_CLAUSE} AND ${LIVE_SALE_OR_NONE_CLAUSE} GROUP BY 1, 2`,
-        inItsSessions.params,
-      ),
+    sessionPayments: () => {
+      const payments = rowsOf(`SELECT sp.session_id, sp.payment_method, sp.amount FROM sale_payments sp
+        WHERE sp.${inItsSessions} AND +${COUNTED_PAYMENT_CLAUSE} AND ${SALE_NOT_DELETED}`);
+      return readRows<{ sessionId: string; method: string; total: number }>(
+        `SELECT session_id AS sessionId, payment_method AS method, ${centsSumSql('amount')} AS total
+         FROM ${payments} GROUP BY 1, 2`,
+        opened.params,
+      );
+    },
 
-    sessionSales: () =>
-      readRows<SalesGroup & { sessionId: string }>(
-        `SELECT sa.session_id AS sessionId, sa.status, sa.payment_status AS paymentStatus, COUNT(*) AS count,
-           0 AS total, 0 AS paid
-         FROM sales sa WHERE sa.${inItsSessions.clause} AND sa.deleted_at IS NULL GROUP BY 1, 2, 3`,
-        inItsSessions.params,
-      ),
+    sessionSales: () => {
+      const sales = rowsOf(
+        `SELECT session_id, status, payment_status FROM sales WHERE ${inItsSessions} AND +deleted_at IS NULL`,
+      );
+      return readRows<Omit<SalesGroup, 'total' | 'paid'> & { sessionId: string }>(
+        `SELECT session_id AS sessionId, status, payment_status AS paymentStatus, COUNT(*) AS count
+         FROM ${sales} GROUP BY 1, 2, 3`,
+        opened.params,
+      );
+    },
 
     sessionTopupCost: () =>
       readRows<{ grupo: string; cost: number }>(
-        saleCostSql(`sa.${inItsSessions.clause}`, 'sa.session_id'),
-        inItsSessions.params,
+        saleCostSql(`${TOPUP_LINE} AND +sa.${inItsSessions}`, 'sa.session_id'),
+        opened.params,
       ),
 
     /** Movements that the totals of their sessions don't hold: late ones, and those that still wait for their upload. */
@@ -189,10 +202,9 @@ export function readsOfSpan({ dateFrom, dateTo, branchId, timeZone }: ReportSpan
         `SELECT t.session_id AS sessionId, t.transaction_type AS type, t.is_post_close_adjustment = 1 AS isLate,
            ${centsSumSql('ABS(t.amount)')} AS total
          FROM cash_register_transactions t
-         WHERE t.${inItsSessions.clause} AND t.deleted_at IS NULL
-           AND (t.is_post_close_adjustment = 1 OR t.is_synced = 0)
+         WHERE t.${inItsSessions} AND +t.deleted_at IS NULL AND (t.is_post_close_adjustment = 1 OR t.is_synced = 0)
          GROUP BY 1, 2, 3`,
-        inItsSessions.params,
+        opened.params,
       ),
   };
 }

@@ -1,9 +1,10 @@
 /** One line for each cash session of a report. */
-import { type Cents, fromCents, type Pesos, sumCents, sumMoney } from '@/common/money/cents';
+import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { subtractMoney } from '../public/drawer-cash';
 import type { SpanReads } from './range-reads';
 import { cashDrawerFigures, type SessionDrawer } from './session-figures';
+import { centsOf, groupBy } from './sums';
 
 export interface CashSessionRangeRow {
   id: string;
@@ -21,16 +22,8 @@ export interface CashSessionRangeRow {
   hasPendingSales: boolean;
 }
 
-export const centsOf = <Row>(rows: readonly Row[], amountOf: (row: Row) => Cents): Pesos =>
-  fromCents(sumCents(rows.map(amountOf)));
-
 function bySession<Row extends { sessionId: string }>(rows: readonly Row[]) {
-  const groups = new Map<string, Row[]>();
-  for (const row of rows) {
-    const group = groups.get(row.sessionId);
-    if (group) group.push(row);
-    else groups.set(row.sessionId, [row]);
-  }
+  const groups = groupBy(rows, ({ sessionId }) => sessionId);
   return (id: string): readonly Row[] => groups.get(id) ?? [];
 }
 

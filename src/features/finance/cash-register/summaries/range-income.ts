@@ -1,0 +1,99 @@
+/** The money that came in during a span, by payment method, and how its sales stand. */
+import { fromCents, type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
+import { PAYMENT_METHODS, type PaymentMethod } from '@main/powersync/tables/enums';
+import { subtractMoney } from '../public/drawer-cash';
+import type { PaymentGroup, SpanReads } from './range-reads';
+import { type SalesCount, type SalesGroup, type SalesStats, salesStatsOf } from './session-money';
+import { centsOf, countOf } from './sums';
+
+export interface MethodMoney {
+  income: Pesos;
+  commission: Pesos;
+  netIncome: Pesos;
+  expense: Pesos;
+  count: number;
+}
+
+export interface RangeIncome {
+  financials: {
+    /** This and `totalNetIncome` are without what top-ups cost. */
+    totalIncome: Pesos;
+    totalCardCommission: Pesos;
+    totalNetIncome: Pesos;
+    topupCost: Pesos;
+    byPaymentMethod: Record<PaymentMethod, MethodMoney>;
+    /** Cash that was paid in the span and given back since. The income holds it: it did enter a drawer. */
+    reversedCash: SalesCount;
+    cobros?: (Pick<MethodMoney, 'income' | 'commission' | 'netIncome'> & { instante: string; metodo: PaymentMethod })[];
+    topupCostByQuarter?: { instante: string; cost: Pesos }[];
+  };
+  /** Paid in these days in no session of these days. */
+  cashIncomeOutsideSessions: Pesos;
+  salesStats: SalesStats & { totalSalesCount: number; totalSalesAmount: Pesos; avgTicket: Pesos };
+}
+
+const isMethod = (name: string): name is PaymentMethod => (PAYMENT_METHODS as readonly string[]).includes(name);
+
+const isoOfQuarter = (quarter: number | null) => (quarter === null ? '' : new Date(quarter * 900_000).toISOString());
+
+const moneyOf = (groups: readonly PaymentGroup[]) => ({
+  income: centsOf(groups, ({ income }) => income),
+  commission: centsOf(groups, ({ commission }) => commission),
+  netIncome: centsOf(groups, ({ net }) => net),
+});
+
+function salesOf(groups: readonly SalesGroup[]): RangeIncome['salesStats'] {
+  const [totalSalesCount, totalSalesAmount] = [countOf(groups), centsOf(groups, ({ total }) => total)];
+  const avgTicket = totalSalesCount === 0 ? 0 : roundMoney(totalSalesAmount / totalSalesCount);
+  return { ...salesStatsOf(groups), totalSalesCount, totalSalesAmount, avgTicket };
+}
+
+/** `byQuarter`: also the payments and top-up costs of every quarter of an hour. */
+export async function readRangeIncome(read: SpanReads, byQuarter = false): Promise<RangeIncome> {
+  const [payments, topupCosts, sales] = await Promise.all([
+    read.payments(byQuarter),
+    read.topupCost(byQuarter),
+    read.salesGroups(),
+  ]);
+  const paidBy = (method: PaymentMethod) => payments.filter((group) => group.method === method);
+  const methodMoney = (groups: PaymentGroup[]): MethodMoney => ({
+    ...moneyOf(groups),
+    expense: 0,
+    count: countOf(groups),
+  });
+  const cash = paidBy('CASH');
+  const byPaymentMethod = {
+    CASH: methodMoney(cash),
+    CARD: methodMoney(paidBy('CARD')),
+    TRANSFER: methodMoney(paidBy('TRANSFER')),
+  };
+  const topupCost = centsOf(topupCosts, ({ cost }) => cost);
+  const totalOf = (amount: 'income' | 'netIncome') =>
+    subtractMoney(sumMoney(Object.values(byPaymentMethod).map((money) => money[amount])), topupCost);
+
+  return {
+    financials: {
+      totalIncome: totalOf('income'),
+      totalCardCommission: byPaymentMethod.CARD.commission,
+      totalNetIncome: totalOf('netIncome'),
+      topupCost,
+      byPaymentMethod,
+      reversedCash: {
+        total: centsOf(cash, ({ reversed }) => reversed),
+        count: cash.reduce((sum, { reversedCount }) => sum + reversedCount, 0),
+      },
+      ...(byQuarter && {
+        cobros: payments.flatMap((group) =>
+          isMethod(group.method)
+            ? { instante: isoOfQuarter(group.quarter), metodo: group.method, ...moneyOf([group]) }
+            : [],
+        ),
+        topupCostByQuarter: topupCosts
+          .filter(({ cost }) => cost !== 0)
+          .map(({ grupo, cost }) => ({ instante: isoOfQuarter(grupo), cost: fromCents(cost) })),
+      }),
+    },
+    cashIncomeOutsideSessions: centsOf(cash, ({ outside }) => outside),
+    salesStats: salesOf(sales),
+  };
+}

@@ -1,0 +1,96 @@
+/** What was sold in a span: by type, by how it was paid, by item, and the products sold most. One read gives all. */
+import type { Pesos } from '@/common/money/cents';
+import { readRows } from '@/common/replica/read-rows';
+import type { PaymentMethod } from '@main/powersync/tables/enums';
+import { subtractMoney } from '../public/drawer-cash';
+import type { LineGroup, SpanReads } from './range-reads';
+import { centsOf, countOf, groupBy } from './sums';
+
+export interface IncomeOfType {
+  type: string;
+  /** Without what it cost. */
+  total: Pesos;
+  count: number;
+  /** These two only where the type has a cost. */
+  collected?: Pesos;
+  cost?: Pesos;
+}
+
+type MethodKey = PaymentMethod | 'MIXED' | 'UNPAID';
+type MethodTotals = Record<MethodKey, { count: number; total: Pesos; cost?: Pesos }>;
+
+export interface SoldItems {
+  /** By units sold, most first. */
+  topProducts: { productId: string; productName: string; quantity: number; total: Pesos }[];
+  incomeByType: IncomeOfType[];
+  paymentMethodsByConcept: Record<string, MethodTotals>;
+  /** The largest total first. */
+  revenueByItem: { itemId: string; itemName: string; type: string; quantity: number; total: Pesos }[];
+}
+
+const TOP_PRODUCTS = 10;
+
+export const emptyPaymentMethodTotals = (): MethodTotals => ({
+  CASH: { count: 0, total: 0 },
+  CARD: { count: 0, total: 0 },
+  TRANSFER: { count: 0, total: 0 },
+  MIXED: { count: 0, total: 0 },
+  UNPAID: { count: 0, total: 0 },
+});
+
+const totalOf = (lines: readonly LineGroup[]) => centsOf(lines, ({ total }) => total);
+const costOf = (lines: readonly LineGroup[]) => centsOf(lines, ({ cost }) => cost);
+const quantityOf = (lines: readonly LineGroup[]) => lines.reduce((sum, { quantity }) => sum + quantity, 0);
+
+function incomeOfType(type: string, lines: readonly LineGroup[]): IncomeOfType {
+  const [collected, cost] = [totalOf(lines), costOf(lines)];
+  return { type, total: subtractMoney(collected, cost), count: countOf(lines), ...(cost > 0 && { collected, cost }) };
+}
+
+function methodTotalsOf(lines: readonly LineGroup[]): MethodTotals {
+  const methods = emptyPaymentMethodTotals();
+  for (const [method, paid] of groupBy(lines, (line) => line.method)) {
+    const cost = costOf(paid);
+    if (method in methods)
+      methods[method as MethodKey] = { count: countOf(paid), total: totalOf(paid), ...(cost > 0 && { cost }) };
+  }
+  return methods;
+}
+
+/** Under the names that they have now. */
+async function readTopProducts(items: readonly LineGroup[]): Promise<SoldItems['topProducts']> {
+  const products = items.filter(({ type }) => type === 'PRODUCT');
+  const top = [...groupBy(products, ({ itemId }) => itemId!)]
+    .map(([productId, lines]) => ({ productId, quantity: quantityOf(lines), total: totalOf(lines) }))
+    .sort((a, b) => b.quantity - a.quantity)
+    .slice(0, TOP_PRODUCTS);
+  const names = await readRows<{ id: string; name: string | null }>(
+    `SELECT id, name FROM products WHERE id IN (${top.map(() => '?').join()}) AND +deleted_at IS NULL`,
+    top.map(({ productId }) => productId),
+  );
+  return top.map((product) => ({
+    ...product,
+    productName: names.find(({ id }) => id === product.productId)?.name ?? 'Unknown Product',
+  }));
+}
+
+export async function readSoldItems(read: SpanReads): Promise<SoldItems> {
+  const lines = await read.lineGroups();
+  const byType = [...groupBy(lines, ({ type }) => type ?? '')].sort(([a], [b]) => (a < b ? -1 : 1));
+  const items = lines.filter(({ itemId }) => itemId !== null);
+  const byItem = groupBy(items, ({ itemId, type, description }) => `${itemId} ${type} ${description}`);
+  return {
+    topProducts: await readTopProducts(items),
+    incomeByType: byType.map(([type, ofType]) => incomeOfType(type, ofType)),
+    paymentMethodsByConcept: Object.fromEntries(byType.map(([type, ofType]) => [type, methodTotalsOf(ofType)])),
+    revenueByItem: [...byItem.values()]
+      .map((ofItem) => ({
+        itemId: ofItem[0].itemId!,
+        itemName: ofItem[0].description || 'Desconocido',
+        type: ofItem[0].type ?? '',
+        quantity: quantityOf(ofItem),
+        total: totalOf(ofItem),
+      }))
+      .sort((a, b) => b.total - a.total),
+  };
+}
