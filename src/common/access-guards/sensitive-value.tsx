@@ -17,5 +17,5 @@ interface SensitiveValueProps {
 export function SensitiveValue({ figure, children }: SensitiveValueProps) {
   const mode = useFigure(figure);
   if (mode === 'show') return children;
-  return mode === 'mask' ? <MaskedFigure /> : null;
+  return mode === 'mask' ? <MaskedFigure figure={figure} /> : null;
 }

@@ -22,6 +22,16 @@ export function formatMoney(amount: MaybeMasked | null | undefined): string {
   return isMaskedAmount(amount) ? MASKED_AMOUNT_TEXT : currency.format(roundMoney(amount ?? 0));
 }
 
+const wholeCurrency = new Intl.NumberFormat('es-MX', {
+  style: 'currency',
+  currency: 'MXN',
+  signDisplay: 'negative',
+  maximumFractionDigits: 0,
+});
+
+/** "$12,346" for 12,345.60. */
+export const formatWholePesos = (amount: Pesos): string => wholeCurrency.format(amount);
+
 export function amountOrUndefined(amount: MaybeMasked | null | undefined): Pesos | undefined {
   return typeof amount === 'number' ? amount : undefined;
 }

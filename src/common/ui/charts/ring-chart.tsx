@@ -35,6 +35,9 @@ const INNER_RADIUS = 62;
 /** A longer total is abbreviated to fit inside the ring. */
 const MAX_TOTAL_LENGTH = 11;
 
+/** A smaller slice would vanish in the gaps beside it. */
+const LEAST_SHARE = 0.012;
+
 const anglesOf = pie<number>().sortValues(null);
 const slicePath = arc<{ startAngle: number; endAngle: number }>()
   .innerRadius(INNER_RADIUS)
@@ -74,7 +77,7 @@ export function RingChart({ label, slices, valueName = 'Total', format = COUNT_F
               className="fill-none stroke-recessed"
             />
           )}
-          {anglesOf(sizes).map(
+          {anglesOf(sizes.map((size) => size && Math.max(size, whole * LEAST_SHARE))).map(
             (angles, index) =>
               angles.value > 0 && (
                 <path
@@ -94,7 +97,7 @@ export function RingChart({ label, slices, valueName = 'Total', format = COUNT_F
           )}
         >
           <span className="text-sm text-secondary">Total</span>
-          <span className="font-display text-xl font-semibold tabular-nums">
+          <span className="font-display text-lg font-semibold tabular-nums">
             {isDrawable(total) ? totalText(total, format) : <MaskedFigure />}
           </span>
         </p>

@@ -26,6 +26,10 @@ export interface FigureTileProps {
   value: ReactNode | MaskedAmount;
   /** What the user may see of it, from `useFigure`. */
   mode?: FigureMode;
+  /** The access key behind `mode`. */
+  figure?: string;
+  /** For the headline figures of a report: a larger figure, with the note under it. */
+  large?: boolean;
   /** The failure of its read. */
   error?: { message: string } | null;
   onRetry?: () => void;
@@ -43,6 +47,7 @@ export interface FigureTileProps {
 
 export function FigureTile(props: FigureTileProps) {
   const { label, value, mode = 'show', error, onRetry, tone, note, change, changeLabel, className, children } = props;
+  const { figure, large } = props;
   if (mode === 'hide') return null;
   // `formatMoney` turns a masked amount into its text.
   const isMasked = mode === 'mask' || isMaskedAmount(value) || value === MASKED_AMOUNT_TEXT;
@@ -54,7 +59,7 @@ export function FigureTile(props: FigureTileProps) {
       role="group"
       aria-label={label}
       aria-busy={isLoading || undefined}
-      className={mergeClassNames('px-4 py-2.5', className)}
+      className={mergeClassNames('px-4', large ? 'gap-1 py-3.5' : 'py-2.5', className)}
     >
       <div className="flex items-center gap-2 text-secondary">
         {tone && <span aria-hidden className={mergeClassNames('size-1.5 shrink-0 rounded-full', DOTS[tone])} />}
@@ -82,9 +87,14 @@ export function FigureTile(props: FigureTileProps) {
           )}
         </div>
       ) : (
-        <div className="flex items-baseline gap-x-2 max-xl:flex-col">
-          <div className="min-w-0 font-display text-xl font-semibold tabular-nums">
-            {isMasked && <MaskedFigure className="text-secondary" />}
+        <div className={mergeClassNames('flex items-baseline gap-x-2', large ? 'flex-col gap-y-1' : 'max-xl:flex-col')}>
+          <div
+            className={mergeClassNames(
+              'min-w-0 font-display font-semibold tabular-nums',
+              large ? 'text-2xl' : 'text-xl',
+            )}
+          >
+            {isMasked && <MaskedFigure figure={figure} className="text-secondary" />}
             {isLoading && <LoadingFigure />}
             {isShown && (value as ReactNode)}
           </div>

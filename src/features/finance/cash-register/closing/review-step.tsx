@@ -6,6 +6,7 @@ import { formatDayShort } from '@/common/days/date-texts';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
+import { countOf } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Accordion } from '@/common/ui/controls/accordion';
 import { Badge } from '@/common/ui/display/badge';
@@ -86,8 +87,6 @@ function DifferenceExplanation({ flow }: { flow: CloseDayFlow }) {
   );
 }
 
-const plural = (count: number, one: string, several: string) => `${count} ${count === 1 ? one : several}`;
-
 function PendingSalesWarning({ pending, partial }: CashDaySummary['salesStats']) {
   if (pending.count + partial.count === 0) return null;
   const owed = Math.max(0, subtractMoney(partial.total, partial.paidAmount));
@@ -95,14 +94,14 @@ function PendingSalesWarning({ pending, partial }: CashDaySummary['salesStats'])
     <Alert kind="warning">
       {pending.count > 0 && (
         <p>
-          {plural(pending.count, 'venta pendiente', 'ventas pendientes')} por {formatMoney(pending.total)}: ese dinero
+          {countOf(pending.count, 'venta pendiente', 'ventas pendientes')} por {formatMoney(pending.total)}: ese dinero
           no está en el cajón.
         </p>
       )}
       {partial.count > 0 && (
         <p>
-          {plural(partial.count, 'venta parcial', 'ventas parciales')} con {formatMoney(owed)} por cobrar. Lo ya abonado
-          sí cuenta en el esperado.
+          {countOf(partial.count, 'venta parcial', 'ventas parciales')} con {formatMoney(owed)} por cobrar. Lo ya
+          abonado sí cuenta en el esperado.
         </p>
       )}
     </Alert>

@@ -10,6 +10,7 @@ import { FigureTile } from '@/common/ui/display/figure-tile';
 import { Alert } from '@/common/ui/feedback/alert';
 import { CASH_OUTFLOW_LABELS } from '@/features/finance/expenses/public/expense-labels';
 import { subtractMoney } from '../public/drawer-cash';
+import { TOPUP_COST_LABEL } from '../public/topup-cost-note';
 import type { useCashSessionDaySummary } from '../public/use-cash-reports';
 
 const CUT_FIGURES = 'sales.day_sales.cut_figures';
@@ -63,7 +64,7 @@ export function CutFiguresPanel({ read, isVisible }: CutFiguresPanelProps) {
             [CreditCard, PAYMENT_METHOD_LABELS.CARD, summary?.cardIncome],
             [Landmark, PAYMENT_METHOD_LABELS.TRANSFER, summary?.transferIncome],
             ...(summary && summary.topupCost > 0
-              ? [[Smartphone, 'Costo de recargas', subtractMoney(0, summary.topupCost)] as const]
+              ? [[Smartphone, TOPUP_COST_LABEL, subtractMoney(0, summary.topupCost)] as const]
               : []),
           ] as const
         ).map(([Icon, label, value]) => (

@@ -1,0 +1,68 @@
+/** What each payment method brought in, and what is left of it. */
+import { Banknote, CreditCard, Landmark } from 'lucide-react';
+import type { Pesos } from '@/common/money/cents';
+import { formatMoney } from '@/common/money/money-display';
+import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
+import { mergeClassNames } from '@/common/ui/class-names';
+import type { CashSessionsRangeSummary } from '@/features/finance/cash-register/public/cash-range-summary';
+import { subtractMoney } from '@/features/finance/cash-register/public/drawer-cash';
+import { TopupCostNote } from '@/features/finance/cash-register/public/topup-cost-note';
+import { Columns, ReportCard } from '../parts/report-card';
+import { AmountLine, lossTone } from '../parts/stat-tile';
+
+const PAYMENT_METHOD_COLUMNS = [
+  ['CASH', Banknote],
+  ['CARD', CreditCard],
+  ['TRANSFER', Landmark],
+] as const;
+
+export function PaymentMethodBreakdown({ data: { financials } }: { data: CashSessionsRangeSummary }) {
+  return (
+    <ReportCard title="Desglose por Método de Pago">
+      <Columns>
+        {PAYMENT_METHOD_COLUMNS.map(([method, Icon]) => {
+          const { income, commission, netIncome, count } = financials.byPaymentMethod[method];
+          // Returns and withdrawals leave only the drawer.
+          const expense = method === 'CASH' ? financials.totalExpense : 0;
+          const net = method === 'CASH' ? subtractMoney(income, expense) : netIncome;
+          const label = PAYMENT_METHOD_LABELS[method];
+          return (
+            <div
+              key={method}
+              role="group"
+              aria-label={label}
+              className="flex flex-col gap-1.5 rounded-control border border-line p-3"
+            >
+              <h3 className="mb-1 flex items-center gap-2 font-medium">
+                <Icon aria-hidden className="size-4 text-accent-tone" />
+                {label}
+              </h3>
+              {income <= 0 && expense <= 0 ? (
+                <p className="m-auto text-secondary">Sin movimientos</p>
+              ) : (
+                <>
+                  <AmountLine name="Ingreso Bruto">{formatMoney(income)}</AmountLine>
+                  <Deduction name="Egresos" amount={expense} tone="text-danger" />
+                  {method === 'CARD' && <Deduction name="Comisión TPV" amount={commission} tone="text-warning" />}
+                  <div className="mt-auto border-t border-line pt-2">
+                    <AmountLine name="Ingreso Neto">
+                      <span className={mergeClassNames('font-semibold', lossTone(net))}>{formatMoney(net)}</span>
+                    </AmountLine>
+                  </div>
+                  <p className="text-xs text-secondary">{count} transacciones</p>
+                </>
+              )}
+            </div>
+          );
+        })}
+      </Columns>
+      <TopupCostNote cost={financials.topupCost} className="border-t border-line pt-3" />
+    </ReportCard>
+  );
+}
+
+const Deduction = ({ name, amount, tone }: { name: string; amount: Pesos; tone: string }) => (
+  <AmountLine name={name}>
+    <span className={amount > 0 ? tone : 'text-secondary'}>{formatMoney(-amount)}</span>
+  </AmountLine>
+);

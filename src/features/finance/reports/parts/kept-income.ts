@@ -1,0 +1,29 @@
+/**
+ * Cash that was paid and then reversed counts in a cut, as income and as a return. Reports that don't subtract returns
+ * must leave it out of the income.
+ */
+import type { RangeIncome } from '@/features/finance/cash-register/public/cash-range-summary';
+import { subtractMoney } from '@/features/finance/cash-register/public/drawer-cash';
+
+type Financials = RangeIncome['financials'];
+
+export type KeptIncome = Pick<Financials, 'totalIncome' | 'totalCardCommission' | 'topupCost' | 'byPaymentMethod'>;
+
+export function keptIncomeOf(financials: Financials): KeptIncome {
+  const { totalIncome, totalCardCommission, topupCost, byPaymentMethod, reversedCash } = financials;
+  const { CASH } = byPaymentMethod;
+  return {
+    totalIncome: subtractMoney(totalIncome, reversedCash.total),
+    totalCardCommission,
+    topupCost,
+    byPaymentMethod: {
+      ...byPaymentMethod,
+      CASH: {
+        ...CASH,
+        income: subtractMoney(CASH.income, reversedCash.total),
+        netIncome: subtractMoney(CASH.netIncome, reversedCash.total),
+        count: CASH.count - reversedCash.count,
+      },
+    },
+  };
+}
