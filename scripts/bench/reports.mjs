@@ -88,6 +88,7 @@ export async function measure() {
       page,
       "SELECT COUNT(*) AS lines FROM sale_details WHERE created_at >= date('now', '-1 year')",
     );
+    /** @type {Record<'panel' | 'cuts' | 'month' | 'year' | 'longest' | 'drawerAlone' | 'drawer', number>[]} */
     const rounds = [];
     for (let round = 0; round < ROUNDS; round++) {
       const panel = await timeOpening(page, '#/dashboard', shows('Utilidad Neta', 'socios ('));

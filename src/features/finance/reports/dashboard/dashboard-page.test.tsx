@@ -53,7 +53,7 @@ test('masked figures show no amount, count or sign', async () => {
 });
 
 test('hidden money leaves only the members', async () => {
-  const grants = { dashboard: 'on', 'dashboard.money': 'hide', 'dashboard.members': 'on' } as const;
+  const grants = { dashboard: 'on', 'dashboard.members': 'on' } as const;
   await renderScreen(<DashboardPage />, { rows, grants });
   await expect.element(tile('Socios Activos')).toBeVisible();
   expect(page.getByText(/Utilidad|Resumen Financiero/).query()).toBeNull();

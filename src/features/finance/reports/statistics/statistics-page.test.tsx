@@ -77,10 +77,10 @@ test('nothing shows until both reads have answered, nor after one has failed', a
 test('a masked loss shows neither in a figure nor in a colour, and the first allowed tab opens', async () => {
   const { container } = await renderScreen(<StatisticsPage />, {
     rows,
-    grants: { 'reports.statistics': 'on', 'reports.statistics.overview': 'off', 'reports.statistics.amounts': 'mask' },
+    grants: { 'reports.statistics.sales': 'on', 'reports.statistics.amounts': 'mask' },
   });
   await expect.element(tile('Utilidad Neta')).toHaveTextContent('*****Margen: *****');
-  await expect.element(page.getByRole('tabpanel', { name: 'Ingresos' })).toHaveTextContent('*****Tu perfil no incluye');
+  await expect.element(page.getByRole('tabpanel', { name: 'Ventas' })).toHaveTextContent('*****Tu perfil no incluye');
   expect(container.innerHTML).not.toMatch(/\$\d/);
   expect(tile('Utilidad Neta').element().innerHTML).not.toContain('danger');
 });
