@@ -1,20 +1,23 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { todayInZone } from '@/common/days/calendar-days';
-import { drawerBody } from '../service/testing/request-bodies';
+import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
+import { cashPayment, drawerBody, saleBody } from '../service/testing/request-bodies';
 import { signInAs } from '../service/testing/test-desk';
 import { openGym } from './gym';
 
 const drawerId = randomUUID();
 
-/** The manager has an open drawer of $1,000, and the only expense is $700 that are due today. */
+/** The manager's open drawer holds $1,000, two cash sales included, and the only expense is $700 that are due today. */
 const openGymWithDueExpense = () =>
   openGym({
     as: 'gerencia',
     async prepare(service) {
       const manager = await signInAs(service, 'manager');
       const today = todayInZone(service.store.get<{ timezone: string }>('SELECT timezone FROM "GYMS"')!.timezone);
-      await manager.call('POST /cash-register-sessions/open', { ...drawerBody(manager, 1000), id: drawerId });
+      await manager.call('POST /cash-register-sessions/open', { ...drawerBody(manager, 300), id: drawerId });
+      for (const total of [549.9, 150.1])
+        await manager.call('POST /sales', saleBody(total, [cashPayment(total, drawerId)], { sessionId: drawerId }));
       await manager.call('POST /expenses', {
         id: randomUUID(),
         branchId: manager.branchId,
@@ -27,7 +30,7 @@ const openGymWithDueExpense = () =>
     },
   });
 
-test('petty cash and a scheduled expense whose first answer is lost each leave the drawer once', async () => {
+test('petty cash and an expense whose first answer is lost each leave the drawer once, and every report agrees', async () => {
   const { store, page, goTo, press, pressButton, see, type, focused, unsent } = await openGymWithDueExpense();
   const expectedCash = () => page.getByRole('group', { name: 'Efectivo esperado' }).textContent();
   await goTo('#/day-sales');
@@ -64,12 +67,45 @@ test('petty cash and a scheduled expense whose first answer is lost each leave t
   expect(
     store.all(
       `SELECT e.concept, e.status, t.amount FROM cash_register_transactions t
-       LEFT JOIN "EXPENSES" e ON e.transaction_id = t.id WHERE t.session_id = ? ORDER BY t.amount`,
+       LEFT JOIN "EXPENSES" e ON e.transaction_id = t.id
+       WHERE t.session_id = ? AND t.transaction_type = 'CASH_OUT' ORDER BY t.amount`,
       drawerId,
     ),
   ).toEqual([
     { concept: 'Garrafones', status: 'APPROVED', amount: 120.5 },
     { concept: 'Fumigación', status: 'PAID', amount: 700 },
   ]);
-  expect(await unsent()).toEqual({ waiting: 0, refused: 0 });
+
+  await page.getByRole('row', { name: '$150.10' }).getByRole('button').click();
+  await page.getByRole('menuitem', { name: 'Anular' }).click();
+  await see('¿Anular esta venta?');
+  await type('Se arrepintió');
+  await pressButton('Anular venta');
+  await expect.poll(expectedCash).toContain('$29.40');
+
+  await pressButton('Cerrar Corte');
+  await page.getByLabel('¿Cuánto efectivo hay en el cajón?').fill('29.40');
+  await press('Enter');
+  await see('La caja cuadra');
+  await pressButton('Cerrar corte');
+  await pressButton('Listo');
+  await expect.poll(unsent).toEqual({ waiting: 0, refused: 0 });
+  expect(store.find(cashRegisterSessions, drawerId)).toMatchObject({
+    total_sales: 700,
+    total_returns: 150.1,
+    total_cash_out: 820.5,
+    discrepancy: 0,
+  });
+
+  // The cut history keeps the cancelled sale as income and as a return; the other two leave it out.
+  const reports = {
+    '#/cash-cut': { 'Ingreso Bruto Total': '$700.00', 'Egresos Totales': '$970.60', 'Balance Neto': '-$270.60' },
+    '#/statistics': { 'Ingresos Brutos': '$549.90', Egresos: '$820.50', 'Utilidad Neta': '-$270.60' },
+    '#/dashboard': { 'Ingresos del Mes': '$550', 'Gastos registrados del Mes': '$821', 'Utilidad del Mes': '-$271' },
+  };
+  for (const [route, figures] of Object.entries(reports)) {
+    await goTo(route);
+    for (const [name, amount] of Object.entries(figures))
+      await page.getByRole('group', { name, exact: true }).first().getByText(amount, { exact: true }).waitFor();
+  }
 });

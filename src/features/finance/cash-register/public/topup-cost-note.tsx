@@ -13,7 +13,7 @@ export function TopupCostNote({ cost = 0, className }: { cost?: Pesos; className
       <span>
         {TOPUP_COST_LABEL} <span className="ml-1 text-xs text-secondary">ya restado de los ingresos</span>
       </span>
-      <span className="tabular-nums">{formatMoney(-cost)}</span>
+      <span className="tabular-nums">{formatMoney(0 - cost)}</span>
     </p>
   );
 }

@@ -34,6 +34,7 @@ const quarterSql = (moment: string): string => `CAST(strftime('%s', ${moment}) A
 const rowsOf = (select: string) => `(${select} LIMIT -1)`;
 
 /** The payment's sale isn't deleted; it may also not be on this computer. */
+// oxlint-disable-next-line nubo/stored-instants -- it means IS NOT NULL, in a form that the index serves
 const SALE_NOT_DELETED = `COALESCE(sp.sale_id, '') NOT IN (SELECT id FROM sales WHERE deleted_at >= '')`;
 
 /** Only top-ups have a cost, and there are far fewer of them than sales. */

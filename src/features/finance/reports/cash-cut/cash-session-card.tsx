@@ -83,7 +83,7 @@ export function CashSessionCard({
           <Paid name="Efectivo" amount={byPaymentMethod.CASH} />
           <Paid name="Tarjeta" amount={byPaymentMethod.CARD} />
           <Paid name="Transf." amount={byPaymentMethod.TRANSFER} />
-          {topupCost > 0 && <Paid name={TOPUP_COST_LABEL} amount={-topupCost} />}
+          {topupCost > 0 && <Paid name={TOPUP_COST_LABEL} amount={0 - topupCost} />}
           <button
             type="button"
             aria-expanded={showsDrawer}

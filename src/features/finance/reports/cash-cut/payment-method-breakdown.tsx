@@ -63,6 +63,6 @@ export function PaymentMethodBreakdown({ data: { financials } }: { data: CashSes
 
 const Deduction = ({ name, amount, tone }: { name: string; amount: Pesos; tone: string }) => (
   <AmountLine name={name}>
-    <span className={amount > 0 ? tone : 'text-secondary'}>{formatMoney(-amount)}</span>
+    <span className={amount > 0 ? tone : 'text-secondary'}>{formatMoney(0 - amount)}</span>
   </AmountLine>
 );

@@ -46,7 +46,7 @@ export function FinancialSummaryCard({ read, isMasked }: { read: MonthMoney['bot
               ))}
             </CardSection>
             <div className="flex flex-col gap-2.5 border-t border-line pt-3">
-              {income.topupCost > 0 && line(TOPUP_COST_LABEL, -income.topupCost)}
+              {income.topupCost > 0 && line(TOPUP_COST_LABEL, 0 - income.topupCost)}
               {line('Ingresos Totales', income.totalIncome, 'text-success')}
               {line(CASH_OUTFLOW_LABELS.recordedExpenses, expenses.total, 'text-danger')}
               <div className="-mx-2 rounded-control bg-recessed px-2 py-2 text-lg">

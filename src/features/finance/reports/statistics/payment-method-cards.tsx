@@ -83,7 +83,7 @@ export function IncomePaymentMethodsCard({
             >
               {method === 'CARD' && commission > 0 && (
                 <>
-                  <AmountLine name="Comisión TPV:">{formatMoney(-commission)}</AmountLine>
+                  <AmountLine name="Comisión TPV:">{formatMoney(0 - commission)}</AmountLine>
                   <AmountLine name="Neto:">{formatMoney(netIncome)}</AmountLine>
                 </>
               )}
@@ -171,7 +171,7 @@ export function PaymentMethodByConceptCard({ byConcept }: { byConcept: RangeSale
             <SoldLine name={`Total de ${plural}`} count={count} total={total} />
             {cost > 0 && (
               <>
-                <AmountLine name={TOPUP_COST_LABEL}>{formatMoney(-cost)}</AmountLine>
+                <AmountLine name={TOPUP_COST_LABEL}>{formatMoney(0 - cost)}</AmountLine>
                 <AmountLine name="Ganancia">{formatMoney(subtractMoney(total, cost))}</AmountLine>
               </>
             )}
