@@ -53,8 +53,6 @@ const toneShown = (tone) => `new Promise((resolve, reject) => {
 export async function measure() {
   const desk = await openLargeDesk('caja', { KORVANE_SERVICES_E2E: '1' });
   try {
-    for (const terminal of desk.gym.terminals)
-      await desk.page.evaluate(`api.accessControl.addDevice(${JSON.stringify(terminal)})`);
     await desk.page.evaluate(toneShown('ok'));
     await sleep(SETTLE_MS);
 
