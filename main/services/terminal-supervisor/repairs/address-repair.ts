@@ -1,6 +1,6 @@
 /** Gives a fixed address to a terminal on a cable of its own, where no DHCP server would give it one. */
+import { isProvisioned } from '@/common/rules/access/provision-outcome';
 import { errorText } from '@main/bridge/envelope';
-import type { ProvisionOutcome } from '@main/bridge/types/terminal-network.types';
 import type { AddressingType } from '@main/bridge/types/terminal-status.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../../access/access-context';
@@ -17,7 +17,6 @@ import {
 } from './remediation-rules';
 
 const ADDRESSING_CHECK_MS = 1_200_000;
-const FIXED: readonly ProvisionOutcome[] = ['already-static', 'converted-to-static', 'leased-and-fixed'];
 
 export function createAddressRepair(
   { clock, auditLog }: Pick<AccessContext, 'clock' | 'auditLog'>,
@@ -61,7 +60,8 @@ export function createAddressRepair(
     const attempt = attemptsToday + 1;
     auditLog('TERMINAL_SUPERVISOR_REMEDIATION_START', { deviceId, presenceState, addressingType, reason, attempt });
 
-    const { outcome, ipAddress, message } = await network.provisionTerminalAddress({ deviceId });
+    const result = await network.provisionTerminalAddress({ deviceId });
+    const { outcome, ipAddress, message } = result;
     auditLog('TERMINAL_SUPERVISOR_REMEDIATION_RESULT', { deviceId, outcome, ipAddress, message });
     record.lastRemediationOutcome = outcome;
     record.lastRemediationOutcomeAt = startedAt;
@@ -73,7 +73,7 @@ export function createAddressRepair(
       record.lastRemediationAt = undefined;
       auditLog('TERMINAL_SUPERVISOR_REMEDIATION_REFUNDED', { deviceId, outcome, attemptsToday });
     }
-    if (!FIXED.includes(outcome)) return;
+    if (!isProvisioned(result)) return;
     // Read again: an administrator may have said meanwhile how the terminal is cabled.
     const current = await registry.getById(deviceId);
     if (current && !current.connectionMode) await registry.update(deviceId, { connectionMode: 'direct' });

@@ -55,21 +55,57 @@ test('only a re-check by hand reads at once, and sees the adapter put back', asy
   await recheck();
   expect(notice()).toBeDefined();
 
-  // The second request arrives while the first one's read is running.
   moveTo(2);
-  await Promise.all([supervisor.runNow({ releerCaminoUsb: true }), recheck()]);
+  await recheck();
   expect(notice()).toBeUndefined();
   expect(audited('USB_PATH_CLEARED')).toMatchObject([{ motivo: 'volvio' }]);
 });
 
-test('an adapter that came back as a new card is found by its model, and never adopted', async () => {
-  const { simulated, moveTo, notice, recheck, run, audited } = await withGoodPath();
+test('a re-check that arrives during a read gets a read of its own right after it', async () => {
+  const { addDirect, run, supervisor, baselines, usbReads, settle } = await startSupervision();
+  await addDirect();
+  await run(MINUTE);
+  let goOn!: (baseline: null) => void;
+  vi.spyOn(baselines, 'get').mockReturnValueOnce(new Promise((resolve) => (goOn = resolve)));
+  await supervisor.runNow({ releerCaminoUsb: true });
+  await supervisor.runNow({ releerCaminoUsb: true });
+  expect(usbReads()).toBe(1);
+  goOn(null);
+  await settle();
+  expect(usbReads()).toBe(3);
+});
+
+test('an adapter that came back as a new card is found by its model', async () => {
+  const { simulated, moveTo, notice, recheck } = await withGoodPath();
   moveTo(3);
   simulated.changeAdapter(SPARE_ADAPTER, { alias: 'Ethernet 3', dhcp: true, addresses: [] });
   await recheck();
-  await run(46 * MINUTE);
   expect(notice()).toMatchObject({ readByModel: true, nicAlias: { before: SPARE_ADAPTER, after: 'Ethernet 3' } });
+});
+
+test('a path found by the model is announced once and never adopted, however well the terminal answers', async () => {
+  const { network, moveTo, run, audited } = await withGoodPath();
+  const profile = await network.hostNetworkProfile();
+  const nics = profile.nics.filter(({ interfaceAlias }) => interfaceAlias !== SPARE_ADAPTER);
+  vi.spyOn(network, 'hostNetworkProfile').mockResolvedValue({ ...profile, nics });
+  moveTo(3);
+  await run(50 * MINUTE);
   expect([audited('USB_PATH_CHANGED').length, audited('USB_BASELINE_UPDATED').length]).toEqual([1, 0]);
+});
+
+test('the usual adapter is read while it has a link, and then the one that has', async () => {
+  const { simulated, notice, recheck } = await withGoodPath();
+  const usual = simulated.adapter(SPARE_ADAPTER)!;
+  const addresses = [{ ip: '192.0.0.11', prefixLength: 24 }];
+  simulated.adapters.push({ ...usual, alias: 'Ethernet 3', addresses, usb: { model: 'A001:0002', port: 4 } });
+  await simulated.addTerminal({ pluggedInto: 'Ethernet 3', ipAddress: '192.0.0.65' });
+  simulated.changeAdapter(SPARE_ADAPTER, { usb: { model: MODEL, port: 3 } });
+  await recheck();
+  expect(notice()?.kinds).toEqual(['port']);
+
+  simulated.changeAdapter(SPARE_ADAPTER, { plugged: false });
+  await recheck();
+  expect(notice()).toMatchObject({ kinds: ['adapter'], nicAlias: { after: 'Ethernet 3' } });
 });
 
 test('a link cut gets three reads without data, then waits for the routine read', async () => {

@@ -1,9 +1,9 @@
 /** What a row of the terminal list runs by itself: the connection test and giving the terminal an address. */
 import { useAction } from '@/common/async/use-action';
+import { isProvisioned } from '@/common/rules/access/provision-outcome';
 import { toast } from '@/common/ui/feedback/toast';
 import { useFirewallRepair } from '../network/use-firewall-repair';
 import { answerOf, messageOf } from '../public/bridge-answer';
-import { isProvisioned } from '../public/provision-outcome';
 import type { TerminalRegistry } from '../public/use-access-control-devices';
 import { refreshTerminalStatus } from '../status/terminal-status-store';
 

@@ -1,7 +1,7 @@
 /** Reaching a terminal that is cabled straight to this computer: preparing the port, searching, giving it an address. */
 import { FACTORY_TERMINAL_ADDRESS } from '@/common/rules/access/factory-address';
+import { isProvisioned } from '@/common/rules/access/provision-outcome';
 import { answerOf, messageOf } from '@/features/access-control/public/bridge-answer';
-import { isProvisioned } from '@/features/access-control/public/provision-outcome';
 import { terminalPortState } from '@/features/access-control/public/terminal-port-state';
 import type { HostNetwork } from '@/features/access-control/public/use-host-network-profile';
 import type { SadpDevice } from '@main/bridge/types/terminal-network.types';
