@@ -8,11 +8,22 @@ import type {
 } from '@main/bridge/types/terminal-network.types';
 import type { ElevationService } from '../elevation/elevation.service';
 import type { HostProfile } from './host-profile';
+import { nicCandidates } from './nic-rules';
 
 export function createAdapterChanges(
-  elevation: Pick<ElevationService, 'run' | 'clearPendingTempIp'>,
-  { clearHostProfileCache }: HostProfile,
+  elevation: Pick<ElevationService, 'run' | 'getPendingTempIp' | 'clearPendingTempIp'>,
+  { hostNetworkProfile, clearHostProfileCache }: HostProfile,
 ) {
+  /** The marker of another adapter is still needed to put that one back, unless that adapter is gone. */
+  async function clearMarkerAfterRestoring(interfaceAlias: string): Promise<void> {
+    const marked = (await elevation.getPendingTempIp())?.interfaceAlias;
+    const isStillNeeded =
+      marked !== undefined &&
+      marked !== interfaceAlias &&
+      nicCandidates(await hostNetworkProfile()).some((nic) => nic.interfaceAlias === marked);
+    if (!isStillNeeded) await elevation.clearPendingTempIp();
+  }
+
   return {
     async setNicStaticIp(interfaceAlias: string, address: AdapterAddress): Promise<SetNicStaticIpResult> {
       const params = { interfaceAlias, ip: address.ipAddress.trim(), mask: address.subnetMask.trim() };
@@ -28,7 +39,7 @@ export function createAdapterChanges(
 
     async restoreNicDhcp(interfaceAlias: string): Promise<RestoreNicDhcpResult> {
       const { ok, message, cancelled = false, removed } = await elevation.run('restore-dhcp', { interfaceAlias });
-      if (ok) await elevation.clearPendingTempIp();
+      if (ok) await clearMarkerAfterRestoring(interfaceAlias);
       clearHostProfileCache();
       const addresses = removed.map(({ ip, prefixLength }) => ({
         ipAddress: ip,

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, test, vi } from 'vitest';
 import type { MoveDeviceNetworkRequest } from '@main/bridge/types/terminal-network.types';
-import { GYM_ADAPTER } from '../../../service/devices/adapters';
+import { GYM_ADAPTER, SPARE_ADAPTER } from '../../../service/devices/adapters';
 import { factorySettings } from '../../../service/devices/terminal/terminal-state';
 import { CREDENTIALS, openNetworkDesk } from './testing/network-desk';
 
@@ -66,26 +66,64 @@ test('a terminal without a record that is in reach needs no prompt', async () =>
   expect([steps(), network.prompts]).toEqual(['set-network reprobe', []]);
 });
 
-test('the marker is there before the address, and then tells how the adapter really was', async () => {
+const FIXED = { dhcp: false, addresses: [{ ip: '192.168.1.11', prefixLength: 24 }], gateway: '192.168.1.1' };
+
+test.each([
+  { adapterQueryFails: false, assumesDhcp: false },
+  { adapterQueryFails: true, assumesDhcp: true },
+])('the marker precedes the address, and assumes DHCP only of an unread adapter: %j', async (given) => {
   const { move, network, context } = await openMove();
-  const fixed = { dhcp: false, addresses: [{ ip: '192.168.1.11', prefixLength: 24 }], gateway: '192.168.1.1' };
-  network.changeAdapter(GYM_ADAPTER, fixed);
+  network.changeAdapter(GYM_ADAPTER, FIXED);
   const markers: unknown[] = [];
   const file = path.join(context.app.userDataPath, 'elevation', 'pending-temp-ip.json');
-  network.set({ atPrompt: () => markers.push(JSON.parse(readFileSync(file, 'utf8'))) });
+  const atPrompt = () => markers.push(JSON.parse(readFileSync(file, 'utf8')));
+  network.set({ adapterQueryFails: given.adapterQueryFails, atPrompt });
   await move();
   expect(markers).toMatchObject([
-    { ip: TEMP_ACCESS.tempIp, wasDhcp: true },
+    { ip: TEMP_ACCESS.tempIp, wasDhcp: given.assumesDhcp },
     { ip: TEMP_ACCESS.tempIp, wasDhcp: false },
   ]);
-  expect(network.adapter(GYM_ADAPTER)).toMatchObject(fixed);
+  expect(network.adapter(GYM_ADAPTER)).toMatchObject(FIXED);
 });
 
-test('a declined cleanup keeps the success and the marker, until the adapter is put back on DHCP', async () => {
+test('an adapter whose own address is the temporary one keeps it', async () => {
+  const { move, network, steps } = await openMove();
+  const own = { ...FIXED, addresses: [...FIXED.addresses, { ip: TEMP_ACCESS.tempIp, prefixLength: 24 }] };
+  network.changeAdapter(GYM_ADAPTER, own);
+  await move();
+  expect(steps()).toBe('temp-ip set-network reprobe persist cleanup-temp-ip');
+  expect(network.adapter(GYM_ADAPTER)).toMatchObject(own);
+});
+
+test.each([
+  ['the same temporary address', TEMP_ACCESS],
+  ['another temporary address', { ...TEMP_ACCESS, tempIp: '192.0.0.249' }],
+])('after a declined cleanup, further moves with %s still put the adapter back on DHCP', async (_name, tempAccess) => {
+  const { move, network, terminal, profile } = await openMove();
+  terminal.set({ on: false });
+  network.set({ atPrompt: (action) => network.set({ declinesPrompts: action === 'remove-temp-ip' }) });
+  await move();
+
+  terminal.set({ on: true });
+  network.set({ atPrompt: undefined, declinesPrompts: true });
+  expect(await move({ tempAccess })).toMatchObject({ error: { code: 'MOVE_TEMP_IP_FAILED' } });
+  network.set({ declinesPrompts: false });
+  expect((await move({ tempAccess })).success).toBe(true);
+  expect(await profile()).toMatchObject(AS_BEFORE);
+});
+
+test('a leftover address on an adapter that is gone blocks no move', async () => {
+  const { move, services } = await openMove();
+  await services.elevation.markPendingTempIp({ interfaceAlias: 'Ethernet 9', ip: TEMP_ACCESS.tempIp, wasDhcp: true });
+  expect((await move()).success).toBe(true);
+});
+
+test('a declined cleanup keeps the success and the marker, until that adapter is put back on DHCP', async () => {
   const { move, network, steps, profile, get } = await openMove();
   network.set({ atPrompt: (action) => network.set({ declinesPrompts: action === 'remove-temp-ip' }) });
   expect((await move()).success).toBe(true);
   expect(steps()).toBe('temp-ip set-network reprobe persist !cleanup-temp-ip');
+  await get('db:access-control:restore-nic-dhcp', SPARE_ADAPTER);
   expect(await profile()).toMatchObject({ hasPendingTempIp: true, pendingTempIpAlias: GYM_ADAPTER });
   await get('db:access-control:restore-nic-dhcp', GYM_ADAPTER);
   expect(await profile()).toMatchObject(AS_BEFORE);

@@ -19,6 +19,7 @@ import type { AccessContext } from '../access/access-context';
 import type { ElevationService } from '../elevation/elevation.service';
 import { DEFAULT_TERMINAL_PORT } from '../terminals/terminal-registry';
 import type { HostProfile } from './host-profile';
+import { createTempAddress, type TempAddress } from './temp-address';
 import type { TerminalClients, TerminalEndpoint } from './terminal-clients';
 
 const REPROBE_ATTEMPTS = 6;
@@ -48,9 +49,11 @@ function invalidAddress({ target, tempAccess }: MoveDeviceNetworkRequest): strin
 export function createTerminalMove(
   { clock, broadcastToWindows }: AccessContext,
   { registry, endpointOf, clientAt, probe }: TerminalClients,
-  { hostNetworkProfile, clearHostProfileCache }: HostProfile,
-  elevation: Pick<ElevationService, 'run' | 'markPendingTempIp' | 'clearPendingTempIp'>,
+  profile: HostProfile,
+  elevation: ElevationService,
 ) {
+  const addTempIp = createTempAddress(profile, elevation);
+
   async function presentEndpoint(request: MoveDeviceNetworkRequest): Promise<TerminalEndpoint | Refusal> {
     const { deviceId, currentIp, credentials, port } = request;
     if (!deviceId)
@@ -80,7 +83,7 @@ export function createTerminalMove(
 
     const { requestId, deviceId, target, tempAccess } = request;
     const ipAddress = target.ipAddress.trim();
-    if ((await hostNetworkProfile()).nics.some((nic) => nic.ipAddress === ipAddress))
+    if ((await profile.hostNetworkProfile()).nics.some((nic) => nic.ipAddress === ipAddress))
       return refusal('MOVE_TARGET_IN_USE', `${ipAddress} es la IP de esta computadora. Elige otra.`);
     if ((await registry.list()).some((other) => other.id !== deviceId && other.ipAddress === ipAddress))
       return refusal('MOVE_TARGET_IN_USE', `${ipAddress} ya está asignada a otro terminal registrado.`);
@@ -91,31 +94,6 @@ export function createTerminalMove(
       target: { ipAddress, subnetMask: target.subnetMask.trim(), gateway: target.gateway?.trim() },
       report: (step, ok, detail) =>
         broadcastToWindows('db:access-control:move-progress', { requestId, step, ok, detail }),
-    };
-  }
-
-  /** Answers the function that removes the address again. */
-  async function addTempIp(interfaceAlias: string, ip: string, report: Move['report']) {
-    // Before the address exists, in case the program ends in between. Assuming DHCP can't leave the adapter offline.
-    await elevation.markPendingTempIp({ interfaceAlias, ip, wasDhcp: true });
-    const added = await elevation.run('add-temp-ip', { interfaceAlias, ip }).catch(async (error) => {
-      await elevation.clearPendingTempIp();
-      throw error;
-    });
-    if (!added.ok) {
-      await elevation.clearPendingTempIp();
-      report('temp-ip', false, added.message);
-      return refusal('MOVE_TEMP_IP_FAILED', added.message);
-    }
-    await elevation.markPendingTempIp({ interfaceAlias, ip, wasDhcp: added.wasDhcp });
-    clearHostProfileCache();
-    report('temp-ip', true);
-
-    return async () => {
-      const removed = await elevation.run('remove-temp-ip', { interfaceAlias, ip, restoreDhcp: added.wasDhcp });
-      if (removed.ok) await elevation.clearPendingTempIp();
-      clearHostProfileCache();
-      report('cleanup-temp-ip', removed.ok, removed.message);
     };
   }
 
@@ -163,12 +141,15 @@ export function createTerminalMove(
 
   async function run(move: Move): Promise<Answer> {
     const { tempAccess, report } = move;
-    let removeTempIp: (() => Promise<void>) | undefined;
+    let temp: TempAddress | undefined;
     try {
       if (tempAccess) {
-        const added = await addTempIp(tempAccess.interfaceAlias, tempAccess.tempIp.trim(), report);
-        if ('error' in added) return added;
-        removeTempIp = added;
+        temp = await addTempIp(tempAccess.interfaceAlias, tempAccess.tempIp.trim());
+        if (!temp.ok) {
+          report('temp-ip', false, temp.message);
+          return refusal('MOVE_TEMP_IP_FAILED', temp.message);
+        }
+        report('temp-ip', true);
       }
       return await moveTerminal(move);
     } catch (error) {
@@ -177,7 +158,10 @@ export function createTerminalMove(
         ? refusal('MOVE_AUTH_FAILED', 'El terminal rechazó las credenciales. Verifica usuario y contraseña.')
         : refusal('MOVE_ERROR', textOf(error));
     } finally {
-      await removeTempIp?.();
+      if (temp?.ok) {
+        const { ok, message } = await temp.remove();
+        report('cleanup-temp-ip', ok, message);
+      }
     }
   }
 
