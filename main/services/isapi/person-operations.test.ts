@@ -37,6 +37,13 @@ test.each([
   expect(outcome).toMatch(given.isAdded ? 'added' : 'PERSON_ALREADY_EXISTS:');
 });
 
+test('after a lost answer, a lookup that fails is reported as such and not as a taken number', async () => {
+  const { client, terminal } = await openTerminal();
+  terminal.next({ match: 'Record', loseAnswer: true });
+  terminal.next({ match: 'Search', before: () => terminal.set({ on: false }) });
+  await expect(client.addPerson(person('1001'))).rejects.toThrow('DEVICE_OFFLINE:');
+});
+
 test('neither another person nor silence passes for the answer to a search by number', async () => {
   const { client, terminal, answer } = await openTerminal({ ignoresNumberFilter: true });
   terminal.putPerson('1', 'Admin');

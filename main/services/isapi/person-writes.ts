@@ -7,7 +7,7 @@ import type { PersonSearches } from './person-searches';
 
 const pathOf = (operation: string) => `/ISAPI/AccessControl/UserInfo/${operation}?format=json`;
 
-export function personWrites(transport: IsapiTransport, searches: Pick<PersonSearches, 'searchPerson'>) {
+export function personWrites(transport: IsapiTransport, searches: Pick<PersonSearches, 'searchPersonOrThrow'>) {
   const { deviceId, auditLog, request, reported, mapError } = transport;
 
   /** An attempt whose answer was lost may have stored the person, and then the repeated one finds the number taken. */
@@ -20,7 +20,8 @@ export function personWrites(transport: IsapiTransport, searches: Pick<PersonSea
       });
     } catch (failure) {
       if (!wasRepeated || mapError(failure).code !== 'PERSON_ALREADY_EXISTS') throw failure;
-      const held = await searches.searchPerson(person.employeeNo);
+      // A failed lookup must not pass for somebody else: the caller would add the person again under another number.
+      const held = await searches.searchPersonOrThrow(person.employeeNo);
       if (held?.name?.trim() !== person.name.trim()) throw failure;
       return { UserInfo: held };
     }
