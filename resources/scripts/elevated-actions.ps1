@@ -143,17 +143,34 @@ function Restore-Dhcp {
   $result.wasDhcp = Test-Dhcp $adapter
   $fixed = @(Get-FixedAddresses $adapter)
   Enable-Dhcp $adapter
-  foreach ($left in @(Get-FixedAddresses $adapter)) { Invoke-Netsh $adapter 'delete' 'address' @("address=$($left.ip)") }
+  # At once: if a later step fails, this is the only record of the addresses that are gone.
   $result.removed = $fixed
+  foreach ($left in @(Get-FixedAddresses $adapter)) { Invoke-Netsh $adapter 'delete' 'address' @("address=$($left.ip)") }
   if ((Get-StoredSettings $adapter).NameServer) { Invoke-Netsh $adapter 'set' 'dnsservers' @('source=dhcp') }
   return 'La tarjeta volvió a dirección automática.'
+}
+
+function Set-FixedAddresses($Adapter, [object[]]$Addresses, [string]$Gateway) {
+  if (-not $Gateway) { $Gateway = 'none' }
+  $texts = @($Addresses | ForEach-Object { "address=$($_.ip)/$($_.prefixLength)" })
+  Invoke-Netsh $Adapter 'set' 'address' @('source=static', $texts[0], "gateway=$Gateway")
+  for ($at = 1; $at -lt $texts.Count; $at++) { Invoke-Netsh $Adapter 'add' 'address' @($texts[$at]) }
 }
 
 function Set-StaticIp {
   $adapter = Get-TargetAdapter
   $result.wasDhcp = Test-Dhcp $adapter
+  $fixed = @(Get-FixedAddresses $adapter)
+  $gateway = (Get-StoredSettings $adapter).DefaultGateway | Where-Object { $_ } | Select-Object -First 1
   Invoke-Netsh $adapter 'set' 'address' @('source=static', "address=$Ip", "mask=$Mask", 'gateway=none')
-  Wait-Address $adapter $Ip
+  try { Wait-Address $adapter $Ip }
+  catch {
+    # Windows keeps an address that somebody else has but doesn't use it, which leaves the adapter without a network.
+    $failure = $_
+    if ($result.wasDhcp -or $fixed.Count -eq 0) { Enable-Dhcp $adapter }
+    else { Set-FixedAddresses $adapter $fixed $gateway }
+    throw $failure
+  }
   return "La tarjeta quedó con la dirección $Ip."
 }
 
