@@ -10,12 +10,14 @@ export interface CommandAnswer {
   /** Null when the tool is missing or took too long. */
   code: number | null;
   output: string;
+  /** It wrote to its error output. */
+  complained: boolean;
 }
 
 export function runCommand({ file, args }: CommandLine, limitMs: number, input = ''): Promise<CommandAnswer> {
   return new Promise((resolve) => {
     const child = spawn(file, args, {
-      stdio: ['pipe', 'pipe', 'ignore'],
+      stdio: ['pipe', 'pipe', 'pipe'],
       windowsHide: true,
       timeout: limitMs,
       // Tools are read by their words: these must not change with the user's language.
@@ -23,8 +25,10 @@ export function runCommand({ file, args }: CommandLine, limitMs: number, input =
     });
     const pieces: Buffer[] = [];
     child.stdout.on('data', (chunk: Buffer) => pieces.push(chunk));
-    child.once('error', () => resolve({ code: null, output: '' }));
-    child.once('close', (code) => resolve({ code, output: Buffer.concat(pieces).toString('utf8') }));
+    let complained = false;
+    child.stderr.on('data', () => (complained = true));
+    child.once('error', () => resolve({ code: null, output: '', complained }));
+    child.once('close', (code) => resolve({ code, output: Buffer.concat(pieces).toString('utf8'), complained }));
     // A tool that ends without reading its input is judged by its exit code.
     child.stdin.on('error', () => {}).end(input);
   });

@@ -1,4 +1,4 @@
-import { chmodSync, writeFileSync } from 'node:fs';
+import { chmodSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
@@ -12,7 +12,7 @@ function installKeyring(): string {
   const tool = path.join(folder, 'secret-tool');
   writeFileSync(
     tool,
-    `#!/bin/sh\ncase "$1" in lookup) cat ${folder}/secret 2>/dev/null;; store) cat > ${folder}/secret;; esac\n`,
+    `#!/bin/sh\ncase "$1" in lookup) cat ${folder}/failure >&2 2>/dev/null && exit 1; cat ${folder}/secret 2>/dev/null;; store) cat > ${folder}/secret;; esac\n`,
   );
   chmodSync(tool, 0o755);
   return folder;
@@ -31,6 +31,17 @@ test.skipIf(process.platform === 'win32')('seals with a key that the keyring kee
   const bytes = Buffer.from(sealed, 'base64');
   bytes[bytes.length - 1]! ^= 1;
   await expect(storage.decrypt(bytes.toString('base64'))).rejects.toThrow('unable to authenticate');
+});
+
+test.skipIf(process.platform === 'win32')('a lookup that fails once replaces no key', async () => {
+  const keyring = installKeyring();
+  vi.stubEnv('PATH', `${keyring}${path.delimiter}${process.env.PATH}`);
+  const sealed = await createSecureStorage('linux').encrypt('contraseña');
+  const storage = createSecureStorage('linux');
+  writeFileSync(path.join(keyring, 'failure'), 'Timeout was reached');
+  expect(await storage.isAvailable()).toBe(false);
+  rmSync(path.join(keyring, 'failure'));
+  expect(await storage.decrypt(sealed)).toBe('contraseña');
 });
 
 test('says so where there is no keyring', async () => {

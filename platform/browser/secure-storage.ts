@@ -6,12 +6,13 @@ import { powerShell, runCommand, type CommandLine } from './run-command';
 /** The keyring may ask the user to unlock it. */
 const LIMIT_MS = 60_000;
 const KEY_NAME = ['application', 'nubo-desk', 'purpose', 'secure-storage'];
+const NO_SECRETS = 'The operating system keeps no secrets for this program';
 const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
 
 async function ask(command: CommandLine, input = ''): Promise<string> {
   const { code, output } = await runCommand(command, LIMIT_MS, input);
-  if (code !== 0) throw new Error('The operating system keeps no secrets for this program');
+  if (code !== 0) throw new Error(NO_SECRETS);
   return output.trim();
 }
 
@@ -44,6 +45,8 @@ async function readOrCreateKey(): Promise<Buffer> {
   const look = () => runCommand({ file: 'secret-tool', args: ['lookup', ...KEY_NAME] }, LIMIT_MS);
   const found = await look();
   if (found.code === 0 && found.output.trim() !== '') return Buffer.from(found.output.trim(), 'base64');
+  // A missing key is a silent failure. After any other the key may exist, and storing would replace it.
+  if (found.code === null || found.complained) throw new Error(NO_SECRETS);
   const label = '--label=Nubo Desk';
   await ask({ file: 'secret-tool', args: ['store', label, ...KEY_NAME] }, randomBytes(32).toString('base64'));
   // Read back: a key that the keyring doesn't return would make everything sealed with it unreadable.
