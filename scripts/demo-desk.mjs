@@ -17,6 +17,7 @@ import path from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { startDemoGym } from './demo-gym.mjs';
 import { loadDeskSetup } from './demo/load-desk-setup.mjs';
+import { importSource } from './import-source.mjs';
 import { openDesk, removeFolder } from './open-desk.mjs';
 
 const root = path.resolve(import.meta.dirname, '..');
@@ -77,7 +78,7 @@ async function preparedCopy(account, size) {
   const gym = await startDemoGym({ folder: path.join(unfinished, 'gym'), ...size });
   const userData = path.join(unfinished, 'desk');
   mkdirSync(userData);
-  await (await loadDeskSetup()).registerDemoTerminals(userData, gym);
+  await (await loadDeskSetup({ importSource })).registerDemoTerminals(userData, gym);
   const desk = await openDesk({ env: gym.env, userData });
   try {
     await signIn(desk.page, account);
