@@ -115,6 +115,7 @@ test('a terminal that may be on a direct cable is asked about, then gets its por
   accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ nics: [GYM_NIC, TERMINAL_NIC] })));
   await button('Preparar puerto dedicado').click();
   await sees('En la subred de esta PC (Ethernet 2)');
+  expect(page.getByText('Pulsa Restaurar en esa tarjeta').query()).toBeNull();
   await expect.poll(() => accessControl.testConnection.mock.calls).toEqual([['t1']]);
   expect(accessControl.setNicStaticIp).toHaveBeenLastCalledWith({
     interfaceAlias: 'Ethernet 2',

@@ -105,7 +105,7 @@ export function DevicesTab() {
         </DataView>
       </Card>
       <TerminalRetentionCard />
-      <NetworkRepairPanel />
+      <NetworkRepairPanel network={network} />
 
       <DeviceFormDialog
         open={form.open}

@@ -47,6 +47,7 @@ test('a move follows only its own progress, refuses to close, and points the eve
 test('the answer "Directo" is recorded and moves nothing', async () => {
   const { accessControl } = await openDevicesPage({ devices: [{ ...OUTSIDE, connectionMode: null }] });
   await button('Migrar IP').click();
+  await expect.element(dialog).toHaveFocus();
   await button('Directo a esta computadora').click();
   await expect.element(dialog).not.toBeInTheDocument();
   await expect.element(button('Revisar conexión')).toBeVisible();

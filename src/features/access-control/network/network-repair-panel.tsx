@@ -5,12 +5,12 @@ import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/com
 import { Alert } from '@/common/ui/feedback/alert';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import type { HostNic } from '@main/bridge/types/terminal-network.types';
-import { useHostNetworkProfile } from '../public/use-host-network-profile';
+import type { HostNetwork } from '../public/use-host-network-profile';
 import { DisconnectedNicCard, NicCard } from './nic-cards';
 import { useNicRestore } from './use-nic-restore';
 
-export function NetworkRepairPanel() {
-  const { profile, reload } = useHostNetworkProfile();
+/** It shows the page's profile: with a copy of its own it would still offer to restore a port that was just prepared. */
+export function NetworkRepairPanel({ network: { profile, reload } }: { network: HostNetwork }) {
   const { restore, restoringAlias, offer, dropOffer, undo, isUndoing } = useNicRestore(() => reload(true));
   const [showsAdvanced, setShowsAdvanced] = useState(false);
   // The alias outlives the closing, for the dialog's last frames.

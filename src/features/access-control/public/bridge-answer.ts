@@ -9,12 +9,17 @@ interface WhenThrown {
   message?: string;
 }
 
+/** A terminal's failure arrives as "DEVICE_OFFLINE: No se pudo…"; only the sentence is for the user. */
+const LEADING_CODE = /^[A-Z_]+:\s*/;
+
 export async function answerOf<T>(
   call: () => Promise<ResultEnvelope<T>>,
   { log, code = 'BRIDGE_ERROR', message }: WhenThrown,
 ): Promise<ResultEnvelope<T>> {
   try {
-    return await call();
+    const answer = await call();
+    if (answer.success) return answer;
+    return { ...answer, error: { ...answer.error, message: answer.error.message.replace(LEADING_CODE, '') } };
   } catch (error) {
     console.error(log, error);
     return errorResult(code, message ?? errorMessageOr(error, ''));

@@ -6,6 +6,7 @@ import { FACTORY_TERMINAL_ADDRESS } from '@/common/rules/access/factory-address'
 import { PasswordInput } from '@/common/session/password-input';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
+import { Skeleton } from '@/common/ui/feedback/skeleton';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { FirewallRepairButton } from '@/features/access-control/public/firewall-repair-button';
@@ -58,9 +59,13 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
       onBack={() => setup.setStage({ phase: 'connection' })}
     >
       <div className="flex flex-col gap-3">
-        <Alert kind={port.blocked ? 'warning' : plan.state === 'ready' ? 'success' : 'info'} title={port.title}>
-          {port.detail}
-        </Alert>
+        {!network.profile && network.loading ? (
+          <Skeleton className="h-16 rounded-control" />
+        ) : (
+          <Alert kind={port.blocked ? 'warning' : plan.state === 'ready' ? 'success' : 'info'} title={port.title}>
+            {port.detail}
+          </Alert>
+        )}
         {error && <Alert kind="danger">{error}</Alert>}
         {firewallSospechoso && <FirewallRepairButton />}
         {offersAddress && (
@@ -145,7 +150,7 @@ function AddressOffer({ seen, isRunning, disabled, onSubmit }: AddressOfferProps
       {seen
         ? `${seen.model || 'Terminal Hikvision'} · ${seen.mac}. Así viene de fábrica: la pide automáticamente y en un cable directo no hay quien se la asigne. Podemos darle una fija ahora — es cosa de unos segundos.`
         : 'El puerto ya está listo. Los terminales nuevos piden dirección automáticamente y en un cable directo no hay quien se la dé, así que quedan invisibles aunque estén encendidos. Al intentarlo escuchamos su petición: si está ahí, le damos una dirección fija.'}
-      <form noValidate onSubmit={submit} className="mt-3 mb-1 grid grid-cols-2 gap-x-4">
+      <form noValidate onSubmit={submit} className="mt-3 mb-1 grid grid-cols-[2fr_3fr] gap-x-4">
         <Field id="prov-user" label="Usuario del terminal">
           <Input placeholder="admin" value={username} onChange={({ target }) => setUsername(target.value)} />
         </Field>
@@ -160,7 +165,7 @@ function AddressOffer({ seen, isRunning, disabled, onSubmit }: AddressOfferProps
         </Field>
         <Button
           type="submit"
-          className="justify-self-start"
+          className="col-span-2 justify-self-start"
           isLoading={isRunning}
           disabled={disabled}
           disabledReason={!password && 'Escribe la contraseña del terminal'}

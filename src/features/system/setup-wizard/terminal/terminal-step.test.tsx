@@ -121,7 +121,9 @@ test("a terminal on a direct cable that lies outside this computer's networks is
 });
 
 test('a refused password registers nothing, and a failed configuration keeps the test closed', async () => {
-  accessControl.setEventHost.mockResolvedValue(errorResult('DEVICE_OFFLINE', 'El terminal no respondió'));
+  accessControl.setEventHost.mockResolvedValue(
+    errorResult('EVENT_HOST_ERROR', 'DEVICE_OFFLINE: El terminal no respondió'),
+  );
   await pickByAddress();
   await enterPassword('wrong');
   await sees('rechazó las credenciales');
@@ -129,7 +131,7 @@ test('a refused password registers nothing, and a failed configuration keeps the
 
   await enterPassword(PASSWORD);
   await sees('Reloj sincronizado: listo');
-  await sees('El terminal no respondió');
+  await sees(/^El terminal no respondió$/);
   await expect.element(button('Continuar')).toBeDisabled();
 });
 
