@@ -1,10 +1,9 @@
 /** Who may be taken off a terminal to make room, and how many. */
 import { addDaysToDay, calendarDay, type DayString } from '@/common/days/calendar-days';
+import { DEFAULT_RETENTION_DAYS, MAX_RETENTION_DAYS } from '@/common/rules/access/terminal-retention';
 import type { MemberRow } from './member-rows';
 import { isMembershipCurrent, type MembershipFacts } from './validity-window';
 
-export const DEFAULT_RETENTION_DAYS = 90;
-const MAX_RETENTION_DAYS = 3650;
 const NEARLY_FULL_PERCENT = 90;
 const AFTER_EVICTION_PERCENT = 85;
 const MAX_EVICTIONS_PER_PASS = 50;

@@ -1,11 +1,12 @@
 /** Reads how full each terminal is, and makes room on one that is nearly full or has refused a person. */
 import { dayStringInZone } from '@/common/days/calendar-days';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
+import { DEFAULT_RETENTION_DAYS } from '@/common/rules/access/terminal-retention';
 import type { AccessControlDevice, TerminalCapacityReading } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import type { TerminalRegistry } from '../terminals/terminal-registry';
 import type { BranchTerminals } from './branch-terminals';
-import { DEFAULT_RETENTION_DAYS, evictionTarget, retentionCutoff, retentionDays } from './eviction-rules';
+import { evictionTarget, retentionCutoff, retentionDays } from './eviction-rules';
 import type { EvictFromBranch } from './member-eviction';
 import type { SyncOutbox } from './sync-outbox';
 import { messageOf } from './sync-results';
