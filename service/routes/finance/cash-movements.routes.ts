@@ -17,6 +17,9 @@ const isWage = (row: Row) => row.related_payroll_payout_id !== null;
 function requirePlainMovement(call: Call): Row {
   const movement = requireOwn(call, cashRegisterTransactions, call.params.id!);
   if (isWage(movement)) throw new Refusal(409, 'La salida de un sueldo pagado desde caja no se edita ni se borra');
+  // The expense would stay paid with its money back in the drawer.
+  if (call.store.get('SELECT 1 FROM "EXPENSES" WHERE transaction_id = ?', movement.id))
+    throw new Refusal(409, 'La salida de un gasto no se edita ni se borra: cancela el gasto.');
   return movement;
 }
 

@@ -59,6 +59,9 @@ test('petty cash leaves the drawer once, also under a new key, and returns when 
 
   expect((await act(body.id, 'mark-paid', inCash(drawer.id))).status).toBe(409);
   expect((await as('owner').call(`DELETE /expenses/${body.id}`)).status).toBe(409);
+  const movement = `/cash-register-transactions/${stored(body.id)!.transaction_id}`;
+  expect((await as('support').call(`PATCH ${movement}`, { amount: 1 })).status).toBe(409);
+  expect((await as('support').call(`DELETE ${movement}`)).status).toBe(409);
   expect(drawer.cashOut()).toBe(120.5);
 
   await act(body.id, 'cancel', { comments: 'mal capturado' });
@@ -139,4 +142,10 @@ test('the right to settle is not the right to approve, edit or cancel, nor to re
     await cashier.call(`POST /expenses/${id}/cancel`, {}),
   ];
   expect(answers.map(({ status }) => status)).toEqual([403, 403, 403, 403]);
+});
+
+test('a gym has one policy: its upload may be repeated, but a second one is refused', async () => {
+  const save = async (id: string) => (await manager.call('POST /expense-policies', { id })).status;
+  const first = randomUUID();
+  expect([await save(first), await save(first), await save(randomUUID())]).toEqual([201, 201, 409]);
 });
