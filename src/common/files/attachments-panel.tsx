@@ -83,7 +83,8 @@ export function AttachmentsPanel(props: AttachmentsPanelProps) {
 
   const confirmRemoval = ({ id, fileName }: Attachment) =>
     remove.mutateAsync(id).then(() => {
-      toast.success(`Archivo "${fileName}" eliminado`);
+      // The two presses of a double click share one removal, and with this id one notice.
+      toast.success(`Archivo "${fileName}" eliminado`, { id: `attachment-removed-${id}` });
       stopAsking();
     }, showFailure('Error al eliminar el archivo'));
 

@@ -60,6 +60,18 @@ test('a refused removal keeps the question open, and the next attempt closes it'
   await expect.element(question).not.toBeInTheDocument();
 });
 
+test('a removal that is confirmed twice is reported once', async () => {
+  serverAnswers(Response.json({}));
+  await show();
+  await page.getByRole('button', { name: 'Eliminar factura.pdf' }).click();
+  const question = page.getByRole('alertdialog');
+  const confirm = (await question.getByRole('button', { name: 'Eliminar' }).findElement()) as HTMLElement;
+  confirm.click();
+  confirm.click();
+  await expect.element(question).not.toBeInTheDocument();
+  expect(page.getByText('Archivo "factura.pdf" eliminado').elements()).toHaveLength(1);
+});
+
 test('without the rights the files can only be looked at', async () => {
   await show({ grants: { finance: 'on', 'finance.expenses': 'on', 'finance.expenses.detail': 'on' } });
   await expect.element(page.getByRole('button', { name: 'Ver factura.pdf' })).toBeVisible();
