@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import type { TestRow } from '@/common/testing/test-rows';
-import { button, expenseRow, serverAnswering } from '../testing/expense-fixtures';
+import { button, drawerRows, expenseRow, serverAnswering } from '../testing/expense-fixtures';
 import { ExpenseDetailPage } from './expense-detail-page';
 
 async function show(expense: TestRow<'expenses'>, options: ScreenOptions = {}) {
@@ -52,6 +52,16 @@ test.each([
   await expect.element(page.getByRole('textbox')).not.toBeInTheDocument();
   expect(requests.map((request) => [request.path, request.body])).toEqual([0, 1].map(() => [path, body]));
   expect(new Set(requests.map(({ key }) => key)).size).toBe(keys);
+});
+
+test('money does not return to a cut whose close still waits for its upload', async () => {
+  const requests = serverAnswering();
+  const { replica } = await show({ status: 'APPROVED', session_id: 's', transaction_id: 't' }, { rows: drawerRows() });
+  await replica.adapter.execute("UPDATE cash_register_sessions SET status = 'CLOSED'");
+  await button('Cancelar Gasto').click();
+  await confirm('Cancelar Gasto', 'Cancelar Gasto');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('todavía no llega al servidor');
+  expect(requests).toEqual([]);
 });
 
 test('deleting returns to the list, but is refused once the money has left', async () => {

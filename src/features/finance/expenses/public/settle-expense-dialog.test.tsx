@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import type { TestRow } from '@/common/testing/test-rows';
+import { expensesLocalService } from '../records/expenses-local-service';
 import { button, cashOutRows, drawerRows, expenseRow, serverAnswering } from '../testing/expense-fixtures';
 import { SettleExpenseDialog } from './settle-expense-dialog';
 import { useExpenseDetailQuery } from './use-expenses';
@@ -64,6 +65,29 @@ test.each([
   await show(expense, { rows });
   await expect.element(dialog).toHaveTextContent(why);
   await expect.element(method('Efectivo')).toBeDisabled();
+});
+
+test.each([
+  [{ status: 'PAID', paid_at: '2026-03-09T18:00:00Z' }, 'Este gasto ya se había pagado.'],
+  [{ status: 'CANCELLED' }, 'ya no se paga'],
+] as const)('an expense that becomes %o at another computer cannot be paid here', async (change, why) => {
+  const { replica } = await show({});
+  await method('Efectivo').click();
+  await expect.element(confirm).toBeEnabled();
+  await replica.sync({ expenses: [{ id: 'Renta', ...change }] });
+  await expect.element(dialog).toHaveTextContent(why);
+  await expect.element(confirm).toBeDisabled();
+});
+
+test('an amount whose correction still waits for its upload is not paid: the server has the old one', async () => {
+  const requests = serverAnswering();
+  await show({ amount: 400 });
+  await expensesLocalService.update('Renta', { amount: 300 });
+  await method('Efectivo').click();
+  await expect.element(dialog).toHaveTextContent('quedan $200.00');
+  await confirm.click();
+  await expect.element(dialog).toHaveTextContent('todavía no llega al servidor');
+  expect(requests).toEqual([]);
 });
 
 test('a drawer that cannot be read pays nothing until it is read again', async () => {

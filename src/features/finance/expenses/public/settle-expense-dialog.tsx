@@ -4,6 +4,7 @@ import { z } from 'zod';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { todayInZone } from '@/common/days/calendar-days';
 import { formatMoney } from '@/common/money/money-display';
+import { isExpenseLive, isExpensePaid } from '@/common/rules/expenses/expense-state';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Button } from '@/common/ui/controls/button';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
@@ -57,6 +58,8 @@ const SETTLE_METHOD_OPTIONS = {
 
 const OF_OTHER_BRANCH = 'Este gasto es de otra sucursal: su efectivo sale de una caja de esa sucursal.';
 
+const ALREADY_PAID = 'Este gasto ya se había pagado.';
+
 const schema = z.object({
   method: z.enum(METHODS).nullable().pipe(z.enum(METHODS)),
   reference: z.string(),
@@ -66,6 +69,16 @@ const schema = z.object({
 /** The stored reference belongs to the stored method; without one it fits any. */
 const referenceFor = ({ paymentMethod, paymentReference }: Expense, method: ExpensePaymentMethod | null) =>
   ((!paymentMethod || paymentMethod === method) && paymentReference) || '';
+
+/**
+ * All computers settle an expense under one key, so the server would answer a second person's payment as done too.
+ * One's own attempt may be repeated.
+ */
+function whyNotPayable(current: Expense | null, mayBeOwnPayment: boolean): string | false {
+  if (!current) return 'Este gasto ya fue eliminado';
+  if (!isExpenseLive(current)) return 'Un gasto cancelado o rechazado ya no se paga';
+  return isExpensePaid(current) && !mayBeOwnPayment && ALREADY_PAID;
+}
 
 export const SettleExpenseDialog = ({ expense, ...props }: SettleExpenseDialogProps) =>
   expense && <SettleForm key={expense.id} expense={expense} {...props} />;
@@ -77,10 +90,11 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
   const drawer = useEfectivoDelCajon({ registerId });
   const order = usePurchaseOrderOfExpense(expense.purchaseOrderId);
   // The server pays the amount that it has, which someone may correct while this is open.
-  const { amount } = useExpenseDetailQuery(expense.id).data ?? expense;
+  const { data: current = expense } = useExpenseDetailQuery(expense.id);
+  const { amount } = current ?? expense;
   const showsAmount = useCanSeeExpenseAmount(expense.createdBy) || props.importeVisible;
   const settling = useSettleExpense();
-  const { attempt, isUnanswered } = useMoneyAttempts('Este gasto ya se había pagado.', () => onOpenChange(false));
+  const { attempt, isUnanswered } = useMoneyAttempts(ALREADY_PAID, () => onOpenChange(false));
 
   // Cash is never chosen in advance: one Enter must not take money out of the drawer.
   const first = methodNeedsReference(expense.paymentMethod) ? expense.paymentMethod : null;
@@ -88,6 +102,7 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
   const { control } = form;
   const chosen = useWatch({ control, name: 'method' });
 
+  const notPayable = whyNotPayable(current, isUnanswered || form.isBusy);
   const orderReference = expense.purchaseOrderId ? expense.paymentReference : null;
   const isOfOtherBranch = Boolean(expense.branchId && branchId && expense.branchId !== branchId);
   const cash = estadoDelEfectivo(drawer, amount);
@@ -142,7 +157,7 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
       description={expense.concept}
       submitLabel={accion}
       busyLabel="Cerrando…"
-      disabledReason={chosen === null ? 'Elige cómo salió el dinero' : chosen === 'CASH' && whyNoCash}
+      disabledReason={notPayable || (chosen === null ? 'Elige cómo salió el dinero' : chosen === 'CASH' && whyNoCash)}
       onSubmit={save}
       onSaved={props.onSettled}
     >

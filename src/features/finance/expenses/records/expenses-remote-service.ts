@@ -6,6 +6,7 @@ import type { IdempotencyKey } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import type { ExpenseCategory, ExpensePaymentMethod, PettyCashCategory } from '@main/powersync/tables/enums';
+import { refusalWhileUnsent } from './unsent-changes';
 
 interface NewExpenseRequest {
   /** Made once for each opening of the form, so that a second attempt is the same expense. */
@@ -52,7 +53,9 @@ const client = createApiClient('/expenses');
 
 const decide =
   (action: 'approve' | 'reject' | 'cancel') =>
-  ({ expenseId, comments }: ExpenseDecision, key: IdempotencyKey) =>
+  async ({ expenseId, comments }: ExpenseDecision, key: IdempotencyKey) =>
+    // A cancellation must not return money to a cut that was already closed here.
+    (await refusalWhileUnsent(expenseId, { drawers: action === 'cancel' })) ??
     restCall(client, 'post', `/${expenseId}/${action}`, { comments }, `Failed to ${action} expense`, key);
 
 export const expensesRemoteService = {
@@ -67,7 +70,8 @@ export const expensesRemoteService = {
     return restCall(client, 'post', '', body, 'Failed to create petty cash expense', key);
   },
 
-  settle: ({ id, ...body }: SettleExpenseRequest, key: IdempotencyKey) =>
+  settle: async ({ id, ...body }: SettleExpenseRequest, key: IdempotencyKey) =>
+    (await refusalWhileUnsent(id)) ??
     restCall(client, 'post', `/${id}/mark-paid`, body, 'Failed to settle expense', key),
 
   approve: decide('approve'),
