@@ -65,6 +65,14 @@ describe('door events', () => {
     await isGone(alert);
   });
 
+  it('keeps only the latest toasts of a rush', async () => {
+    const { door } = await open();
+    for (let index = 1; index <= 30; index++) door.arrive(doorEvent(`Socio ${index}`));
+    await shows('Socio 30');
+    const names = document.querySelector('[data-toasts]')!.textContent.match(/Socio \d+/g);
+    expect(names?.toSorted()).toEqual(['Socio 27', 'Socio 28', 'Socio 29', 'Socio 30']);
+  });
+
   it('tells who else passed while the alert was open, and forgets them when it closes', async () => {
     const { door } = await open();
     for (const name of ['Ana', 'Ana', 'Beto']) door.arrive(doorEvent(name, REFUSED));

@@ -4,7 +4,7 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import type { ChannelListener } from '@main/bridge/contract';
-import type { DoorCommandResult, MemberAccessedPush } from '@main/bridge/types/door.types';
+import type { AccessEvent, DoorCommandResult, MemberAccessedPush } from '@main/bridge/types/door.types';
 import { accessEventStore, readServerStatus } from './access-event-store';
 import { AccessGrantedToast } from './access-granted-toast';
 
@@ -20,6 +20,25 @@ const warnOfFailedDoor: ChannelListener<[DoorCommandResult]> = (_, { success, er
   });
 };
 
+const ENTRY_TOASTS_AT_ONCE = 4;
+
+/**
+ * A terminal that was cut off delivers hundreds of entries in seconds. Beyond the toasts that can be seen, an entry
+ * takes the place of the oldest one: a pile of hidden toasts would stall the window.
+ */
+function createEntryToasts() {
+  let shownIds: string[] = [];
+  return (event: AccessEvent, zona: string) => {
+    const id = (shownIds.length >= ENTRY_TOASTS_AT_ONCE && shownIds.shift()) || crypto.randomUUID();
+    shownIds.push(id);
+    toast.success(<AccessGrantedToast event={event} zona={zona} />, {
+      id,
+      duration: 5000,
+      onDismiss: () => (shownIds = shownIds.filter((shown) => shown !== id)),
+    });
+  };
+}
+
 export function useAccessEventListener(): void {
   const zone = useLatestRef(useGymTimeZone());
 
@@ -27,10 +46,11 @@ export function useAccessEventListener(): void {
     const channels = window.rawChannelBridge;
     if (!channels) return;
     const { addEvent, openAlertModal, closeAlertModal } = accessEventStore.getState();
+    const showEntryToast = createEntryToasts();
     const showEvent: ChannelListener<[MemberAccessedPush]> = (_, { event }) => {
       addEvent(event);
       if (event.hasAlerts || !event.accessGranted || event.employeeInfo) openAlertModal();
-      else toast.success(<AccessGrantedToast event={event} zona={zone.current} />, { duration: 5000 });
+      else showEntryToast(event, zone.current);
     };
     void readServerStatus();
     channels.on('access-control:member-accessed', showEvent);

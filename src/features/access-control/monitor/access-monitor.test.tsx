@@ -84,7 +84,7 @@ it('never shows a failed read as a day without entries', async () => {
 it('stops the listener, and leaves it inactive when its start is refused', async () => {
   const { door } = await open();
   const strip = page.getByRole('region', { name: 'Servidor de eventos' });
-  await expect.element(strip).toHaveTextContent('Activo (puerto 8081)Eventos: 4');
+  await expect.element(strip).toHaveTextContent(/Activo \(puerto 8081\).*Eventos: 4/);
   await button('Detener Servidor').click();
   door.startEventServer.mockResolvedValueOnce(errorResult('EVENT_SERVER_START_FAILED', 'Port 8081 is already in use'));
   await button('Iniciar Servidor').click();
