@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { errorResult } from '@main/bridge/envelope';
 import { accessEventStore } from '../events/access-event-store';
@@ -87,9 +87,11 @@ it('stops the listener, and leaves it inactive when its start is refused', async
   await expect.element(strip).toHaveTextContent(/Activo \(puerto 8081\).*Eventos: 4/);
   await button('Detener Servidor').click();
   door.startEventServer.mockResolvedValueOnce(errorResult('EVENT_SERVER_START_FAILED', 'Port 8081 is already in use'));
-  await button('Iniciar Servidor').click();
+  await expect.element(button('Iniciar Servidor')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Error al iniciar el servidor').first()).toBeVisible();
   await expect.element(strip).toHaveTextContent('Inactivo');
-  await button('Iniciar Servidor').click();
+  await expect.element(button('Iniciar Servidor')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await expect.element(strip).toHaveTextContent('Activo');
 });
