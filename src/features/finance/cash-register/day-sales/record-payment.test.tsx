@@ -1,7 +1,8 @@
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
+import { okResult } from '@main/bridge/envelope';
 import { RecordPaymentDialog } from '../public/record-payment-dialog';
 
 const SALE = { id: 'v', total: 500, paidAmount: 100, remainingAmount: 400, paymentStatus: 'partial' } as const;
@@ -41,6 +42,25 @@ test('too much is refused, and a second Enter does not pay twice', async () => {
   await userEvent.keyboard('{Enter}{Enter}');
   await expect.element(screen.getByRole('dialog', { name: 'Registrar Pago' })).not.toBeInTheDocument();
   expect(await screen.replica.rows('salePayments')).toMatchObject([{ amount: 150, session_id: 's' }]);
+});
+
+test.each([
+  ['the rest of a membership', 'MEMBERSHIP', '400', [[['ana']]]],
+  ['part of a membership', 'MEMBERSHIP', '399', []],
+  ['the rest of a product', 'PRODUCT', '400', []],
+])('only a paid membership is queued for the terminals: %s', async (_, itemType, amount, calls) => {
+  const screen = await openDialog();
+  await screen.replica.sync({
+    sales: [{ id: 'v', user_id: 'ana-user' }],
+    members: [{ id: 'ana', user_id: 'ana-user' }],
+    saleDetails: [{ id: 'line', sale_id: 'v', item_type: itemType }],
+  });
+  const enqueueResync = vi.fn(async () => okResult({ enqueued: 1 }));
+  vi.stubGlobal('api', { ...window.api, accessControl: { enqueueResync } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  await userEvent.keyboard(`${amount}{Enter}`);
+  await expect.element(screen.getByRole('dialog', { name: 'Registrar Pago' })).not.toBeInTheDocument();
+  await expect.poll(() => enqueueResync.mock.calls).toEqual(calls);
 });
 
 test('a sale that has left the replica is not paid, and the cashier reads why in Spanish', async () => {
