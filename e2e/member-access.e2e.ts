@@ -1,6 +1,7 @@
 /** A membership from the counter to the terminals and back, under a cashier's rights. */
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
+import { rolePermissions, roles } from '@main/powersync/tables/users.tables';
 import { firstBranchId } from '../service/demo/demo-network';
 import { VERDICTS } from '../service/devices/terminal/simulated-terminal';
 import type { RunningService } from '../service/start';
@@ -15,8 +16,19 @@ const AFTER_SWEEP = { timeout: 40_000 };
 /** The demo's cashiers may not cancel a sale. */
 const letCashiersCancel = ({ store }: RunningService) =>
   store.transaction(() => {
-    const role = store.get<{ id: string; gym_id: string }>(`SELECT id, gym_id FROM roles WHERE key = 'cashier'`)!;
-    store.insert(rolePermissions, { role_id: role.id, module: 'pos', access_level: 'update', is_active: 1 });
+    const cashier = store.get<{ id: string; access: string }>(`SELECT id, access FROM roles WHERE key = 'cashier'`)!;
+    const access = JSON.parse(cashier.access) as { grants: object };
+    const grants = { ...access.grants, 'sales.day_sales.cancel_sale': 'on' };
+    store.update(roles, cashier.id, { access: JSON.stringify({ ...access, grants }) });
+    const pair = store.get<{ id: string }>(
+      `SELECT id FROM permissions WHERE module = 'pos' AND access_level = 'update'`,
+    )!;
+    store.insert(rolePermissions, {
+      role_id: cashier.id,
+      permission_id: pair.id,
+      module: 'pos',
+      access_level: 'update',
+    });
   });
 
 test('a terminal that is off during a sale gets the member later, and cancelling the sale ends the access', async () => {

@@ -29,8 +29,6 @@ export async function measure() {
   const desk = await openLargeDesk('caja');
   const { page } = desk;
   try {
-    for (const terminal of desk.gym.terminals)
-      await page.evaluate(`api.accessControl.addDevice(${JSON.stringify(terminal)})`);
     const { branch_id } = await openDrawer(page, 'caja');
     const [plan] = await query(page, PLAN);
     // Lets the desk finish prefetching its pages.

@@ -10,7 +10,7 @@ const WINDOWS_ASKED = 3;
 
 /** A number typed at a terminal may be too long to count on from. */
 const HIGHEST_NUMBER_SQL = `SELECT MAX(CAST(device_employee_no AS INTEGER)) AS highest FROM members
-  WHERE deleted_at IS NULL AND length(device_employee_no) <= 15`;
+  WHERE device_employee_no > '' AND +deleted_at IS NULL AND length(device_employee_no) <= 15`;
 
 type NumberSearch = Pick<IsapiClient, 'findExistingEmployeeNos'>;
 

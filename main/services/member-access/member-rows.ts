@@ -20,6 +20,7 @@ export interface MemberRow extends MembershipDates {
   esPersonal: 0 | 1;
 }
 
+/** The plus sign keeps SQLite off the index of deleted_at, which holds every member. */
 const MEMBERS_SQL = `SELECT m.id, m.user_id AS userId, m.member_number AS memberNumber, u.name, u.last_name AS lastName,
     m.membership_status AS membershipStatus, m.membership_start_date AS membershipStartDate,
     m.membership_coverage_start_date AS membershipCoverageStartDate,
@@ -27,7 +28,7 @@ const MEMBERS_SQL = `SELECT m.id, m.user_id AS userId, m.member_number AS member
     m.device_employee_no AS deviceEmployeeNo, m.access_control_status AS accessControlStatus,
     ${STAFF_MEMBER_EXISTS} AS esPersonal
   FROM members m LEFT JOIN "USERS" u ON u.id = m.user_id AND u.deleted_at IS NULL
-  WHERE m.deleted_at IS NULL`;
+  WHERE +m.deleted_at IS NULL`;
 
 /** A change of only these columns is uploaded on a route that needs no right to edit members. */
 export interface AccessChange {
@@ -86,7 +87,7 @@ export function createMemberRows({ replica, clock, gymClock }: AccessContext) {
 
     async sharedEmployeeNos(): Promise<Set<string>> {
       const rows = await replica.getAll<{ employeeNo: string }>(
-        `SELECT device_employee_no AS employeeNo FROM members WHERE device_employee_no IS NOT NULL AND deleted_at IS NULL
+        `SELECT device_employee_no AS employeeNo FROM members WHERE device_employee_no > '' AND +deleted_at IS NULL
          GROUP BY device_employee_no HAVING COUNT(*) > 1`,
       );
       return new Set(rows.map(({ employeeNo }) => employeeNo));

@@ -3,7 +3,6 @@
  * he was refunded. No other expired member is ever cut.
  */
 import type { DayString } from '@/common/days/calendar-days';
-import { diaComparado } from '@/common/days/day-clauses';
 import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
 import type { BranchTerminals } from './branch-terminals';
 import type { DeviceSync } from './device-sync';
@@ -15,13 +14,13 @@ import type { SyncOutbox } from './sync-outbox';
 
 /** Over the alias m. The statuses left out are served, or cut, by the usual sync. */
 export function refundedMembers(today: DayString) {
-  const notEnded = diaComparado('h.expiration_date', '>=', today);
+  // As text, so that the index serves it: whatever time follows a day sorts after the day.
   return {
     clause: `m.user_id IN (SELECT h.user_id FROM "MEMBERSHIP_HISTORY" h
-        WHERE ${notEnded.clause} AND h.status = 'CANCELLED' AND h.deleted_at IS NULL)
+        WHERE h.expiration_date >= ? AND h.status = 'CANCELLED' AND +h.deleted_at IS NULL)
       AND m.device_employee_no <> '' AND NOT ${STAFF_MEMBER_EXISTS}
       AND COALESCE(m.membership_status, '') NOT IN ('ACTIVE', 'CANCELLED', 'FROZEN', 'SUSPENDED')`,
-    params: notEnded.params,
+    params: [today],
   };
 }
 

@@ -7,9 +7,9 @@ import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 export const STAFF_HORIZON_MONTHS = 12;
 export const STAFF_RENEWAL_MARGIN_DAYS = 90;
 
-/** For a query whose members table has the alias m. */
+/** For a query whose members table has the alias m. The plus signs keep SQLite to the index of the user. */
 export const STAFF_MEMBER_EXISTS = `EXISTS (SELECT 1 FROM "EMPLOYEES" e
-  WHERE e.user_id = m.user_id AND e.gym_id = m.gym_id AND e.is_active = 1 AND e.deleted_at IS NULL)`;
+  WHERE e.user_id = m.user_id AND +e.gym_id = m.gym_id AND +e.is_active = 1 AND +e.deleted_at IS NULL)`;
 
 /** The last day written for an employment without an end. */
 export const staffHorizon = (today: DayString): DayString =>

@@ -1,6 +1,7 @@
 /** The window's one client of the fingerprint reader: its state, the guided capture, and the upload to the terminals. */
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { toast } from '@/common/ui/feedback/toast';
+import { terminalFailureText } from '@/features/members/actions/public/terminal-failure-text';
 import { errorMessageOr } from '@main/bridge/envelope';
 import type { FingerprintEnrollmentState, FingerprintServiceStatus } from '@main/bridge/types/fingerprint.types';
 import { pause, tellUploaded, uploadWhenRegistered } from '../fingerprints/upload-fingerprint';
@@ -222,7 +223,7 @@ export function useFingerprintCapture() {
       'isResyncing',
       async () => {
         const answer = await window.api!.accessControl.syncMember(memberId);
-        return answer.success || notRegistered(answer.error.message);
+        return answer.success || notRegistered(terminalFailureText(answer) ?? '');
       },
       (error) => notRegistered(errorMessageOr(error, '')),
     );
