@@ -48,7 +48,7 @@ test.each([
   ['the rest of a membership', 'MEMBERSHIP', '400', [[['ana']]]],
   ['part of a membership', 'MEMBERSHIP', '399', []],
   ['the rest of a product', 'PRODUCT', '400', []],
-])('only a paid membership is queued for the terminals: %s', async (_, itemType, amount, calls) => {
+] as const)('only a paid membership is queued for the terminals: %s', async (_, itemType, amount, calls) => {
   const screen = await openDialog();
   await screen.replica.sync({
     sales: [{ id: 'v', user_id: 'ana-user' }],
