@@ -1,7 +1,7 @@
 /** Answers the requests of the `accessControl` namespace about members on the terminals. */
+import { splitErrorText } from '@/common/rules/access/terminal-error-text';
 import { errorMessageOr, errorResult, okResult } from '@main/bridge/envelope';
 import type { MemberSyncResult, SyncMemberOptions } from '@main/bridge/types/member-access.types';
-import { splitErrorText } from '@main/services/isapi/isapi-errors';
 import type { MemberAccessServices } from '@main/services/member-access/create-member-access';
 import { hasFailedTerminal, isRetryableSyncResult, messageOf } from '@main/services/member-access/sync-results';
 import type { RequestHandlers } from '@main/shell/handle';

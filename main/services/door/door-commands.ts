@@ -1,8 +1,8 @@
 /** Opens a terminal's door. */
+import { splitErrorText } from '@/common/rules/access/terminal-error-text';
 import type { DoorCommandResult } from '@main/bridge/types/door.types';
 import type { AccessContext } from '../access/access-context';
 import type { ClientOptions, IsapiClients } from '../isapi/isapi-client';
-import { splitErrorText } from '../isapi/isapi-errors';
 import type { AccessControlDevice } from '../terminals/terminal-registry';
 import { errorDetail } from './error-detail';
 

@@ -1,11 +1,12 @@
 /** Stores a member's fingerprint on one terminal, and finds out whether it is really there. */
+import { splitErrorText } from '@/common/rules/access/terminal-error-text';
 import { errorMessageOr } from '@main/bridge/envelope';
 import type { FingerprintTerminalResult } from '@main/bridge/types/fingerprint.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import { hasFingerprintStatusList, HuellaDuplicadaError } from '../isapi/fingerprint-setup';
 import type { IsapiClient } from '../isapi/isapi-client';
-import { hasErrorCode, splitErrorText } from '../isapi/isapi-errors';
+import { hasErrorCode } from '../isapi/isapi-errors';
 import { fingerprintDuplicateMessage } from './duplicate-finger';
 import type { UploadCollaborators } from './upload-collaborators';
 

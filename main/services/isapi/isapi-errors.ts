@@ -37,12 +37,6 @@ export class IsapiError extends Error {
 export const hasErrorCode = (error: unknown, code: TerminalErrorCode): boolean =>
   errorMessageOr(error, '').startsWith(`${code}:`);
 
-/** A text that doesn't begin with a code is all message. */
-export function splitErrorText(text: string): { code?: string; message: string } {
-  const [prefix, code] = /^([A-Z_]+):\s*/.exec(text) ?? [''];
-  return { code, message: text.slice(prefix.length) };
-}
-
 const UNREACHABLE: IsapiErrorInfo = {
   code: 'DEVICE_OFFLINE',
   message: 'No se pudo conectar con el dispositivo. Verifique que esté encendido y conectado a la red.',

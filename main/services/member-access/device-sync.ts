@@ -1,8 +1,8 @@
+import { splitErrorText } from '@/common/rules/access/terminal-error-text';
 /** Writes one member on one terminal: with which window, and whether he may be added at all. */
 import type { VigenciaProvisional } from '@/common/rules/membership/membership-coverage';
 import type { TerminalSyncResult } from '@main/bridge/types/member-access.types';
 import type { AccessContext } from '../access/access-context';
-import { splitErrorText } from '../isapi/isapi-errors';
 import type { BranchTerminals } from './branch-terminals';
 import { accionDeCorte } from './cut-action';
 import type { MemberLock } from './member-lock';

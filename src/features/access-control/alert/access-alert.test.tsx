@@ -57,8 +57,13 @@ describe('door events', () => {
   it('shows a clean entry as a toast, and warns of a door that stayed closed', async () => {
     const { door } = await open();
     door.arrive(doorEvent('Ana', {}, { membershipExpiresAt: todayInZone('America/Mexico_City') }));
-    door.push('door-command-result', { deviceId: 'a', success: true });
-    door.push('door-command-result', { deviceId: 'b', success: false, errorCode: 'DEVICE_OFFLINE' });
+    door.push('access-control:door-command-result', { deviceId: 'a', success: true, doorMs: 40 });
+    door.push('access-control:door-command-result', {
+      deviceId: 'b',
+      success: false,
+      errorCode: 'DEVICE_OFFLINE',
+      doorMs: 40,
+    });
     await shows('Vence hoy');
     await shows('El terminal no contestó a tiempo.');
     expect(page.getByText('La puerta no respondió').all()).toHaveLength(1);

@@ -1,14 +1,14 @@
 /** Reacts to the main process's door events: a toast for a clean entry, the alert for all that needs a look. */
 import { useEffect } from 'react';
+import { onBridgeEvent } from '@/common/bridge-events';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
-import type { ChannelListener } from '@main/bridge/contract';
-import type { AccessEvent, DoorCommandResult, MemberAccessedPush } from '@main/bridge/types/door.types';
+import type { AccessEvent, DoorCommandResult } from '@main/bridge/types/door.types';
 import { accessEventStore, readServerStatus } from './access-event-store';
 import { AccessGrantedToast } from './access-granted-toast';
 
-const warnOfFailedDoor: ChannelListener<[DoorCommandResult]> = (_, { success, errorCode, deviceId }) => {
+function warnOfFailedDoor({ success, errorCode, deviceId }: DoorCommandResult) {
   if (success) return;
   toast.warning('La puerta no respondió', {
     id: `door-failed:${deviceId}`,
@@ -18,7 +18,7 @@ const warnOfFailedDoor: ChannelListener<[DoorCommandResult]> = (_, { success, er
         : 'No se pudo comandar el torniquete. Abre manualmente si es necesario.',
     duration: 6000,
   });
-};
+}
 
 const ENTRY_TOASTS_AT_ONCE = 4;
 
@@ -43,21 +43,18 @@ export function useAccessEventListener(): void {
   const zone = useLatestRef(useGymTimeZone());
 
   useEffect(() => {
-    const channels = window.rawChannelBridge;
-    if (!channels) return;
     const { addEvent, openAlertModal, closeAlertModal } = accessEventStore.getState();
     const showEntryToast = createEntryToasts();
-    const showEvent: ChannelListener<[MemberAccessedPush]> = (_, { event }) => {
+    const stopEntries = onBridgeEvent('access-control:member-accessed', ({ event }) => {
       addEvent(event);
       if (event.hasAlerts || !event.accessGranted || event.employeeInfo) openAlertModal();
       else showEntryToast(event, zone.current);
-    };
+    });
+    const stopDoorResults = onBridgeEvent('access-control:door-command-result', warnOfFailedDoor);
     void readServerStatus();
-    channels.on('access-control:member-accessed', showEvent);
-    channels.on('access-control:door-command-result', warnOfFailedDoor);
     return () => {
-      channels.off('access-control:member-accessed', showEvent);
-      channels.off('access-control:door-command-result', warnOfFailedDoor);
+      stopEntries();
+      stopDoorResults();
       // The next user may have no right to the amounts in it.
       closeAlertModal();
     };

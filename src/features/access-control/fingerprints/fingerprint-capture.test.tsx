@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { renderScreen } from '@/common/testing/render-screen';
 import { toast } from '@/common/ui/feedback/toast';
 import { errorResult, okResult } from '@main/bridge/envelope';
@@ -23,7 +24,7 @@ function stubReader(status: object = {}) {
     uploadToDevice: vi.fn(async (): Promise<unknown> => STORED),
   };
   const syncMember = vi.fn(async () => okResult({}));
-  vi.stubGlobal('api', { fingerprint, accessControl: { syncMember } });
+  installFakeBridge({ fingerprint, accessControl: { syncMember } });
   return { ...fingerprint, syncMember };
 }
 

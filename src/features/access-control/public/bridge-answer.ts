@@ -1,4 +1,5 @@
 /** One way for a call to the main process to fail, whether it answered with a failure or threw. */
+import { splitErrorText } from '@/common/rules/access/terminal-error-text';
 import { errorMessageOr, errorResult, type ResultEnvelope } from '@main/bridge/envelope';
 
 interface WhenThrown {
@@ -9,9 +10,6 @@ interface WhenThrown {
   message?: string;
 }
 
-/** A terminal's failure arrives as "DEVICE_OFFLINE: No se pudo…"; only the sentence is for the user. */
-const LEADING_CODE = /^[A-Z_]+:\s*/;
-
 export async function answerOf<T>(
   call: () => Promise<ResultEnvelope<T>>,
   { log, code = 'BRIDGE_ERROR', message }: WhenThrown,
@@ -19,7 +17,7 @@ export async function answerOf<T>(
   try {
     const answer = await call();
     if (answer.success) return answer;
-    return { ...answer, error: { ...answer.error, message: answer.error.message.replace(LEADING_CODE, '') } };
+    return { ...answer, error: { ...answer.error, message: splitErrorText(answer.error.message).message } };
   } catch (error) {
     console.error(log, error);
     return errorResult(code, message ?? errorMessageOr(error, ''));

@@ -69,24 +69,6 @@ export function useAccessControlDevices() {
       await refetch();
       return answer;
     },
-    getDevice: (id: string) =>
-      answerOf(() => bridge().getDevice(id), {
-        log: 'Error getting device:',
-        code: 'GET_ERROR',
-        message: 'Error al obtener dispositivo',
-      }),
-    syncMember: (memberId: string) =>
-      answerOf(() => bridge().syncMember(memberId), {
-        log: 'Error syncing member:',
-        code: 'SYNC_ERROR',
-        message: 'Error al sincronizar socio',
-      }),
-    syncMemberToDevice: (memberId: string, deviceId: string) =>
-      answerOf(() => bridge().syncMemberToDevice(memberId, deviceId), {
-        log: 'Error syncing member to device:',
-        code: 'SYNC_ERROR',
-        message: 'Error al sincronizar socio con dispositivo',
-      }),
   };
 }
 

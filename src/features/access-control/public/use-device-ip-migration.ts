@@ -117,8 +117,6 @@ export function useDeviceIpMigration(context: MigrationContext) {
   return { ...stage, nics, proposal, suggesting, updateProposal, suggestAnotherIp, run, backToProposal };
 }
 
-export type DeviceIpMigration = ReturnType<typeof useDeviceIpMigration>;
-
 /** The label of the button that calls `backToProposal`, for the failures that it can mend. */
 export const retryLabelOf = ({ recovery }: MigrationErrorInfo) =>
   recovery === 'retry' ? 'Reintentar' : recovery === 'fix-proposal' ? 'Corregir datos' : null;

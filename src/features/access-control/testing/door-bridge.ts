@@ -1,5 +1,6 @@
 /** The main process's door side for component tests: its pushes, and the requests that the screens make. */
-import { onTestFinished, vi } from 'vitest';
+import { vi } from 'vitest';
+import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { AccessEvent, AccessEventAlerts, EventServerStatus } from '@main/bridge/types/door.types';
 import { accessEventStore } from '../events/access-event-store';
@@ -35,7 +36,6 @@ export const doorEvent = (
 export const REFUSED = { accessGranted: false, denialReason: 'TERMINAL_DENIED' } as const;
 
 export function installDoorBridge() {
-  const listeners = new Map<string, (event: unknown, payload: unknown) => void>();
   const answering = (data: unknown) =>
     vi.fn(async (..._: unknown[]): Promise<ResultEnvelope<unknown>> => okResult(data));
   const accessControl = {
@@ -44,13 +44,11 @@ export function installDoorBridge() {
     stopEventServer: answering({}),
     grantManualAccess: answering({}),
   };
-  const rawChannelBridge = { on: listeners.set.bind(listeners), off: listeners.delete.bind(listeners) };
-  Object.assign(window, { api: { accessControl }, rawChannelBridge });
+  const { push } = installFakeBridge({ accessControl });
   accessEventStore.setState(accessEventStore.getInitialState());
-  onTestFinished(() => {
-    delete window.api;
-    delete window.rawChannelBridge;
-  });
-  const push = (channel: string, payload: unknown) => listeners.get(`access-control:${channel}`)?.({}, payload);
-  return { ...accessControl, push, arrive: (event: AccessEvent) => push('member-accessed', { event }) };
+  return {
+    ...accessControl,
+    push,
+    arrive: (event: AccessEvent) => push('access-control:member-accessed', { event, timestamp: event.accessTime }),
+  };
 }
