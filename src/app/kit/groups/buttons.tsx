@@ -1,14 +1,22 @@
 /** Buttons, badges, statuses and alerts. */
 import { Plus, Trash2 } from 'lucide-react';
+import { useState } from 'react';
 import { Button } from '@/common/ui/controls/button';
 import { BUTTON_VARIANTS } from '@/common/ui/controls/button-variants';
+import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { Badge, BADGE_COLORS } from '@/common/ui/display/badge';
 import { Status } from '@/common/ui/display/status';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Hint } from '@/common/ui/overlays/tooltip';
 import { Row, Section, type KitGroup } from '../section';
 
+const PERIODS = [
+  { key: 'day', label: 'Hoy' },
+  { key: 'month', label: 'Este mes' },
+];
+
 function Buttons() {
+  const [period, setPeriod] = useState('month');
   return (
     <Section title="Botones">
       <Row>
@@ -52,6 +60,9 @@ function Buttons() {
         <Hint text="Borra este renglón">
           <Button variant="danger" text icon={<Trash2 />} aria-label="Borrar" className="w-9 p-0" />
         </Hint>
+      </Row>
+      <Row>
+        <ToggleGroup label="Periodo" options={PERIODS} isPressed={(key) => key === period} onPress={setPeriod} />
       </Row>
     </Section>
   );

@@ -43,7 +43,12 @@ export function CashCutKpiCards({ data }: { data: CashSessionsRangeSummary }) {
             {/* Room for two lines, so that nothing moves when the comparison arrives. */}
             <p className="min-h-8 text-xs text-secondary max-lg:hidden">
               {description}
-              {change && <span className="whitespace-nowrap"> · {changeLabel}</span>}
+              {change && (
+                <>
+                  {' · '}
+                  <span className="whitespace-nowrap">{changeLabel}</span>
+                </>
+              )}
             </p>
           </FigureTile>
         );

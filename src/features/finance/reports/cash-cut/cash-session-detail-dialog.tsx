@@ -143,9 +143,9 @@ function SessionSales({ sessionId }: { sessionId: string }) {
     ),
   }));
   return (
-    <div className="border-t border-line pt-4">
+    <div>
       <h3 className="font-semibold">Ventas del Corte</h3>
-      <DynamicTabs tabs={tabs} contentClassName="flex h-[clamp(16rem,100vh-24.5rem,31rem)] flex-col pt-3 pb-0" />
+      <DynamicTabs tabs={tabs} contentClassName="flex h-[clamp(20.75rem,100vh-23rem,31rem)] flex-col pt-3 pb-0" />
       <SaleDetailDialog
         {...shown}
         onOpenChange={(open) => setShown({ ...shown, open })}

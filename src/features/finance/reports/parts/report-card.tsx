@@ -43,7 +43,7 @@ export const Columns = ({ className, ...rest }: ComponentProps<'div'>) => (
   <div className={mergeClassNames('grid grid-cols-1 gap-3 lg:auto-cols-fr lg:grid-flow-col', className)} {...rest} />
 );
 
-export const FIGURE_ROW = 'grid grid-cols-2 gap-3 lg:grid-cols-4';
+export const FIGURE_ROW = 'grid grid-cols-2 gap-3 xl:grid-cols-4';
 
 export const ReportSkeleton = ({ text }: { text: string }) => (
   <div role="status" aria-busy className="flex flex-col gap-3">
