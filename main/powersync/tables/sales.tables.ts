@@ -1,6 +1,6 @@
 /**
- * Sales with their lines and payments. Each `_report_idx` holds every column that one read of the period reports uses,
- * so that SQLite answers it without parsing the rows.
+ * Sales with their lines and payments. Each index of more than two columns holds all that one read of the period
+ * reports uses, so that SQLite answers it without parsing the rows.
  */
 
 import {
@@ -69,8 +69,7 @@ export const sales = syncedTable({
     index('sales_employee_idx', 'employee_id'),
     index('sales_cashier_user_idx', 'cashier_user_id'),
     index('sales_branch_idx', 'branch_id'),
-    index('sales_session_idx', 'session_id'),
-    // Also the reports' index: beside a plain one on the same column, SQLite would not choose it.
+    index('sales_session_idx', 'session_id', 'status', 'payment_status', 'deleted_at'),
     index('sales_created_at_idx', 'created_at', 'status', 'payment_status', 'total', 'paid_amount', 'deleted_at'),
     index('sales_status_idx', 'status'),
     index('sales_payment_status_idx', 'payment_status'),
@@ -175,7 +174,15 @@ export const salePayments = syncedTable({
     index('sale_payments_gym_created_idx', 'gym_id', 'created_at'),
     index('sale_payments_sale_idx', 'sale_id'),
     index('sale_payments_method_idx', 'payment_method'),
-    index('sale_payments_session_idx', 'session_id'),
+    index(
+      'sale_payments_session_idx',
+      'session_id',
+      'amount',
+      'payment_method',
+      'sale_id',
+      'is_reversal',
+      'deleted_at',
+    ),
     index('sale_payments_received_by_idx', 'received_by_id'),
     index('sale_payments_deleted_at_idx', 'deleted_at'),
     index('sale_payments_commission_idx', 'commission_amount'),

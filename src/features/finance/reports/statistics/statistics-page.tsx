@@ -13,7 +13,7 @@ import { useRangoQueSigueAHoy } from '@/common/ui/dates/use-range-following-toda
 import { Card } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
-import { useRangeSales } from '@/features/finance/cash-register/public/use-cash-reports';
+import { useFinancialTrend, useRangeSales } from '@/features/finance/cash-register/public/use-cash-reports';
 import type { ExpenseRange } from '@/features/finance/expenses/public/expense-statistics';
 import { useExpensesStatsQuery } from '@/features/finance/expenses/public/use-expense-statistics';
 import { keptIncomeOf } from '../parts/kept-income';
@@ -76,6 +76,8 @@ function PeriodStatistics(range: ExpenseRange) {
     sales: useRangeSales(range),
     expenses: useExpensesStatsQuery(range),
   });
+  // The first tab's trend is read meanwhile, instead of after them.
+  useFinancialTrend({ ...range, granularity: 'daily' }, { enabled: !data && !error });
   if (error)
     return (
       <Card className="min-h-64">
