@@ -1,6 +1,6 @@
 /** Income, expenses and what is left of them over the period. It reads by itself and doesn't hold the page back. */
 import { Minus, TrendingDown, TrendingUp } from 'lucide-react';
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { formatMoney } from '@/common/money/money-display';
 import { MONEY_FORMAT } from '@/common/ui/charts/chart-values';
 import { LineChart, type LineSeries } from '@/common/ui/charts/line-chart';
@@ -36,7 +36,10 @@ const SERIES: readonly LineSeries<FinancialTrendPoint>[] = [
 
 export function FinancialTrendCard({ dateFrom, dateTo }: ExpenseRange) {
   const [granularity, setGranularity] = useState<TrendGranularity>('daily');
-  const { data: trend, error, refetch, isFetching } = useFinancialTrend({ dateFrom, dateTo, granularity });
+  const { data, error, refetch, isFetching } = useFinancialTrend({ dateFrom, dateTo, granularity });
+  // A year's chart is drawn in a frame of its own, after the rest of the page.
+  const deferred = useDeferredValue(data ?? null, null);
+  const trend = data && deferred;
   return (
     <ReportCard
       title={TITLE}

@@ -77,7 +77,7 @@ function PeriodStatistics(range: ExpenseRange) {
     expenses: useExpensesStatsQuery(range),
   });
   // The first tab's trend is read meanwhile, instead of after them.
-  useFinancialTrend({ ...range, granularity: 'daily' }, { enabled: !data && !error });
+  useFinancialTrend({ ...range, granularity: 'daily' });
   if (error)
     return (
       <Card className="min-h-64">
