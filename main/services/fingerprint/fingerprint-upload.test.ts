@@ -4,7 +4,7 @@ import type { SqlRow } from '@main/bridge/types/db.types';
 import { createWindowRequests } from '@main/shell/testing/window-requests';
 import { templateOf } from '../../../service/devices/simulated-reader';
 import { createTerminalSignals } from '../door/terminal-signals';
-import { openBranch } from '../member-access/testing/branch-with-doors';
+import { membership, openBranch, soldDays } from '../member-access/testing/branch-with-doors';
 import { createFingerprintService } from './fingerprint-service';
 import { createFingerprintUpload } from './fingerprint-upload';
 
@@ -58,6 +58,26 @@ test.each([
   doors[1].set({ on });
   expect(await upload()).toMatchObject({ data: { results: [{ success: true }, { success: on }] } });
   expect(row('Ana')).toMatchObject(columns(newStatus, newReason));
+});
+
+test.each([
+  ['an expired member', membership('EXPIRED', '2026-04-01..2026-04-30')],
+  ['a new member', membership('PENDING', null)],
+])('%s who paid offline gets the sold days on a door that the upload registers her on', async (_, columns) => {
+  const { upload, doors, sync, putSale, windows } = await setUp(columns);
+  const days = '2026-06-15..2026-07-14';
+  putSale('sale');
+  await sync('Ana', soldDays('sale', days));
+  delete doors[1].state.persons['1001'];
+  expect((await upload()).data).toMatchObject({ results: [{ success: true }, { success: true }] });
+  expect(windows('1001')).toEqual([days, days]);
+});
+
+test('does not replace the finger of another member who has the same number', async () => {
+  const { upload, addMember, doors } = await setUp();
+  addMember('Beto', { number: '1001' });
+  expect(await upload()).toMatchObject(refusal('PERSON_NOT_ON_DEVICE', 'ya tiene a alguien con el número 1001'));
+  for (const { state } of doors) expect(state.fingerprints).toEqual({});
 });
 
 test('the count of fingerprints settles a lost answer and one that tells nothing', async () => {

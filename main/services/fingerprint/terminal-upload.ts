@@ -37,7 +37,8 @@ export function createTerminalUpload(
   async function ensurePersonOnTerminal(searcher: IsapiClient, terminal: AccessControlDevice, finger: MemberFinger) {
     const { memberId, employeeNo } = finger;
     const held = await searcher.searchPersonOrThrow(employeeNo);
-    if (held) return { person: held, employeeNo, resincronizado: false };
+    if (held && !(await memberAccess.isAnotherMembersPerson(memberId, held)))
+      return { person: held, employeeNo, resincronizado: false };
 
     const subject = { memberId, deviceId: terminal.id, employeeNo };
     auditLog('FINGERPRINT_PERSON_MISSING_ON_DEVICE', { ...subject, accion: 're-sincronizar antes de subir la huella' });

@@ -8,5 +8,5 @@ export interface UploadCollaborators {
   registry: Pick<TerminalRegistry, 'list'>;
   clients: Pick<IsapiClients, 'clientFor' | 'probe'>;
   signals: Pick<TerminalSignals, 'consultar'>;
-  memberAccess: Pick<MemberAccess, 'syncMemberToDevice' | 'enqueue'>;
+  memberAccess: Pick<MemberAccess, 'syncMemberToDevice' | 'isAnotherMembersPerson' | 'enqueue'>;
 }

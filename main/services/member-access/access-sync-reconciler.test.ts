@@ -39,6 +39,20 @@ describe('a sale', () => {
     expect(windows('1001')[0]).toBe('2026-06-15..2026-08-13');
   });
 
+  test.each([
+    ['is on its way', 'COMPLETED', false, '2026-06-01..2026-07-30'],
+    ['is void', 'CANCELLED', false, JUNE],
+    ['has got its period', 'COMPLETED', true, JUNE],
+  ])('that %s, and a sync by hand before the next sweep', async (_, saleStatus, hasPeriod, days) => {
+    const { addMember, sync, putSale, putPeriod, windows } = await openBranch();
+    addMember('Ana', { number: '1001' });
+    await sync('Ana', soldDays('sale', '2026-06-01..2026-07-30'));
+    putSale('sale', saleStatus);
+    if (hasPeriod) putPeriod('Ana', 'sale', 'ACTIVE', '2026-06-30');
+    await sync('Ana');
+    expect(windows('1001')).toEqual([days, days]);
+  });
+
   test('that is void opens no door', async () => {
     const { addMember, doors, sync, sweep, putSale, windows } = await openBranch();
     addMember('Ana', EXPIRED);
@@ -196,6 +210,23 @@ describe('the scan for windows that differ', () => {
     expect(['1001', '1002', '1003'].map((number) => windows(number)[1])).toEqual([JUNE, SENTINEL, undefined]);
     const scan = audit.find(({ action }) => action === 'ACCESS_CONTROL_VALIDITY_DRIFT_SCAN');
     expect(scan?.details).toMatchObject({ divergentes: 6, encolados: 3 });
+  });
+
+  test('compares a number that two branches gave out with the member of the door', async () => {
+    const { addMember, sweep, windows } = await openBranch();
+    addMember('Ana', { number: '1001', held: '2026-05-01..2026-05-31' });
+    addMember('Beto', { number: '1001', held: null, preferred_branch_id: 'norte' });
+    await sweep();
+    expect(windows('1001')).toEqual([JUNE, JUNE]);
+  });
+
+  test('does not let members who moved to another branch use up the limit', async () => {
+    const { addMember, sweep, windows } = await openBranch();
+    for (let number = 1001; number <= 1050; number++)
+      addMember(`Socio${number}`, { number: String(number), held: SENTINEL, preferred_branch_id: 'norte' });
+    addMember('Ana', { number: '1051', held: SENTINEL });
+    await sweep();
+    expect(windows('1051')).toEqual([JUNE, JUNE]);
   });
 
   test('queues 50 members, first those whose window ends in 2000, and the others half an hour later', async () => {

@@ -57,6 +57,7 @@ export function createMemberAccess(context: AccessContext, services: TerminalSer
     ...repair,
     resolveStaffAccess: base.staff.resolveStaffAccess,
     syncMemberToDevice: deviceSync.syncMemberToDevice,
+    isAnotherMembersPerson: members.isAnotherMembersPerson,
     enqueue: base.outbox.enqueue,
   };
 

@@ -37,7 +37,7 @@ interface Collaborators {
   members: MemberRows;
   terminals: BranchTerminals;
   lock: MemberLock;
-  outbox: Pick<SyncOutbox, 'tieneVentaPendiente'>;
+  outbox: Pick<SyncOutbox, 'tieneVentaPendiente' | 'pendingSaleId' | 'vigenciaAEmpujar'>;
   staff: Pick<StaffAccess, 'resolveStaffAccess'>;
   placePerson: PlacePerson;
 }
@@ -50,6 +50,13 @@ export function createDeviceSync({ auditLog }: AccessContext, collaborators: Col
     const [employment, today] = await Promise.all([staff.resolveStaffAccess(id), members.today()]);
     if (employment && employment.startDate <= today && today <= employment.expirationDate) return false;
     return !(await outbox.tieneVentaPendiente(id));
+  }
+
+  /** Until the sale's period arrives, the replica's dates would take back days that the member has paid. */
+  async function validityOfPendingSale(memberId: string): Promise<VigenciaProvisional | undefined> {
+    const saleId = await outbox.pendingSaleId(memberId);
+    if (!saleId || (await members.saleInHistory(saleId)) || !(await members.saleAlive(saleId))) return undefined;
+    return outbox.vigenciaAEmpujar(memberId, saleId);
   }
 
   async function write(
@@ -98,7 +105,7 @@ export function createDeviceSync({ auditLog }: AccessContext, collaborators: Col
       if (!member.userId) throw new Error(`Member ${memberId} has no associated user data`);
       const mayAdd = override !== undefined || !(await isOutOfValidity(member));
       if (mayAdd || !accionDeCorte(member.membershipStatus))
-        return write(member, deviceId, windowOf(member, override), mayAdd);
+        return write(member, deviceId, windowOf(member, override ?? (await validityOfPendingSale(memberId))), mayAdd);
 
       const { deviceEmployeeNo } = member;
       if (await members.isEmployeeNoShared(memberId, deviceEmployeeNo)) {

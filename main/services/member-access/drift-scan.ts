@@ -75,21 +75,24 @@ export function createDriftScan({ auditLog }: AccessContext, { members, terminal
     return { member, kind, window: VENTANA_CENTINELA, hasPendingSale: await outbox.tieneVentaPendiente(member.id) };
   }
 
-  async function expectedByNumber(rows: MemberRow[]): Promise<Map<string, Expected>> {
+  async function expectedOfAll(rows: MemberRow[]): Promise<Expected[]> {
     const shared = await members.sharedEmployeeNos();
-    const byNumber = new Map<string, Expected>();
+    const all: Expected[] = [];
     for (const member of rows) {
       const expected = await expectedOf(member);
       const number = member.deviceEmployeeNo!;
       // Cutting a shared number would take the door from the other member.
-      if (expected && (expected.kind === 'active' || !shared.has(number))) byNumber.set(number, expected);
+      if (expected && (expected.kind === 'active' || !shared.has(number))) all.push(expected);
     }
-    return byNumber;
+    return all;
   }
 
-  async function compare(door: AccessControlDevice, byNumber: Map<string, Expected>, today: DayString) {
+  async function compare(door: AccessControlDevice, all: Expected[], today: DayString) {
+    const isOwn = ({ member }: Expected) => member.branchId === door.branchId;
+    // Of two members with one number the later stays, so those of the door's branch come last.
+    const byNumber = new Map([...all, ...all.filter(isOwn)].map((one) => [one.member.deviceEmployeeNo, one]));
     const seen = new Set<Expected>();
-    const drifted: { memberId: string; hasNoWindow: boolean }[] = [];
+    const drifted: { memberId: string; hasNoWindow: boolean; hasMoved: boolean }[] = [];
     for (const person of await (await terminals.clientFor(door)).getAllPersons()) {
       const expected = byNumber.get(employeeNoText(person.employeeNo));
       if (!expected || !appliesTo(expected, door, person)) continue;
@@ -97,7 +100,8 @@ export function createDriftScan({ auditLog }: AccessContext, { members, terminal
       const extremo = !expected.hasPendingSale && driftOf(expected, person, today);
       if (!extremo) continue;
       const memberId = expected.member.id;
-      drifted.push({ memberId, hasNoWindow: calendarDay(person.Valid?.endTime) === NO_WINDOW_DAY });
+      const hasMoved = expected.kind === 'active' && expected.member.branchId !== null && !isOwn(expected);
+      drifted.push({ memberId, hasMoved, hasNoWindow: calendarDay(person.Valid?.endTime) === NO_WINDOW_DAY });
       auditLog('ACCESS_CONTROL_VALIDITY_DRIFT_FOUND', {
         memberId,
         deviceId: door.id,
@@ -123,11 +127,11 @@ export function createDriftScan({ auditLog }: AccessContext, { members, terminal
     counts.revisados = rows.length;
     if (rows.length === 0) return counts;
 
-    const byNumber = await expectedByNumber(rows);
+    const expected = await expectedOfAll(rows);
     const found = [];
     for (const door of doors) {
       try {
-        const { drifted, absent } = await compare(door, byNumber, today);
+        const { drifted, absent } = await compare(door, expected, today);
         found.push(...drifted);
         counts.ausentesEnTerminal += absent;
       } catch (error) {
@@ -137,7 +141,9 @@ export function createDriftScan({ auditLog }: AccessContext, { members, terminal
     counts.divergentes = found.length;
     if (found.length === 0) return counts;
 
-    const urgentFirst = [...found.filter(({ hasNoWindow }) => hasNoWindow), ...found];
+    // A sync doesn't reach a former branch's door, so every scan finds who moved again, and they could fill the limit.
+    const fixable = found.filter(({ hasMoved }) => !hasMoved);
+    const urgentFirst = [...fixable.filter(({ hasNoWindow }) => hasNoWindow), ...fixable, ...found];
     const memberIds = [...new Set(urgentFirst.map(({ memberId }) => memberId))];
     counts.encolados = await outbox.enqueueMany(memberIds.slice(0, MAX_QUEUED_PER_SCAN));
     const pendientesParaElSiguienteBarrido = Math.max(0, memberIds.length - MAX_QUEUED_PER_SCAN);

@@ -1,6 +1,7 @@
 /** What the other access services may ask about members on the terminals. */
 import type { VigenciaProvisional } from '@/common/rules/membership/membership-coverage';
 import type { TerminalSyncResult } from '@main/bridge/types/member-access.types';
+import type { IsapiPerson } from '../isapi/isapi-person';
 
 export type StaffRenewalReason = 'validity_expiring' | 'missing_in_device' | 'checkin_credential_aging';
 
@@ -13,6 +14,8 @@ export interface MemberAccess {
   repararCredencialAhora(memberId: string, motivo: string): Promise<void>;
   /** Writes the member on one terminal, under the member's lock. Every failure is an answer. */
   syncMemberToDevice(memberId: string, deviceId: string): Promise<TerminalSyncResult>;
+  /** The person has the name of another member who holds the same number. */
+  isAnotherMembersPerson(memberId: string, person: IsapiPerson): Promise<boolean>;
   /** Queues the member for the reconciler's next sweep. */
   enqueue(memberId: string): Promise<void>;
 }

@@ -82,6 +82,44 @@ describe('a cancelled member', () => {
   });
 });
 
+describe("a number that is another member's on the terminals", () => {
+  /** Two desks without internet gave out 1001, and Ana has since moved to Beto's branch. */
+  async function share(columns: object = {}) {
+    const branch = await openBranch();
+    branch.addMember('Beto', { number: '1001' });
+    branch.addMember('Ana', { number: '1001', held: null, ...columns });
+    const names = (number: string) => branch.doors.map(({ state }) => state.persons[number]?.name);
+    return { ...branch, names };
+  }
+  const BETO = ['Beto Nunez', 'Beto Nunez'];
+
+  test('is not overwritten, and a removal by hand lets her get a number of her own', async () => {
+    const { sync, ask, row, names } = await share();
+    await sync('Ana');
+    expect([names('1001'), row('Ana').access_control_reason_code]).toEqual([BETO, 'PERSON_ALREADY_EXISTS']);
+
+    await ask('db:access-control:remove-member-from-devices', 'Ana');
+    await sync('Ana');
+    expect([names('1001'), names('1002')]).toEqual([BETO, ['Ana Nunez', 'Ana Nunez']]);
+  });
+
+  test.each(['dismissal', 'eviction'])('is not deleted by her %s', async (cause) => {
+    const { doors, employ, sweep, row, names } = await share(membership('EXPIRED', '2025-01-01..2025-01-31'));
+    if (cause === 'dismissal') employ('Ana', { is_active: 0 });
+    else doors[0].set({ maxPersons: 1 });
+    await sweep();
+    expect([names('1001'), row('Ana').device_employee_no]).toEqual([BETO, null]);
+  });
+
+  test("does not keep her own person on her branch's doors", async () => {
+    const { addMember, ask, windows } = await openBranch();
+    addMember('Ana', { number: '1001' });
+    addMember('Beto', { number: '1001', held: null, preferred_branch_id: 'norte' });
+    await ask('db:access-control:remove-member-from-devices', 'Ana');
+    expect(windows('1001')).toEqual(GONE);
+  });
+});
+
 describe('a full terminal', () => {
   const expired = (number: string, lastDay: string) => ({ number, ...membership('EXPIRED', `2025-01-01..${lastDay}`) });
 

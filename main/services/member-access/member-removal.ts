@@ -45,6 +45,13 @@ export function createMemberRemoval({ auditLog }: AccessContext, { members, term
     return syncFailure(code, error);
   }
 
+  /** Then the member has nothing to delete there, and a delete would destroy the other's fingerprints. */
+  async function isUsedByAnotherMember(client: IsapiClient, memberId: string, employeeNo: string): Promise<boolean> {
+    if (!(await members.isEmployeeNoShared(memberId, employeeNo))) return false;
+    const person = await client.searchPersonOrThrow(employeeNo);
+    return person !== null && (await members.membersNamedAs(person)).some((id) => id !== memberId);
+  }
+
   async function removeMemberFromDevice(
     { id: memberId, memberNumber, deviceEmployeeNo }: MemberRow,
     terminal: AccessControlDevice,
@@ -56,7 +63,12 @@ export function createMemberRemoval({ auditLog }: AccessContext, { members, term
     try {
       if (!deviceEmployeeNo?.trim())
         throw new Error(`Cannot delete member: deviceEmployeeNo is missing or empty (memberId: ${memberId})`);
-      await ensureDeleted(await terminals.clientFor(terminal), deviceEmployeeNo, antesDeBorrar);
+      const client = await terminals.clientFor(terminal);
+      if (await isUsedByAnotherMember(client, memberId, deviceEmployeeNo)) {
+        auditLog('ACCESS_CONTROL_REMOVE_SHARED_EMPLOYEE_NO', details);
+        return { ...line, success: true };
+      }
+      await ensureDeleted(client, deviceEmployeeNo, antesDeBorrar);
       auditLog('ACCESS_CONTROL_REMOVE_FROM_DEVICE_SUCCESS', details);
       return { ...line, success: true };
     } catch (error) {

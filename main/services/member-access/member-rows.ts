@@ -3,6 +3,8 @@ import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
 import type { SqlValue } from '@main/bridge/types/db.types';
 import type { AccessControlStatus } from '@main/bridge/types/member-access.types';
 import type { AccessContext } from '../access/access-context';
+import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
+import { esElMismoNombre } from './person-names';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { AccessReason } from './sync-reasons';
 import type { MembershipDates } from './validity-window';
@@ -17,6 +19,7 @@ export interface MemberRow extends MembershipDates {
   branchId: string | null;
   deviceEmployeeNo: string | null;
   accessControlStatus: string | null;
+  reasonCode: string | null;
   esPersonal: 0 | 1;
 }
 
@@ -26,7 +29,7 @@ const MEMBERS_SQL = `SELECT m.id, m.user_id AS userId, m.member_number AS member
     m.membership_coverage_start_date AS membershipCoverageStartDate,
     m.membership_expiration_date AS membershipExpirationDate, m.preferred_branch_id AS branchId,
     m.device_employee_no AS deviceEmployeeNo, m.access_control_status AS accessControlStatus,
-    ${STAFF_MEMBER_EXISTS} AS esPersonal
+    m.access_control_reason_code AS reasonCode, ${STAFF_MEMBER_EXISTS} AS esPersonal
   FROM members m LEFT JOIN "USERS" u ON u.id = m.user_id AND u.deleted_at IS NULL
   WHERE +m.deleted_at IS NULL`;
 
@@ -61,13 +64,28 @@ export function createMemberRows({ replica, clock, gymClock }: AccessContext) {
   const exists = async (sql: string, params: SqlValue[]) =>
     (await replica.getOptional(`${sql} LIMIT 1`, params)) !== null;
 
+  /** `rest` is program text over the alias m, and may end in an ORDER BY. */
+  const where = (rest: string, params: SqlValue[] = []) =>
+    replica.getAll<MemberRow>(`${MEMBERS_SQL} AND ${rest}`, params);
+
+  /** Two desks without internet can give out one number twice. Then the name tells whose person a terminal holds. */
+  async function membersNamedAs({ employeeNo, name }: IsapiPerson): Promise<string[]> {
+    const holders = await where('m.device_employee_no = ?', [employeeNoText(employeeNo)]);
+    return holders.filter((holder) => esElMismoNombre(name, holder.name, holder.lastName)).map(({ id }) => id);
+  }
+
   return {
     today: async (): Promise<DayString> => dayStringInZone(clock.now(), await gymClock.gymTimeZone()),
 
     get: (memberId: string) => replica.getOptional<MemberRow>(`${MEMBERS_SQL} AND m.id = ?`, [memberId]),
 
-    /** `rest` is program text over the alias m, and may end in an ORDER BY. */
-    where: (rest: string, params: SqlValue[] = []) => replica.getAll<MemberRow>(`${MEMBERS_SQL} AND ${rest}`, params),
+    where,
+    membersNamedAs,
+
+    async isAnotherMembersPerson(memberId: string, person: IsapiPerson): Promise<boolean> {
+      const owners = await membersNamedAs(person);
+      return owners.length > 0 && !owners.includes(memberId);
+    },
 
     /** With `whileNumberIs`, nothing is written when a sync has changed the member's number meanwhile. */
     async write(memberId: string, change: AccessChange, guard?: { whileNumberIs: string | null }): Promise<void> {

@@ -134,6 +134,17 @@ describe('terminals that are off', () => {
     expect([windows('1001'), await queued(), row('Ana').access_control_reason_code]).toEqual([[JUNE, JUNE], [], null]);
   });
 
+  test('cause no upload at each retry that fails in the same way', async () => {
+    const { addMember, doors, sync, sweep, clock, row } = await openBranch();
+    addMember('Ana');
+    doors[0].set({ on: false });
+    await sync('Ana');
+    const afterFirstTry = row('Ana');
+    clock.set(clock.now() + 60_000);
+    await sweep();
+    expect([callsTo(doors[1], 'Modify'), row('Ana')]).toEqual([1, afterFirstTry]);
+  });
+
   test('fail the sync when they are all, with the reasons in its lines', async () => {
     const { addMember, doors, sync, row, queued } = await openBranch();
     addMember('Ana');

@@ -110,7 +110,12 @@ export function createMemberSync({ auditLog, replica }: AccessContext, collabora
     const status = !failed && !employeeNo ? 'NOT_SYNCED' : success ? 'REGISTERED' : 'ERROR';
     const failure = failed && { code: sanitizeReasonCode(failed.errorCode), message: reasonMessage(failed.errorCode) };
     const reason = failure ?? (what.isCut ? MEMBERSHIP_PAUSED : null);
-    await members.write(memberId, { status, reason, employeeNo, synced: true });
+    // A door can be off for days. Each write is an upload, and the retry comes every minute.
+    const isSameFailure =
+      failure?.code === member.reasonCode &&
+      status === member.accessControlStatus &&
+      (!employeeNo || employeeNo === member.deviceEmployeeNo);
+    if (!isSameFailure) await members.write(memberId, { status, reason, employeeNo, synced: true });
     auditLog('ACCESS_CONTROL_SYNC_MEMBER_COMPLETE', { memberId, ...counts, status });
     return { success, status, devicePersonId: employeeNo, summary };
   }

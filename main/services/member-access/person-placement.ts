@@ -3,7 +3,7 @@ import type { AccessContext } from '../access/access-context';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { MemberRows } from './member-rows';
 import { terminalNameOf } from './person-names';
-import type { PersonWrite, PersonWriter } from './person-writer';
+import { ownNumberTakenError, type PersonWrite, type PersonWriter } from './person-writer';
 import { messageOf } from './sync-results';
 
 export interface Placement {
@@ -85,6 +85,8 @@ export function createPersonPlacement(
       const person = await write.client.searchPerson(deviceEmployeeNo);
       const found = { deviceEmployeeNo, numOfFP: person?.numOfFP ?? 0, personFound: person !== null };
       auditLog('ACCESS_CONTROL_TRUST_DEVICE_EMPLOYEE_NO', { ...whoAndWhere(write), ...found });
+      if (person && (await members.isAnotherMembersPerson(write.member.id, person)))
+        throw ownNumberTakenError(write.terminal, deviceEmployeeNo);
       return person;
     }
     const person = await findByName(write);

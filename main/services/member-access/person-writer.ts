@@ -38,6 +38,12 @@ const auditedFacts = ({ member, window }: PersonWrite) => ({
   membershipExpirationDate: window.endTime,
 });
 
+export const ownNumberTakenError = (terminal: AccessControlDevice, employeeNo: string, cause?: unknown) =>
+  new Error(
+    `PERSON_ALREADY_EXISTS: El terminal "${terminal.name}" ya tiene a alguien con el número ${employeeNo}, el de este socio. Revisa en el terminal quién es antes de volver a sincronizar.`,
+    { cause },
+  );
+
 function deviceFullError(terminal: AccessControlDevice, freed: FreedSpace | null): Error {
   const { currentPersons, maxPersons } = freed?.capacidad ?? {};
   const occupancy = maxPersons ? ` (${currentPersons} de ${maxPersons} personas)` : '';
@@ -100,11 +106,7 @@ export function createPersonWriter(context: AccessContext, { terminals, capacity
           return employeeNo;
         } catch (error) {
           const isTaken = hasErrorCode(error, 'PERSON_ALREADY_EXISTS');
-          if (isTaken && ownNumber)
-            throw new Error(
-              `PERSON_ALREADY_EXISTS: El terminal "${terminal.name}" ya tiene a alguien con el número ${ownNumber}, el de este socio. Revisa en el terminal quién es antes de volver a sincronizar.`,
-              { cause: error },
-            );
+          if (isTaken && ownNumber) throw ownNumberTakenError(terminal, ownNumber, error);
           if (isTaken && !hasRenumbered) {
             hasRenumbered = true;
             const ocupado = employeeNo;

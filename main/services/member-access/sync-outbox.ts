@@ -184,6 +184,8 @@ export function createSyncOutbox({ app, clock }: AccessContext, { saleAlive, kic
     /** The member has paid, although the replica may still show the old membership. */
     tieneVentaPendiente: async (memberId: string): Promise<boolean> => hasPendingSale(await entryOf(memberId)),
 
+    pendingSaleId: async (memberId: string): Promise<string | undefined> => (await entryOf(memberId))?.saleId,
+
     async vigenciaAEmpujar(memberId: string, saleId: string): Promise<VigenciaProvisional | undefined> {
       const entry = await entryOf(memberId);
       return entry?.saleId === saleId ? entry.vigenciaProvisional : undefined;
