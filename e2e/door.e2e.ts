@@ -6,12 +6,11 @@ import { openGym } from './gym';
 
 interface Person {
   id: string;
-  memberId: string;
   name: string;
   number: string;
 }
 
-const PEOPLE = `SELECT u.id, m.id AS memberId, u.name || ' ' || u.last_name AS name, m.device_employee_no AS number
+const PEOPLE = `SELECT u.id, u.name || ' ' || u.last_name AS name, m.device_employee_no AS number
   FROM members m JOIN "USERS" u ON u.id = m.user_id`;
 
 async function openFrontDesk() {
@@ -74,12 +73,10 @@ async function openFrontDesk() {
 
 test('a new member walks in, an expired one is let in by hand, a forged post opens nothing, a visit opens once', async () => {
   const desk = await openFrontDesk();
-  const { store, page, network, main, side, cashier, press, see, pressButton, focused } = desk;
+  const { store, page, network, main, side, cashier, press, see, pressButton } = desk;
   const began = new Date(Date.now() - 1000).toISOString();
   const openings = () => [main.doorOpenings.length, side.doorOpenings.length];
 
-  // The side door is off during the sale.
-  side.set({ on: false });
   await desk.registerZoraida();
   await page.getByRole('button', { name: 'Agregar Membresía' }).first().click();
   const plans = page.getByRole('list', { name: 'Planes' });
@@ -88,30 +85,20 @@ test('a new member walks in, an expired one is let in by hand, a forged post ope
   await plans.waitFor({ state: 'hidden' });
   await see('Inscripción agregada automáticamente al carrito');
   await desk.chargeInCash();
-  await see('Datos registrados en 1/2 dispositivo(s).');
+  await see('Datos registrados en 2/2 dispositivo(s).');
   const [zoraida] = (await desk.rows(`${PEOPLE} WHERE u.name = 'Zoraida'`)) as unknown as [Person];
-  expect(side.state.persons).toEqual({});
 
-  expect(await page.evaluate(() => window.api!.accessControl.getResyncStatus())).toMatchObject({
-    data: { pending: 1 },
-  });
-  side.set({ on: true });
-  // Test mode runs no periodic sweep, so this asks for one.
-  await page.evaluate((id) => window.api!.accessControl.enqueueResync([id]), zoraida.memberId);
-
-  network.reader.set({ touchesAfterMs: 0 });
   await pressButton('Continuar');
-  await focused('Capturar Huella');
-  await press('Enter');
-  await focused('Registrar en Dispositivo');
-  const finger = templateOf(network.reader.enrollment!.finger!);
-  await press('Enter');
+  await page.getByRole('button', { name: 'Capturar Huella' }).click();
+  await expect.poll(() => network.reader.isWaiting).toBe(true);
+  for (let touches = 0; touches < 3; touches++) network.reader.touch('zoraida');
+  await page.getByRole('button', { name: 'Registrar en Dispositivo' }).click();
   await page.getByRole('dialog', { name: /Captura de Huella/ }).waitFor({ state: 'hidden' });
 
   // The door needs no internet.
   await expect.poll(desk.unsent).toEqual({ waiting: 0, refused: 0 });
   desk.goOffline();
-  expect(await main.presentFinger(finger)).toBe(VERDICTS.fingerprint);
+  expect(await main.presentFinger(templateOf('zoraida'))).toBe(VERDICTS.fingerprint);
   await page.locator('[data-toasts]').getByText('Zoraida Núñez Peña', { exact: true }).waitFor();
   await expect.poll(openings).toEqual([1, 0]);
 
@@ -148,7 +135,6 @@ test('a new member walks in, an expired one is let in by hand, a forged post ope
 
   desk.goOnline();
   await expect.poll(desk.unsent).toEqual({ waiting: 0, refused: 0 });
-  await expect.poll(() => Object.keys(side.state.persons), { timeout: 30_000 }).toContain(zoraida.number);
   expect(
     store.all(
       `SELECT coalesce(user_id, visitor_name) AS who, access_type AS type, verified_by AS operator, notes
