@@ -5,7 +5,7 @@ import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import { createPresenceRecords } from './presence-records';
 import { probeSchedule } from './probe-schedule';
-import { isOnline } from './supervision-record';
+import { isOnline, wasEdited } from './supervision-record';
 import type { SupervisorCollaborators } from './supervisor-collaborators';
 import { createTerminalProbe } from './terminal-probe';
 import type { TerminalSupervisor } from './terminal-supervisor';
@@ -27,13 +27,13 @@ export function createTerminalSupervisor(
   let timers: { cancelFirst(): void; cancelNext(): void } | null = null;
   let runningPass: AbortController | null = null;
 
-  function isProbeDue({ id, ipAddress }: AccessControlDevice, now: number): boolean {
-    const record = records.recordOf(id);
-    if (!record) return true;
+  function isProbeDue(device: AccessControlDevice, now: number): boolean {
+    const record = records.recordOf(device.id);
+    if (!record || wasEdited(record.probedAs, device)) return true;
     const { sondear, posponerHasta } = probeSchedule({
       nextProbeAt: record.nextProbeAt,
       online: isOnline(record),
-      ultimoAvisoAt: signals.consultar(ipAddress)?.ultimoAvisoAt ?? null,
+      ultimoAvisoAt: signals.consultar(device.ipAddress)?.ultimoAvisoAt ?? null,
       ultimoSondeoAt: record.lastProbeAt,
       now,
     });
@@ -57,12 +57,15 @@ export function createTerminalSupervisor(
     let discovery: Promise<SadpDevice[]> | undefined;
     const discover = () =>
       (discovery ??= network.runSadpProbe({ windowMs: DISCOVERY_WINDOW_MS }).then((result) => result.devices));
+    // A pass can take minutes, and the repairs must not act on what an administrator has changed meanwhile.
+    const isObsolete = async (device: AccessControlDevice) =>
+      wasEdited(device, await registry.getById(device.id)) || stopped.aborted;
     for (const device of due) {
-      if (stopped.aborted) return;
       try {
+        if (await isObsolete(device)) continue;
         const presence = await probe(device, discover);
-        if (stopped.aborted) return;
-        records.applyPresence(presence);
+        if (await isObsolete(device)) continue;
+        records.applyPresence(device, presence);
         void maybeRemediateAddress(device);
       } catch (error) {
         auditLog('TERMINAL_SUPERVISOR_DEVICE_ERROR', { deviceId: device.id, error: errorText(error) });

@@ -1,6 +1,7 @@
 /** Keeps one record for each supervised terminal, and tells the windows only what is news. */
 import { errorText } from '@main/bridge/envelope';
 import type { TerminalPresence, UsbPathChange } from '@main/bridge/types/terminal-status.types';
+import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
 import type { TerminalSignals } from '../door/terminal-signals';
 import { auditFlagChanges, evaluateFlags, evidenceCounts, flagsChanged } from './presence-flags';
@@ -14,6 +15,10 @@ export type ProbedPresence = Omit<
   TerminalPresence,
   'flapping' | 'flapEvidence' | 'eventsSilentSince' | 'lastOnlineAt' | 'topologyChange'
 >;
+
+/** What the screens show of a probe. */
+const shownFacts = ({ state, addressingType, deviceName, registeredIp, sadp }: ProbedPresence): string =>
+  JSON.stringify([state, addressingType, deviceName, registeredIp, state === 'IP_CHANGED' && sadp?.respondedFrom]);
 
 export function createPresenceRecords(
   { clock, auditLog, broadcastToWindows }: Pick<AccessContext, 'clock' | 'auditLog' | 'broadcastToWindows'>,
@@ -54,12 +59,12 @@ export function createPresenceRecords(
     }
   }
 
-  function applyPresence(probed: ProbedPresence): void {
+  function applyPresence(device: AccessControlDevice, probed: ProbedPresence): void {
     const { deviceId, deviceName, state, elapsedMs } = probed;
     const now = clock.now();
     const online = state === 'ONLINE';
     const from = records.get(deviceId)?.presence.state;
-    const record = records.get(deviceId) ?? newRecord({ ...probed, flapping: false }, now);
+    const record = records.get(deviceId) ?? newRecord(device, { ...probed, flapping: false }, now);
     records.set(deviceId, record);
     const before = { ...record };
 
@@ -71,6 +76,7 @@ export function createPresenceRecords(
     record.addressingType = probed.addressingType ?? record.addressingType;
     record.downStreak = online ? 0 : record.downStreak + 1;
     const flagsAreNews = updateFlags(record, before, probed.registeredIp, now);
+    record.probedAs = device;
     record.lastProbeAt = now;
     record.nextProbeAt = now + probeInterval(record.downStreak, record.presence.flapping);
 
@@ -82,7 +88,7 @@ export function createPresenceRecords(
         to: state,
         elapsedMs,
       });
-    if (state !== from || flagsAreNews || probed.addressingType !== before.presence.addressingType) push(record);
+    if (state !== from || flagsAreNews || shownFacts(probed) !== shownFacts(before.presence)) push(record);
     if (online && !isOnline(before))
       for (const listener of reconnectListeners) void tellReconnected(listener, deviceId);
   }

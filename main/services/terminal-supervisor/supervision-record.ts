@@ -1,11 +1,14 @@
 /** What the supervisor remembers about one terminal. In memory only. */
 import type { AddressingType, TerminalPresence } from '@main/bridge/types/terminal-status.types';
+import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import { FLAG_MEMORY_INITIAL, type FlagMemory, type FlapEdge } from './flag-rules';
 import type { RemediationMemory } from './repairs/remediation-rules';
 
 /** Changed in place and never copied: repairs that run in the background write into it while later probes do. */
 export interface SupervisionRecord extends RemediationMemory {
   presence: TerminalPresence;
+  /** The registry's record that the last probe used. */
+  probedAs: AccessControlDevice;
   /** 0 has the next pass probe it, whatever it posts. */
   nextProbeAt: number;
   lastProbeAt: number;
@@ -32,8 +35,15 @@ export interface SupervisionRecord extends RemediationMemory {
 
 export type RecordOf = (deviceId: string) => SupervisionRecord | undefined;
 
-export const newRecord = (presence: TerminalPresence, now: number): SupervisionRecord => ({
+const PROBED_SETTINGS = ['name', 'ipAddress', 'port', 'username', 'password', 'connectionMode', 'isActive'] as const;
+
+/** What a probe found no longer holds for a terminal that was edited since, or deleted (`current` is null). */
+export const wasEdited = (probed: AccessControlDevice, current: AccessControlDevice | null): boolean =>
+  PROBED_SETTINGS.some((field) => probed[field] !== current?.[field]);
+
+export const newRecord = (probedAs: AccessControlDevice, presence: TerminalPresence, now: number): SupervisionRecord => ({
   presence,
+  probedAs,
   nextProbeAt: 0,
   lastProbeAt: now,
   downStreak: 0,

@@ -12,7 +12,7 @@ import { isWithin } from './probe-schedule';
 import { createAddressRepair } from './repairs/address-repair';
 import { createClockRepair } from './repairs/clock-repair';
 import { verifyEventHost } from './repairs/event-host-repair';
-import { isOnline, type RecordOf } from './supervision-record';
+import { isOnline, wasEdited, type RecordOf } from './supervision-record';
 import { SUPERVISOR_ISAPI_TIMEOUT_MS, type SupervisorCollaborators } from './supervisor-collaborators';
 
 const LAST_CONNECTED_WRITE_MS = 120_000;
@@ -46,6 +46,8 @@ export function createTerminalProbe(
 
   async function persistMacIfMissing(device: AccessControlDevice, reported: string | undefined): Promise<void> {
     if (device.macAddress || !reported) return;
+    // The record may lead to another terminal by now.
+    if (wasEdited(device, await registry.getById(device.id))) return;
     const mac = normalizeMac(reported);
     await registry.update(device.id, { macAddress: mac });
     auditLog('TERMINAL_SUPERVISOR_MAC_PERSISTED', { deviceId: device.id, mac });

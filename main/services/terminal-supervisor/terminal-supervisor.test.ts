@@ -65,6 +65,33 @@ describe('the passes', () => {
     expect(supervisor.getSnapshot()).toMatchObject([{ deviceId: second.id }]);
   });
 
+  test('an edit is probed at the next pass and reaches the windows, whatever the terminal posts', async () => {
+    const { add, run, pushes, registry, heartbeat } = await startSupervision();
+    const { terminal, id } = await add();
+    await run(15 * SECOND);
+    await registry.update(id, { name: 'Salida' });
+    await run(15 * SECOND, { every: 15 * SECOND, act: () => heartbeat(terminal) });
+    expect(pushes().slice(1)).toMatchObject([{ presence: { state: 'ONLINE', deviceName: 'Salida' } }]);
+  });
+
+  test('a terminal that is deleted before its turn in the pass is left alone', async () => {
+    const { add, run, registry, pushes } = await startSupervision();
+    const [first, second] = [await add(), await add()];
+    first.terminal.next({ match: 'deviceInfo', before: () => registry.softDelete(second.id) });
+    await run(MINUTE);
+    expect(second.terminal.requests).toEqual([]);
+    expect(pushes()).toMatchObject([{ presence: { deviceId: first.id } }]);
+  });
+
+  test('a record that gets another address during its probe does not take the MAC of the old one', async () => {
+    const { add, run, registry, simulated } = await startSupervision();
+    const { terminal, id } = await add();
+    const other = await simulated.addTerminal();
+    terminal.next({ match: 'deviceInfo', before: () => registry.update(id, { ipAddress: other.address! }) });
+    await run(15 * SECOND);
+    expect((await registry.getById(id))?.macAddress).toBe('02-00-00-00-01-02');
+  });
+
   test('a probe that fails keeps neither the next terminal nor the next pass from running', async () => {
     const { add, run, supervisor, audited, registry } = await startSupervision();
     const [first, second] = [await add(), await add()];
@@ -113,6 +140,16 @@ describe('why a terminal does not answer', () => {
     expect(supervisor.getSnapshot()).toMatchObject([presence]);
     expect((await registry.getById(id))?.ipAddress).toBe('192.168.1.201');
     expect(provision).not.toHaveBeenCalled();
+  });
+
+  test('a terminal that changes its address again is reported with the new one', async () => {
+    const { add, run, pushes } = await startSupervision();
+    const { terminal } = await add();
+    for (const ipAddress of ['192.168.1.201', '192.168.1.50', '192.168.1.51']) {
+      terminal.set({ ipAddress });
+      await run(MINUTE);
+    }
+    expect(pushes().map(({ presence }) => presence.sadp?.respondedFrom)).toEqual([undefined, '192.168.1.50', '192.168.1.51']);
   });
 
   test('a lost link is seen at once despite the cached adapters, and only for the terminal on that cable', async () => {

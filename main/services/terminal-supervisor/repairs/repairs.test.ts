@@ -129,6 +129,17 @@ describe('the address', () => {
     expect((await registry.getById(id))?.connectionMode).toBe('lan');
   });
 
+  test.each([{ deletedAt: '2026-01-09T15:00:00Z' }, { isActive: false }, { connectionMode: 'lan' as const }])(
+    'no attempt starts after %j during the probe',
+    async (change) => {
+      const { addDirect, run, provision, registry } = await startSupervision();
+      const { terminal, id } = await addDirect({ dhcp: true, lease: '192.0.0.64' }, { connectionMode: 'direct' });
+      terminal.next({ match: 'deviceInfo', before: () => registry.update(id, change) });
+      await run(MINUTE);
+      expect(provision).not.toHaveBeenCalled();
+    },
+  );
+
   test('attempts that fail or throw are ten minutes apart, and three in a UTC day', async () => {
     const { addDirect, run, provision, secondsOf, audited } = await startSupervision({ now: '2026-01-09T23:15:00Z' });
     await addDirect({ dhcp: true });
