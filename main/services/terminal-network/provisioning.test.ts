@@ -60,6 +60,18 @@ describe('on a direct cable', () => {
     expect([stranger.address, terminal.address]).toEqual([null, '192.0.0.70']);
   });
 
+  test.each([FIRST_MAC, null])(
+    'a terminal that is away does not take the place of the only other one (MAC %s)',
+    async (macAddress) => {
+      const { network, get, register } = await openNetworkDesk();
+      const other = await network.addTerminal();
+      await register(other.address!, { macAddress });
+      const deviceId = await register('192.0.0.70');
+      expect(await get(PROVISION, { deviceId })).toMatchObject({ outcome: 'bootstrap-refused' });
+      expect(await get('db:access-control:get-device', deviceId)).toMatchObject({ ipAddress: '192.0.0.70' });
+    },
+  );
+
   test('a firewall is suspected when no request arrives, and its repair lets the next attempt through', async () => {
     const { network, get, prepareSpareAdapter, clock, services } = await openNetworkDesk();
     prepareSpareAdapter();

@@ -94,6 +94,14 @@ export function createProvisioning(
     return { outcome: 'lease-not-applied', message, firewallSospechoso, lease, macAddress: lease.servedMac };
   }
 
+  /** A record without a MAC takes a lone answer for its own terminal, and would store another's address and MAC. */
+  async function withoutOtherTerminals(answers: SadpDevice[], deviceId: string): Promise<SadpDevice[]> {
+    const others = (await clients.registry.list()).filter(({ id }) => id !== deviceId);
+    const isOthers = ({ mac, ipAddress }: SadpDevice) =>
+      others.some((other) => (other.macAddress ? normalizeMac(other.macAddress) === mac : other.ipAddress === ipAddress));
+    return answers.filter((answer) => !isOthers(answer));
+  }
+
   return async (request = {}) => {
     const record = request.deviceId ? await clients.registry.getById(request.deviceId) : null;
     const target: Terminal = {
@@ -106,7 +114,9 @@ export function createProvisioning(
     auditLog('TERMINAL_PROVISION_START', { deviceId: request.deviceId, targetIp: target.ip, port: target.port });
 
     const knownMac = record?.macAddress ? normalizeMac(record.macAddress) : undefined;
-    const found = findTerminal((await runSadpProbe(context)).devices, target.ip, knownMac);
+    const { devices } = await runSadpProbe(context);
+    const answers = record && !knownMac ? await withoutOtherTerminals(devices, record.id) : devices;
+    const found = findTerminal(answers, target.ip, knownMac);
     if (!found)
       return (await isIsapiAt(target))
         ? convertToStaticAndVerify({ ...target, wasReachable: true })
