@@ -7,9 +7,10 @@ export interface BackgroundService {
   stop(): Promise<unknown> | void;
 }
 
-/** One that fails is logged and the others still start. */
-export async function startServices(services: readonly BackgroundService[]): Promise<void> {
+/** One that fails is logged and the others still start. None starts after `stopping`: nothing would stop it again. */
+export async function startServices(services: readonly BackgroundService[], stopping: AbortSignal): Promise<void> {
   for (const service of services) {
+    if (stopping.aborted) return;
     try {
       await service.start();
     } catch (error) {

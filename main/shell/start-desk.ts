@@ -71,7 +71,9 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
     },
   });
 
+  const stopping = new AbortController();
   async function cleanupServices(): Promise<void> {
+    stopping.abort();
     await stopServices([...access.stopOrder, nowPlaying]);
     await closeReplica();
   }
@@ -165,5 +167,5 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
   await mainWindow.open();
   if (!isTestMode()) scheduleUpdateChecks(updater, app, updateLog);
   openReplica();
-  if (runsBackgroundServices()) await startServices([...access.startOrder, nowPlaying]);
+  if (runsBackgroundServices()) await startServices([...access.startOrder, nowPlaying], stopping.signal);
 }
