@@ -26,6 +26,8 @@ export function createTerminalSupervisor(
   const usbWatch = createUsbPathWatch(context, { ...collaborators, records, startPass: () => void tick() });
   let timers: { cancelFirst(): void; cancelNext(): void } | null = null;
   let runningPass: AbortController | null = null;
+  /** Not kept in the records: a probe that is running would write its own interval over it. */
+  let isRecheckWanted = false;
 
   function isProbeDue(device: AccessControlDevice, now: number): boolean {
     const record = records.recordOf(device.id);
@@ -48,7 +50,8 @@ export function createTerminalSupervisor(
     usbWatch.keepOnly(activeIds);
 
     const now = clock.now();
-    const due = active.filter((device) => isProbeDue(device, now));
+    const due = active.filter((device) => isRecheckWanted || isProbeDue(device, now));
+    isRecheckWanted = false;
     for (const device of active) {
       if (!due.includes(device)) records.refreshSignals(device.id, device.ipAddress);
       usbWatch.revisarCaminoUsb(device, now);
@@ -115,7 +118,7 @@ export function createTerminalSupervisor(
     getSnapshot,
     async runNow({ releerCaminoUsb = false } = {}) {
       network.clearHostProfileCache();
-      for (const record of records.all()) record.nextProbeAt = 0;
+      isRecheckWanted = true;
       if (releerCaminoUsb) usbWatch.forceReads();
       await tick();
       return getSnapshot();

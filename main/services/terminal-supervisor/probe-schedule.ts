@@ -40,7 +40,7 @@ export function probeSchedule({
   ultimoSondeoAt,
   now,
 }: ScheduleFacts): ProbeDecision {
-  // Zero is a probe asked for by hand, which posts don't replace. A last probe in the future would put the next one
+  // Zero is a probe that a repair asked for, which posts don't replace. A last probe in the future would put the next one
   // off by as much as the clock was set back.
   if (nextProbeAt === 0 || ultimoSondeoAt > now) return { sondear: true };
   if (now < nextProbeAt) return { sondear: false };

@@ -107,6 +107,15 @@ describe('the passes', () => {
     expect(supervisor.getSnapshot()).toHaveLength(2);
   });
 
+  test('a re-check asked for during a probe has the next pass probe that terminal again', async () => {
+    const { add, run, supervisor, probesOf } = await startSupervision();
+    const { terminal, id } = await add();
+    await run(15 * SECOND);
+    terminal.next({ match: 'deviceInfo', before: () => supervisor.runNow() });
+    await run(90 * SECOND);
+    expect(probesOf(id)).toEqual([8, 60, 75]);
+  });
+
   test('passes never overlap, and one that ends after the stop leaves nothing behind', async () => {
     const { add, run, supervisor, probesOf, pushes } = await startSupervision();
     const { terminal, id } = await add();
