@@ -10,6 +10,7 @@ import { TerminalCapacityBar } from '../public/terminal-capacity-bar';
 import { terminalPortState } from '../public/terminal-port-state';
 import type { TerminalRegistry } from '../public/use-access-control-devices';
 import { useTerminalRetention } from '../public/use-terminal-retention';
+import { changedAddressOf } from '../status/terminal-guide';
 import { useTerminalStatusStore } from '../status/terminal-status-store';
 import {
   hostNetworkStateFor,
@@ -63,6 +64,7 @@ function DeviceRow(props: DeviceTableProps & { device: DeviceWithBranch; retenti
   const port = terminalPortState(profile, device.ipAddress);
   const { migrationAllowed } = terminalConnectionAction(device.connectionMode, port);
   const lastConnection = lastConnectionOf(presence, device.lastConnectedAt);
+  const changedAddress = changedAddressOf(presence);
 
   return (
     <TableRow>
@@ -71,7 +73,10 @@ function DeviceRow(props: DeviceTableProps & { device: DeviceWithBranch; retenti
         {device.deviceType}
         {device.model && <p className="text-xs text-secondary">{device.model}</p>}
       </TableCell>
-      <TableCell>{`${device.ipAddress}:${device.port}`}</TableCell>
+      <TableCell>
+        {`${device.ipAddress}:${device.port}`}
+        {changedAddress && <p className="text-xs text-warning">Ahora: {changedAddress}</p>}
+      </TableCell>
       <TableCell className="whitespace-normal">{device.branch?.name ?? 'Global'}</TableCell>
       <TableCell>
         <div className="flex flex-col gap-1">

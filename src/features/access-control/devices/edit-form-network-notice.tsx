@@ -7,6 +7,8 @@ import { Alert } from '@/common/ui/feedback/alert';
 import type { ConnectionMode, DeviceWithBranch } from '@main/bridge/types/terminals.types';
 import { terminalPortState, terminalPortStateText } from '../public/terminal-port-state';
 import type { HostNetwork } from '../public/use-host-network-profile';
+import { changedAddressOf } from '../status/terminal-guide';
+import { useTerminalStatusStore } from '../status/terminal-status-store';
 import { hostNetworkStateFor, terminalConnectionAction } from './connection-guidance';
 import type { ConnectionRepairs } from './use-connection-repairs';
 
@@ -23,6 +25,15 @@ const PLACE = 'col-span-full mb-3';
 
 export function EditFormNetworkNotice(props: NetworkNoticeProps) {
   const { device, network } = props;
+  const changedAddress = useTerminalStatusStore(({ byDeviceId }) => changedAddressOf(byDeviceId[device.id]));
+  // First: the other notices judge the saved address, which the terminal no longer has.
+  if (changedAddress && changedAddress !== device.ipAddress)
+    return (
+      <Alert kind="warning" title={`El terminal ahora responde en ${changedAddress}`} className={PLACE}>
+        Escribe esa dirección en «Dirección IP» y pulsa «Actualizar».
+      </Alert>
+    );
+
   const host = hostNetworkStateFor(network.profile, device.ipAddress);
   if (host.kind === 'out-of-subnet') return <OffSubnetNotice {...props} />;
   if (host.kind === 'unplugged')

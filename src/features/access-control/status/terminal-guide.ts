@@ -36,6 +36,18 @@ export const isProblemTone = (tone: TerminalTone): boolean => tone === 'warning'
 export const terminalLabel = ({ deviceName }: TerminalPresence): string =>
   deviceName ? `«${deviceName}»` : 'el terminal';
 
+/** Where a terminal that changed its address answers now. Nothing stores it until an administrator does. */
+export const changedAddressOf = (presence?: TerminalPresence): string | null =>
+  (presence?.state === 'IP_CHANGED' && presence.sadp?.respondedFrom) || null;
+
+function changedAddressNote(presence: TerminalPresence): string | null {
+  const address = changedAddressOf(presence);
+  return (
+    address &&
+    `Ahora responde en ${address} y está guardado con ${presence.registeredIp}. En Configuración → Control de Acceso, edita el terminal y guarda la dirección nueva.`
+  );
+}
+
 const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 const subject = (presence: TerminalPresence) => capitalize(terminalLabel(presence));
 
@@ -138,6 +150,7 @@ const ADVICE: Record<PresenceState, (presence: TerminalPresence) => Advice> = {
     explicacion: `${subject(presence)} respondió en otra dirección de red.`,
     pasos: ['Pulsa «Revisar ahora» en un minuto.', TERMINAL_ADMIN_HINT],
     mientrasTanto: TERMINAL_BUFFER_NOTE,
+    paraElAdministrador: changedAddressNote(presence),
   }),
   OFF_SUBNET: (presence) => ({
     tone: 'error',
@@ -182,7 +195,8 @@ export function guiaDelTerminal(presence?: TerminalPresence): TerminalGuide {
   if (!change) return base;
   const responde = presence.state === 'ONLINE';
   const sano = base.tone === 'ok';
-  const guide = { ...base, paraElAdministrador: textoDelCambioDeCamino(change, { responde, sano }) };
+  const notes = [base.paraElAdministrador, textoDelCambioDeCamino(change, { responde, sano })];
+  const guide = { ...base, paraElAdministrador: notes.filter(Boolean).join(' ') };
   if (sano) return { ...guide, explicacion: `${base.explicacion} ${avisoDelCambioDeCamino(change)}` };
   if (!isTerminalDegraded(presence)) return guide;
   // Putting the adapter back is something that reception can do, so the step that says otherwise goes.
