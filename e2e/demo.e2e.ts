@@ -14,8 +14,8 @@ async function startDemo(home: string) {
     await demo.close();
     display?.stop();
   });
-  async function openWindow() {
-    const env = { KORVANE_E2E: '1', KORVANE_ONBOARDING_E2E: '1', ...(display && { DISPLAY: display.name }) };
+  async function openWindow(settings: Record<string, string> = { KORVANE_ONBOARDING_E2E: '1' }) {
+    const env = { KORVANE_E2E: '1', ...settings, ...(display && { DISPLAY: display.name }) };
     const desk = demo.startDesk({ env, silent: true });
     return { desk, page: interfacePage(await joinWindow(demo.userData)) };
   }
@@ -69,4 +69,52 @@ test("the wizard has the demo's printer, the window notices offline and online, 
   await page.getByLabel('Motivo de la anulación').fill('Cobro repetido');
   await page.getByRole('button', { name: 'Anular venta' }).click();
   await page.getByText('Venta anulada').first().waitFor();
+}, 180_000);
+
+test('each terminal verb shows in the window, and a changed address is put right from what the screens say', async () => {
+  const home = temporaryFolder();
+  const { openWindow } = await startDemo(home);
+  const { desk, page } = await openWindow({ KORVANE_SERVICES_E2E: '1' });
+  const change = async (verb: string) => expect(await sendVerb(home, ['terminal', verb])).toMatchObject({ ok: true });
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click();
+  const see = (text: string) => page.getByText(text).first().waitFor();
+  await page.getByLabel('Email').fill('direccion@animo.example');
+  await page.getByLabel('Contraseña').first().fill(DEMO_PASSWORD);
+  await page.keyboard.press('Enter');
+  // Nobody asks for this first pass.
+  await page.getByRole('button', { name: 'Terminal en línea' }).waitFor();
+  await page.evaluate("location.hash = '#/admin/settings'");
+  await page.getByRole('link', { name: 'Control de Acceso' }).click();
+  const row = page.getByRole('row', { name: 'Torniquete de entrada' });
+
+  for (const [verb, shown] of [
+    ['full', 'Lleno'],
+    ['off', 'Sin respuesta'],
+    ['on', 'En línea'],
+    ['moved', 'Ahora: 192.168.1.101'],
+  ] as const) {
+    await change(verb);
+    await press('Actualizar');
+    await row.getByText(shown, { exact: true }).waitFor();
+  }
+  expect(await row.getByText('Lleno', { exact: true }).count()).toBe(0);
+
+  await press('Terminal cambió de dirección');
+  await see('Ahora responde en 192.168.1.101 y está guardado con 192.168.1.201.');
+  await page.keyboard.press('Escape');
+  await row.getByRole('button', { name: 'Editar' }).click();
+  await see('El terminal ahora responde en 192.168.1.101');
+  await page.getByLabel('Dirección IP').fill('192.168.1.101');
+  await press('Actualizar');
+  await row.getByText('En línea', { exact: true }).waitFor();
+
+  await change('new');
+  await page.evaluate("location.hash = '#/admin/setup-wizard'");
+  await page.locator('#station-name:focus').waitFor();
+  await press('Continuar');
+  await page.getByRole('button', { name: 'Con un cable directo' }).click();
+  await see('Falta preparar Ethernet 2');
+
+  await desk.stop();
+  expect(await desk.ended).toBe(0);
 }, 180_000);

@@ -98,7 +98,9 @@ export function createProvisioning(
   async function withoutOtherTerminals(answers: SadpDevice[], deviceId: string): Promise<SadpDevice[]> {
     const others = (await clients.registry.list()).filter(({ id }) => id !== deviceId);
     const isOthers = ({ mac, ipAddress }: SadpDevice) =>
-      others.some((other) => (other.macAddress ? normalizeMac(other.macAddress) === mac : other.ipAddress === ipAddress));
+      others.some((other) =>
+        other.macAddress ? normalizeMac(other.macAddress) === mac : other.ipAddress === ipAddress,
+      );
     return answers.filter((answer) => !isOthers(answer));
   }
 

@@ -41,7 +41,11 @@ const PROBED_SETTINGS = ['name', 'ipAddress', 'port', 'username', 'password', 'c
 export const wasEdited = (probed: AccessControlDevice, current: AccessControlDevice | null): boolean =>
   PROBED_SETTINGS.some((field) => probed[field] !== current?.[field]);
 
-export const newRecord = (probedAs: AccessControlDevice, presence: TerminalPresence, now: number): SupervisionRecord => ({
+export const newRecord = (
+  probedAs: AccessControlDevice,
+  presence: TerminalPresence,
+  now: number,
+): SupervisionRecord => ({
   presence,
   probedAs,
   nextProbeAt: 0,

@@ -158,7 +158,11 @@ describe('why a terminal does not answer', () => {
       terminal.set({ ipAddress });
       await run(MINUTE);
     }
-    expect(pushes().map(({ presence }) => presence.sadp?.respondedFrom)).toEqual([undefined, '192.168.1.50', '192.168.1.51']);
+    expect(pushes().map(({ presence }) => presence.sadp?.respondedFrom)).toEqual([
+      undefined,
+      '192.168.1.50',
+      '192.168.1.51',
+    ]);
   });
 
   test('a lost link is seen at once despite the cached adapters, and only for the terminal on that cable', async () => {

@@ -3,28 +3,33 @@ import type { SimulatedNetwork } from '../../devices/simulated-network';
 import { factorySettings } from '../../devices/terminal/terminal-state';
 import type { Verb } from '../verb';
 
+const NOTICED =
+  'The sidebar says so within two minutes, or at once after a click on the terminal\'s line and "Revisar ahora".';
+
 const CHANGES: Record<string, (network: SimulatedNetwork) => string | Promise<string>> = {
   off({ terminals: [first] }) {
     first!.set({ on: false });
-    return `"${first!.state.name}" is off.`;
+    return `"${first!.state.name}" is off.\n${NOTICED}`;
   },
-  on({ terminals }) {
+  async on({ terminals }) {
     for (const terminal of terminals) terminal.set({ on: true, full: false });
-    return 'Every terminal is on and has room.';
+    // Until its next heartbeat, a terminal that was off for long would show as not sending its events.
+    await Promise.all(terminals.map((terminal) => terminal.sendHeartbeat()));
+    return `Every terminal is on and has room.\n${NOTICED}`;
   },
   async new(network) {
     if (network.terminals.some(({ state }) => state.pluggedInto === SPARE_ADAPTER))
       throw new Error(`There is already a terminal on "${SPARE_ADAPTER}".`);
     const { address, state } = await network.addTerminal({ ...factorySettings(), pluggedInto: SPARE_ADAPTER });
-    return `A new terminal is on the cable of "${SPARE_ADAPTER}", at ${address}. User ${state.username}, password ${state.password}.`;
+    return `A new terminal is on the cable of "${SPARE_ADAPTER}", at ${address}. User ${state.username}, password ${state.password}.\nSet it up with Configuración → Diagnóstico del Sistema → "Re-ejecutar asistente".`;
   },
   moved({ terminals: [first] }) {
     first!.set({ dhcp: !first!.state.dhcp });
-    return `"${first!.state.name}" now has the address ${first!.address}. The same verb moves it back.`;
+    return `"${first!.state.name}" now has the address ${first!.address}. The same verb moves it back.\n${NOTICED}`;
   },
   full({ terminals: [first] }) {
     first!.set({ full: true });
-    return `"${first!.state.name}" takes no more persons. "terminal on" ends that.`;
+    return `"${first!.state.name}" takes no more persons. "terminal on" ends that.\n"Actualizar" in Configuración → Control de Acceso reads its capacity again.`;
   },
 };
 

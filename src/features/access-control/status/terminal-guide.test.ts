@@ -47,7 +47,12 @@ describe('the help for a terminal', () => {
   });
 
   test('the administrator is told a changed address, also beside a moved adapter', () => {
-    const sadp = { mac: '02-00-00-00-01-01', ipAddress: '192.168.1.7', respondedFrom: '192.168.1.101', activated: true };
+    const sadp = {
+      mac: '02-00-00-00-01-01',
+      ipAddress: '192.168.1.7',
+      respondedFrom: '192.168.1.101',
+      activated: true,
+    };
     const guide = guiaDelTerminal(presenceOf({ state: 'IP_CHANGED', sadp, topologyChange: pathChangeOf() }));
     expect(guide.paraElAdministrador).toMatch(/^Ahora responde en 192\.168\.1\.101 .* El adaptador funcionaba bien/);
   });
