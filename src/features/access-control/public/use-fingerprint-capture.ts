@@ -101,7 +101,8 @@ export function useFingerprintCapture() {
   }
 
   function keepTemplate(template: string | undefined, quality: number | undefined): void {
-    update({ capturedFingerprint: template || null, captureQuality: quality || null });
+    // In one update: the toast renders at once, and the upload's button must not appear while it is still disabled.
+    update({ capturedFingerprint: template || null, captureQuality: quality || null, isEnrolling: false });
     toast.success('Huella capturada exitosamente');
   }
 
