@@ -78,10 +78,10 @@ test('another adapter gets a proposal of its own, and a bad mask is refused befo
 });
 
 test('from the edit form: a terminal that is lost after the move is searched and its address adopted', async () => {
-  const { accessControl } = await openDevicesPage({ devices: [OUTSIDE] });
+  const { accessControl } = await openDevicesPage({ devices: [OUTSIDE, { id: 't2' }] });
   accessControl.moveDeviceNetwork.mockResolvedValue(errorResult('MOVE_REPROBE_FAILED', ''));
-  accessControl.discoverDevices.mockResolvedValue(okResult({ devices: [{ ipAddress: '192.168.1.77' }] }));
-  await button('Editar').click();
+  accessControl.discoverDevices.mockResolvedValue(okResult({ devices: [{ ipAddress: '192.168.1.201' }, { ipAddress: '192.168.1.77' }] }));
+  await button('Editar').first().click();
   await page.getByLabelText('Dirección IP').fill('10.0.0.6');
   await expect.element(button('Migrar IP…')).toBeDisabled();
   await page.getByLabelText('Dirección IP').fill('10.0.0.5');
@@ -89,6 +89,7 @@ test('from the edit form: a terminal that is lost after the move is searched and
 
   await button('Migrar terminal').click();
   await button('Buscar terminal en la red').click();
+  await expect.element(dialog.getByRole('list')).not.toHaveTextContent('192.168.1.201');
   await button('Usar esta IP').click();
   await expect.element(dialog).not.toBeInTheDocument();
   await sees('192.168.1.77:80');

@@ -98,7 +98,7 @@ export function DeviceIpMigrationDialog(props: DeviceIpMigrationDialogProps) {
                 {migration.errorInfo.hint}
               </Alert>
               {migration.errorInfo.recovery === 'discover' && (
-                <TerminalSearch label="Buscar terminal en la red" onAdopt={adopt} />
+                <TerminalSearch label="Buscar terminal en la red" otherDeviceIps={otherDeviceIps} onAdopt={adopt} />
               )}
             </>
           )}

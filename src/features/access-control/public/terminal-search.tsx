@@ -10,10 +10,12 @@ import { FoundTerminals } from './found-terminals';
 
 interface TerminalSearchProps {
   label: string;
+  /** The other registered terminals answer too, and none of them is the lost one. */
+  otherDeviceIps: readonly string[];
   onAdopt: (address: string) => Promise<unknown>;
 }
 
-export function TerminalSearch({ label, onAdopt }: TerminalSearchProps) {
+export function TerminalSearch({ label, otherDeviceIps, onAdopt }: TerminalSearchProps) {
   const [found, setFound] = useState<string[]>([]);
   const [progress, setProgress] = useState<Events['db:access-control:discover-progress'] | null>(null);
   const adopting = useAction(onAdopt);
@@ -26,7 +28,7 @@ export function TerminalSearch({ label, onAdopt }: TerminalSearchProps) {
     });
     stopListening();
     setProgress(null);
-    if (answer.success) setFound(answer.data.devices.map(({ ipAddress }) => ipAddress));
+    if (answer.success) setFound(answer.data.devices.map(({ ipAddress }) => ipAddress).filter((ip) => !otherDeviceIps.includes(ip)));
   });
 
   return (

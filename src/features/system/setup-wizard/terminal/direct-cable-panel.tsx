@@ -32,10 +32,10 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
     setup.goToCredentials(result.terminal);
   }
 
-  const preparing = useAction<void, void>(() => attempt({}, () => prepareDirectLink(network)));
+  const preparing = useAction<void, void>(() => attempt({}, () => prepareDirectLink(setup)));
   const scanning = useAction<void, void>(() =>
     attempt({ canProvision }, async () => {
-      const { found, ...rest } = await scanDirect();
+      const { found, ...rest } = await scanDirect(setup);
       setup.setFound(found);
       return rest;
     }),

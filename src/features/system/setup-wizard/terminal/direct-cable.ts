@@ -6,7 +6,7 @@ import { terminalPortState } from '@/features/access-control/public/terminal-por
 import type { HostNetwork } from '@/features/access-control/public/use-host-network-profile';
 import type { SadpDevice } from '@main/bridge/types/terminal-network.types';
 import type { TerminalCredentials } from '@main/bridge/types/terminal-settings.types';
-import { type ChosenTerminal, probeTerminal } from './use-terminal-setup';
+import { type ChosenTerminal, probeTerminal, type TerminalSetup } from './use-terminal-setup';
 
 /** What an attempt found out. */
 export interface CableFindings {
@@ -44,13 +44,13 @@ async function preparePort({ reload }: Pick<HostNetwork, 'reload'>): Promise<str
   return null;
 }
 
-export async function prepareDirectLink(network: Pick<HostNetwork, 'reload'>): Promise<CableFindings> {
+export async function prepareDirectLink({ network, gymTerminalIps }: TerminalSetup): Promise<CableFindings> {
   const error = await preparePort(network);
   if (error) return { error };
   if (await probeTerminal(FACTORY_TERMINAL_ADDRESS)) return { terminal: { ip: FACTORY_TERMINAL_ADDRESS } };
 
   const inquiry = await answerOf(() => bridge().sadpProbe(), { log: '[TerminalSetup] sadpProbe:' });
-  const heard = inquiry.success ? inquiry.data.devices : [];
+  const heard = inquiry.success ? inquiry.data.devices.filter(({ respondedFrom }) => !gymTerminalIps.includes(respondedFrom)) : [];
   const terminalWithoutIp = heard.find(({ respondedFrom }) => !respondedFrom || respondedFrom === NO_ADDRESS);
   if (terminalWithoutIp) return { terminalWithoutIp };
   if (!heard[0]) return { canProvision: true };
@@ -59,10 +59,10 @@ export async function prepareDirectLink(network: Pick<HostNetwork, 'reload'>): P
   };
 }
 
-export async function scanDirect(): Promise<CableFindings & { found: ChosenTerminal[] }> {
+export async function scanDirect({ gymTerminalIps }: TerminalSetup): Promise<CableFindings & { found: ChosenTerminal[] }> {
   const answer = await answerOf(() => bridge().discoverDevices(), { log: '[TerminalSetup] discoverDevices:' });
   const { devices = [], terminalsWithoutIp = [] } = answer.success ? answer.data : {};
-  const found = devices.map(({ ipAddress }) => ({ ip: ipAddress }));
+  const found = devices.map(({ ipAddress }) => ({ ip: ipAddress })).filter(({ ip }) => !gymTerminalIps.includes(ip));
   if (found.length > 0) return { found };
   if (terminalsWithoutIp[0]) return { found, terminalWithoutIp: terminalsWithoutIp[0] };
   return {

@@ -20,7 +20,8 @@ interface TerminalAddressSetupProps {
 }
 
 export function TerminalAddressSetup({ setup, terminal, credentials }: TerminalAddressSetupProps) {
-  const migration = useDeviceIpMigration({ currentIp: terminal.ip, port: TERMINAL_PORT });
+  const deviceIps = setup.registeredIps.filter((ip) => ip !== terminal.ip);
+  const migration = useDeviceIpMigration({ currentIp: terminal.ip, port: TERMINAL_PORT, deviceIps });
   const [saveError, setSaveError] = useState<string | null>(null);
 
   /** Without an address the terminal is registered where it is. */
@@ -111,7 +112,7 @@ export function TerminalAddressSetup({ setup, terminal, credentials }: TerminalA
             )}
           </div>
           {migration.errorInfo.recovery === 'discover' && (
-            <TerminalSearch label="Buscar terminal" onAdopt={saving.mutateAsync} />
+            <TerminalSearch label="Buscar terminal" otherDeviceIps={deviceIps} onAdopt={saving.mutateAsync} />
           )}
           {saveAlert}
         </div>

@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { BROKEN_NIC, GYM_NIC, profileOf, TERMINAL_NIC, UNPLUGGED_NIC } from '@/common/testing/network-profiles';
@@ -18,6 +18,7 @@ const createMethods = () => ({
   probeDevice: vi.fn(async ({ ip, credentials }) =>
     okResult({ isIsapiDevice: ip === answersAt, deviceInfo: credentials?.password === PASSWORD ? {} : undefined }),
   ),
+  listDevices: vi.fn().mockResolvedValue(okResult([])),
   sadpProbe: vi.fn().mockResolvedValue(okResult({ devices: [] })),
   discoverDevices: vi.fn(async () => okResult({ devices: [{ ipAddress: answersAt }], terminalsWithoutIp: [] })),
   setNicStaticIp: vi.fn(),
@@ -153,6 +154,35 @@ test('a registration that fails after the move is shown and can be tried again',
   await button('Reintentar').click();
   await sees('Configurando el terminal');
   expect(accessControl.moveDeviceNetwork).toHaveBeenCalledOnce();
+});
+
+describe('in a gym that already has a terminal', () => {
+  const SIDE_DOOR = { name: 'Lateral', branchId: 'b2', ipAddress: TERMINAL_IP, port: 80 };
+  beforeEach(() => void accessControl.listDevices.mockResolvedValue(okResult([SIDE_DOOR])));
+
+  test('that one is not taken for the terminal on the direct cable', async () => {
+    answersAt = TERMINAL_IP;
+    accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ nics: [GYM_NIC, TERMINAL_NIC] })));
+    accessControl.sadpProbe.mockResolvedValue(okResult({ devices: [{ respondedFrom: TERMINAL_IP }] }));
+    await choose('Con un cable directo');
+    await button('Buscar el terminal').click();
+    await sees('puede que no tenga dirección de red');
+    await button('Buscar terminal en ese cable').click();
+    await sees('No se encontró ningún terminal en ese cable');
+  });
+
+  test('a new one is not moved to its address, where it would replace its record', async () => {
+    await moveFactoryTerminal(PASSWORD);
+    await sees('Esa IP ya está asignada a otro terminal registrado.');
+    expect(accessControl.moveDeviceNetwork).not.toHaveBeenCalled();
+  });
+
+  test('setting it up again keeps its name and its branch', async () => {
+    await pickByAddress();
+    await enterPassword(PASSWORD);
+    await sees('Configurando el terminal');
+    expect(accessControl.addDevice.mock.calls).toMatchObject([[SIDE_DOOR]]);
+  });
 });
 
 test('the live test explains a timeout, and a retry still counts from the first start', async () => {

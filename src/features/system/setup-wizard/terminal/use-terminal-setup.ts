@@ -1,7 +1,9 @@
 /** The phases of the terminal step and what carries over between them, up to the terminal's registration. */
 import { useState } from 'react';
+import { nicOnSameSubnet } from '@/common/text/ipv4';
 import { answerOf } from '@/features/access-control/public/bridge-answer';
 import { isOutOfSubnet } from '@/features/access-control/public/terminal-port-state';
+import { useAccessControlDevices } from '@/features/access-control/public/use-access-control-devices';
 import { useHostNetworkProfile } from '@/features/access-control/public/use-host-network-profile';
 import type { TerminalCredentials } from '@main/bridge/types/terminal-settings.types';
 import type { ConnectionMode } from '@main/bridge/types/terminals.types';
@@ -39,6 +41,7 @@ export async function probeTerminal(ip: string, credentials?: TerminalCredential
 /** The operations that can fail resolve to the reason, and to null when they moved on to another phase. */
 export function useTerminalSetup(branchId: string | null) {
   const network = useHostNetworkProfile();
+  const { devices } = useAccessControlDevices();
   const [stage, setStage] = useState<TerminalStage>({ phase: 'connection' });
   const [connectionMode, setConnectionMode] = useState<ConnectionMode>();
   const [found, setFound] = useState<readonly ChosenTerminal[]>([]);
@@ -52,20 +55,26 @@ export function useTerminalSetup(branchId: string | null) {
   const goToCredentials = (terminal: ChosenTerminal, error?: string) =>
     setStage({ phase: 'credentials', terminal, error });
 
+  const registeredIps = devices.map(({ ipAddress }) => ipAddress);
+  const gymNics = network.nics.filter(({ hasDefaultGateway }) => hasDefaultGateway);
+  /** Searches go out on every adapter, so these answer too, though they are on no cable of this computer. */
+  const gymTerminalIps = registeredIps.filter((ip) => nicOnSameSubnet(ip, gymNics));
+
   async function register({ ip, mac }: ChosenTerminal, credentials: TerminalCredentials): Promise<string | null> {
-    const record = { name: 'Puerta principal', model: 'DS-K1T342MFWX', ipAddress: ip, port: TERMINAL_PORT };
-    const answer = await answerOf(
-      () =>
-        window.api!.accessControl.addDevice({
-          ...record,
-          ...credentials,
-          isActive: true,
-          ...(branchId && { branchId }),
-          ...(connectionMode && { connectionMode }),
-          ...(mac && { macAddress: mac }),
-        }),
-      { log: '[TerminalSetup] addDevice:', message: 'Error al conectar.' },
-    );
+    // One that is set up again stays in its branch: in another, its own members would no longer reach it.
+    const known = devices.find(({ ipAddress, port }) => ipAddress === ip && port === TERMINAL_PORT);
+    const branch = known?.branchId ?? branchId;
+    const answer = await answerOf(() => window.api!.accessControl.addDevice({
+      name: known?.name ?? 'Puerta principal',
+      model: known?.model ?? 'DS-K1T342MFWX',
+      ipAddress: ip,
+      port: TERMINAL_PORT,
+      ...credentials,
+      isActive: true,
+      ...(branch && { branchId: branch }),
+      ...(connectionMode && { connectionMode }),
+      ...(mac && { macAddress: mac }),
+    }), { log: '[TerminalSetup] addDevice:', message: 'Error al conectar.' });
     if (!answer.success) return answer.error.message || 'No se pudo guardar el terminal.';
     setStage({ phase: 'configure', terminal: { ip, deviceId: answer.data.id } });
     return null;
@@ -107,6 +116,8 @@ export function useTerminalSetup(branchId: string | null) {
     stage,
     setStage,
     network,
+    registeredIps,
+    gymTerminalIps,
     found,
     setFound,
     chooseConnection,
