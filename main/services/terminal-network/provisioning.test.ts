@@ -172,7 +172,7 @@ describe('behind the router', () => {
   const takenButIgnored = { status: 200, body: XML_OK };
 
   test.each<[string, (terminal: SimulatedTerminal) => void]>([
-    ['No se pudo fijar la dirección del terminal: INVALID_CREDENTIALS', (t) => t.set({ password: 'otra' })],
+    ['No se pudo fijar la dirección del terminal: Credenciales inválidas', (t) => t.set({ password: 'otra' })],
     ['No se pudo leer la configuración', (t) => t.next({ match: 'GET System/Network', answer: takenButIgnored })],
     ['sigue reportando dirección automática', (t) => t.next(onWrite({ answer: takenButIgnored }))],
     ['no volvió a responder a tiempo', (t) => t.next(onWrite({ before: () => t.set({ password: 'otra' }) }))],

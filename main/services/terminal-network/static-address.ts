@@ -1,4 +1,5 @@
 /** Makes the address at which a terminal answers its fixed one, and checks that the terminal took it. */
+import { splitErrorText } from '@/common/rules/access/terminal-error-text';
 import { errorText } from '@main/bridge/envelope';
 import type { ProvisionResult } from '@main/bridge/types/terminal-network.types';
 import type { NetworkConfig } from '@main/bridge/types/terminal-settings.types';
@@ -92,7 +93,7 @@ export function createStaticStep({ clock, auditLog }: AccessContext, { registry,
     const verdict = await convert(step).catch((caught) => {
       const error = errorText(caught);
       auditLog('TERMINAL_PROVISION_STATIC_ERROR', { ip, deviceId, error });
-      return failure(`No se pudo fijar la dirección del terminal: ${error}`);
+      return failure(`No se pudo fijar la dirección del terminal: ${splitErrorText(error).message}`);
     });
     return { ...verdict, ipAddress: ip, macAddress: mac };
   };

@@ -87,7 +87,7 @@ function DeviceRow(props: DeviceTableProps & { device: DeviceWithBranch; retenti
       <TableCell>
         <TerminalCapacityBar device={device} diasDeRetencion={props.retentionDays} />
       </TableCell>
-      <TableCell>
+      <TableCell className="whitespace-normal">
         {lastConnection instanceof Date ? formatDayTime(lastConnection) : CONNECTION_WORDS[lastConnection]}
       </TableCell>
       <TableCell pinned>

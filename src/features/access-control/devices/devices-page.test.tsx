@@ -57,10 +57,11 @@ test('an edit sends no empty password, and a refusal keeps what was typed', asyn
   expect(accessControl.updateDevice.mock.lastCall![1]).not.toHaveProperty('password');
 });
 
-test('a refused deletion stays open', async () => {
+test('the question names the terminal, and stays open when the deletion is refused', async () => {
   const { accessControl } = await openDevicesPage();
   accessControl.deleteDevice.mockResolvedValueOnce(errorResult('PREVIEW_WRITE_BLOCKED', 'Estás viendo la app'));
   await button('Eliminar').click();
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Entrada');
   const confirm = page.getByRole('alertdialog', { name: '¿Está seguro?' }).getByRole('button', { name: 'Eliminar' });
   await confirm.click();
   await sees('Estás viendo la app');

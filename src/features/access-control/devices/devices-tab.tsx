@@ -28,11 +28,12 @@ export function DevicesTab() {
   const { devices, read } = registry;
   // Each dialog has a terminal of its own, set by every opening: none can act on the one that another was opened for.
   const [form, setForm] = useState<{ open: boolean; device?: DeviceWithBranch }>({ open: false });
-  const [deletingId, setDeletingId] = useState<string | null>(null);
+  const [deletion, setDeletion] = useState<{ open: boolean; device?: DeviceWithBranch }>({ open: false });
   const [migrating, setMigrating] = useState<DeviceWithBranch | null>(null);
 
   const openEmptyForm = () => setForm({ open: true });
   const closeForm = () => setForm((current) => ({ ...current, open: false }));
+  const closeDeletion = () => setDeletion((current) => ({ ...current, open: false }));
   /** As the list holds it now: recording its cable changes it while the form is open. */
   const edited = devices.find(({ id }) => id === form.device?.id);
 
@@ -49,7 +50,7 @@ export function DevicesTab() {
     const answer = await registry.deleteDevice(id);
     if (!answer.success) return void toast.error(answer.error.message || 'Error al eliminar el dispositivo');
     toast.success('Dispositivo eliminado exitosamente');
-    setDeletingId(null);
+    closeDeletion();
   });
 
   return (
@@ -98,7 +99,7 @@ export function DevicesTab() {
               registry={registry}
               profile={network.profile}
               onEdit={(device) => setForm({ open: true, device })}
-              onDelete={({ id }) => setDeletingId(id)}
+              onDelete={(device) => setDeletion({ open: true, device })}
               onMigrate={setMigrating}
             />
           )}
@@ -128,8 +129,8 @@ export function DevicesTab() {
         }
       />
       <ConfirmDialog
-        open={deletingId !== null}
-        onOpenChange={() => deleting.isPending || setDeletingId(null)}
+        open={deletion.open}
+        onOpenChange={() => deleting.isPending || closeDeletion()}
         title="¿Está seguro?"
         description="Esta acción eliminará el dispositivo. Los datos de sincronización se conservarán para auditoría."
         actionLabel="Eliminar"
@@ -137,9 +138,14 @@ export function DevicesTab() {
         isLoading={deleting.isPending}
         onConfirm={(event) => {
           event.preventDefault();
-          if (deletingId) deleting.mutate(deletingId);
+          if (deletion.open && deletion.device) deleting.mutate(deletion.device.id);
         }}
-      />
+      >
+        <p className="flex items-baseline justify-between gap-4 rounded-control bg-recessed px-3.5 py-2.5">
+          <span className="min-w-0 font-medium wrap-break-word">{deletion.device?.name}</span>
+          <span className="text-sm text-secondary tabular-nums">{deletion.device?.ipAddress}</span>
+        </p>
+      </ConfirmDialog>
       {migrating && (
         <DeviceIpMigrationDialog
           key={migrating.id}

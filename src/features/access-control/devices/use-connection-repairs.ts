@@ -6,6 +6,7 @@ import { answerOf, messageOf } from '../public/bridge-answer';
 import { terminalPortState } from '../public/terminal-port-state';
 import type { TerminalRegistry } from '../public/use-access-control-devices';
 import type { HostNetwork } from '../public/use-host-network-profile';
+import { refreshTerminalStatus } from '../status/terminal-status-store';
 
 const RECORDED: Record<ConnectionMode, string> = {
   direct: 'Registrado como cable directo a esta computadora',
@@ -43,13 +44,15 @@ export function useConnectionRepairs(registry: TerminalRegistry, network: HostNe
     if (!(await answerOf(() => bridge.setEventHost(deviceId), whenThrown)).success)
       toast.warning("El terminal se movió, pero no se pudo re-apuntar el envío de eventos. Usa 'Probar' y reintenta.");
     await answerOf(() => bridge.syncDeviceTime(deviceId), whenThrown);
-    await Promise.all([network.reload(true), registry.refetch()]);
+    // Until it is probed there, its row would still offer the move.
+    await Promise.all([network.reload(true), registry.refetch(), refreshTerminalStatus()]);
   }
 
   async function adoptAddress({ id, name }: DeviceWithBranch, ipAddress: string) {
     const answer = await registry.updateDevice(id, { ipAddress });
-    if (answer.success) toast.success(`Se guardó la IP ${ipAddress} para ${name}`);
-    else toast.error(answer.error.message || 'No se pudo guardar la IP encontrada');
+    if (!answer.success) return void toast.error(answer.error.message || 'No se pudo guardar la IP encontrada');
+    toast.success(`Se guardó la IP ${ipAddress} para ${name}`);
+    void refreshTerminalStatus();
   }
 
   return {

@@ -42,6 +42,7 @@ test('a move follows only its own progress, refuses to close, and points the eve
   await button('Listo').click();
   await expect.element(dialog).not.toBeInTheDocument();
   expect(accessControl.syncDeviceTime.mock.calls).toEqual([['t1']]);
+  expect(accessControl.refreshTerminalStatus).toHaveBeenCalledOnce();
 });
 
 test('the answer "Directo" is recorded and moves nothing', async () => {
@@ -80,7 +81,9 @@ test('another adapter gets a proposal of its own, and a bad mask is refused befo
 test('from the edit form: a terminal that is lost after the move is searched and its address adopted', async () => {
   const { accessControl } = await openDevicesPage({ devices: [OUTSIDE, { id: 't2' }] });
   accessControl.moveDeviceNetwork.mockResolvedValue(errorResult('MOVE_REPROBE_FAILED', ''));
-  accessControl.discoverDevices.mockResolvedValue(okResult({ devices: [{ ipAddress: '192.168.1.201' }, { ipAddress: '192.168.1.77' }] }));
+  accessControl.discoverDevices.mockResolvedValue(
+    okResult({ devices: [{ ipAddress: '192.168.1.201' }, { ipAddress: '192.168.1.77' }] }),
+  );
   await button('Editar').first().click();
   await page.getByLabelText('Dirección IP').fill('10.0.0.6');
   await expect.element(button('Migrar IP…')).toBeDisabled();

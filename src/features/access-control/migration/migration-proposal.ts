@@ -1,5 +1,12 @@
 /** The adapter, address, mask and gateway proposed for a terminal that moves to this computer's network. */
-import { freeIpCandidates, inSameSubnet, isUsableMask, isValidIpv4 } from '@/common/text/ipv4';
+import {
+  broadcastAddressOf,
+  freeIpCandidates,
+  inSameSubnet,
+  isUsableMask,
+  isValidIpv4,
+  networkAddressOf,
+} from '@/common/text/ipv4';
 import type { HostNic } from '@main/bridge/types/terminal-network.types';
 import { DEFAULT_SUBNET_MASK, pickTempIpInSubnet } from '../network/address-candidates';
 
@@ -61,6 +68,10 @@ export function proposeMigration(facts: MigrationFacts): MigrationProposal {
   };
 }
 
+/** Nothing answers at these two, so they would pass for free. */
+const isReserved = (address: string, mask: string) =>
+  address === networkAddressOf(address, mask) || address === broadcastAddressOf(address, mask);
+
 /** What is wrong with the proposal, or null. */
 export function validateMigrationProposal(
   proposal: MigrationProposal,
@@ -76,8 +87,12 @@ export function validateMigrationProposal(
   if (ipAddress === nic.ipAddress) return 'Esa es la IP de esta computadora. Elige otra.';
   if (ipAddress !== currentIp && deviceIps.includes(ipAddress))
     return 'Esa IP ya está asignada a otro terminal registrado.';
-  if (!inSameSubnet(ipAddress, nic.ipAddress, subnetMask))
+  // By this computer's mask too: a wider one typed for the terminal doesn't bring it within reach.
+  if (![subnetMask, nic.subnetMask].every((mask) => inSameSubnet(ipAddress, nic.ipAddress, mask)))
     return `La IP debe estar en la misma red que esta computadora (${nic.ipAddress}).`;
+  if (isReserved(ipAddress, subnetMask) || isReserved(ipAddress, nic.subnetMask))
+    return 'Esa IP está reservada para la red: el terminal quedaría inalcanzable. Elige otra.';
+  if (ipAddress === gateway || ipAddress === nic.gateway) return 'Esa es la IP del router. Elige otra.';
   if (!needsTempAccess) return null;
   if (!tempIp || !isValidIpv4(tempIp)) return 'No se pudo calcular la IP temporal para alcanzar al terminal.';
   if (currentIp && !inSameSubnet(tempIp, currentIp, DEFAULT_SUBNET_MASK))

@@ -28,7 +28,8 @@ export function TerminalSearch({ label, otherDeviceIps, onAdopt }: TerminalSearc
     });
     stopListening();
     setProgress(null);
-    if (answer.success) setFound(answer.data.devices.map(({ ipAddress }) => ipAddress).filter((ip) => !otherDeviceIps.includes(ip)));
+    if (answer.success)
+      setFound(answer.data.devices.map(({ ipAddress }) => ipAddress).filter((ip) => !otherDeviceIps.includes(ip)));
   });
 
   return (

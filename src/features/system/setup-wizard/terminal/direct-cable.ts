@@ -50,7 +50,9 @@ export async function prepareDirectLink({ network, gymTerminalIps }: TerminalSet
   if (await probeTerminal(FACTORY_TERMINAL_ADDRESS)) return { terminal: { ip: FACTORY_TERMINAL_ADDRESS } };
 
   const inquiry = await answerOf(() => bridge().sadpProbe(), { log: '[TerminalSetup] sadpProbe:' });
-  const heard = inquiry.success ? inquiry.data.devices.filter(({ respondedFrom }) => !gymTerminalIps.includes(respondedFrom)) : [];
+  const heard = inquiry.success
+    ? inquiry.data.devices.filter(({ respondedFrom }) => !gymTerminalIps.includes(respondedFrom))
+    : [];
   const terminalWithoutIp = heard.find(({ respondedFrom }) => !respondedFrom || respondedFrom === NO_ADDRESS);
   if (terminalWithoutIp) return { terminalWithoutIp };
   if (!heard[0]) return { canProvision: true };
@@ -59,7 +61,9 @@ export async function prepareDirectLink({ network, gymTerminalIps }: TerminalSet
   };
 }
 
-export async function scanDirect({ gymTerminalIps }: TerminalSetup): Promise<CableFindings & { found: ChosenTerminal[] }> {
+export async function scanDirect({
+  gymTerminalIps,
+}: TerminalSetup): Promise<CableFindings & { found: ChosenTerminal[] }> {
   const answer = await answerOf(() => bridge().discoverDevices(), { log: '[TerminalSetup] discoverDevices:' });
   const { devices = [], terminalsWithoutIp = [] } = answer.success ? answer.data : {};
   const found = devices.map(({ ipAddress }) => ({ ip: ipAddress })).filter(({ ip }) => !gymTerminalIps.includes(ip));

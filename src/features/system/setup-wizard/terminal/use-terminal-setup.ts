@@ -64,17 +64,21 @@ export function useTerminalSetup(branchId: string | null) {
     // One that is set up again stays in its branch: in another, its own members would no longer reach it.
     const known = devices.find(({ ipAddress, port }) => ipAddress === ip && port === TERMINAL_PORT);
     const branch = known?.branchId ?? branchId;
-    const answer = await answerOf(() => window.api!.accessControl.addDevice({
-      name: known?.name ?? 'Puerta principal',
-      model: known?.model ?? 'DS-K1T342MFWX',
-      ipAddress: ip,
-      port: TERMINAL_PORT,
-      ...credentials,
-      isActive: true,
-      ...(branch && { branchId: branch }),
-      ...(connectionMode && { connectionMode }),
-      ...(mac && { macAddress: mac }),
-    }), { log: '[TerminalSetup] addDevice:', message: 'Error al conectar.' });
+    const answer = await answerOf(
+      () =>
+        window.api!.accessControl.addDevice({
+          name: known?.name ?? 'Puerta principal',
+          model: known?.model ?? 'DS-K1T342MFWX',
+          ipAddress: ip,
+          port: TERMINAL_PORT,
+          ...credentials,
+          isActive: true,
+          ...(branch && { branchId: branch }),
+          ...(connectionMode && { connectionMode }),
+          ...(mac && { macAddress: mac }),
+        }),
+      { log: '[TerminalSetup] addDevice:', message: 'Error al conectar.' },
+    );
     if (!answer.success) return answer.error.message || 'No se pudo guardar el terminal.';
     setStage({ phase: 'configure', terminal: { ip, deviceId: answer.data.id } });
     return null;
