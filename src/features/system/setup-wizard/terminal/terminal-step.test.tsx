@@ -169,6 +169,7 @@ describe('in a gym that already has a terminal', () => {
     await sees('puede que no tenga dirección de red');
     await button('Buscar terminal en ese cable').click();
     await sees('No se encontró ningún terminal en ese cable');
+    expect(button('Usar este').query()).toBeNull();
   });
 
   test('a new one is not moved to its address, where it would replace its record', async () => {
