@@ -11,6 +11,7 @@ import { AlertDetailsView } from './alert-details-view';
 import { AlertMainView } from './alert-main-view';
 import { ALERT_SLOTS, type AlertSlots } from './alert-slots';
 import { type AccessAlertActions, useAccessAlertActions } from './use-access-alert-actions';
+import { useKeptFocus } from './use-kept-focus';
 
 interface AlertContentProps {
   event: AccessEvent;
@@ -44,6 +45,7 @@ export function AccessAlertModal({ slots = ALERT_SLOTS }: { slots?: AlertSlots }
   const userId = useAuthStore((state) => state.user?.id);
   const actions = useAccessAlertActions();
   const panel = useRef<HTMLDivElement>(null);
+  useKeptFocus(panel, eventSeq);
   if (!event) return null;
 
   function dismiss() {

@@ -132,6 +132,20 @@ describe('door events', () => {
   });
 });
 
+it('takes the focus back from the page under it, and after an event has replaced its own dialog', async () => {
+  const { door } = await open({ under: <input aria-label="Efectivo" /> });
+  const cash = page.getByLabelText('Efectivo').element();
+  door.arrive(doorEvent('Ana', REFUSED));
+  await expect.element(alert).toHaveFocus();
+  cash.focus();
+  await expect.element(alert).toHaveFocus();
+
+  await button('Dar acceso').click();
+  await page.getByLabelText('Detalle (opcional)').click();
+  door.arrive(doorEvent('Beto', REFUSED));
+  await expect.element(alert).toHaveFocus();
+});
+
 describe('access by hand', () => {
   it.each([
     ['side-door', { deviceId: 'side-door' }],
@@ -221,6 +235,20 @@ describe('balances and loans', () => {
     door.arrive(owing());
     await button('Ver Detalles').click();
     await expect.element(alert).toHaveTextContent(/Total Pendiente:\$0\.80.*Devuelto/);
+  });
+
+  it('keeps the Enter after the last payment away from the till under it', async () => {
+    const charge = vi.fn();
+    const { door } = await open({ rows: rowsWith(), under: <button onClick={charge}>Cobrar</button> });
+    button('Cobrar').element().focus();
+    door.arrive(doorEvent('Ana', {}, { pendingPayments: [DEBT] }));
+    await button('Ver Detalles').click();
+    await pay('0.80');
+    await expect.element(alert).toHaveTextContent('Pagado');
+    await userEvent.keyboard('{Enter}');
+    expect(charge).not.toHaveBeenCalled();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(button('Cobrar')).toHaveFocus();
   });
 
   it('lets a payment be finished although the next person replaces the alert', async () => {
