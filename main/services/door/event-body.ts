@@ -38,21 +38,27 @@ function jsonPartOf(body: Buffer): Buffer | null {
 
 export const extractEventJson = (body: Buffer): string => extractJsonObject((jsonPartOf(body) ?? body).toString());
 
-const text = (value: unknown) => (typeof value === 'string' ? value : undefined);
+/** Far above what a terminal sends. Texts stay in memory, and a few huge ones would push a day out of the audit log. */
+const TEXT_MAX_LENGTH = 256;
+const WHOLE_EVENT_MAX_LENGTH = 8192;
+
+const text = (value: unknown) => (typeof value === 'string' && value.length <= TEXT_MAX_LENGTH ? value : undefined);
 const number = (value: unknown) => (typeof value === 'number' ? value : undefined);
 
-/** Anybody may post, so a field of another type than the expected one counts as absent. */
+/** Anybody may post, so a field of another type or size than the expected one counts as absent. */
 export function parseTerminalEvent(body: Buffer): TerminalEventNotification {
-  const sent = JSON.parse(extractEventJson(body)) as Record<string, unknown>;
+  const json = extractEventJson(body);
+  const keepsOtherFields = json.length <= WHOLE_EVENT_MAX_LENGTH;
+  const sent = JSON.parse(json) as Record<string, unknown>;
   const inner = sent.AccessControllerEvent;
   const access = typeof inner === 'object' && inner !== null ? (inner as Record<string, unknown>) : undefined;
   return {
-    ...sent,
+    ...(keepsOtherFields && sent),
     ipAddress: text(sent.ipAddress),
     dateTime: text(sent.dateTime),
     eventType: text(sent.eventType),
     AccessControllerEvent: access && {
-      ...access,
+      ...(keepsOtherFields && access),
       majorEventType: number(access.majorEventType),
       subEventType: number(access.subEventType),
       employeeNoString: text(access.employeeNoString),
