@@ -130,6 +130,16 @@ describe('an enrolment', () => {
     expect(JSON.stringify(audit)).not.toContain(templateOf('ana').slice(0, 12));
   });
 
+  test('whose daemon dies fails in words for the user', async () => {
+    const { service, reader } = await setUp();
+    await service.start();
+    await service.startEnrollment();
+    reader.set({ running: false });
+    const error = 'El servicio de huellas no responde.';
+    expect(await service.getEnrollmentStatus()).toMatchObject({ state: 'ERROR', message: error, error });
+    expect(await service.startEnrollment()).toEqual({ success: false, errorCode: 'ENROLLMENT_START_ERROR', error });
+  });
+
   test('whose end is never read holds off the checks of the reader for two minutes', async () => {
     const { service, reader, healthCheck } = await setUp();
     await service.start();

@@ -8,7 +8,7 @@ import type { RunningProgram } from '../../../platform/host/host';
 import type { AccessContext } from '../access/access-context';
 import { createDaemonApi, DAEMON_PORT as port } from './daemon-api';
 import { createDaemonLauncher, type DaemonCommand } from './daemon-launcher';
-import { messageOf, readerOperations, WINDOWS_ONLY } from './reader-operations';
+import { DAEMON_SILENT, messageOf, readerOperations, WINDOWS_ONLY } from './reader-operations';
 import { createReaderWatch, READER_NOT_PLUGGED } from './reader-watch';
 
 /** Short, so that a silent program on the port doesn't delay the start. */
@@ -148,7 +148,7 @@ export function createFingerprintService(context: AccessContext) {
 
   function reportNoDaemon(): void {
     status.isRunning = false;
-    status.error = everAdoptedExternal ? 'El servicio de huellas no responde.' : WINDOWS_ONLY;
+    status.error = everAdoptedExternal ? DAEMON_SILENT : WINDOWS_ONLY;
     watch.resetCounters();
     if (everAdoptedExternal) auditLog('FINGERPRINT_ADOPTED_SERVICE_UNREACHABLE', { port });
     else auditLog('FINGERPRINT_UNSUPPORTED_PLATFORM', { platform: host.os });

@@ -13,6 +13,7 @@ import type { DaemonApi } from './daemon-api';
 import type { ReaderWatch } from './reader-watch';
 
 export const WINDOWS_ONLY = 'El lector de huellas Hikvision solo está disponible en Windows.';
+export const DAEMON_SILENT = 'El servicio de huellas no responde.';
 const ENROLLMENT_END_STATES = new Set(['COMPLETE', 'ERROR', 'CANCELLED']);
 
 export const messageOf = (error: unknown): string => errorMessageOr(error, '') || 'Unknown error';
@@ -43,10 +44,11 @@ export function readerOperations(
       ? failure('PLATFORM_UNSUPPORTED', WINDOWS_ONLY)
       : failure('SERVICE_NOT_RUNNING', 'Servicio de huellas no está corriendo');
 
+  /** The network's own text is English, and goes only to the log. */
   function audited(action: string, errorCode: string, caught: unknown) {
-    const error = messageOf(caught);
-    auditLog(action, { error });
-    return failure(errorCode, error);
+    auditLog(action, { error: messageOf(caught) });
+    const refusal = answerOf(caught)?.body as ReaderAnswer | null | undefined;
+    return failure(errorCode, refusal?.error || DAEMON_SILENT);
   }
 
   return {
@@ -84,7 +86,7 @@ export function readerOperations(
         const { error, errorCode } = notRunning();
         return failedStatus(error, errorCode);
       }
-      const answer = await daemon.getEnrollmentStatus().catch((error: unknown) => failedStatus(messageOf(error)));
+      const answer = await daemon.getEnrollmentStatus().catch((error: unknown) => failedStatus(audited('FINGERPRINT_ENROLLMENT_STATUS_ERROR', 'ENROLLMENT_STATUS_ERROR', error).error));
       if (ENROLLMENT_END_STATES.has(answer.state)) watch.endEnrollment();
       return answer;
     },
