@@ -2,6 +2,7 @@
 import { DoorOpen, LoaderCircle, Timer } from 'lucide-react';
 import { useState } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
+import { splitErrorText } from '@/common/rules/access/terminal-error-text';
 import { useAuthStore } from '@/common/session/session';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { toast } from '@/common/ui/feedback/toast';
@@ -28,7 +29,7 @@ async function openTurnstile(): Promise<void> {
     return giveBack('No se pudo identificar tu sesión', 'Vuelve a iniciar sesión para activar el torniquete.');
   try {
     const answer = await window.api!.accessControl.openDoor({ actorUserId, visitaPagada: true, branchId });
-    if (!answer.success) return giveBack('Error al activar torniquete', answer.error.message || 'Intente nuevamente');
+    if (!answer.success) return giveBack('Error al activar torniquete', splitErrorText(answer.error.message).message || 'Intente nuevamente');
     if (answer.data.visitaRegistrada === false)
       return void toast.warning('La puerta abrió, pero la entrada no salió en el historial ni en la afluencia', {
         description: 'Avisa a quien administre.',
@@ -61,7 +62,9 @@ function CreditButton({ credits }: { credits: number }) {
       data-main-action
       disabled={isOpening}
       aria-busy={isOpening || undefined}
-      onClick={() => {
+      onClick={(event) => {
+        // The door may answer between the two clicks of a double click, and one visitor would use up two entries.
+        if (event.detail > 1) return;
         setIsOpening(true);
         void openTurnstile().finally(() => setIsOpening(false));
       }}
