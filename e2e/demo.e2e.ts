@@ -118,3 +118,36 @@ test('each terminal verb shows in the window, and a changed address is put right
   await desk.stop();
   expect(await desk.ended).toBe(0);
 }, 180_000);
+
+test('each door verb shows in the window what its answer says', async () => {
+  const home = temporaryFolder();
+  const { openWindow } = await startDemo(home);
+  const { page } = await openWindow({ KORVANE_SERVICES_E2E: '1' });
+  await page.getByLabel('Email').fill('caja@animo.example');
+  await page.getByLabel('Contraseña').first().fill(DEMO_PASSWORD);
+  await page.keyboard.press('Enter');
+  await page.getByText('Sincronizado').first().waitFor();
+  const door = async (who: string) => (await sendVerb(home, ['door', who])).message;
+  async function present(who: string, outcome: string) {
+    const message = await door(who);
+    expect(message).toContain(outcome);
+    const [, name, folio] = /^(.+) \((.+)\) at/.exec(message)!;
+    return { name: name!, folio: folio! };
+  }
+  const alert = page.getByRole('dialog', { name: 'Alerta de Acceso' });
+  async function closeAlert(name: string, text: string) {
+    await alert.filter({ hasText: name }).getByText(text).waitFor();
+    await alert.getByRole('button', { name: 'Cerrar' }).click();
+    await alert.waitFor({ state: 'hidden' });
+  }
+
+  const member = await present('member', 'admitted');
+  await page.locator('[data-toasts]').getByText(member.name).first().waitFor();
+  const expired = await present('expired', 'refused');
+  await closeAlert(expired.name, 'Membresía vencida');
+  await closeAlert((await present('staff', 'admitted')).name, 'Acceso permitido');
+  expect(await door('unknown')).toContain('The window shows nothing');
+  await present(expired.folio.toLowerCase(), 'refused');
+  await closeAlert(expired.name, 'Acceso denegado');
+  expect(await door('12')).toContain('No member has the number "12"');
+}, 180_000);

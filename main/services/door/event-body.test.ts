@@ -31,5 +31,7 @@ it('takes a field of the wrong type as absent', () => {
 it('keeps nothing of a huge event but its usable fields', () => {
   const huge = 'x'.repeat(1_000_000);
   const sent = { ipAddress: huge, huge, AccessControllerEvent: { subEventType: 38, employeeNoString: huge, huge } };
-  expect(parseTerminalEvent(Buffer.from(JSON.stringify(sent)))).toEqual({ AccessControllerEvent: { subEventType: 38 } });
+  expect(parseTerminalEvent(Buffer.from(JSON.stringify(sent)))).toEqual({
+    AccessControllerEvent: { subEventType: 38 },
+  });
 });

@@ -86,7 +86,11 @@ export function readerOperations(
         const { error, errorCode } = notRunning();
         return failedStatus(error, errorCode);
       }
-      const answer = await daemon.getEnrollmentStatus().catch((error: unknown) => failedStatus(audited('FINGERPRINT_ENROLLMENT_STATUS_ERROR', 'ENROLLMENT_STATUS_ERROR', error).error));
+      const answer = await daemon
+        .getEnrollmentStatus()
+        .catch((error: unknown) =>
+          failedStatus(audited('FINGERPRINT_ENROLLMENT_STATUS_ERROR', 'ENROLLMENT_STATUS_ERROR', error).error),
+        );
       if (ENROLLMENT_END_STATES.has(answer.state)) watch.endEnrollment();
       return answer;
     },

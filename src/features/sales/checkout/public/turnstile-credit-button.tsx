@@ -29,7 +29,11 @@ async function openTurnstile(): Promise<void> {
     return giveBack('No se pudo identificar tu sesión', 'Vuelve a iniciar sesión para activar el torniquete.');
   try {
     const answer = await window.api!.accessControl.openDoor({ actorUserId, visitaPagada: true, branchId });
-    if (!answer.success) return giveBack('Error al activar torniquete', splitErrorText(answer.error.message).message || 'Intente nuevamente');
+    if (!answer.success)
+      return giveBack(
+        'Error al activar torniquete',
+        splitErrorText(answer.error.message).message || 'Intente nuevamente',
+      );
     if (answer.data.visitaRegistrada === false)
       return void toast.warning('La puerta abrió, pero la entrada no salió en el historial ni en la afluencia', {
         description: 'Avisa a quien administre.',
