@@ -1,10 +1,11 @@
 /** One line for each cash session of a report. */
+import { groupBy } from '@/common/group-by';
 import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { subtractMoney } from '../public/drawer-cash';
 import type { SpanReads } from './range-reads';
 import { cashDrawerFigures, type SessionDrawer } from './session-figures';
-import { centsOf, groupBy } from './sums';
+import { centsOf } from './sums';
 
 export interface CashSessionRangeRow {
   id: string;

@@ -1,10 +1,11 @@
 /** What was sold in a span: by type, by how it was paid, by item, and the products sold most. One read gives all. */
+import { groupBy } from '@/common/group-by';
 import type { Pesos } from '@/common/money/cents';
 import { readRows } from '@/common/replica/read-rows';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { subtractMoney } from '../public/drawer-cash';
 import type { LineGroup, SpanReads } from './range-reads';
-import { centsOf, countOf, groupBy } from './sums';
+import { centsOf, countOf } from './sums';
 
 export interface IncomeOfType {
   type: string;

@@ -1,6 +1,7 @@
 /** What was spent in a range of days or in each month of a year, over every branch that the replica holds. */
 import type { DayString } from '@/common/days/calendar-days';
 import { diaEntre } from '@/common/days/day-clauses';
+import { groupBy } from '@/common/group-by';
 import { type Cents, fromCents, type Pesos, sumCents, sumMoney } from '@/common/money/cents';
 import { readRows } from '@/common/replica/read-rows';
 import { centsSumSql, EXPENSE_COUNTED_CLAUSE } from '@/features/finance/cash-register/public/cash-clauses';
@@ -75,12 +76,6 @@ const tallyOf = (sums: readonly Sum[]): ExpenseTally => ({
   count: sums.reduce((all, { count }) => all + count, 0),
 });
 
-function groupsBy<Row>(rows: readonly Row[], keyOf: (row: Row) => string): [Row, ...Row[]][] {
-  const groups = new Map<string, [Row, ...Row[]]>();
-  for (const row of rows) groups.set(keyOf(row), [row, ...(groups.get(keyOf(row)) ?? [])]);
-  return [...groups.values()];
-}
-
 const largestFirst = (a: LabelledTotal, b: LabelledTotal) => b.total - a.total || a.label.localeCompare(b.label, 'es');
 
 function byMethodOf(spent: readonly SpentGroup[]): ExpensesByMethod {
@@ -100,7 +95,7 @@ export const EMPTY_EXPENSES_BY_METHOD = byMethodOf([]);
 
 function breakdownOf(spent: readonly SpentGroup[], totalExpense: Pesos): ExpenseBreakdownEntry[] {
   const labelOf = (group: SpentGroup) => expenseCategoryLabel(group) || 'Sin categoría';
-  return groupsBy(spent, (group) => `${group.expenseType} ${labelOf(group)}`)
+  return [...groupBy(spent, (group) => `${group.expenseType} ${labelOf(group)}`).values()]
     .map((groups) => {
       const { total, count } = tallyOf(groups);
       const percentage = totalExpense > 0 ? (total / totalExpense) * 100 : 0;
@@ -160,8 +155,8 @@ const totalOf = (entries: readonly LabelledTotal[]) => sumMoney(entries.map(({ t
 
 /** Petty cash and general expenses of the same label as one entry; the largest first. */
 export const groupBreakdownByLabel = (entries: readonly LabelledTotal[]): LabelledTotal[] =>
-  groupsBy(entries, ({ label }) => label)
-    .map((group) => ({ label: group[0].label, total: totalOf(group) }))
+  [...groupBy(entries, ({ label }) => label)]
+    .map(([label, group]) => ({ label, total: totalOf(group) }))
     .sort(largestFirst);
 
 export const topBreakdownLabel = (entries: readonly LabelledTotal[]): string | null =>
