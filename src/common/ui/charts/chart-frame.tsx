@@ -1,5 +1,5 @@
 /** What bar and line charts share: size, axes, legend, tooltip and the table that screen readers get instead. */
-import type { CSSProperties, PointerEvent, ReactNode } from 'react';
+import { type CSSProperties, type PointerEvent, type ReactNode, useEffect, useState } from 'react';
 import { isMaskedAmount } from '../../money/money-display';
 import { mergeClassNames } from '../class-names';
 import { MaskedFigure } from '../display/masked-figure';
@@ -204,9 +204,10 @@ const Legend = ({ series }: { series: PlottedSeries[] }) => (
 );
 
 const TextAlternative = ({ label, titles, series, format }: TableProps) => (
-  // On a wrapper, because a table does not shrink below its content.
+  // On a wrapper, because a table does not shrink below its content. With fixed columns, more rows don't lay out
+  // the earlier ones again.
   <div className="sr-only">
-    <table aria-label={label}>
+    <table aria-label={label} className="w-full table-fixed">
       <thead>
         <tr>
           <th scope="col">{label}</th>
@@ -218,15 +219,38 @@ const TextAlternative = ({ label, titles, series, format }: TableProps) => (
         </tr>
       </thead>
       <tbody>
-        {titles.map((title, row) => (
-          <tr key={row}>
-            <th scope="row">{title}</th>
-            {series.map(({ values }, column) => (
-              <td key={column}>{isMaskedAmount(values[row]) ? <MaskedFigure /> : valueText(values[row], format)}</td>
-            ))}
-          </tr>
-        ))}
+        <TextRows first={0} titles={titles} series={series} format={format} />
       </tbody>
     </table>
   </div>
 );
+
+/** The rows of a whole year, laid out at once, would hold the window for several frames. */
+const ROWS_PER_FRAME = 60;
+
+/** Some rows from `first` on, and a frame later the next ones. */
+function TextRows({ first, ...table }: Omit<TableProps, 'label'> & { first: number }) {
+  const { titles, series, format } = table;
+  const next = first + ROWS_PER_FRAME;
+  const hasMore = titles.length > next;
+  const [showsMore, setShowsMore] = useState(false);
+  useEffect(() => {
+    if (!hasMore) return;
+    const frame = requestAnimationFrame(() => setShowsMore(true));
+    return () => cancelAnimationFrame(frame);
+  }, [hasMore]);
+  return (
+    <>
+      {titles.slice(first, next).map((title, index) => (
+        <tr key={index}>
+          <th scope="row">{title}</th>
+          {series.map(({ values }, column) => {
+            const value = values[first + index];
+            return <td key={column}>{isMaskedAmount(value) ? <MaskedFigure /> : valueText(value, format)}</td>;
+          })}
+        </tr>
+      ))}
+      {hasMore && showsMore && <TextRows first={next} {...table} />}
+    </>
+  );
+}

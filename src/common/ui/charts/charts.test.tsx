@@ -40,6 +40,12 @@ function barRanges(horizontal = false) {
   return boxesOf('path').map((box) => (horizontal ? [box.left, box.right] : [box.bottom, box.top]).map(valueAt));
 }
 
+test('the text alternative of a long series ends up with every row, in order', async () => {
+  const days = Array.from({ length: 130 }, (_, day): Row => [`día ${day}`, day]);
+  await render(inBox(<LineChart {...propsOf(days)} series={SERIES} />));
+  await expect.poll(tableRows).toEqual(days.map(([name], day) => [name, `$${day}.00`, '—']));
+});
+
 describe('bars', () => {
   const data: Row[] = [
     ['lun', 60, 80],
