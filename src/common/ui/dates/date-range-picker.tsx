@@ -1,7 +1,8 @@
 /** The period of a report: quick presets and any range of days. */
-import { differenceInCalendarMonths, format } from 'date-fns';
+import { addYears, differenceInCalendarMonths, endOfYear, format, startOfYear } from 'date-fns';
+import { es } from 'date-fns/locale/es';
 import { CalendarRange, X } from 'lucide-react';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { parseDay } from '@/common/days/calendar-days';
 import { mergeClassNames } from '../class-names';
@@ -35,7 +36,11 @@ export interface DateRangePickerProps {
   className?: string;
 }
 
-const written = (date: Date) => format(date, 'LLL dd, y');
+const written = (date: Date) => format(date, 'LLL dd, y', { locale: es });
+
+/** The calendar's own 130 years, in two lists, make opening and closing the panel miss frames. */
+const YEARS_BACK = 15;
+const YEARS_AHEAD = 5;
 
 function statusOf({ from, to }: PartRange) {
   if (!from) return 'Selecciona la fecha inicial';
@@ -71,10 +76,23 @@ export function DateRangePicker({
     if (ahead !== 0 && ahead !== 1) setMonth(from);
   };
 
-  const pickDay = (day: Date) => {
-    const { from, to } = range;
-    setDraft(from && !to && day >= from ? { from, to: day } : { from: day });
-  };
+  // Not drawn again while the panel closes: the report's new period is rendered in that same frame.
+  const calendar = useMemo(() => {
+    const [from, to] = [range.from, range.to];
+    return (
+      <Calendar
+        mode="range"
+        numberOfMonths={2}
+        startMonth={startOfYear(addYears(parseDay(today), -YEARS_BACK))}
+        endMonth={endOfYear(addYears(parseDay(today), YEARS_AHEAD))}
+        month={month}
+        onMonthChange={setMonth}
+        selected={from && { from, to }}
+        onSelect={(_, day) => setDraft(from && !to && day >= from ? { from, to: day } : { from: day })}
+      />
+    );
+  }, [month, range.from, range.to, today]);
+
   const pickPreset = (preset: DateRangePresetKey) => {
     const next = { ...ofPreset(preset), preset };
     setDraft(next);
@@ -157,16 +175,7 @@ export function DateRangePicker({
               Limpiar
             </Button>
           </div>
-          <div className="p-4 pt-2">
-            <Calendar
-              mode="range"
-              numberOfMonths={2}
-              month={month}
-              onMonthChange={setMonth}
-              selected={range.from && { from: range.from, to: range.to }}
-              onSelect={(_, day) => pickDay(day)}
-            />
-          </div>
+          <div className="p-4 pt-2">{calendar}</div>
           {showActionButtons && (
             <div className="flex justify-end gap-2 border-t border-line px-4 py-3">
               <CancelButton onClick={() => setOpen(false)} />

@@ -24,7 +24,7 @@ test('a period is reported when something was chosen and applied, with its prese
   vi.useFakeTimers({ now: Date.parse('2026-12-27T06:30:00Z'), toFake: ['Date'] });
   const onUpdate = vi.fn();
   const screen = await picker(onUpdate);
-  const open = () => screen.getByRole('button', { name: /Nov/ }).click();
+  const open = () => screen.getByRole('button', { name: /^nov 03, 2026 - nov 20, 2026$/ }).click();
   const apply = () => screen.getByRole('button', { name: 'Aplicar' }).click();
 
   await open();
@@ -60,7 +60,7 @@ test('without action buttons "Limpiar" applies at once and leaves the panel open
   const onUpdate = vi.fn();
   const clearRange = { from: new Date(2026, 0, 1), to: new Date(2026, 0, 31) };
   const screen = await picker(onUpdate, { showActionButtons: false, clearRange });
-  await screen.getByRole('button', { name: /Nov/ }).click();
+  await screen.getByRole('button', { name: /^nov/ }).click();
   await screen.getByRole('button', { name: 'Limpiar' }).click();
   expect(onUpdate).toHaveBeenCalledExactlyOnceWith({ range: clearRange, limpiado: true });
   await expect.element(screen.getByText('Accesos Rápidos')).toBeVisible();

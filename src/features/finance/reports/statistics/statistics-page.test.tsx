@@ -87,7 +87,7 @@ test('a masked loss shows neither in a figure nor in a colour, and the first all
 
 test('another period is read when it is applied', async () => {
   await renderScreen(<StatisticsPage />, { rows });
-  await page.getByRole('button', { name: /Mar 01, 2026/ }).click();
+  await page.getByRole('button', { name: /mar 01, 2026/ }).click();
   await page.getByRole('button', { name: 'Mes pasado' }).click();
   await page.getByRole('button', { name: 'Aplicar' }).click();
   await expect.element(tile('Ingresos Brutos').first()).toHaveTextContent('$500.00');
