@@ -29,7 +29,7 @@ const GRANULARITIES = [
 ] as const;
 
 const SERIES: readonly LineSeries<FinancialTrendPoint>[] = [
-  { name: 'Ingreso Bruto', value: ({ grossIncome }) => grossIncome, look: 'area', color: 'chart-2' },
+  { name: 'Ingreso Bruto', value: ({ grossIncome }) => grossIncome, look: 'area', color: 'success' },
   { name: 'Ingreso Neto', value: ({ netIncome }) => netIncome, color: 'chart-1' },
   { name: CASH_OUTFLOW_LABELS.recordedExpenses, value: ({ expense }) => expense, look: 'dashed', color: 'danger' },
 ];
@@ -87,7 +87,7 @@ function Direction({ points }: { points: readonly FinancialTrendPoint[] }) {
 const Trend = ({ trend: { totals, data, dateFrom, dateTo } }: { trend: FinancialTrend }) => (
   <>
     <div className={FIGURE_ROW}>
-      <StatTile label="Ingresos Brutos" color="chart-2" value={formatMoney(totals.grossIncome)} />
+      <StatTile label="Ingresos Brutos" color="success" value={formatMoney(totals.grossIncome)} />
       <StatTile label="Comisión TPV" color="neutral" value={formatMoney(totals.cardCommission)} />
       <StatTile label="Egresos" color="danger" value={formatMoney(totals.expense)} />
       <StatTile

@@ -33,7 +33,7 @@ export function StatisticsSummaryCards({
       <FigureTile
         {...tile}
         label="Ingresos Brutos"
-        tone="accent"
+        tone="success"
         value={formatMoney(totalIncome)}
         note="Total cobrado en el período"
       />
