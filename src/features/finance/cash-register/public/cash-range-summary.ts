@@ -1,6 +1,6 @@
 /**
- * What money came in during some days, what sold, and what their cash sessions did. Each loader reads more than the one
- * before, so a screen takes the smallest that has its figures. All fail when any part can't be read.
+ * What money came in during some days, what sold, and what their cash sessions did. The loaders differ in how much they
+ * read, so a screen takes the smallest that has its figures. All fail when any part can't be read.
  */
 import type { DayString } from '@/common/days/calendar-days';
 import { type Pesos, sumMoney } from '@/common/money/cents';
@@ -53,6 +53,18 @@ export async function loadRangeSales(params: CashSessionRangeParams): Promise<Ra
   return { dateFrom: params.dateFrom, dateTo: params.dateTo, ...income, ...items };
 }
 
+function withBalance(financials: RangeIncome['financials'], sessions: readonly CashSessionRangeRow[]) {
+  const totalExpense = sumMoney(sessions.map((session) => session.totalExpense));
+  return { ...financials, totalExpense, balance: subtractMoney(financials.totalNetIncome, totalExpense) };
+}
+
+/** The summary's totals without what was sold, which takes longer to read than all the rest. */
+export async function loadRangeBalance(span: ReportSpan): Promise<CashSessionsRangeSummary['financials']> {
+  const read = readsOfSpan(span);
+  const [{ financials }, sessions] = await Promise.all([readRangeIncome(read), readSessionRows(read)]);
+  return withBalance(financials, sessions);
+}
+
 export async function loadCashSessionsRangeSummary(params: CashSessionRangeParams): Promise<CashSessionsRangeSummary> {
   const [{ financials, cashIncomeOutsideSessions, ...sales }, sessionsList] = await Promise.all([
     loadRangeSales(params),
@@ -62,7 +74,6 @@ export async function loadCashSessionsRangeSummary(params: CashSessionRangeParam
   const totalOf = (amountOf: (row: CashSessionRangeRow) => Pesos | null, rows = sessionsList) =>
     sumMoney(rows.map((row) => amountOf(row) ?? 0));
   const withStatus = (status: string) => sessionsList.filter((session) => session.status === status).length;
-  const totalExpense = totalOf((row) => row.totalExpense);
 
   return {
     ...sales,
@@ -72,7 +83,7 @@ export async function loadCashSessionsRangeSummary(params: CashSessionRangeParam
       closed: withStatus('CLOSED'),
       reconciled: withStatus('RECONCILED'),
     },
-    financials: { ...financials, totalExpense, balance: subtractMoney(financials.totalNetIncome, totalExpense) },
+    financials: withBalance(financials, sessionsList),
     cashDrawer: {
       totalInitialAmount: totalOf(({ cashDrawer }) => cashDrawer.openingBalance),
       totalExpectedCash: totalOf(({ cashDrawer }) => cashDrawer.expectedCash),

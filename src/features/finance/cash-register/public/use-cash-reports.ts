@@ -9,6 +9,7 @@ import { loadCashSessionDaySummary } from './cash-day-summary';
 import {
   type CashSessionRangeParams,
   loadCashSessionsRangeSummary,
+  loadRangeBalance,
   loadRangeIncome,
   loadRangeSales,
 } from './cash-range-summary';
@@ -38,6 +39,8 @@ const rangeReportHook = <Report>(name: string, load: (params: CashSessionRangePa
   };
 
 export const useRangeIncome = rangeReportHook('income', loadRangeIncome);
+
+export const useRangeBalance = rangeReportHook('balance', loadRangeBalance);
 
 export const useRangeSales = rangeReportHook('sales', loadRangeSales);
 

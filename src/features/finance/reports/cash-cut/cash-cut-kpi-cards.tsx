@@ -6,7 +6,7 @@ import { Sparkline } from '@/common/ui/charts/sparkline';
 import { FigureTile } from '@/common/ui/display/figure-tile';
 import { periodChange } from '@/common/ui/display/period-change';
 import type { CashSessionsRangeSummary } from '@/features/finance/cash-register/public/cash-range-summary';
-import { useCashSessionsRangeSummary } from '@/features/finance/cash-register/public/use-cash-reports';
+import { useRangeBalance } from '@/features/finance/cash-register/public/use-cash-reports';
 import { dayAndMonth } from '../parts/period-texts';
 import { FIGURE_ROW } from '../parts/report-card';
 import { CASH_CUT_KPIS } from './kpis';
@@ -15,7 +15,7 @@ import { previousPeriod } from './period';
 export function CashCutKpiCards({ data }: { data: CashSessionsRangeSummary }) {
   const zone = useGymTimeZone();
   const { desde, hasta } = previousPeriod({ desde: data.dateFrom, hasta: data.dateTo });
-  const previous = useCashSessionsRangeSummary({ dateFrom: desde, dateTo: hasta }).data;
+  const previous = useRangeBalance({ dateFrom: desde, dateTo: hasta }).data;
   const changeLabel = `vs. ${dayAndMonth(desde)} – ${dayAndMonth(hasta)}`;
   const series = useMemo(() => CASH_CUT_KPIS.map((kpi) => kpi.serieDelResumen(data, zone)), [data, zone]);
 
@@ -23,7 +23,7 @@ export function CashCutKpiCards({ data }: { data: CashSessionsRangeSummary }) {
     <div className={FIGURE_ROW}>
       {CASH_CUT_KPIS.map(({ title, figure, tone, sentido, description }, index) => {
         const value = data.financials[figure];
-        const change = periodChange(value, previous?.financials[figure], sentido);
+        const change = periodChange(value, previous?.[figure], sentido);
         const isBalance = figure === 'balance';
         return (
           <FigureTile
