@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
 import { invalidateCashSessions } from '@/features/finance/cash-register/public/cash-session-queries';
@@ -48,6 +48,9 @@ test('another period returns to the first page and keeps the anomaly switch', as
 });
 
 test('a cut shows what was signed, what came later, and its sales', async () => {
+  const [width, height] = [innerWidth, innerHeight];
+  onTestFinished(() => page.viewport(width, height));
+  await page.viewport(1366, 700);
   const rows = monthRows();
   await renderScreen(<CashCutPage />, {
     rows: {
@@ -75,6 +78,7 @@ test('a cut shows what was signed, what came later, and its sales', async () => 
   await expect.element(dialog).toHaveTextContent('Después del cierre llegó un cobro en efectivo de $50.00.');
   await expect.element(dialog.getByText('V-water')).toBeVisible();
   expect(dialog.getByText(/V-cancelled|V-february|Entradas de efectivo/).query()).toBeNull();
+  await expect.element(dialog.getByRole('button', { name: 'Cerrar', exact: true })).toBeInViewport({ ratio: 1 });
   await userEvent.keyboard('{Escape}');
   await expect.element(button(/^Martes, 10 mar/)).toHaveFocus();
 });

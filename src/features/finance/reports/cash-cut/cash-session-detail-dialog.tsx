@@ -38,8 +38,10 @@ export function CashSessionDetailDialog({ open, onOpenChange, session }: CashSes
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent className="max-w-6xl">
         <SessionHeading session={session} />
-        <DrawerFigures session={session} />
-        <SessionSales sessionId={session.id} />
+        <div className="-mx-6 -mb-4 flex min-h-0 flex-col gap-4 overflow-y-auto px-6 pb-4 *:shrink-0">
+          <DrawerFigures session={session} />
+          <SessionSales sessionId={session.id} />
+        </div>
         <DialogFooter>
           <DialogCancel>Cerrar</DialogCancel>
         </DialogFooter>
