@@ -37,6 +37,7 @@ test('the menu changes mode and accent, and stays open while the transparency mo
 
   await opener.click();
   const slider = screen.getByRole('slider');
+  await expect.element(slider).toBeVisible();
   slider.element().focus();
   await userEvent.keyboard('{ArrowRight}{ArrowRight}');
   await expect.element(screen.getByText('70 %')).toBeVisible();

@@ -35,7 +35,7 @@ export function TerminalStatusButton({ isCollapsed }: { isCollapsed: boolean }) 
           aria-label={isCollapsed ? label : undefined}
           aria-haspopup="dialog"
           className={mergeClassNames(
-            'flex h-7 w-full cursor-pointer items-center gap-2.5 rounded-control px-2.5 text-left text-sm select-none hover:bg-hovered',
+            'flex min-h-7 w-full cursor-pointer items-center gap-2.5 rounded-control px-2.5 text-left text-sm select-none hover:bg-hovered',
             isCollapsed && 'justify-center px-0',
             text,
           )}
@@ -46,7 +46,7 @@ export function TerminalStatusButton({ isCollapsed }: { isCollapsed: boolean }) 
           </span>
           {!isCollapsed && (
             <>
-              <span className="min-w-0 flex-1 truncate">{label}</span>
+              <span className="min-w-0 flex-1 py-1 leading-tight">{label}</span>
               {createElement(icon, { 'aria-hidden': true, className: 'size-3.5 shrink-0' })}
             </>
           )}
