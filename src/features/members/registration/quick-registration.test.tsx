@@ -49,7 +49,8 @@ async function open() {
   const screen = await renderScreen(<Host />, { rows: ROWS });
   await screen.getByRole('button', { name: 'Abrir' }).click();
   const dialog = screen.getByRole('dialog', { name: 'Registro Rápido de Usuario' });
-  await expect.element(dialog).toBeVisible();
+  // The dialog takes the focus a frame after it shows; keys typed before that go to the page.
+  await expect.element(dialog.getByLabelText('Nombre *')).toHaveFocus();
   return { screen, created, dialog };
 }
 
