@@ -81,6 +81,8 @@ test("masked amounts show neither in a cell, the sort order, the figures nor the
 
   await page.getByRole('tab', { name: 'Gráficas' }).click();
   await expect.element(page.getByText('tu rol no los incluye')).toBeVisible();
+  // The list, with the user's own amounts, leaves a frame after the charts appear.
+  await expect.poll(concepts).toBe('');
   expect(document.body.textContent).not.toMatch(/\$|gastos registrados/);
 });
 
