@@ -1,5 +1,5 @@
 /** A telephone field: keeps ten digits, shows them grouped, and lets the caret move over the grouping. */
-import { useRef, type ComponentProps, type KeyboardEvent, type ReactNode } from 'react';
+import { useLayoutEffect, useRef, type ComponentProps, type KeyboardEvent, type ReactNode } from 'react';
 import { formatPhone, phoneDigits } from '@/common/text/phone';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 import { Input } from './input';
@@ -18,10 +18,20 @@ export function PhoneInput({ value, onChange, ref, placeholder = '(000) 000 0000
   const refs = useMergedRefs(field, ref);
   const shown = formatPhone(value ?? '');
 
-  const report = (next: string, caret: number) => {
-    onChange?.(next);
-    // The new text stands in the field only after it has been drawn.
-    requestAnimationFrame(() => field.current?.setSelectionRange(caret, caret));
+  // Not a frame later: by then the user may have typed on or moved the caret.
+  const pending = useRef<{ text: string; caret: number } | null>(null);
+  const placeCaret = () => {
+    if (!pending.current || field.current?.value !== pending.current.text) return;
+    field.current.setSelectionRange(pending.current.caret, pending.current.caret);
+    pending.current = null;
+  };
+  useLayoutEffect(placeCaret);
+
+  const report = (text: string, caret: number) => {
+    pending.current = { text, caret };
+    onChange?.(text);
+    // A refused key renders nothing, but React puts the old text back, which moves the caret.
+    queueMicrotask(placeCaret);
   };
 
   const type = (typed: string, position: number) => {
