@@ -3,6 +3,7 @@ import { File as FileIcon } from 'lucide-react';
 import { useState } from 'react';
 import type { Read } from '../async/read';
 import type { Action } from '../async/use-action';
+import { countOf } from '../text/counts';
 import { Badge } from '../ui/display/badge';
 import { Card, CardContent, CardHeader, CardTitle } from '../ui/display/card';
 import { DataView } from '../ui/feedback/data-view';
@@ -92,9 +93,7 @@ export function AttachmentsPanel(props: AttachmentsPanelProps) {
     <Card>
       <CardHeader>
         <CardTitle>{config.title}</CardTitle>
-        {config.showFileCount && count !== undefined && (
-          <Badge>{count === 1 ? '1 archivo' : `${count} archivos`}</Badge>
-        )}
+        {config.showFileCount && count !== undefined && <Badge>{countOf(count, 'archivo', 'archivos')}</Badge>}
       </CardHeader>
       <CardContent className="gap-2">
         {canUpload && (

@@ -1,5 +1,6 @@
 /** Computes a cached report again when one of its tables changes, for as long as a component shows it. */
 import type { QueryClient } from '@tanstack/react-query';
+import { pause } from '../async/pause';
 import type { PowerSyncAdapter } from './adapter';
 import { watchShared } from './shared-watches';
 
@@ -26,7 +27,7 @@ function startRefreshing(cache: QueryClient, adapter: PowerSyncAdapter, queryHas
       isStale = false;
       const started = performance.now();
       await cache.invalidateQueries(report);
-      await new Promise((resolve) => setTimeout(resolve, PAUSE_FACTOR * (performance.now() - started)));
+      await pause(PAUSE_FACTOR * (performance.now() - started));
     }
     isRefreshing = false;
   }

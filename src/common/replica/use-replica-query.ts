@@ -2,6 +2,7 @@
 import { hashKey, type QueryClient, useQuery, useQueryClient, type UseQueryOptions } from '@tanstack/react-query';
 import type { FailureEnvelope, SuccessEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
+import { pause } from '../async/pause';
 import { camelizeRow } from '../powersync/rows';
 import type { QueryKey } from '../query-keys';
 import { type PowerSyncAdapter, usePowerSyncAdapter } from './adapter';
@@ -80,7 +81,7 @@ async function queryWithRetries(adapter: PowerSyncAdapter, sql: string, params: 
   for (let retries = 0; ; retries++) {
     const answer = await adapter.query(sql, params);
     if (answer.success || retries === READ_RETRIES) return answer;
-    await new Promise((resolve) => setTimeout(resolve, retryDelayMs(retries)));
+    await pause(retryDelayMs(retries));
   }
 }
 

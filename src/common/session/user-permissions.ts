@@ -8,6 +8,7 @@ import {
   type PermissionPair,
 } from '../access/legacy-permissions';
 import { grantsForRoles } from '../access/role-grants';
+import { pause } from '../async/pause';
 import type { PowerSyncAdapter } from '../replica/adapter';
 import type { UserRole } from './auth-state';
 
@@ -49,8 +50,6 @@ const CLAIM_CHECKS = 10;
 const CLAIM_PAUSE_MS = 1000;
 
 const NO_PERMISSIONS: LoadedPermissions = { permissions: [], role: null, accessGrants: {}, legacyPermissions: [] };
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 export function createPermissionReader(getReplica: () => Promise<PowerSyncAdapter>) {
   /** Throws when the replica can't be read: a failed read says nothing about anybody's roles. */

@@ -1,10 +1,9 @@
 /** Sends a captured fingerprint to the terminals, and tells the user what came of a success. */
+import { pause } from '@/common/async/pause';
 import { toast } from '@/common/ui/feedback/toast';
 import type { FingerprintUpload } from '@main/bridge/types/fingerprint.types';
 
 export const UPLOAD_RETRY_DELAYS_MS = [2000, 2500, 3000, 3500, 4000];
-
-export const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** After a sale the member's registration may still be on its way, so that one refusal is waited out. */
 export async function uploadWhenRegistered(memberId: string, template: string, fingerPrintID: number) {

@@ -1,10 +1,11 @@
 /** The window's one client of the fingerprint reader: its state, the guided capture, and the upload to the terminals. */
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { pause } from '@/common/async/pause';
 import { toast } from '@/common/ui/feedback/toast';
 import { terminalFailureText } from '@/features/members/actions/public/terminal-failure-text';
 import { errorMessageOr } from '@main/bridge/envelope';
 import type { FingerprintEnrollmentState, FingerprintServiceStatus } from '@main/bridge/types/fingerprint.types';
-import { pause, tellUploaded, uploadWhenRegistered } from '../fingerprints/upload-fingerprint';
+import { tellUploaded, uploadWhenRegistered } from '../fingerprints/upload-fingerprint';
 
 export const FINGERPRINT_STATUS_POLL_MS = 4000;
 export const ENROLLMENT_POLL_MS = 500;

@@ -1,4 +1,5 @@
 /** Puts a product into the cart, from the catalogue and from the scanner. */
+import { pause } from '@/common/async/pause';
 import { priceWithoutTax, resolveItemTaxRegime, type TaxRegime } from '@/common/rules/sales/tax-regime';
 import { toast } from '@/common/ui/feedback/toast';
 import type { Product } from '@main/powersync/tables/row-types';
@@ -31,8 +32,6 @@ const MARKED_MS = 1000;
 const TAX_STEP_MS = 100;
 const TAX_WAIT_MS = 5000;
 
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-
 /** Nothing is priced with a guessed tax: null when the branch's own isn't read in time, and the cashier knows it. */
 export async function knownRegime(readRegime: () => TaxRegime): Promise<TaxRegime | null> {
   for (let waited = 0; readRegime().origen === 'cargando'; waited += TAX_STEP_MS) {
@@ -40,7 +39,7 @@ export async function knownRegime(readRegime: () => TaxRegime): Promise<TaxRegim
       toast.info('Cargando los impuestos de la sucursal. Vuelve a agregar el producto en un momento.');
       return null;
     }
-    await wait(TAX_STEP_MS);
+    await pause(TAX_STEP_MS);
   }
   return readRegime();
 }
@@ -92,7 +91,7 @@ export async function addProduct(product: ProductForSale, readRegime: () => TaxR
   };
   running++;
   usePosCartStore.setState({ isLoading: true, recentlyAdded: product.id });
-  await wait(ADDING_MS);
+  await pause(ADDING_MS);
   const regime = await knownRegime(readRegime);
   if (--running === 0) usePosCartStore.setState({ isLoading: false });
 

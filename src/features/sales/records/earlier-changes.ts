@@ -2,6 +2,7 @@
  * The server gives the cash of a cancelled sale back out of the drawer that it holds for open, and returns the payments
  * that it knows. What this computer did before must have arrived there, or the wrong drawer pays.
  */
+import { pause } from '@/common/async/pause';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { unwrapApiResponse } from '@main/bridge/envelope';
 
@@ -21,6 +22,6 @@ export async function earlierChangesArrived(saleId: string): Promise<boolean> {
     const waiting = await adapter.query(WAITING_SQL, [saleId, saleId]);
     if (unwrapApiResponse(waiting, 'Pending uploads could not be read').data.length === 0) return true;
     if (performance.now() >= end) return false;
-    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+    await pause(PAUSE_MS);
   }
 }

@@ -1,6 +1,7 @@
 /** The fields of the policy dialog: what they accept, what a save writes, and the sentences that describe it. */
 import { z } from 'zod';
 import { formatMoney } from '@/common/money/money-display';
+import { countOf } from '@/common/text/counts';
 import { type ExpensePolicySettings, parsePolicyAmount, POLICY_MAX_DAYS, POLICY_MIN_DAYS } from './expense-policy';
 
 /** Why the text is no day count; null when it is one. */
@@ -60,7 +61,7 @@ export function receptionPreview(
   if (sides.some(([field]) => validatePolicyDays(texts[field]))) return null;
   const parts = sides.flatMap(([field, direction]) => {
     const count = Number(texts[field]) === baseline[field] ? saved[field] : Number(texts[field]);
-    return count > 0 ? `${count} ${count === 1 ? 'día' : 'días'} ${direction}` : [];
+    return count > 0 ? `${countOf(count, 'día', 'días')} ${direction}` : [];
   });
   return parts.length === 0
     ? 'Al guardar, Recepción verá únicamente los gastos de hoy.'
