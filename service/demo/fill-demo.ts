@@ -1,17 +1,20 @@
 /** Fills an empty database with the demo gym. Everything is dated relative to `now`; catch-up.ts continues from there. */
 import type { Store } from '../core/store';
+import { addAgreements } from './agreements';
 import { addAttendance } from './attendance';
 import { DemoBuilder } from './builder';
 import { addCatalogue } from './catalogue';
 import { markFilled } from './catch-up';
+import { addChallenges } from './challenges';
 import { addCounterSales } from './counter';
 import { addEarlierVisits, addEntries } from './door';
-import { addAgreements, addChallenges, addNotices, addPromotions } from './engagement';
 import { addEssentials } from './essentials';
 import { addOccasionalExpenses, addRoutineExpenses } from './expenses';
 import { addLoans, addLockers, addTasks, addMaintenance } from './facilities';
 import { addMembers, freezeSomeMemberships, updateMemberRecords } from './members';
+import { addNotices } from './notices';
 import { People } from './people';
+import { addPromotions } from './promotions';
 import { addPurchaseOrders } from './purchase-orders';
 import { addAppointments, addClasses } from './schedule';
 import { addStaff, readCashiers } from './staff';
