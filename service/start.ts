@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import path from 'node:path';
+import { createAppLinksTable } from './books/app-links';
 import { createLateSessionsTable } from './books/late-sessions';
 import { expireMemberships } from './books/memberships';
 import { Api, API_PATH } from './core/api';
@@ -71,6 +72,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const store = new Store(options.folder ? path.join(options.folder, DATABASE_FILE) : ':memory:', () => clock.iso());
   createDropsTable(store);
   createLateSessionsTable(store);
+  createAppLinksTable(store);
   if (!store.get('SELECT id FROM "GYMS"')) fillDemo(store, clock.now(), options.members ?? 0);
   store.transaction(() => {
     for (const { id } of store.all<{ id: string }>('SELECT id FROM "GYMS"'))

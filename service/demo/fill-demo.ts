@@ -1,6 +1,7 @@
 /** Fills an empty database with the demo gym. Everything is dated relative to `now`; catch-up.ts continues from there. */
 import type { Store } from '../core/store';
 import { addAgreements } from './agreements';
+import { addAppLinks } from './app-links';
 import { addAttendance } from './attendance';
 import { DemoBuilder } from './builder';
 import { addCatalogue } from './catalogue';
@@ -51,6 +52,7 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     addAgreements(demo, gym, members);
     addPromotions(demo);
     addChallenges(demo, members);
+    addAppLinks(demo);
     addNotices(demo, gym);
     addTerminalNumbers(demo, gym);
     markFilled(demo);

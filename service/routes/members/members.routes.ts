@@ -5,9 +5,9 @@ import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { projectMember } from '../../books/memberships';
 import { Refusal } from '../../core/errors';
-import { fieldsOf, readFields, requireColumns } from '../../core/fields';
+import { fieldsOf, readFields, requireColumns, requireOnly } from '../../core/fields';
 import { gymDay } from '../../core/gym-days';
-import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf } from '../../core/resources';
+import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
 import { requireRight } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { RowOf } from '../../core/rows';
@@ -16,6 +16,8 @@ import { EDIT_PERSON, newPersonFields, personFields } from '../users/person-fiel
 
 /** The person inside a member's POST, where `name` is called `firstName`. */
 const foldedPersonFields = fieldsOf(users, 'lastName email phone birthDate gender address colonyId profilePictureUrl');
+
+const editablePersonFields = fieldsOf(users, 'name lastName email phone birthDate gender address colonyId');
 
 const MEMBER =
   'userId joinDate status healthConditions healthNotes fitnessGoals previousGymExperience medicalClearance ' +
@@ -87,11 +89,24 @@ function createMember(call: Call) {
   return recordOf(members, store.find(members, String(member.id))!);
 }
 
+function updatePerson(call: Call) {
+  const { firstName, ...rest } = call.body;
+  requireOnly(rest, ...[...editablePersonFields.keys()].filter((property) => property !== 'name'));
+  if (typeof firstName === 'string' && !firstName.trim()) throw new Refusal(400, ['firstName should not be empty']);
+  const person = readFields({ ...(firstName !== undefined && { name: firstName }), ...rest }, editablePersonFields);
+  const member = requireOwn(call, members, call.params.id!);
+  const userId = String(member.user_id);
+  const isTaken = call.store.get('SELECT 1 FROM "USERS" WHERE email = ? AND id <> ?', person.email ?? null, userId);
+  if (isTaken) throw new Refusal(409, 'Ese correo ya pertenece a otra persona.', { code: 'DUPLICATE_ENTRY' });
+  return { ...recordOf(members, member), user: changePerson(call, userId, person) };
+}
+
 export default [
   route('POST /members', 'any-staff', createMember),
   route('PATCH /members/:id', 'members:update', (call) =>
     changeRow(call, members, call.params.id!, readFields(call.body, memberFields)),
   ),
+  route('PATCH /members/:id/person', 'members:update', updatePerson),
   route('PATCH /members/:id/control-de-acceso', 'any-staff', (call) =>
     changeRow(call, members, call.params.id!, readFields(call.body, accessFields)),
   ),

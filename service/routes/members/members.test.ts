@@ -54,3 +54,17 @@ test('a member is suspended, reactivated and checked in once however often the b
   const entries = 'SELECT verified_by FROM "GYM_ACCESS_LOGS" WHERE user_id = ?';
   expect(store.all(entries, member.newUserId)).toEqual([{ verified_by: cashier.userId }]);
 });
+
+test("a member's person is changed and cleared, but takes neither a role's fields nor another person's e-mail", async () => {
+  const member = memberBody('Iker', 'Luna');
+  await cashier.call('POST /members', member);
+  const change = (body: object) => cashier.call(`PATCH /members/${member.id}/person`, body);
+  const { body } = await change({ firstName: 'Íker', lastName: null, email: 'iker@correo.example' });
+  expect(body.user).toMatchObject({ name: 'Íker', lastName: null, email: 'iker@correo.example' });
+  for (const refused of [{ firstName: ' ' }, { name: 'Otro' }, { isActive: false }, { birthDate: 'ayer' }])
+    expect((await change(refused)).status).toBe(400);
+  expect(await change({ email: 'direccion@animo.example' })).toMatchObject({
+    status: 409,
+    body: { message: 'Ese correo ya pertenece a otra persona.' },
+  });
+});
