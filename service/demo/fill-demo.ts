@@ -36,6 +36,9 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     addCounterSales(demo, gym.branchIds, till, catalogue.products, members);
     addRoutineExpenses(demo, gym, till, memberCount);
     addOccasionalExpenses(demo, gym, till);
+    // The sales are booked with the discounts that the gym had on their day.
+    addAgreements(demo, gym, members);
+    addPromotions(demo);
     till.write();
     freezeSomeMemberships(demo, members);
     updateMemberRecords(demo, members);
@@ -49,8 +52,6 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     addLoans(demo, gym, members);
     addMaintenance(demo, gym);
     addTasks(demo, gym);
-    addAgreements(demo, gym, members);
-    addPromotions(demo);
     addChallenges(demo, members);
     addAppLinks(demo);
     addNotices(demo, gym);

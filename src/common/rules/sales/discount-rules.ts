@@ -20,9 +20,37 @@ const DEFAULT_FLAGS = {
   appliesToVisits: true,
 };
 
-type AppliesToFlag = keyof typeof DEFAULT_FLAGS;
+export type AppliesToFlag = keyof typeof DEFAULT_FLAGS;
+export type AppliesToFlags = Record<AppliesToFlag, boolean>;
 
-export interface DiscountAppliesTo extends Record<AppliesToFlag, boolean> {
+/** The nine kinds of lines that a discount can be switched on for, in the order in which screens list them. */
+export const APPLIES_TO_FLAGS = Object.keys(DEFAULT_FLAGS) as AppliesToFlag[];
+
+/** The nine flags alone, out of any record that has them; a missing one takes its default. */
+export const appliesToFlagsOf = (source: Partial<Record<AppliesToFlag, boolean | null>>): AppliesToFlags =>
+  Object.fromEntries(APPLIES_TO_FLAGS.map((flag) => [flag, source[flag] ?? DEFAULT_FLAGS[flag]])) as AppliesToFlags;
+
+/** These flags on, and the others off. */
+export const onlyAppliesTo = (...flags: AppliesToFlag[]): AppliesToFlags =>
+  Object.fromEntries(APPLIES_TO_FLAGS.map((flag) => [flag, flags.includes(flag)])) as AppliesToFlags;
+
+const FLAG_LABELS: Record<AppliesToFlag, string> = {
+  appliesToProducts: 'Productos',
+  appliesToServices: 'Servicios',
+  appliesToMemberships: 'Membresías',
+  appliesToLockerRentals: 'Lockers',
+  appliesToInscriptions: 'Inscripciones',
+  appliesToMaintenance: 'Mantenimiento',
+  appliesToClassEnrollments: 'Clases',
+  appliesToAppointments: 'Citas',
+  appliesToVisits: 'Visitas',
+};
+
+/** "Productos · Visitas" */
+export const appliesToSummary = (flags: Partial<AppliesToFlags>): string =>
+  APPLIES_TO_FLAGS.flatMap((flag) => (flags[flag] ? FLAG_LABELS[flag] : [])).join(' · ') || 'Sin restricciones';
+
+export interface DiscountAppliesTo extends AppliesToFlags {
   /** For this product only. */
   productId: string | null;
   /** For products of this category only. */
@@ -43,6 +71,13 @@ export interface DiscountLine {
   subtotal: Pesos;
   isDiscountable: boolean;
   categoryIsDiscountable: boolean;
+}
+
+export interface DiscountCartLine extends DiscountLine {
+  name: string;
+  quantity: number;
+  /** With VAT. */
+  unitPrice: Pesos;
 }
 
 /** A discount of any source, as far as its amount depends on it. */
@@ -73,12 +108,8 @@ const KINDS: Record<CartItemType, { flag?: AppliesToFlag; reason: string }> = {
 };
 
 export function discountAppliesTo(discount: Partial<DiscountAppliesTo>): DiscountAppliesTo {
-  const flags = Object.entries(DEFAULT_FLAGS).map(([flag, byDefault]) => [
-    flag,
-    discount[flag as AppliesToFlag] ?? byDefault,
-  ]);
   const { productId = null, categoryId = null, membershipIds = null } = discount;
-  return { ...(Object.fromEntries(flags) as Record<AppliesToFlag, boolean>), productId, categoryId, membershipIds };
+  return { ...appliesToFlagsOf(discount), productId, categoryId, membershipIds };
 }
 
 export type DiscountEligibility = { eligible: true } | { eligible: false; reason?: string };

@@ -1,6 +1,6 @@
 /** A line of the point of sale's cart. Other screens build lines too: for lockers, class places and appointments. */
 import { fromCents, multiplyCents, type Pesos, toCents } from '@/common/money/cents';
-import type { DiscountLine } from '@/common/rules/sales/discount-rules';
+import type { DiscountCartLine } from '@/common/rules/sales/discount-rules';
 import { TOPUP_LINE_NAME } from '@/common/rules/sales/phone-topups';
 import type { CartItemType } from '@main/powersync/tables/enums';
 
@@ -106,8 +106,11 @@ export const withQuantity = (item: CartItem, quantity: number): CartItem => ({
   total: lineTotal(item.price, quantity),
 });
 
-export const discountLineOf = (item: CartItem): DiscountLine => ({
+export const discountLineOf = (item: CartItem): DiscountCartLine => ({
   itemType: item.itemType,
+  name: item.name,
+  quantity: item.quantity,
+  unitPrice: item.price,
   productId: item.id,
   categoryId: item.categoryId ?? null,
   membershipId: item.membershipData?.membershipId ?? null,

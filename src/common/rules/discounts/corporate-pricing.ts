@@ -1,0 +1,94 @@
+/** What one tier of a corporate agreement takes off a cart. */
+import { fromCents, maxCents, multiplyCents, type Pesos, roundMoney, sumMoney, toCents } from '@/common/money/cents';
+import { parseIdArray } from '@/common/powersync/rows';
+import type { CorporateAgreement, CorporateAgreementTier } from '@main/powersync/tables/row-types';
+import type { DiscountCartLine } from '../sales/discount-rules';
+
+export type PricedAgreement = Pick<
+  CorporateAgreement,
+  | 'benefitType'
+  | 'appliesToMemberships'
+  | 'appliesToInscriptions'
+  | 'appliesToMaintenance'
+  | 'allowedMembershipIds'
+  | 'inscriptionBenefit'
+  | 'inscriptionPercentage'
+>;
+export type PricedTier = Pick<CorporateAgreementTier, 'percentage' | 'fixedPrices' | 'maxDiscountAmount'>;
+type Line = Pick<DiscountCartLine, 'itemType' | 'productId' | 'membershipId' | 'quantity' | 'unitPrice' | 'subtotal'>;
+
+const planOf = ({ membershipId, productId }: Line) => membershipId ?? productId;
+const subtotalOf = (lines: readonly Line[]) => sumMoney(lines.map(({ subtotal }) => subtotal));
+const percentOf = (amount: Pesos, percent: number | null) => roundMoney((amount * Math.max(0, percent ?? 0)) / 100);
+const isInscription = ({ itemType }: Line) => itemType === 'INSCRIPTION';
+
+/** Plan id to its price under the agreement; what can't be read holds no price. */
+function fixedPricesOf({ fixedPrices }: PricedTier): Record<string, unknown> {
+  try {
+    return Object(JSON.parse(fixedPrices ?? '{}')) as Record<string, unknown>;
+  } catch {
+    return {};
+  }
+}
+
+export function corporateCoveredLines<L extends Line>(agreement: PricedAgreement, lines: readonly L[]): L[] {
+  const plans = parseIdArray(agreement.allowedMembershipIds);
+  return lines.filter((line) => {
+    if (line.itemType === 'INSCRIPTION') return agreement.appliesToInscriptions;
+    if (line.itemType === 'MAINTENANCE') return agreement.appliesToMaintenance;
+    if (line.itemType !== 'MEMBERSHIP') return false;
+    return agreement.appliesToMemberships && (plans.length === 0 || plans.includes(planOf(line)));
+  });
+}
+
+function savingAtFixedPrice(line: Line, price: unknown): Pesos {
+  if (typeof price !== 'number') return 0;
+  return fromCents(multiplyCents(maxCents(0, toCents(line.unitPrice) - toCents(price)), line.quantity));
+}
+
+export function corporateTierBenefit(agreement: PricedAgreement, tier: PricedTier, covered: readonly Line[]): Pesos {
+  const prices = fixedPricesOf(tier);
+  const amount =
+    agreement.benefitType === 'FIXED_PRICE'
+      ? sumMoney(covered.map((line) => savingAtFixedPrice(line, prices[planOf(line)])))
+      : percentOf(subtotalOf(covered), tier.percentage);
+  const cap = tier.maxDiscountAmount ?? 0;
+  return cap > 0 ? Math.min(amount, cap) : amount;
+}
+
+/** What inscriptions get beyond the tier's own benefit; negative when their percentage is below the tier's. */
+export function inscriptionBenefitAdjustment(
+  agreement: PricedAgreement,
+  tier: PricedTier,
+  covered: readonly Line[],
+): Pesos {
+  if (agreement.inscriptionBenefit === 'NONE') return 0;
+  const inscriptions = subtotalOf(covered.filter(isInscription));
+  const given = agreement.benefitType === 'FIXED_PRICE' ? 0 : percentOf(inscriptions, tier.percentage);
+  const due =
+    agreement.inscriptionBenefit === 'FREE' ? inscriptions : percentOf(inscriptions, agreement.inscriptionPercentage);
+  return fromCents(toCents(due) - toCents(given));
+}
+
+export interface CorporatePrice {
+  amount: Pesos;
+  /** Null unless the whole benefit is the tier's one percentage. */
+  percentage: number | null;
+}
+
+export function priceCorporateTier(
+  agreement: PricedAgreement,
+  tier: PricedTier,
+  covered: readonly Line[],
+): CorporatePrice {
+  const { benefitType, inscriptionBenefit, inscriptionPercentage } = agreement;
+  const adjustment = inscriptionBenefitAdjustment(agreement, tier, covered);
+  const inscriptionsFollowTier =
+    !covered.some(isInscription) ||
+    inscriptionBenefit === 'NONE' ||
+    (inscriptionBenefit === 'PERCENTAGE' && inscriptionPercentage === tier.percentage);
+  return {
+    amount: Math.max(0, sumMoney([corporateTierBenefit(agreement, tier, covered), adjustment])),
+    percentage: benefitType !== 'FIXED_PRICE' && inscriptionsFollowTier ? tier.percentage : null,
+  };
+}
