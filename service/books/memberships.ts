@@ -9,11 +9,10 @@ import { recordOf } from '@main/powersync/tables/rows';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { gymDay } from '../core/gym-days';
 import type { RowOf } from '../core/rows';
+import { endLapsedStreaks, loyaltyColumns, loyaltyStreak } from './loyalty';
 import { stateLastPayment } from './member-fees';
 
 type PeriodRow = RowOf<typeof membershipHistory>;
-
-const DAYS_PER_MONTH = 30;
 
 /** The periods that end on that day or later, except those of cancelled sales. */
 const standingPeriods = ({ store }: Bookkeeper, userId: string, since: DayString = ''): PeriodRow[] =>
@@ -118,22 +117,9 @@ export function cancelPeriods(keeper: Bookkeeper, saleId: string, userId: string
   closeGap(keeper, standing, gone.at(-1)!.expiration_date!, gymDay(keeper));
 }
 
-/** Months of membership without a break longer than the gym's grace period. */
-function loyaltyOf(periods: readonly MembershipPeriod[], graceDays: number) {
-  const [latest, ...earlier] = periods.toSorted((a, b) => (a.startDate > b.startDate ? -1 : 1));
-  if (!latest) return { months: 0, renewBy: null };
-  let [since, days] = [latest.startDate, daysBetween(latest.startDate, latest.expirationDate)];
-  for (const { startDate, expirationDate } of earlier) {
-    if (addDaysToDay(expirationDate, graceDays) < since) break;
-    since = startDate;
-    days += daysBetween(startDate, expirationDate);
-  }
-  return { months: Math.floor(days / DAYS_PER_MONTH), renewBy: addDaysToDay(latest.expirationDate, graceDays) };
-}
-
 /** Writes today's membership status into the member's row, if the person has one. */
 export function projectMember(keeper: Bookkeeper, userId: string): void {
-  const { store, session, clock } = keeper;
+  const { store, session } = keeper;
   const member = store.get<RowOf<typeof members>>(
     'SELECT * FROM members WHERE user_id = ? AND gym_id = ? AND deleted_at IS NULL',
     userId,
@@ -151,12 +137,6 @@ export function projectMember(keeper: Bookkeeper, userId: string): void {
   const governing = governingPeriod(periods, today);
   const current = rows.find(({ id }) => id === governing?.period.id);
   const last = rows.at(-1);
-  const { grace } = store.get<{ grace: number }>(
-    `SELECT loyalty_grace_period_days AS grace FROM "GYM_CONFIGURATIONS" WHERE gym_id = ? AND deleted_at IS NULL
-     ORDER BY updated_at DESC`,
-    session.gymId,
-  ) ?? { grace: 0 };
-  const loyalty = loyaltyOf(periods, grace);
   store.update(members, member.id, {
     current_membership_id: current?.membership_id ?? null,
     membership_start_date: current?.start_date ?? null,
@@ -166,9 +146,7 @@ export function projectMember(keeper: Bookkeeper, userId: string): void {
     last_payment_date: last?.created_at ?? null,
     last_payment_method: last?.payment_method ?? null,
     next_payment_due: current?.expiration_date ?? null,
-    loyalty_months: loyalty.months,
-    loyalty_renew_by: loyalty.renewBy,
-    loyalty_computed_at: clock.iso(),
+    ...loyaltyColumns(keeper, loyaltyStreak(keeper, userId)),
   });
   // Two months bought at once are one payment.
   const payment = last
@@ -182,7 +160,7 @@ export function projectMember(keeper: Bookkeeper, userId: string): void {
   stateLastPayment(keeper, member.id, payment);
 }
 
-/** Marks the memberships whose last day has passed as expired; no request does that. */
+/** Marks the memberships whose last day has passed as expired, and ends lapsed loyalty; no request does that. */
 export function expireMemberships(keeper: Bookkeeper): void {
   const outdated = keeper.store.all<{ user_id: string }>(
     `SELECT user_id FROM members WHERE gym_id = ? AND deleted_at IS NULL
@@ -191,4 +169,5 @@ export function expireMemberships(keeper: Bookkeeper): void {
     gymDay(keeper),
   );
   for (const { user_id } of outdated) projectMember(keeper, user_id);
+  endLapsedStreaks(keeper);
 }
