@@ -6,6 +6,7 @@ import { Combobox } from '@/common/ui/fields/combobox';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { MultiSelect } from '@/common/ui/fields/multi-select';
 import type { MultiSelectOption } from '@/common/ui/fields/multi-select-options';
@@ -41,6 +42,7 @@ function Choices() {
         <Switch aria-label="f" defaultChecked />
         <Switch aria-label="g" defaultChecked disabled />
       </Row>
+      <LabeledSwitch label="Plan activo" help="Disponible para nuevos socios" defaultChecked />
       <LabeledCheckbox label="Acepta el reglamento" />
       <LabeledCheckbox label="Acepta el aviso de privacidad" error="Es necesario para registrarlo" />
       <RadioGroup aria-label="Impuesto" value={plan} onValueChange={setPlan}>
