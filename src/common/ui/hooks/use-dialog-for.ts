@@ -7,7 +7,10 @@ import { useCallback, useState } from 'react';
  */
 export function useDialogFor<Subject>() {
   const [{ subject, key, open }, setState] = useState({ subject: null as Subject | null, key: 0, open: false });
-  const show = useCallback((next: Subject) => setState((last) => ({ subject: next, key: last.key + 1, open: true })), []);
+  const show = useCallback(
+    (next: Subject) => setState((last) => ({ subject: next, key: last.key + 1, open: true })),
+    [],
+  );
   const onOpenChange = useCallback((next: boolean) => setState((last) => ({ ...last, open: next })), []);
   return { subject, key, show, dialog: { open, onOpenChange } };
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { durationLabel } from './public/plan-duration';
+import { durationLabel, formatPlanDuration } from './public/plan-duration';
 
 test.each([
   [1, '1 día'],
@@ -11,3 +11,11 @@ test.each([
   [365, '1 año'],
   [730, '2 años'],
 ])('%i days are "%s"', (days, label) => expect(durationLabel(days)).toBe(label));
+
+test.each([
+  [7, 'Semanal'],
+  [14, '14 días'],
+  [45, '1 Mes'],
+  [364, '12 Meses'],
+  [730, '730 días'],
+])('the badge of a plan of %i days reads "%s"', (days, label) => expect(formatPlanDuration(days)).toBe(label));
