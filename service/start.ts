@@ -54,6 +54,9 @@ export interface RunningService {
 
 export const DATABASE_FILE = 'gym.db';
 
+/** How soon after midnight a running backend notices the memberships and loyalty streaks that have ended. */
+const EXPIRY_CHECK_MS = 10 * 60_000;
+
 const listen = (server: Server, port: number) =>
   new Promise<number>((resolve, reject) => {
     server.once('error', reject);
@@ -74,10 +77,13 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   createLateSessionsTable(store);
   createAppLinksTable(store);
   if (!store.get('SELECT id FROM "GYMS"')) fillDemo(store, clock.now(), options.members ?? 0);
-  store.transaction(() => {
-    for (const { id } of store.all<{ id: string }>('SELECT id FROM "GYMS"'))
-      expireMemberships({ store, clock, session: { gymId: id, userId: '' } });
-  });
+  const expireOutdated = () =>
+    store.transaction(() => {
+      for (const { id } of store.all<{ id: string }>('SELECT id FROM "GYMS"'))
+        expireMemberships({ store, clock, session: { gymId: id, userId: '' } });
+    });
+  expireOutdated();
+  const expiring = setInterval(expireOutdated, EXPIRY_CHECK_MS).unref();
   const identity = new Identity(store, clock);
   const parts: ServiceParts = {
     store,
@@ -151,6 +157,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     set,
     next: (calls) => faults.plan(calls),
     close: async () => {
+      clearInterval(expiring);
       await Promise.all([endServer(server), ...(secureServer ? [endServer(secureServer)] : [])]);
       store.close();
     },

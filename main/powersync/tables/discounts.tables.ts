@@ -178,7 +178,7 @@ export const employeeDiscountConfig = syncedTable({
     applies_to_appointments: boolean({ default: true }),
     applies_to_visits: boolean({ default: true }),
     name: text({ default: 'Descuento Empleados' }),
-    description: text({ default: 'Descuento especial para empleados del gimnasio' }),
+    description: text({ default: 'Descuento especial para empleados del gimnasio', nullIsValue: true }),
     allowed_membership_ids: json(),
   },
   indexes: [

@@ -2,7 +2,7 @@
 
 import type { cashRegisterSessions, cashRegisterTransactions, expensePolicies, expenses } from './cash.tables';
 import type { RecordOf } from './define-table';
-import type { appliedDiscounts } from './discounts.tables';
+import type { appliedDiscounts, discounts, employeeDiscountConfig } from './discounts.tables';
 import type {
   corporateAgreementMembers,
   corporateAgreements,
@@ -100,6 +100,8 @@ export type SalePaymentRecord = RecordOf<typeof salePayments>;
 export type SaleRecord = RecordOf<typeof sales>;
 
 export type AppliedDiscountRecord = RecordOf<typeof appliedDiscounts>;
+export type DiscountRecord = RecordOf<typeof discounts>;
+export type EmployeeDiscountConfig = RecordOf<typeof employeeDiscountConfig>;
 
 export type CashRegisterSession = RecordOf<typeof cashRegisterSessions>;
 export type CashRegisterTransaction = RecordOf<typeof cashRegisterTransactions>;

@@ -34,7 +34,7 @@ export const appliesToFlagsOf = (source: Partial<Record<AppliesToFlag, boolean |
 export const onlyAppliesTo = (...flags: AppliesToFlag[]): AppliesToFlags =>
   Object.fromEntries(APPLIES_TO_FLAGS.map((flag) => [flag, flags.includes(flag)])) as AppliesToFlags;
 
-const FLAG_LABELS: Record<AppliesToFlag, string> = {
+export const FLAG_LABELS: Record<AppliesToFlag, string> = {
   appliesToProducts: 'Productos',
   appliesToServices: 'Servicios',
   appliesToMemberships: 'Membresías',

@@ -1,5 +1,5 @@
 /** The gym's discount rules and coupons. The server keeps them and counts their use. */
-import { pathOf } from '@/common/rest/api-client';
+import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
@@ -22,7 +22,7 @@ export interface CouponAnswer {
 const client = createApiClient('/discounts');
 
 export const discountsService = {
-  create: (body: object) => restCall(client, 'post', '', body, 'Failed to create discount'),
+  create: (body: object, key?: IdempotencyKey) => restCall(client, 'post', '', body, 'Failed to create discount', key),
   update: (id: string, body: object) => restCall(client, 'patch', pathOf(id), body, 'Failed to update discount'),
   delete: (id: string) => restCall(client, 'delete', pathOf(id), undefined, 'Failed to delete discount'),
   incrementUsage: (id: string) =>
