@@ -1,0 +1,91 @@
+/** The frame of the dialogs that give days, and what they show of a preview and of a result. */
+import { Snowflake } from 'lucide-react';
+import type { ReactNode } from 'react';
+import type { SkipCounts } from '@/common/rules/membership/adjustments';
+import { Alert } from '@/common/ui/feedback/alert';
+import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { skipsOf } from './adjustment-texts';
+
+interface DaysDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  /** It can't be closed meanwhile. */
+  mustStay: boolean;
+  title: string;
+  description: string;
+  children: ReactNode;
+}
+
+/** Not a `FormDialog`: these have two actions, and their result takes the place of the form. */
+export const DaysDialog = ({ open, onOpenChange, mustStay, title, description, children }: DaysDialogProps) => (
+  <Dialog open={open} onOpenChange={(next) => mustStay || onOpenChange(next)}>
+    <DialogContent className={FORM_DIALOG_CLASS}>
+      <FormDialogHeader title={title} description={description} />
+      {children}
+    </DialogContent>
+  </Dialog>
+);
+
+interface DaysFormProps {
+  onSubmit: () => void;
+  /** The fields can't change meanwhile. */
+  isBusy: boolean;
+  /** Stays in view under the fields, which may scroll. */
+  notices: ReactNode;
+  footer: ReactNode;
+  children: ReactNode;
+}
+
+export const DaysForm = ({ onSubmit, isBusy, notices, footer, children }: DaysFormProps) => (
+  <form
+    noValidate
+    className="flex min-h-0 flex-col"
+    onSubmit={(event) => {
+      event.preventDefault();
+      onSubmit();
+    }}
+  >
+    <FormDialogBody>
+      <fieldset disabled={isBusy} className="contents">
+        {children}
+      </fieldset>
+    </FormDialogBody>
+    <div className="flex shrink-0 flex-col gap-2 px-6 pt-1 pb-3 empty:hidden">{notices}</div>
+    {footer}
+  </form>
+);
+
+interface PreviewNoticeProps {
+  title: string;
+  skipped: SkipCounts;
+  /** Follows the line of the frozen members. */
+  frozenRemark: string;
+  children?: ReactNode;
+}
+
+export const PreviewNotice = ({ title, skipped, frozenRemark, children }: PreviewNoticeProps) => (
+  <Alert title={title}>
+    {skipsOf(skipped).map(({ reason, count, phrase }) => (
+      <p key={reason}>
+        {reason === 'FROZEN' && <Snowflake aria-hidden className="mr-1 inline size-3.5 align-[-2px]" />}
+        {count} {count === 1 ? 'queda fuera' : 'quedan fuera'}: {phrase}
+        {reason === 'FROZEN' && frozenRemark}.
+      </p>
+    ))}
+    {children}
+  </Alert>
+);
+
+export const ResultLines = ({ headline, children }: { headline: string; children: ReactNode }) => (
+  <div role="status" className="flex min-h-0 flex-col gap-2 overflow-y-auto px-6 pb-5">
+    <p className="text-lg font-semibold">{headline}</p>
+    {children}
+  </div>
+);
+
+export const TerminalsFollowLine = () => (
+  <p className="text-sm text-secondary">
+    La entrada del gimnasio se actualiza en segundo plano; con muchos socios puede tardar unos minutos.
+  </p>
+);

@@ -1,0 +1,58 @@
+/** Sends what `ExpiryAdjustmentDialog` asks for. The server gets the days, never the date, and answers the new date. */
+import { ActionError } from '@/common/async/action-error';
+import type { DayString } from '@/common/days/calendar-days';
+import type { AdjustmentApplyResult, GrantReason } from '@/common/rules/membership/adjustments';
+import { toast } from '@/common/ui/feedback/toast';
+import { dayText, SKIP_REASON_TEXTS } from '../adjustment-texts';
+import { useApplyPenaltyMutation, useGrantCourtesyDaysMutation } from '../use-adjustment-mutations';
+
+interface ExpiryMove {
+  operationId: string;
+  memberId: string;
+  /** A positive count in either mode. */
+  days: number;
+  currentExpirationDate: DayString;
+  newExpirationDate: DayString;
+}
+
+type ExpiryGrant = ExpiryMove & { mode: 'grant'; reasonCode: GrantReason; reasonNote?: string };
+type ExpiryDeduction = ExpiryMove & { mode: 'deduct'; reasonNote: string; leavesLapsed: boolean };
+export type ExpiryAdjustmentRequest = ExpiryGrant | ExpiryDeduction;
+
+function notGrantedText({ skipped: [skip], failed: [failure] }: AdjustmentApplyResult): string {
+  const detail = skip ? `el socio quedó fuera (${SKIP_REASON_TEXTS[skip.reason]})` : failure?.error;
+  return detail ? `No se pudieron sumar los días: ${detail}.` : 'No se pudieron sumar los días.';
+}
+
+/** `submitExpiryAdjustment` is the dialog's `onSubmit`, and `isPending` its `isPending`. */
+export function useSubmitExpiryAdjustment() {
+  const granting = useGrantCourtesyDaysMutation();
+  const deducting = useApplyPenaltyMutation();
+
+  async function grant({ operationId, memberId, days, reasonCode, reasonNote }: ExpiryGrant) {
+    const result = await granting.mutateAsync({ operationId, memberIds: [memberId], days, reasonCode, reasonNote });
+    const [applied] = result.applied;
+    if (!applied) throw new ActionError(notGrantedText(result));
+    toast.success(`Se sumaron ${days} días. Vence el ${dayText(applied.newExpirationDate)}.`, {
+      description: applied.statusRestored ? 'La membresía volvió a quedar activa.' : undefined,
+    });
+  }
+
+  async function deduct({ operationId, memberId, days, reasonNote }: ExpiryDeduction) {
+    const result = await deducting.mutateAsync({ operationId, memberId, days, reasonNote });
+    toast.success(
+      result.alreadyApplied
+        ? 'Esa sanción ya estaba aplicada. No se quitaron días de más.'
+        : `Se quitaron ${result.daysRemoved} días. Vence el ${dayText(result.newExpirationDate)}.`,
+      {
+        description: result.leftExpired ? 'La membresía quedó vencida: no podrá entrar hasta que renueve.' : undefined,
+      },
+    );
+  }
+
+  return {
+    submitExpiryAdjustment: (request: ExpiryAdjustmentRequest) =>
+      request.mode === 'grant' ? grant(request) : deduct(request),
+    isPending: granting.isPending || deducting.isPending,
+  };
+}
