@@ -67,6 +67,7 @@ export async function startDemoGym({ folder, members = 2000, products = 0, forTe
       KORVANE_STORAGE_ORIGINS: STORAGE,
       KORVANE_DETOURS: `${STORAGE}=${address}`,
       KORVANE_SIMULATED_NETWORK: network,
+      KORVANE_GYM_ANNOUNCEMENTS: 'true',
       LOGO_HOST_SUFFIXES: '.animo.example',
       // A real installation sets its own secrets; these protect only demo data.
       KORVANE_NEW_USER_PASSWORD_PREFIX: 'Animo-Socio-1',

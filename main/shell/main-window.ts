@@ -25,6 +25,8 @@ export interface MainWindowOptions {
   detours: Detours;
   /** Address of the product's download page, which the interface names where it can't update by itself. */
   downloadPage: string | undefined;
+  /** Whether one member's notice may be sent through the member app. */
+  gymAnnouncements: boolean;
 }
 
 export function createMainWindow(shell: DesktopShell, options: MainWindowOptions) {
@@ -44,6 +46,7 @@ export function createMainWindow(shell: DesktopShell, options: MainWindowOptions
     pageConstants: {
       ...(apiAddress && { 'nubo-api': apiAddress }),
       ...(downloadPage && { 'nubo-download-page': downloadPage }),
+      ...(options.gymAnnouncements && { 'nubo-gym-announcements': 'true' }),
     },
     dataOrigins: [apiAddress, ...options.storageAddresses].flatMap((address) =>
       address ? [new URL(address).origin] : [],

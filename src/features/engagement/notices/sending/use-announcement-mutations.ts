@@ -1,0 +1,26 @@
+/** The two server actions behind every notice for the member app. */
+import { useServerAction } from '@/common/server/use-server-action';
+import { toast } from '@/common/ui/feedback/toast';
+import { gymAnnouncementsService, WORDED_BY_SERVICE } from '../public/gym-announcements-service';
+import { useRecentAnnouncementsStore } from '../public/recent-announcements';
+
+export const useAnnouncementAudiencePreview = () =>
+  useServerAction({
+    ...WORDED_BY_SERVICE,
+    send: gymAnnouncementsService.previewAudience,
+    key: 'none',
+    targetOf: (userIds) => userIds.join(),
+  });
+
+export const useSendAnnouncementMutation = () =>
+  useServerAction({
+    ...WORDED_BY_SERVICE,
+    send: gymAnnouncementsService.send,
+    onSuccess(_, { userIds }) {
+      const { record } = useRecentAnnouncementsStore.getState();
+      const sentAt = new Date().toISOString();
+      for (const userId of userIds) record({ userId, sentAt, channel: 'nubo' });
+      toast.success('Aviso enviado');
+    },
+    onError: ({ message }) => toast.error(message),
+  });
