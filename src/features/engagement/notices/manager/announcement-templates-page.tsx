@@ -1,0 +1,33 @@
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { PermissionDenied } from '@/common/page/permission-denied';
+import { ROUTES } from '@/common/routing/routes';
+import { Card } from '@/common/ui/display/card';
+import { TemplatesManager } from './templates-manager';
+
+const BACK = { backTo: ROUTES.ADMIN.SETTINGS, backLabel: 'Volver a Configuración' };
+
+export const AnnouncementTemplatesPage = () => (
+  <PermissionGuard
+    access="settings.announcement_templates"
+    fallback={
+      <PermissionDenied
+        {...BACK}
+        subtitle="No tienes permisos para ver las plantillas de avisos"
+        description="Necesitas permisos de lectura en el módulo de Configuración para acceder a esta sección."
+      />
+    }
+  >
+    <Page fill>
+      <PageHeader
+        {...BACK}
+        title="Plantillas de avisos"
+        subtitle="Los textos con los que recepción avisa a socios y personal. Se comparten con todas las cajas y con la web."
+      />
+      <Card className="min-h-0 flex-1 overflow-hidden pt-4 [--dialog-padding:0px]">
+        <TemplatesManager />
+      </Card>
+    </Page>
+  </PermissionGuard>
+);
