@@ -2,6 +2,7 @@
 import { LoaderCircle, Users } from 'lucide-react';
 import { Stepper, type StepStatus } from '@/common/ui/controls/stepper';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { QrCode } from '@/common/ui/display/qr-code';
 import { SectionHeader } from '@/common/ui/display/section-header';
 import { AnimatedProgressBar } from '@/common/ui/feedback/animated-progress-bar';
 import { DataView } from '@/common/ui/feedback/data-view';
@@ -62,6 +63,7 @@ function Progress() {
         <ProgressRing value={68}>
           <span className="font-display font-semibold">68%</span>
         </ProgressRing>
+        <QrCode text="https://animo.example/firma" label="Código QR de ejemplo" size={96} />
         <LoadingSpinner text="Buscando terminales" />
         <LoaderCircle className="size-4 animate-spin" />
       </Row>

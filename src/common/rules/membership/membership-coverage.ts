@@ -2,8 +2,15 @@
  * Where a newly bought membership period goes among those a member has, and which one governs today. The backend creates
  * the periods with it; the desk grants entry with it before they arrive.
  */
-import { addDaysToDay, type DayString, daysBetween, esDiaValido, todayInZone } from '@/common/days/calendar-days';
-import { compareInstants, toIsoInstant } from '@/common/days/timestamps';
+import {
+  addDaysToDay,
+  type DayString,
+  daysBetween,
+  dayStringInZone,
+  esDiaValido,
+  todayInZone,
+} from '@/common/days/calendar-days';
+import { compareInstants, leerMarcaDeTiempo, toIsoInstant } from '@/common/days/timestamps';
 import type { MembershipPeriod } from '@main/powersync/tables/row-types';
 
 type PeriodDays = Pick<MembershipPeriod, 'startDate' | 'expirationDate' | 'status'>;
@@ -189,4 +196,40 @@ export function computeMembershipActivation(input: MembershipActivationInput): V
 /** Where the member's current period began: of the periods that cover the day, the latest start. */
 export function latestCoveringStart(periods: readonly PeriodDays[], day: DayString): DayString | null {
   return spansOf(periods, occupies).findLast(({ start, end }) => start <= day && end >= day)?.start ?? null;
+}
+
+export interface PurchasedPeriod extends PeriodDays {
+  /** The instant of its sale. */
+  compradoEl: string | null;
+}
+
+/** The periods that count and follow one another without a free day, across today. */
+function chainCovering<Period extends PeriodDays>(periods: readonly Period[], today: DayString) {
+  let spans = spansOf(periods, (status) => status !== 'CANCELLED' && status !== 'PENDING').filter(
+    ({ period, end }) => period.status !== 'EXPIRED' || end < today,
+  );
+  while (spans[0] && spans[0].start <= today) {
+    const { run, end } = runOf(spans, 1);
+    if (end >= today) return run;
+    spans = spans.slice(run.length);
+  }
+  return [];
+}
+
+/**
+ * The start of the period that was running when the member last paid, so that an early renewal adds to what they had.
+ * Never later than the start of the current period; null without one.
+ */
+export function purchaseAnchoredStart(
+  periods: readonly PurchasedPeriod[],
+  today: DayString,
+  zone: string,
+): DayString | null {
+  const current = latestCoveringStart(periods, today);
+  const chain = chainCovering(periods, today);
+  const purchases = chain.flatMap(({ period }) => leerMarcaDeTiempo(period.compradoEl) ?? []);
+  if (!current || purchases.length === 0) return current;
+  const bought = dayStringInZone(Math.max(...purchases), zone);
+  const running = bought < today && chain.findLast(({ start, end }) => start <= bought && end >= bought);
+  return running && running.start < current ? running.start : current;
 }

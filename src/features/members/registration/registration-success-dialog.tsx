@@ -1,5 +1,6 @@
 /** The end of a registration, and the way on to the member's first membership. */
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { handOffToPos } from '@/common/pos-hand-off';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
@@ -13,6 +14,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/common/ui/overlays/dialog';
+import { FirmaDeDocumentosDialog } from '@/features/members/documents/public/document-signing-dialog';
 import {
   GYM_DOCUMENT_TYPE_LABELS,
   useFirmasDelSocio,
@@ -56,7 +58,7 @@ function SuccessContent({ member, onClose }: { member: RegisteredMember; onClose
       <Alert kind="warning" title="El socio aún no tiene membresía activa">
         ¿Deseas ir al Punto de Venta para agregar su membresía ahora?
       </Alert>
-      <DocumentsToSignNotice memberId={memberId} />
+      <DocumentsToSignNotice member={member} />
       <DialogFooter>
         <Button variant="neutral" onClick={() => leaveTo(ROUTES.MEMBERS.LIST)}>
           Ver lista de socios
@@ -69,13 +71,30 @@ function SuccessContent({ member, onClose }: { member: RegisteredMember; onClose
   );
 }
 
-function DocumentsToSignNotice({ memberId }: { memberId: string }) {
-  const { estados, pendientes } = useFirmasDelSocio(memberId);
-  if (estados.length === 0) return null;
-  if (pendientes.length === 0) return <Alert kind="success" title="Documentos firmados" />;
+function DocumentsToSignNotice({ member: { memberId, memberName, phone } }: { member: RegisteredMember }) {
+  const { estados, pendientes, hasFailed } = useFirmasDelSocio(memberId);
+  const [isSigning, setSigning] = useState(false);
+  const signNow = (
+    <PermissionGuard access="members.detail.documents.request">
+      <Button variant="neutral" size="small" onClick={() => setSigning(true)}>
+        Firmar ahora
+      </Button>
+    </PermissionGuard>
+  );
   return (
-    <Alert title="Documentos por firmar">
-      {pendientes.map(({ documento }) => GYM_DOCUMENT_TYPE_LABELS[documento.documentType]).join(', ')}
-    </Alert>
+    <>
+      {hasFailed && <Alert kind="danger" title="No se pudieron leer los documentos" />}
+      {pendientes.length > 0 && (
+        <Alert title="Documentos por firmar" action={signNow}>
+          {pendientes.map(({ documento }) => GYM_DOCUMENT_TYPE_LABELS[documento.documentType]).join(', ')}
+        </Alert>
+      )}
+      {estados.length > 0 && pendientes.length === 0 && <Alert kind="success" title="Documentos firmados" />}
+      <FirmaDeDocumentosDialog
+        open={isSigning}
+        onOpenChange={setSigning}
+        socio={{ memberId, nombre: memberName, telefono: phone || null }}
+      />
+    </>
   );
 }

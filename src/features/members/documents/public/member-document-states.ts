@@ -32,6 +32,8 @@ export interface EstadoDeFirma {
   documento: SignableDocument;
   /** Of this very document. */
   firma: DocumentSignature | null;
+  /** Without `firma`: the latest of an earlier version of the document. */
+  firmaAnterior: DocumentSignature | null;
 }
 
 const SIGNABLE_SQL = `SELECT id, document_type, file_name, r2_key, uploaded_at FROM "GYM_DOCUMENTS"
@@ -42,31 +44,53 @@ const SIGNATURES_SQL = `SELECT id, gym_document_id, document_type, signed_at, ch
 
 const placeOf = ({ documentType }: SignableDocument) => GYM_DOCUMENT_TYPES.indexOf(documentType);
 
-export const estadosDeFirma = (
+const signatureOf = (documentId: string, signatures: readonly DocumentSignature[]) =>
+  signatures.find(({ gymDocumentId }) => gymDocumentId === documentId) ?? null;
+
+/** The signatures of documents that are no longer to be signed, newest first. */
+export const historiaDeFirmas = (documents: readonly SignableDocument[], signatures: readonly DocumentSignature[]) =>
+  signatures
+    .filter(({ gymDocumentId }) => !documents.some(({ id }) => id === gymDocumentId))
+    .sort((a, b) => compareInstants(b.signedAt, a.signedAt));
+
+export function estadosDeFirma(
   documents: readonly SignableDocument[],
   signatures: readonly DocumentSignature[],
-): EstadoDeFirma[] =>
-  documents
+): EstadoDeFirma[] {
+  const earlier = historiaDeFirmas(documents, signatures);
+  return documents
     .toSorted((a, b) => placeOf(a) - placeOf(b) || compareInstants(a.uploadedAt, b.uploadedAt))
-    .map((documento) => ({
-      documento,
-      firma: signatures.find(({ gymDocumentId }) => gymDocumentId === documento.id) ?? null,
-    }));
+    .map((documento) => {
+      const firma = signatureOf(documento.id, signatures);
+      const ofSameType = earlier.find(({ documentType }) => documentType === documento.documentType);
+      return { documento, firma, firmaAnterior: (!firma && ofSameType) || null };
+    });
+}
+
+export const todosFirmados = (documentIds: readonly string[], signatures: readonly DocumentSignature[]): boolean =>
+  documentIds.length > 0 && documentIds.every((id) => signatureOf(id, signatures));
 
 /** Live. Without a member nothing is signed. */
 export function useFirmasDelSocio(memberId: string | null) {
   const { gymId } = useGymContext();
-  const documents = useRows<SignableDocument>(['gym-documents', 'firmables', gymId ?? 'none'], SIGNABLE_SQL, [gymId]);
-  const signatures = useRows<DocumentSignature>(['member-document-signatures', memberId ?? 'none'], SIGNATURES_SQL, [
-    memberId,
-  ]);
-  const read = combineReads({ documents, signatures });
-  const estados = read.data ? estadosDeFirma(read.data.documents, read.data.signatures) : [];
+  const read = combineReads({
+    documents: useRows<SignableDocument>(['gym-documents', 'firmables', gymId ?? 'none'], SIGNABLE_SQL, [gymId]),
+    signatures: useRows<DocumentSignature>(['member-document-signatures', memberId ?? 'none'], SIGNATURES_SQL, [
+      memberId,
+    ]),
+  });
+  const { documents = [], signatures = [] } = read.data ?? {};
+  const estados = estadosDeFirma(documents, signatures);
   return {
     estados,
     pendientes: estados.filter(({ firma }) => !firma),
+    firmas: signatures,
+    historia: historiaDeFirmas(documents, signatures),
     isLoading: read.isLoading,
     /** That there are no documents, or that none is signed, would be a guess. */
     hasFailed: read.error !== null,
+    refetch: read.refetch,
   };
 }
+
+export type FirmasDelSocio = ReturnType<typeof useFirmasDelSocio>;

@@ -52,6 +52,10 @@ export const membersWritesService = {
     patch(`/folio-config${pathOf(branchId, '/prefix')}`, { prefix }, 'Failed to update folio prefix'),
 };
 
+/** For `explain` of a server action: a member who was registered offline may still wait for their upload. */
+export const explainUnknownMember = ({ status }: { status?: number }) =>
+  status === 404 ? 'El socio todavía no llega al servidor; intenta en un momento.' : undefined;
+
 /** What their plan still gives the member this period. */
 export interface MemberAccessStats {
   hasActiveMembership: boolean;

@@ -1,0 +1,33 @@
+/** The personal data as a form, and what of it goes to the server. */
+import { z } from 'zod';
+import type { DayString } from '@/common/days/calendar-days';
+import { type AnyMember, memberPersonalInfo } from '@/features/members/records/public/member-record';
+import { validateIdentity } from '@/features/people/identity/public/identity-rules';
+
+const OPTIONAL_FIELDS = ['lastName', 'email', 'phone', 'birthDate', 'gender', 'address', 'colonyId'] as const;
+
+export type PersonalForm = Record<'firstName' | (typeof OPTIONAL_FIELDS)[number], string>;
+
+export function personalFormOf(member: AnyMember): PersonalForm {
+  const { firstName, lastName, email, phone, birthDate, gender, address, colonyId = '' } = memberPersonalInfo(member);
+  return { firstName, lastName, email, phone, birthDate: birthDate.slice(0, 10), gender, address, colonyId };
+}
+
+/** Only what was changed is checked: an odd value from an import must not block a change of something else. */
+export const personalSchemaOf = (stored: PersonalForm, today: DayString) =>
+  z.custom<PersonalForm>().superRefine((values, context) => {
+    const collect = (['email', 'phone'] as const).filter((field) => values[field] !== stored[field]);
+    const { errors } = validateIdentity({ ...values, colonyName: '' }, { collect, required: [], hoy: today });
+    if (!values.firstName.trim()) errors.firstName = 'El nombre es obligatorio';
+    if (values.birthDate !== stored.birthDate && values.birthDate > today)
+      errors.birthDate = 'La fecha de nacimiento no puede ser futura';
+    for (const [field, message] of Object.entries(errors)) context.addIssue({ code: 'custom', path: [field], message });
+  });
+
+/** A field that was emptied goes as null, which clears it; one that was always empty stays out. */
+export function personalChangesOf(stored: PersonalForm, values: PersonalForm): Record<string, string | null> {
+  const changes: Record<string, string | null> = { firstName: values.firstName.trim() };
+  for (const field of OPTIONAL_FIELDS)
+    if (values[field].trim() || stored[field].trim()) changes[field] = values[field].trim() || null;
+  return changes;
+}

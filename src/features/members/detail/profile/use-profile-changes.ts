@@ -1,0 +1,29 @@
+/** The two ways in which the profile tabs save. */
+import type { QueryClient } from '@tanstack/react-query';
+import type { WriteRecord } from '@/common/powersync/write-builders';
+import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
+import { useLocalWrite } from '@/common/replica/use-local-write';
+import { useServerAction } from '@/common/server/use-server-action';
+import { membersLocalWriter } from '@/features/members/records/public/members-local-writer';
+import { explainUnknownMember, membersWritesService } from '@/features/members/records/public/members-writes-service';
+
+const refresh = (cache: QueryClient, memberId: string) =>
+  refreshQueries(cache, QUERY_KEYS.MEMBERS.DETAIL(memberId), QUERY_KEYS.MEMBERS.LIST(), QUERY_KEYS.MEMBERS.STATS());
+
+/** The member's own columns; it works offline. */
+export const useUpdateMemberLocal = (memberId: string, failure: string) =>
+  useLocalWrite({
+    write: (changes: WriteRecord) => membersLocalWriter.update(memberId, changes),
+    failure,
+    invalidate: (cache) => refresh(cache, memberId),
+  });
+
+/** The person's, whom other records share: the server decides. */
+export const useUpdatePersonalData = (memberId: string) =>
+  useServerAction({
+    send: (changes: Record<string, string | null>) => membersWritesService.updatePerson(memberId, changes),
+    failure: 'Error al actualizar los datos personales',
+    mayHaveHappened: 'los datos sí se hayan guardado',
+    explain: explainUnknownMember,
+    invalidate: (cache) => refresh(cache, memberId),
+  });
