@@ -1,0 +1,60 @@
+/** What the desk and the backend both know of challenges: their limits, and the member app's view of them. */
+import type { ChallengeKind } from '@main/powersync/tables/enums';
+
+export const CHALLENGE_LIMITS = {
+  TITLE_MAX: 200,
+  DESCRIPTION_MAX: 2000,
+  GOAL_MAX: 1_000_000,
+  PRIZES_MAX: 10,
+  PRIZE_LABEL_MAX: 200,
+  VOID_REASON_MIN: 3,
+  VOID_REASON_MAX: 500,
+} as const;
+
+export interface ChallengePrize {
+  rank: number;
+  label: string;
+}
+
+/** A stored list that can't be read counts as no prizes. */
+export function parsePrizes(stored: unknown): ChallengePrize[] {
+  try {
+    const prizes: unknown = typeof stored === 'string' ? JSON.parse(stored) : stored;
+    return Array.isArray(prizes) ? prizes : [];
+  } catch {
+    return [];
+  }
+}
+
+export interface NuboChallenge {
+  /** The app's own id. */
+  id: string;
+  externalChallengeId: string | null;
+  title: string;
+  startsAt: string;
+  /** "scheduled", "closed" (ended), "settled" (winners fixed), or anything else while it runs. */
+  status: string;
+  participantsCount: number;
+}
+
+export interface NuboActiveChallenges {
+  available: boolean;
+  generatedAt: string | null;
+  challenges: NuboChallenge[];
+}
+
+export interface LeaderboardEntry {
+  rank: number;
+  displayName: string;
+  avatarUrl: string | null;
+  value: number;
+}
+
+export interface NuboLeaderboard {
+  available: boolean;
+  kind: ChallengeKind | null;
+  top: LeaderboardEntry[];
+  collective: { current: number; goal: number; contributorsCount: number; topContributors: LeaderboardEntry[] } | null;
+}
+
+export const NO_LEADERBOARD: NuboLeaderboard = { available: false, kind: null, top: [], collective: null };

@@ -1,0 +1,48 @@
+/** Creating, changing and removing challenges, also offline. */
+import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { useLocalWrite } from '@/common/replica/use-local-write';
+import { writeLocally } from '@/common/replica/write-locally';
+import { useAuthStore } from '@/common/session/session';
+import { refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { SqlStatement } from '@main/bridge/types/db.types';
+import { gymChallenges } from '@main/powersync/tables/engagement.tables';
+import type { ChallengeStatus } from '@main/powersync/tables/enums';
+import { writeOptionsOf } from '@main/powersync/tables/rows';
+import type { ChallengeInput } from './challenge';
+
+const options = writeOptionsOf(gymChallenges);
+
+const columnsOf = (input: ChallengeInput) => ({ ...input, prizes: JSON.stringify(input.prizes) });
+
+const store = (id: string, statement: SqlStatement) => writeLocally([statement], id, 'Failed to write the challenge');
+
+async function createChallenge(input: ChallengeInput): Promise<ResultEnvelope<string>> {
+  const gymId = useAuthStore.getState().currentGymContext?.gymId;
+  if (!gymId) return refusedResult('No hay gym en contexto.');
+  const [id, now] = [crypto.randomUUID(), new Date().toISOString()];
+  const row = { ...columnsOf(input), id, gymId, status: 'DRAFT', createdAt: now, updatedAt: now };
+  return store(id, buildInsert(gymChallenges.name, row, options));
+}
+
+export const useCreateGymChallenge = () =>
+  useLocalWrite({ write: createChallenge, failure: 'Error al crear el reto en la réplica.' });
+
+export const useUpdateGymChallenge = () =>
+  useLocalWrite({
+    write: ({ id, data }: { id: string; data: ChallengeInput }) =>
+      store(id, buildUpdate(gymChallenges.name, id, columnsOf(data), options)),
+    failure: 'Error al actualizar el reto.',
+  });
+
+export const useSetGymChallengeStatus = () =>
+  useLocalWrite({
+    write: ({ id, status }: { id: string; status: ChallengeStatus }) =>
+      store(id, buildUpdate(gymChallenges.name, id, { status })),
+    failure: 'Error al cambiar el estado del reto.',
+  });
+
+export const useDeleteGymChallenge = () =>
+  useLocalWrite({
+    write: (id: string) => store(id, buildDelete(gymChallenges.name, id)),
+    failure: 'Error al eliminar el reto.',
+  });
