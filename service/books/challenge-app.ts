@@ -3,10 +3,18 @@ import { randomInt } from 'node:crypto';
 import { leerMarcaDeTiempo, toIsoInstant } from '@/common/days/timestamps';
 import { type NuboChallenge, type NuboLeaderboard, parsePrizes } from '@/common/rules/challenges/challenge-rules';
 import { gymChallenges, gymChallengeWinners } from '@main/powersync/tables/engagement.tables';
+import type { ChallengeKind } from '@main/powersync/tables/enums';
 import type { RowOf } from '../core/rows';
 import type { Store } from '../core/store';
 
-export type StoredChallenge = RowOf<typeof gymChallenges>;
+export type StoredChallenge = RowOf<typeof gymChallenges> &
+  Record<'title' | 'starts_at' | 'ends_at', string> & { goal: number; kind: ChallengeKind };
+
+/** `condition` is SQL over `gym_challenges`. */
+export const findChallenges = (store: Store, condition: string, ...params: string[]): StoredChallenge[] =>
+  store.all(`SELECT * FROM gym_challenges WHERE deleted_at IS NULL AND ${condition}`, ...params);
+
+export const IS_IN_APP = "status = 'PUBLISHED' AND nubo_delivery_status = 'delivered'";
 
 export interface Participant {
   memberId: string;

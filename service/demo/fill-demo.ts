@@ -52,8 +52,8 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     addLoans(demo, gym, members);
     addMaintenance(demo, gym);
     addTasks(demo, gym);
-    addChallenges(demo, members);
     addAppLinks(demo);
+    addChallenges(demo, gym);
     addNotices(demo, gym);
     addTerminalNumbers(demo, gym);
     markFilled(demo);

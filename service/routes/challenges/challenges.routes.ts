@@ -8,7 +8,7 @@ import {
   type NuboActiveChallenges,
 } from '@/common/rules/challenges/challenge-rules';
 import { gymChallenges } from '@main/powersync/tables/engagement.tables';
-import { appChallengeOf, leaderboardOf, type StoredChallenge } from '../../books/challenge-app';
+import { appChallengeOf, findChallenges, IS_IN_APP, leaderboardOf } from '../../books/challenge-app';
 import { crudRoutes } from '../../core/crud-routes';
 import { Refusal } from '../../core/errors';
 import { readBody } from '../../core/fields';
@@ -59,12 +59,7 @@ function refusePendingPrizes({ store }: Call, id: string): void {
 const LISTED_AFTER_END_MS = 30 * DAY_MS;
 
 const inApp = ({ store, session, clock }: Call) =>
-  store
-    .all<StoredChallenge>(
-      `SELECT * FROM gym_challenges
-       WHERE gym_id = ? AND status = 'PUBLISHED' AND nubo_delivery_status = 'delivered' AND deleted_at IS NULL`,
-      session.gymId,
-    )
+  findChallenges(store, `gym_id = ? AND ${IS_IN_APP}`, session.gymId)
     .filter(({ ends_at }) => clock.now() - leerMarcaDeTiempo(ends_at)! <= LISTED_AFTER_END_MS);
 
 export default [

@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { compareInstants } from '@/common/days/timestamps';
 import { CHALLENGE_LIMITS } from '@/common/rules/challenges/challenge-rules';
 import { gymChallenges, gymChallengeWinners } from '@main/powersync/tables/engagement.tables';
-import { bringInWinners } from '../../books/challenge-app';
+import { bringInWinners, findChallenges } from '../../books/challenge-app';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readBody, readFields, requireOnly } from '../../core/fields';
 import { changeRow, recordOf, requireOwn } from '../../core/resources';
@@ -19,7 +19,7 @@ export default [
   route('POST /gym-challenges/:id/sync-winners', 'challenges:update', (call) => {
     requireOnly(call.body);
     const { id } = requireOwn(call, gymChallenges, call.params.id!);
-    return bringInWinners(call.store, call.store.find(gymChallenges, id)!);
+    return bringInWinners(call.store, findChallenges(call.store, 'id = ?', id)[0]!);
   }),
 
   route('POST /gym-challenges/winners/:id/redeem', 'any-staff', (call) => {

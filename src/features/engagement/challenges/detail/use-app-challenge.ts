@@ -5,12 +5,17 @@ import {
   NO_LEADERBOARD,
   type NuboActiveChallenges,
   type NuboChallenge,
-  type NuboLeaderboard,
 } from '@/common/rules/challenges/challenge-rules';
 import { createApiClient } from '@/common/session/session';
 import type { Challenge } from '../records/challenge';
 
 const nubo = createApiClient('/gym-challenges/nubo');
+
+const askOr = <Answer>(path: string, fallback: Answer) =>
+  nubo.get<Answer>(path).then(
+    ({ data }) => data ?? fallback,
+    () => fallback,
+  );
 
 const NO_CHALLENGES: NuboActiveChallenges = { available: false, generatedAt: null, challenges: [] };
 
@@ -21,7 +26,7 @@ export const useNuboActiveChallenges = (enabled: boolean) =>
   useQuery({
     ...POLLED,
     queryKey: ['nuboChallenges', 'active'],
-    queryFn: () => nubo.get<NuboActiveChallenges>('/active').catch(() => NO_CHALLENGES),
+    queryFn: () => askOr('/active', NO_CHALLENGES),
     enabled,
   });
 
@@ -29,7 +34,7 @@ export const useNuboLeaderboard = (appChallengeId: string | undefined) =>
   useQuery({
     ...POLLED,
     queryKey: ['nuboChallenges', 'leaderboard', appChallengeId],
-    queryFn: () => nubo.get<NuboLeaderboard>(`/leaderboard${pathOf(appChallengeId!)}`).catch(() => NO_LEADERBOARD),
+    queryFn: () => askOr(`/leaderboard${pathOf(appChallengeId!)}`, NO_LEADERBOARD),
     enabled: appChallengeId !== undefined,
   });
 

@@ -17,7 +17,13 @@ export type ChallengeInput = Pick<
   'title' | 'description' | 'metric' | 'goal' | 'kind' | 'startsAt' | 'endsAt' | 'requiresValidation' | 'prizes'
 >;
 
-export type ChallengeWinner = RecordOf<typeof gymChallengeWinners>;
+/** Only the server creates one, always with these. */
+export type ChallengeWinner = RecordOf<typeof gymChallengeWinners> & {
+  rank: number;
+  displayName: string;
+  prize: string;
+  redemptionCode: string;
+};
 
 export function parseChallengeRow(row: SqlRow): Challenge {
   const challenge = recordOf(gymChallenges, row);

@@ -1,0 +1,38 @@
+/** Answers the window's REST requests in a component test. */
+import { vi } from 'vitest';
+
+export interface FakeRequest {
+  /** "POST /gym-challenges/c1/sync-winners". */
+  name: string;
+  query: URLSearchParams;
+  body: any;
+  key: string | null;
+}
+
+/** Returns a `Response`, or a value that is sent as JSON. Throwing loses the answer. */
+type Answer = (request: FakeRequest) => unknown;
+
+export const refusal = (status: number, message: string, details: object = {}) =>
+  Response.json({ message, ...details }, { status });
+
+export function lostAnswer(): never {
+  throw new TypeError('Failed to fetch');
+}
+
+/** `answers` is by request name and may be changed later; any other request gets no answer. Returns the requests so far. */
+export function installFakeServer(answers: Record<string, Answer>): FakeRequest[] {
+  const requests: FakeRequest[] = [];
+  vi.spyOn(window, 'fetch').mockImplementation(async (address, { method = 'GET', body, headers } = {}) => {
+    const { pathname, searchParams } = new URL(address as string, location.href);
+    const request = {
+      name: `${method} ${pathname}`,
+      query: searchParams,
+      body: typeof body === 'string' ? JSON.parse(body) : body,
+      key: new Headers(headers).get('Idempotency-Key'),
+    };
+    requests.push(request);
+    const answer = await (answers[request.name] ?? lostAnswer)(request);
+    return answer instanceof Response ? answer : Response.json(answer ?? {});
+  });
+  return requests;
+}
