@@ -7,31 +7,30 @@ import {
   saveStandings,
   type StoredChallenge,
 } from '../../books/challenge-app';
+import type { Store } from '../../core/store';
 import { advanceChallenge } from '../challenges';
 import { Random } from '../random';
-import type { RunningDemo, Verb } from '../verb';
+import type { Verb } from '../verb';
 
-type Service = RunningDemo['service'];
+const waiting = (store: Store) => findChallenges(store, "status = 'PUBLISHED' AND nubo_delivery_status = 'pending'");
 
-const waiting = ({ store }: Service) => findChallenges(store, "status = 'PUBLISHED' AND nubo_delivery_status = 'pending'");
-
-const inPhase = ({ store, clock }: Service, ...phases: string[]) =>
+const inPhase = (store: Store, ...phases: string[]) =>
   findChallenges(store, IS_IN_APP).filter((challenge) =>
-    phases.includes(appChallengeOf(store, challenge, clock.now()).status),
+    phases.includes(appChallengeOf(store, challenge, Date.now()).status),
   );
 
 interface Step {
-  find: (service: Service) => StoredChallenge[];
+  find: (store: Store) => StoredChallenge[];
   /** When it finds none. */
   missing: string;
   /** Says what happened. */
-  apply: (service: Service, challenge: StoredChallenge) => string;
+  apply: (store: Store, challenge: StoredChallenge) => string;
 }
 
 const answer = (outcome: 'delivered' | 'rejected'): Step => ({
   find: waiting,
   missing: 'No challenge waits for the app. Publish one in "Retos" first.',
-  apply({ store }, { id }) {
+  apply(store, { id }) {
     recordDelivery(store, id, outcome);
     return outcome;
   },
@@ -43,21 +42,22 @@ const STEPS = new Map<string, Step>([
   [
     'advance',
     {
-      find: (service) => inPhase(service, 'active'),
+      find: (store) => inPhase(store, 'active'),
       missing: 'No challenge is running in the app.',
-      apply: ({ store, clock }, challenge) =>
-        `${advanceChallenge(store, challenge, 0.25, new Random(clock.now()))} members advanced`,
+      apply: (store, challenge) =>
+        `${advanceChallenge(store, challenge, 0.25, new Random(Date.now()))} members advanced`,
     },
   ],
   [
     'settle',
     {
-      find: (service) => inPhase(service, 'active', 'closed'),
+      find: (store) => inPhase(store, 'active', 'closed'),
       missing: 'No challenge is left to settle.',
-      apply({ store, clock }, challenge) {
-        if (appChallengeOf(store, challenge, clock.now()).status === 'active')
-          store.update(gymChallenges, challenge.id, { ends_at: clock.iso() });
-        saveStandings(store, challenge.id, { settledAt: clock.iso() });
+      apply(store, challenge) {
+        const now = new Date().toISOString();
+        if (appChallengeOf(store, challenge, Date.now()).status === 'active')
+          store.update(gymChallenges, challenge.id, { ends_at: now });
+        saveStandings(store, challenge.id, { settledAt: now });
         return 'ended and settled; its page brings in those who reached the goal';
       },
     },
@@ -67,13 +67,13 @@ const STEPS = new Map<string, Step>([
 export default {
   usage: `<${[...STEPS.keys()].join(' | ')}>`,
   description: 'Takes or refuses the published challenges, or advances or ends those that run.',
-  run({ service }, [name = '']) {
+  run({ service: { store } }, [name = '']) {
     const step = STEPS.get(name);
     if (!step) throw new Error(`Say what the app does: ${this.usage}.`);
-    const found = step.find(service);
+    const found = step.find(store);
     if (found.length === 0) throw new Error(step.missing);
-    return service.store.transaction(() =>
-      found.map((challenge) => `"${challenge.title}": ${step.apply(service, challenge)}.`).join('\n'),
+    return store.transaction(() =>
+      found.map((challenge) => `"${challenge.title}": ${step.apply(store, challenge)}.`).join('\n'),
     );
   },
 } satisfies Verb;

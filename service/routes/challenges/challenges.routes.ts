@@ -2,11 +2,7 @@
 import { z } from 'zod';
 import { DAY_MS } from '@/common/days/time-zones';
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
-import {
-  CHALLENGE_LIMITS,
-  NO_LEADERBOARD,
-  type NuboActiveChallenges,
-} from '@/common/rules/challenges/challenge-rules';
+import { CHALLENGE_LIMITS, NO_LEADERBOARD, type NuboActiveChallenges } from '@/common/rules/challenges/challenge-rules';
 import { gymChallenges } from '@main/powersync/tables/engagement.tables';
 import { appChallengeOf, findChallenges, IS_IN_APP, leaderboardOf } from '../../books/challenge-app';
 import { crudRoutes } from '../../core/crud-routes';
@@ -33,7 +29,8 @@ function checkChallenge(row: Row): void {
 }
 
 /** A published challenge waits for the member app to take it. */
-const withDelivery = (row: Row): Row => (row.status === 'PUBLISHED' ? { ...row, nubo_delivery_status: 'pending' } : row);
+const withDelivery = (row: Row): Row =>
+  row.status === 'PUBLISHED' ? { ...row, nubo_delivery_status: 'pending' } : row;
 
 const NEXT_STATUS: Readonly<Record<string, string>> = { DRAFT: 'PUBLISHED', PUBLISHED: 'CANCELLED' };
 
@@ -59,8 +56,9 @@ function refusePendingPrizes({ store }: Call, id: string): void {
 const LISTED_AFTER_END_MS = 30 * DAY_MS;
 
 const inApp = ({ store, session, clock }: Call) =>
-  findChallenges(store, `gym_id = ? AND ${IS_IN_APP}`, session.gymId)
-    .filter(({ ends_at }) => clock.now() - leerMarcaDeTiempo(ends_at)! <= LISTED_AFTER_END_MS);
+  findChallenges(store, `gym_id = ? AND ${IS_IN_APP}`, session.gymId).filter(
+    ({ ends_at }) => clock.now() - leerMarcaDeTiempo(ends_at)! <= LISTED_AFTER_END_MS,
+  );
 
 export default [
   ...crudRoutes({
@@ -76,15 +74,11 @@ export default [
     beforeDelete: refusePendingPrizes,
   }),
 
-  route(
-    'GET /gym-challenges/nubo/active',
-    'challenges:read',
-    (call): NuboActiveChallenges => ({
-      available: true,
-      generatedAt: call.clock.iso(),
-      challenges: inApp(call).map((challenge) => appChallengeOf(call.store, challenge, call.clock.now())),
-    }),
-  ),
+  route('GET /gym-challenges/nubo/active', 'challenges:read', (call): NuboActiveChallenges => ({
+    available: true,
+    generatedAt: call.clock.iso(),
+    challenges: inApp(call).map((challenge) => appChallengeOf(call.store, challenge, call.clock.now())),
+  })),
 
   route('GET /gym-challenges/nubo/leaderboard/:appId', 'challenges:read', (call) => {
     const challenge = inApp(call).find(({ nubo_challenge_id }) => nubo_challenge_id === call.params.appId);

@@ -59,7 +59,9 @@ test('the app lists a delivered challenge with its standings, until it is cancel
   expect(body.collective).toMatchObject({ current: 33, goal: 100, topContributors: [{ value: 14 }, {}, { rank: 3 }] });
 
   const setStatus = async (status: string) => (await owner.call(`PATCH /gym-challenges/${id}`, { status })).status;
-  expect([await setStatus('DRAFT'), await setStatus('CANCELLED'), await setStatus('CANCELLED')]).toEqual([409, 200, 200]);
+  expect([await setStatus('DRAFT'), await setStatus('CANCELLED'), await setStatus('CANCELLED')]).toEqual([
+    409, 200, 200,
+  ]);
   expect(await setStatus('PUBLISHED')).toBe(409);
   expect(await listed()).toEqual([]);
 });

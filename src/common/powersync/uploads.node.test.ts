@@ -139,6 +139,8 @@ test(
       if (column === 'branch_id') return rowIn('BRANCHES');
       // Of a sale, whose other amounts are all the same: what it costs without VAT, and the VAT.
       if (column === 'total') return 2 * (version + 2);
+      if (column === 'prizes') return JSON.stringify([{ rank: 1, label: `x${version}` }]);
+      if (column === 'ends_at') return `2025-02-1${version}T10:00:00.000Z`;
       if (values) return values[version % values.length]!;
       if (kind === 'boolean') return version;
       if (kind !== 'text') return version + 2;

@@ -1,5 +1,6 @@
 /** Answers the window's REST requests in a component test. */
 import { vi } from 'vitest';
+import { readApiAddress } from '../rest/api-address';
 
 export interface FakeRequest {
   /** "POST /gym-challenges/c1/sync-winners". */
@@ -22,8 +23,10 @@ export function lostAnswer(): never {
 /** `answers` is by request name and may be changed later; any other request gets no answer. Returns the requests so far. */
 export function installFakeServer(answers: Record<string, Answer>): FakeRequest[] {
   const requests: FakeRequest[] = [];
+  // The client logs every failed request.
+  for (const level of ['warn', 'error', 'debug'] as const) vi.spyOn(console, level).mockReturnValue();
   vi.spyOn(window, 'fetch').mockImplementation(async (address, { method = 'GET', body, headers } = {}) => {
-    const { pathname, searchParams } = new URL(address as string, location.href);
+    const { pathname, searchParams } = new URL((address as string).replace(readApiAddress(), ''), location.href);
     const request = {
       name: `${method} ${pathname}`,
       query: searchParams,

@@ -30,7 +30,6 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const shows = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
 
 beforeEach(async () => {
-  vi.spyOn(console, 'warn').mockReturnValue();
   await page.viewport(1366, 700);
 });
 
@@ -39,16 +38,25 @@ test.each([
   [{}, {}, 'sin conexión con Nubo', 1],
   [{ ...ENDED, nubo_delivery_status: 'no_partner' }, listing(), 'no tiene integración activa', 1],
   [{ nubo_delivery_status: 'pending' }, listing(), 'Enviando el reto a la app…', 1],
-] as const)('a challenge with %o says why it has no standings, and has no winners', async (changes, answers, text, calls) => {
-  const requests = installFakeServer(answers);
-  await open(changes);
-  await shows(text);
-  expect(requests).toHaveLength(calls);
-  expect(page.getByText('Ganadores y canje').query()).toBeNull();
-});
+] as const)(
+  'a challenge with %o says why it has no standings, and has no winners',
+  async (changes, answers, text, calls) => {
+    const requests = installFakeServer(answers);
+    await open(changes);
+    await shows(text);
+    expect(requests).toHaveLength(calls);
+    expect(page.getByText('Ganadores y canje').query()).toBeNull();
+  },
+);
 
 test('without its id the app matches a challenge by title and start, whatever form the sync gave the start', async () => {
-  const inApp = { id: 'a1', title: 'Enero', startsAt: '2020-01-01T06:00:00.000Z', status: 'active', participantsCount: 1 };
+  const inApp = {
+    id: 'a1',
+    title: 'Enero',
+    startsAt: '2020-01-01T06:00:00.000Z',
+    status: 'active',
+    participantsCount: 1,
+  };
   const topContributors = [{ rank: 4, displayName: 'ana', value: 1500 }];
   installFakeServer({
     ...listing({ ...inApp, id: 'other', startsAt: '2019-01-01T06:00:00.000Z' }, inApp),

@@ -20,7 +20,9 @@ function whyNotInApp(challenge: Challenge): NoticeProps {
   const delivery = challenge.nuboDeliveryStatus;
   if (delivery === 'pending') return { title: 'Enviando el reto a la app…' };
   if (!hasDeliveryFailed(challenge))
-    return { title: 'La app no reporta este reto ahora mismo (puede estar cancelado o haber terminado hace más de 30 días).' };
+    return {
+      title: 'La app no reporta este reto ahora mismo (puede estar cancelado o haber terminado hace más de 30 días).',
+    };
   const cause =
     delivery === 'no_partner'
       ? 'El gimnasio no tiene integración activa con la app.'
@@ -51,9 +53,13 @@ export function LeaderboardCard(props: LeaderboardCardProps) {
     <Card>
       <CardHeader>
         <CardTitle>Clasificación</CardTitle>
-        {inApp && <CardDescription>{countOf(inApp.participantsCount, 'participante', 'participantes')}</CardDescription>}
+        {inApp && (
+          <CardDescription>{countOf(inApp.participantsCount, 'participante', 'participantes')}</CardDescription>
+        )}
         {inApp?.status === 'closed' && (
-          <p className="w-full text-sm text-warning">Reto terminado — clasificación preliminar (liquidación pendiente)</p>
+          <p className="w-full text-sm text-warning">
+            Reto terminado — clasificación preliminar (liquidación pendiente)
+          </p>
         )}
       </CardHeader>
       <CardContent className="min-h-40 pt-2">

@@ -67,8 +67,8 @@ export function VoidPrizeDialog({ winner, ...dialog }: PrizeDialogProps) {
       title="Anular este premio"
       description={
         <>
-          El código {bold(winner.redemptionCode)} de {bold(`@${winner.displayName}`)} dejará de ser canjeable, también en
-          las cajas que estén sin conexión (en cuanto sincronicen). El socio conserva el código en su app, así que
+          El código {bold(winner.redemptionCode)} de {bold(`@${winner.displayName}`)} dejará de ser canjeable, también
+          en las cajas que estén sin conexión (en cuanto sincronicen). El socio conserva el código en su app, así que
           conviene avisarle. No se puede deshacer.
         </>
       }
@@ -79,7 +79,12 @@ export function VoidPrizeDialog({ winner, ...dialog }: PrizeDialogProps) {
     >
       <FormField control={form.control} name="reason" label="Motivo">
         {(field) => (
-          <Input {...field} autoFocus maxLength={VOID_REASON_MAX} placeholder="Ej. el podio de la app estaba equivocado" />
+          <Input
+            {...field}
+            autoFocus
+            maxLength={VOID_REASON_MAX}
+            placeholder="Ej. el podio de la app estaba equivocado"
+          />
         )}
       </FormField>
     </FormDialog>

@@ -51,7 +51,12 @@ export function ChallengeFormDialog({ challenge, ...dialog }: ChallengeFormDialo
       return false;
     });
 
-  const choice = (name: 'metric' | 'kind' | 'requiresValidation', label: string, placeholder: string, labels: object) => (
+  const choice = (
+    name: 'metric' | 'kind' | 'requiresValidation',
+    label: string,
+    placeholder: string,
+    labels: object,
+  ) => (
     <FormField control={control} name={name} label={label}>
       {({ onChange, ...field }) => (
         <SelectField {...field} onValueChange={onChange} placeholder={placeholder}>

@@ -20,7 +20,9 @@ function toDateTimeLocalValue(stored: string): string {
 
 /** Empty while the day or the time is missing. */
 function instantOfLocalValue(value: string): string {
-  const [year, month, day, hour, minute] = (/^(\d{4})-(\d\d)-(\d\d)T(\d\d):(\d\d)$/.exec(value) ?? []).slice(1).map(Number);
+  const [year, month, day, hour, minute] = (/^(\d{4})-(\d\d)-(\d\d)T(\d\d):(\d\d)$/.exec(value) ?? [])
+    .slice(1)
+    .map(Number);
   return year ? new Date(year, month! - 1, day, hour, minute).toISOString() : '';
 }
 
@@ -67,14 +69,12 @@ export const challengeFormSchema = z
     for (const [field, message] of Object.entries(faults))
       if (message) context.addIssue({ code: 'custom', path: [field], message });
   })
-  .transform(
-    (values): ChallengeInput => ({
-      ...values,
-      description: values.description || null,
-      goal: Number(values.goal),
-      prizes: values.prizes.map((label, index) => ({ rank: index + 1, label })),
-    }),
-  );
+  .transform((values): ChallengeInput => ({
+    ...values,
+    description: values.description || null,
+    goal: Number(values.goal),
+    prizes: values.prizes.map((label, index) => ({ rank: index + 1, label })),
+  }));
 
 export type ChallengeFormValues = z.input<typeof challengeFormSchema>;
 

@@ -77,7 +77,10 @@ test.each([
 });
 
 test('a challenge cannot be deleted while prizes are pending or cannot be counted', async () => {
-  const winners = [{ id: 'w' }, { redeemed_at: PAST }, { voided_at: PAST }].map((row) => ({ challenge_id: 'c', ...row }));
+  const winners = [{ id: 'w' }, { redeemed_at: PAST }, { voided_at: PAST }].map((row) => ({
+    challenge_id: 'c',
+    ...row,
+  }));
   const { replica } = await renderScreen(<ChallengesPage />, {
     rows: { gymChallenges: [challenge({ status: 'PUBLISHED' })], gymChallengeWinners: winners },
   });

@@ -72,7 +72,9 @@ function Challenges() {
                   challenge={challenge}
                   now={now}
                   pendingPrizes={pending && (pending.get(challenge.id) ?? 0)}
-                  onAction={(action) => (action === 'edit' ? form.show(challenge) : question.show({ action, challenge }))}
+                  onAction={(action) =>
+                    action === 'edit' ? form.show(challenge) : question.show({ action, challenge })
+                  }
                 />
               ))}
             </ul>
