@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import path from 'node:path';
+import { createDeliveriesTable } from './books/announcements';
 import { createAppLinksTable } from './books/app-links';
 import { createLateSessionsTable } from './books/late-sessions';
 import { expireMemberships } from './books/memberships';
@@ -76,6 +77,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   createDropsTable(store);
   createLateSessionsTable(store);
   createAppLinksTable(store);
+  createDeliveriesTable(store);
   if (!store.get('SELECT id FROM "GYMS"')) fillDemo(store, clock.now(), options.members ?? 0);
   const expireOutdated = () =>
     store.transaction(() => {

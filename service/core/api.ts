@@ -6,13 +6,13 @@ import { SqliteError } from 'better-sqlite3';
 import { Refusal } from './errors';
 import { parseObject, pathOf, readBytes, sendJson } from './http';
 import { accessOf, requireRight } from './rights';
-import { matchRoute, type AnyRoute, type PublicCall, type Route, type ServiceParts } from './routes';
+import { matchRoute, type AnyRoute, type PublicCall, type Route, type RouteName, type ServiceParts } from './routes';
 import type { PlannedFaults } from './switches';
 
 export const API_PATH = '/api/v1';
 
-/** Needs no idempotency key: it signs a URL and writes nothing. */
-const KEYLESS = 'POST /members/photo-upload-url';
+/** These need no idempotency key: repeating them does no harm. */
+const KEYLESS: readonly RouteName[] = ['POST /members/photo-upload-url', 'POST /gym-announcements/preview'];
 
 interface Answer {
   status: number;
@@ -88,7 +88,7 @@ export class Api {
 
     if (!call.header('X-Client-Version')) throw new Refusal(400, 'X-Client-Version header is required');
     const key = call.header('Idempotency-Key');
-    if (!key && route.name !== KEYLESS) throw new Refusal(400, 'Idempotency-Key header is required');
+    if (!key && !KEYLESS.includes(route.name)) throw new Refusal(400, 'Idempotency-Key header is required');
     if (!key) return store.transaction(act);
     return store.transaction(() => {
       const request = createHash('sha256').update(`${method} ${path}\n${text}`).digest('base64');

@@ -20,6 +20,8 @@ interface CrudOptions {
   beforeUpdate?: (call: Call, changes: Row, current: Row) => Row;
   /** Throws to refuse the deletion of a row that is still needed. */
   beforeDelete?: (call: Call, id: string) => void;
+  /** In place of marking the row as deleted. */
+  remove?: typeof deleteRow;
 }
 
 /** A `beforeCreate` that writes the caller's id into a column. */
@@ -44,7 +46,7 @@ export function crudRoutes(options: CrudOptions): Route[] {
     }),
     route(`DELETE ${path}/:id`, rights.delete, (call) => {
       beforeDelete?.(call, call.params.id!);
-      return deleteRow(call, table, call.params.id!);
+      return (options.remove ?? deleteRow)(call, table, call.params.id!);
     }),
   ];
 }

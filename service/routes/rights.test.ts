@@ -44,6 +44,8 @@ const OPEN_TO_ALL_STAFF = [
   'GET /users/check-phone/:phone',
   'GET /members/:id/access-stats',
   'POST /storage/presigned-download-url',
+  // Reception's screen says whether the member app takes the automatic notices.
+  'GET /gym-announcements/automatic-notices',
 ];
 
 const PUBLIC = [

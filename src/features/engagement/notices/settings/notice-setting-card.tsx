@@ -1,0 +1,59 @@
+import type { ReactNode } from 'react';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { Button } from '@/common/ui/controls/button';
+import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+
+export const useMayChangeNoticeSettings = () =>
+  usePermissionGuard({ access: 'settings.integrations.notices' }).hasAccess;
+
+interface NoticeSettingCardProps {
+  title: string;
+  description: string;
+  /** What the chosen values mean, beside the button. */
+  note: ReactNode;
+  canSave: boolean;
+  isSaving: boolean;
+  onSave: () => void;
+  children: ReactNode;
+}
+
+export function NoticeSettingCard({
+  title,
+  description,
+  note,
+  canSave,
+  isSaving,
+  onSave,
+  children,
+}: NoticeSettingCardProps) {
+  const mayChange = useMayChangeNoticeSettings();
+  return (
+    <Card aria-label={title}>
+      <CardHeader className="flex-col">
+        <CardTitle>{title}</CardTitle>
+        <CardDescription>{description}</CardDescription>
+      </CardHeader>
+      <CardContent>
+        <form
+          noValidate
+          onSubmit={(event) => {
+            event.preventDefault();
+            if (mayChange && canSave) onSave();
+          }}
+        >
+          {children}
+          <div className="flex items-center justify-between gap-4">
+            <p aria-live="polite" className="text-sm text-secondary">
+              {note}
+            </p>
+            {mayChange && (
+              <Button type="submit" variant={canSave ? 'primary' : 'neutral'} disabled={!canSave} isLoading={isSaving}>
+                {isSaving ? 'Guardando…' : 'Guardar'}
+              </Button>
+            )}
+          </div>
+        </form>
+      </CardContent>
+    </Card>
+  );
+}
