@@ -11,6 +11,7 @@ import { expireMemberships } from './books/memberships';
 import { Api, API_PATH } from './core/api';
 import { Clock } from './core/clock';
 import { createDropsTable } from './core/drops';
+import { createEmailsTable } from './core/emails';
 import { allowOtherOrigins, parseObject, pathOf, readBytes, sendJson } from './core/http';
 import { Identity } from './core/identity';
 import { ObjectStorage, STORAGE_PATH } from './core/object-storage';
@@ -75,6 +76,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const clock = new Clock();
   const store = new Store(options.folder ? path.join(options.folder, DATABASE_FILE) : ':memory:', () => clock.iso());
   createDropsTable(store);
+createEmailsTable(store);
   createLateSessionsTable(store);
   createAppLinksTable(store);
   createDeliveriesTable(store);

@@ -26,6 +26,10 @@ const standingPeriods = ({ store }: Bookkeeper, userId: string, since: DayString
 
 const asRecord = (row: PeriodRow): MembershipPeriod => recordOf(membershipHistory, row);
 
+/** All of the person's periods that stand, in the order in which they were bought. */
+export const periodsOf = (keeper: Bookkeeper, userId: string): MembershipPeriod[] =>
+  standingPeriods(keeper, userId).map(asRecord);
+
 /** A period that has expired since may still have been running on the day of the sale. */
 const wasRunning = (period: MembershipPeriod): MembershipPeriod =>
   period.status === 'EXPIRED' ? { ...period, status: 'ACTIVE' } : period;
@@ -113,8 +117,7 @@ export function cancelPeriods(keeper: Bookkeeper, saleId: string, userId: string
   );
   if (gone.length === 0) return;
   for (const { id } of gone) store.update(membershipHistory, id, { status: 'CANCELLED', cancellation_reason: reason });
-  const standing = standingPeriods(keeper, userId).map(asRecord);
-  closeGap(keeper, standing, gone.at(-1)!.expiration_date!, gymDay(keeper));
+  closeGap(keeper, periodsOf(keeper, userId), gone.at(-1)!.expiration_date!, gymDay(keeper));
 }
 
 /** Writes today's membership status into the member's row, if the person has one. */

@@ -1,5 +1,6 @@
 /** Fills an empty database with the demo gym. Everything is dated relative to `now`; catch-up.ts continues from there. */
 import type { Store } from '../core/store';
+import { addAdjustments } from './adjustments';
 import { addAgreements } from './agreements';
 import { addAppLinks } from './app-links';
 import { addAttendance } from './attendance';
@@ -55,7 +56,8 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     addAppLinks(demo);
     addChallenges(demo, gym);
     addNotices(demo, gym);
-    addTerminalNumbers(demo, gym);
+    addAdjustments(demo, gym, members);
+addTerminalNumbers(demo, gym);
     markFilled(demo);
   });
 }
