@@ -76,7 +76,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const clock = new Clock();
   const store = new Store(options.folder ? path.join(options.folder, DATABASE_FILE) : ':memory:', () => clock.iso());
   createDropsTable(store);
-createEmailsTable(store);
+  createEmailsTable(store);
   createLateSessionsTable(store);
   createAppLinksTable(store);
   createDeliveriesTable(store);

@@ -1,11 +1,11 @@
-/** Days given to and taken from members, and their undoing. */
-import { governingPeriod } from '@/common/rules/membership/membership-coverage';
 import type {
   AdjustmentRequest,
   AdjustmentSkipReason,
   PenaltyRequest,
   RevertOutcome,
 } from '@/common/rules/membership/adjustments';
+/** Days given to and taken from members, and their undoing. */
+import { governingPeriod } from '@/common/rules/membership/membership-coverage';
 import { membershipAdjustments } from '@main/powersync/tables/members.tables';
 import type { MembershipPeriod } from '@main/powersync/tables/row-types';
 import type { Bookkeeper } from '../core/bookkeeper';

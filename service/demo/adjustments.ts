@@ -12,7 +12,7 @@ const MAX_CLOSURE_MEMBERS = 150;
 
 export function addAdjustments(demo: DemoBuilder, { accounts }: Essentials, members: readonly DemoMember[]): void {
   const asManager = <T>(daysAgo: number, write: (keeper: Bookkeeper) => T) =>
-    demo.book(accounts['gerencia@animo.example'], demo.at(demo.daysAgo(daysAgo), '11:20'), write);
+    demo.book(accounts['gerencia@animo.example']!, demo.at(demo.daysAgo(daysAgo), '11:20'), write);
 
   function grant(daysAgo: number, to: readonly DemoMember[], gift: Omit<AdjustmentRequest, 'operationId'>) {
     const request = { ...gift, operationId: demo.newId() };

@@ -57,7 +57,7 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     addChallenges(demo, gym);
     addNotices(demo, gym);
     addAdjustments(demo, gym, members);
-addTerminalNumbers(demo, gym);
+    addTerminalNumbers(demo, gym);
     markFilled(demo);
   });
 }

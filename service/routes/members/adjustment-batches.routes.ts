@@ -74,7 +74,11 @@ function notifyBatch(call: Call): BatchNoticeResult {
     const { name, email } = call.store.find(users, row.user_id!)!;
     if (!email) continue;
     const expiration = call.store.find(members, row.member_id!)!.membership_expiration_date;
-    const values = { nombre: name!, dias: String(row.days), vence: formatDayShort(expiration ?? row.new_expiration_date!) };
+    const values = {
+      nombre: name!,
+      dias: String(row.days),
+      vence: formatDayShort(expiration ?? row.new_expiration_date!),
+    };
     const fill = (text: string) =>
       text.replaceAll(/\{\{(nombre|dias|vence)\}\}/g, (_, placeholder: keyof typeof values) => values[placeholder]);
     sendEmail(call, { recipient: email, subject: fill(subject), body: fill(body) });

@@ -57,8 +57,8 @@ export interface QueryDataTableProps<Row extends DataTableRow> {
   confirmSelectionLabel?: (count: number) => string;
   hideConfirmWhenEmpty?: boolean;
   renderSelectionBanner?: (info: SelectionBannerInfo) => ReactNode;
-  /** The ids of all rows that match the current query. */
-  resolveAllMatchingIds?: () => Promise<readonly string[]>;
+  /** The ids of all rows that match the current query; null leaves the selection as it is. */
+  resolveAllMatchingIds?: () => Promise<readonly string[] | null>;
 }
 
 const NO_ROWS: never[] = [];

@@ -14,7 +14,7 @@ export interface SelectionBannerInfo {
 
 interface SelectionBannerProps extends Omit<SelectionBannerInfo, 'seleccionarTodoElCriterio' | 'resolviendoCriterio'> {
   render: (info: SelectionBannerInfo) => ReactNode;
-  resolveIds: (() => Promise<readonly string[]>) | undefined;
+  resolveIds: (() => Promise<readonly string[] | null>) | undefined;
   onResolved: (selection: RowSelectionState) => void;
 }
 
@@ -24,7 +24,8 @@ export function SelectionBanner({ render, resolveIds, onResolved, ...info }: Sel
     if (!resolveIds || resolviendoCriterio) return;
     setResolving(true);
     try {
-      onResolved(Object.fromEntries((await resolveIds()).map((id) => [id, true as const])));
+      const ids = await resolveIds();
+      if (ids) onResolved(Object.fromEntries(ids.map((id) => [id, true as const])));
     } catch (error) {
       console.error('[Selección] No se pudo resolver el criterio:', error);
     } finally {

@@ -17,9 +17,9 @@ import { toast } from '@/common/ui/feedback/toast';
 import { type AdjustmentBatchRow, useAdjustmentBatches } from './adjustment-reads';
 import { adjustmentTitle, closureText, membersText } from './adjustment-texts';
 import { BATCH_NOT_REVERTED } from './membership-adjustments-client';
-import { useUndoConfirmation } from './undo-confirmation';
 import { batchUndoQuestion, showUndoOutcome, undoProgressText } from './undo-texts';
 import { useRevertBatchRunner } from './use-adjustment-runners';
+import { useUndoConfirmation } from './use-undo-confirmation';
 
 export const MembershipAdjustmentBatchesPage = () => (
   <PermissionGuard access="members.adjustments" fallback={<PermissionDenied variant="section" />}>

@@ -5,9 +5,10 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import type { DayString } from '@/common/days/calendar-days';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { Checkbox } from '@/common/ui/fields/checkbox';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { CellText } from '@/common/ui/lists/table';
-import type { MemberRecord } from '@/features/members/records/public/member-record';
+import { memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
 import { useBranchFeeConfigQuery } from '@/features/settings/branches/public/branches';
 import { ACCESS_CONTROL_BADGES, AccessControlStatusCell, MemberNameCell, MembershipStatusCell } from './member-cells';
 import { MemberRowActions, type OnMenuAction, type RowPermissions } from './member-row-actions';
@@ -24,6 +25,25 @@ interface ColumnOptions {
 }
 
 const memberListColumns = (options: ColumnOptions): DataTableColumn<MemberRecord>[] => [
+  {
+    id: 'select',
+    enableSorting: false,
+    meta: { width: '2.5rem', className: 'pr-0' },
+    header: ({ table }) => (
+      <Checkbox
+        aria-label="Seleccionar los socios de esta página"
+        checked={table.getIsAllPageRowsSelected() || (table.getIsSomePageRowsSelected() && 'indeterminate')}
+        onCheckedChange={(isChecked) => table.toggleAllPageRowsSelected(isChecked)}
+      />
+    ),
+    cell: ({ row }) => (
+      <Checkbox
+        aria-label={`Seleccionar ${memberDisplayName(row.original)}`}
+        checked={row.getIsSelected()}
+        onCheckedChange={(isChecked) => row.toggleSelected(isChecked)}
+      />
+    ),
+  },
   {
     accessorKey: 'userName',
     header: 'Socio',

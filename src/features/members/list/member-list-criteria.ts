@@ -73,3 +73,9 @@ export function birthdayChoiceOf({ birthdayMonthDayFrom: from, birthdayMonthDayT
   const half: BirthdayHalf = from?.endsWith('-16') ? 'second' : to?.endsWith('-15') ? 'first' : 'all';
   return { month: (from ?? to ?? '').slice(0, 2), half };
 }
+
+/** Names the occasion of days given to a month's birthdays, so that next year's gift isn't taken for a repetition. */
+export function birthdayOccasionTag(criteria: MemberListCriteria, today: DayString): string | undefined {
+  const { month } = birthdayChoiceOf(criteria);
+  return /^\d{2}$/.test(month) ? `cumpleanos ${today.slice(0, 4)}-${month}` : undefined;
+}

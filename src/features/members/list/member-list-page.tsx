@@ -5,15 +5,22 @@ import { useSearch } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
+import { PageHeaderActions } from '@/common/page/page-header-parts';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
+import type { SelectionMode } from './bulk-selection';
 import { criteriaFromAddress } from './member-list-criteria';
+import { MemberListMenu } from './member-list-menu';
 import { MemberListSection } from './member-list-section';
 import { MemberStatsCards } from './member-stats-cards';
 
 export function MemberListPage() {
   const address = useSearch();
   const [initialFilters] = useState(() => criteriaFromAddress(address));
+  // The table stays as it is for a user who may not select in this mode.
+  const [modoSeleccion, setModoSeleccion] = useState<SelectionMode | null>(() =>
+    new URLSearchParams(address).get('accion') === 'avisar' ? 'aviso' : null,
+  );
   return (
     <PermissionGuard
       access="members"
@@ -29,12 +36,23 @@ export function MemberListPage() {
         <PageHeader
           title="Gestión de Socios"
           subtitle="Membresías, renovaciones y control de acceso"
-          actions={[
-            { label: 'Nuevo Socio', icon: <Plus aria-hidden />, href: ROUTES.MEMBERS.NEW, access: 'members.new' },
-          ]}
+          rightContent={
+            <>
+              <MemberListMenu onSelect={setModoSeleccion} />
+              <PageHeaderActions
+                actions={[
+                  { label: 'Nuevo Socio', icon: <Plus aria-hidden />, href: ROUTES.MEMBERS.NEW, access: 'members.new' },
+                ]}
+              />
+            </>
+          }
         />
         <MemberStatsCards />
-        <MemberListSection initialFilters={initialFilters} />
+        <MemberListSection
+          initialFilters={initialFilters}
+          modoSeleccion={modoSeleccion}
+          onSalirModoSeleccion={() => setModoSeleccion(null)}
+        />
       </Page>
     </PermissionGuard>
   );

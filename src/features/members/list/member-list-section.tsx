@@ -1,25 +1,41 @@
-/** The table of members with its filters and row actions. */
+/** The table of members with its filters, row actions and selection. */
 import { useState } from 'react';
+import { useTodayDateString } from '@/common/clock/use-today';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
 import type { EffectiveQuery } from '@/common/data-table/table-query';
+import type { SelectionMode } from './bulk-selection';
 import { MemberFiltersPanel } from './member-filters-panel';
 import { useMemberListColumns } from './member-list-columns';
-import { type MemberListCriteria, toTableFilters } from './member-list-criteria';
+import { birthdayOccasionTag, type MemberListCriteria, toTableFilters } from './member-list-criteria';
 import { normalizeMemberListFilters } from './member-list-filters';
 import { useRowPermissions } from './member-row-actions';
+import { useBulkSelection } from './use-bulk-selection';
 import { useConfirmedActions } from './use-confirmed-actions';
 import { useMembersCountQuery } from './use-members-count-query';
 import { useMembersQuery } from './use-members-query';
 
-export function MemberListSection({ initialFilters }: { initialFilters: MemberListCriteria }) {
+interface MemberListSectionProps {
+  initialFilters: MemberListCriteria;
+  modoSeleccion: SelectionMode | null;
+  onSalirModoSeleccion: () => void;
+}
+
+export function MemberListSection({ initialFilters, modoSeleccion, onSalirModoSeleccion }: MemberListSectionProps) {
   const [criteria, setCriteria] = useState(initialFilters);
   const [query, setQuery] = useState<EffectiveQuery>({ filters: {}, globalFilter: '' });
   const permissions = useRowPermissions();
   const { onMenuAction, dialogs } = useConfirmedActions(query.filters);
   const columns = useMemberListColumns(permissions, onMenuAction);
+  const selection = useBulkSelection({
+    mode: modoSeleccion,
+    onLeave: onSalirModoSeleccion,
+    query,
+    occasionTag: birthdayOccasionTag(criteria, useTodayDateString()),
+  });
   return (
     <>
       <QueryDataTable
+        {...selection.tableProps}
         queryHook={useMembersQuery}
         columns={columns}
         columnPicker={{ storageKey: 'nubo.columnas.socios' }}
@@ -29,6 +45,7 @@ export function MemberListSection({ initialFilters }: { initialFilters: MemberLi
         extraButtons={<Filters criteria={criteria} query={query} onApply={setCriteria} />}
       />
       {dialogs}
+      {selection.dialogs}
     </>
   );
 }

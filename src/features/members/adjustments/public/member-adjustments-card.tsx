@@ -12,9 +12,9 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { type MemberAdjustmentRow, useMemberAdjustments } from '../adjustment-reads';
 import { adjustmentTitle, closureText, dayText } from '../adjustment-texts';
-import { useUndoConfirmation } from '../undo-confirmation';
 import { adjustmentUndoQuestion, showAdjustmentUndoOutcome } from '../undo-texts';
 import { useRevertAdjustmentMutation } from '../use-adjustment-mutations';
+import { useUndoConfirmation } from '../use-undo-confirmation';
 
 export function MemberAdjustmentsCard({ memberId }: { memberId: string }) {
   const { hasAccess } = usePermissionGuard({ access: 'members.adjustments' });

@@ -1,6 +1,6 @@
 /** Asks before an adjustment or a batch is undone. */
-import { useState } from 'react';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 
 interface UndoConfirmationOptions<Row> {
@@ -12,20 +12,18 @@ interface UndoConfirmationOptions<Row> {
 
 export function useUndoConfirmation<Row>({ title, questionOf, isUndoing, onConfirm }: UndoConfirmationOptions<Row>) {
   const network = useOnlineOnlyAction();
-  // The row stays while the dialog fades out.
-  const [asked, setAsked] = useState<{ row: Row; open: boolean } | null>(null);
+  const { subject: row, show, dialog } = useDialogFor<Row>();
   return {
-    askToUndo: (row: Row) => setAsked({ row, open: true }),
+    askToUndo: show,
     confirmation: (
       <ConfirmDialog
-        open={asked?.open ?? false}
-        onOpenChange={(open) => setAsked(asked && { ...asked, open })}
+        {...dialog}
         title={title}
-        description={asked && questionOf(asked.row)}
+        description={row && questionOf(row)}
         actionLabel="Deshacer"
         variant="danger"
-        disabledReason={network.reason ?? (isUndoing && asked?.open && 'Espera a que termine el anterior.')}
-        onConfirm={() => asked?.open && onConfirm(asked.row)}
+        disabledReason={network.reason ?? (isUndoing && dialog.open && 'Espera a que termine el anterior.')}
+        onConfirm={() => dialog.open && row && onConfirm(row)}
       />
     ),
   };

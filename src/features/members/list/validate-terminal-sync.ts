@@ -1,0 +1,43 @@
+/** Has the main process compare the terminals with the replica, and reports the outcome in one toast. */
+import type { QueryClient } from '@tanstack/react-query';
+import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
+import { toast } from '@/common/ui/feedback/toast';
+import type { ValidationSummary } from '@main/bridge/types/member-access.types';
+
+function report({ message, totalMembers, validated, updated, errors }: ValidationSummary, id: string): void {
+  if (message) {
+    toast.error(message, { id, duration: 8000 });
+    return;
+  }
+  if (updated > 0)
+    toast.success(`Validación completada: ${updated} miembro(s) actualizado(s) de ${totalMembers} revisado(s).`, {
+      id,
+      duration: 5000,
+    });
+  else if (totalMembers > 0)
+    toast.info(`Validación completada: Todos los ${validated} miembro(s) están correctamente sincronizados.`, { id });
+  else toast.info('No hay socios que revisar: ninguno está activo ni figura en el terminal.', { id });
+  if (errors > 0) {
+    toast.warning(`Se encontraron ${errors} error(es) durante la validación.`);
+    console.warn('[MemberListPage] Errores durante la validación:', errors);
+  }
+}
+
+/** Never rejects. */
+export async function validateTerminalSync(cache: QueryClient): Promise<void> {
+  const id = toast.loading('Validando sincronización con el terminal…', {
+    description: 'Comparando con el terminal a los socios activos y a quien figura en él.',
+  });
+  try {
+    const answer = await window.api!.accessControl.validateMembersSync();
+    if (!answer.success) {
+      toast.error(answer.error.message || 'Error al validar sincronización', { id });
+      return;
+    }
+    report(answer.data, id);
+    if (answer.data.updated > 0) void refreshQueries(cache, QUERY_KEYS.MEMBERS.LIST(), QUERY_KEYS.MEMBERS.STATS());
+  } catch (error) {
+    console.error('[MemberListPage] Error al validar sincronización:', error);
+    toast.error('Error al validar sincronización de miembros', { id });
+  }
+}
