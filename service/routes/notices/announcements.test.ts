@@ -21,7 +21,7 @@ const keeper = { store, clock: new Clock() };
 /** Returns the member's user id. */
 function addMember(link: 'linked' | 'invited' | 'revoked' = 'linked'): string {
   const user_id = store.insert(users, { gym_id, name: 'Ana', last_name: 'Ruiz', password_hash: '' });
-  const id = store.insert(members, { gym_id, user_id, join_date: '2026-01-02' });
+  const id = store.insert(members, { gym_id, user_id, member_number: user_id.slice(0, 13), join_date: '2026-01-02' });
   inviteToApp(keeper, id);
   if (link !== 'invited') acceptInvitation(keeper, id, 'ana');
   if (link === 'revoked') revokeAppLink(keeper, id);
