@@ -12,16 +12,17 @@ interface StaffRole {
   pairs: string[];
 }
 
+export const pairsOfRole = (store: Store, roleId: string): string[] =>
+  store
+    .all<{ pair: string }>(
+      `SELECT module || ':' || access_level AS pair FROM role_permissions
+       WHERE role_id = ? AND deleted_at IS NULL AND is_active = 1`,
+      roleId,
+    )
+    .map(({ pair }) => pair);
+
 /** The user's active staff roles, the primary one first. */
 export function staffRolesOf(store: Store, userId: string): StaffRole[] {
-  const pairsOf = (roleId: string) =>
-    store
-      .all<{ pair: string }>(
-        `SELECT module || ':' || access_level AS pair FROM role_permissions
-         WHERE role_id = ? AND deleted_at IS NULL AND is_active = 1`,
-        roleId,
-      )
-      .map(({ pair }) => pair);
   return store
     .all<Omit<StaffRole, 'pairs'>>(
       `SELECT r.id AS roleId, r.key, r.access FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
@@ -30,5 +31,5 @@ export function staffRolesOf(store: Store, userId: string): StaffRole[] {
       userId,
     )
     .filter(({ key }) => !OUTSIDE_ROLES.has(key))
-    .map((role) => ({ ...role, pairs: pairsOf(role.roleId) }));
+    .map((role) => ({ ...role, pairs: pairsOfRole(store, role.roleId) }));
 }

@@ -1,6 +1,7 @@
 /** The scrolling column beside the sidebar. */
 import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
 import { useLocation } from 'wouter';
+import { useEditHereActive } from '@/common/preview/edit-here';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 
@@ -22,6 +23,7 @@ export const SkipToContent = () => (
 );
 
 export function MainContent({ sidebarCollapsed, children }: MainContentProps) {
+  const hasSidePanel = useEditHereActive();
   return (
     <main
       ref={usePageTurns()}
@@ -30,6 +32,7 @@ export function MainContent({ sidebarCollapsed, children }: MainContentProps) {
       className={mergeClassNames(
         'glass-clear h-full overflow-y-auto outline-none transition-[margin] duration-200',
         sidebarCollapsed ? 'lg:ml-12' : 'lg:ml-60',
+        hasSidePanel && 'lg:mr-80',
       )}
     >
       <div className="flex min-h-full flex-col gap-3 p-4 max-lg:pt-16 has-data-fill:h-full">{children}</div>

@@ -1,9 +1,11 @@
 /** Decides for every page whether the session may see it, and what it sees in its place. */
 import type { ReactNode } from 'react';
 import { Redirect } from 'wouter';
-import { canOpenRoute, routeNodeKey } from '@/common/access/session-access';
+import { ClosedScreenNotice } from '@/common/access-guards/closed-screen-notice';
+import { canOpenRoute, ownAccessState, routeNodeKey } from '@/common/access/session-access';
 import { isDesktopApp } from '@/common/desktop-app';
 import { PermissionDenied } from '@/common/page/permission-denied';
+import { useEditHereActive } from '@/common/preview/edit-here';
 import { ROUTES } from '@/common/routing/routes';
 import { homeRedirectTarget } from '@/common/routing/sidebar-menu';
 import type { AuthState } from '@/common/session/auth-state';
@@ -19,14 +21,15 @@ interface RouteGuardProps {
   children: ReactNode;
 }
 
-type Verdict = 'open' | 'loading' | 'denied' | { redirect: string };
+type Verdict = 'open' | 'closed to the role' | 'loading' | 'denied' | { redirect: string };
 
-function judge(state: AuthState, path: string, isAwaitingPermissions: boolean): Verdict {
+function judge(state: AuthState, path: string, isAwaitingPermissions: boolean, isEditingHere: boolean): Verdict {
   if (routeNodeKey(path) === null) return 'open';
   if (state.isLoading) return 'loading';
   if (!state.isAuthenticated || !state.user) return 'denied';
   if (isAwaitingPermissions) return 'loading';
   if (canOpenRoute(state, path)) return 'open';
+  if (isEditingHere && canOpenRoute(ownAccessState(state), path)) return 'closed to the role';
   const home = path === ROUTES.HOME && homeRedirectTarget(state);
   return home ? { redirect: home } : 'denied';
 }
@@ -34,9 +37,16 @@ function judge(state: AuthState, path: string, isAwaitingPermissions: boolean): 
 export function RouteGuard({ path, requiresDesktop, children }: RouteGuardProps) {
   const state = useAuthStore();
   const { pendiente, vencida } = usePermissionsPending();
+  const isEditingHere = useEditHereActive();
   if (requiresDesktop && !isDesktopApp()) return <DesktopOnlyScreen />;
-  const verdict = judge(state, path, pendiente && !vencida);
+  const verdict = judge(state, path, pendiente && !vencida, isEditingHere);
   if (typeof verdict === 'object') return <Redirect to={verdict.redirect} replace />;
   if (verdict === 'loading') return <SessionLoadingScreen />;
-  return verdict === 'open' ? children : <PermissionDenied />;
+  if (verdict === 'denied') return <PermissionDenied />;
+  return (
+    <>
+      {verdict === 'closed to the role' && <ClosedScreenNotice path={path} />}
+      {children}
+    </>
+  );
 }

@@ -2,14 +2,14 @@
 import { ArrowRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'wouter';
-import { useShallow } from 'zustand/react/shallow';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { useDrawnAccess } from '@/common/access-guards/use-drawn-access';
 import type { AccessKey } from '@/common/access/access-tree';
 import { firstAllowedPath } from '@/common/access/session-access';
 import { isDesktopApp } from '@/common/desktop-app';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
-import { useAuthStore } from '@/common/session/session';
 
 export interface AdminIndexItem {
   path: string;
@@ -29,11 +29,9 @@ export interface AdminIndexPageProps {
 
 export function AdminIndexPageLayout({ title, description, items }: AdminIndexPageProps) {
   // One target a card, so that the grid renders again only when one of them changes.
-  const targets = useAuthStore(
-    useShallow((state) =>
-      items.map(({ path, requiresDesktop }) =>
-        requiresDesktop && !isDesktopApp() ? null : firstAllowedPath(state, path),
-      ),
+  const targets = useDrawnAccess((access) =>
+    items.map(({ path, requiresDesktop }) =>
+      requiresDesktop && !isDesktopApp() ? null : firstAllowedPath(access, path),
     ),
   );
   if (!targets.some(Boolean))
@@ -46,8 +44,10 @@ export function AdminIndexPageLayout({ title, description, items }: AdminIndexPa
           const target = targets[index];
           return (
             target && (
-              <li key={item.path} className="flex">
-                <AdminIndexCard item={item} target={target} />
+              <li key={item.path} className="grid">
+                <PermissionGuard access={item.access}>
+                  <AdminIndexCard item={item} target={target} />
+                </PermissionGuard>
               </li>
             )
           );
@@ -62,7 +62,7 @@ const AdminIndexCard = ({ item, target }: { item: AdminIndexItem; target: string
   <Link
     href={target}
     title={item.description}
-    className="glass-card group flex flex-1 items-start gap-3 p-4 transition-[border-color] hover:border-line-strong"
+    className="glass-card group flex items-start gap-3 p-4 transition-[border-color] hover:border-line-strong"
   >
     <span
       aria-hidden

@@ -11,6 +11,7 @@ import {
 } from '@/common/routing/sidebar-menu';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Tooltip, TooltipContent, TooltipTrigger } from '@/common/ui/overlays/tooltip';
+import { EditableLine } from './editable-line';
 import { GroupTitle, SidebarFlyout } from './sidebar-flyout';
 import { SidebarIcon } from './sidebar-icons';
 
@@ -55,7 +56,11 @@ export function SidebarMenuItem({ menuItem, isCollapsed, onNavigate }: SidebarMe
       {!isCollapsed && <span className="truncate">{label}</span>}
     </Link>
   );
-  return <li>{isCollapsed ? <NamedBeside label={label}>{link}</NamedBeside> : link}</li>;
+  return (
+    <li>
+      {isCollapsed ? <NamedBeside label={label}>{link}</NamedBeside> : <EditableLine path={path}>{link}</EditableLine>}
+    </li>
+  );
 }
 
 const NamedBeside = ({ label, children }: { label: string; children: React.ReactElement }) => (
@@ -163,22 +168,24 @@ function SubMenuLine({ route, onNavigate }: { route: MenuRoute; onNavigate: () =
   const isActive = isPathActive(useLocation()[0], route);
   return (
     <li className="first:pt-0.5">
-      <Link
-        href={route.href ?? route.path}
-        title={route.description}
-        aria-current={isActive ? 'page' : undefined}
-        className={mergeClassNames(
-          'flex h-7.5 items-center gap-2 rounded-control px-2 text-secondary hover:bg-hovered hover:text-main',
-          isActive && 'bg-accent-soft font-medium text-accent-tone hover:bg-accent-soft hover:text-accent-tone',
-        )}
-        onClick={onNavigate}
-      >
-        <span
-          aria-hidden
-          className={mergeClassNames('size-1 shrink-0 rounded-full bg-line-strong', isActive && 'bg-accent-tone')}
-        />
-        <span className="truncate">{route.label}</span>
-      </Link>
+      <EditableLine path={route.path}>
+        <Link
+          href={route.href ?? route.path}
+          title={route.description}
+          aria-current={isActive ? 'page' : undefined}
+          className={mergeClassNames(
+            'flex h-7.5 items-center gap-2 rounded-control px-2 text-secondary hover:bg-hovered hover:text-main',
+            isActive && 'bg-accent-soft font-medium text-accent-tone hover:bg-accent-soft hover:text-accent-tone',
+          )}
+          onClick={onNavigate}
+        >
+          <span
+            aria-hidden
+            className={mergeClassNames('size-1 shrink-0 rounded-full bg-line-strong', isActive && 'bg-accent-tone')}
+          />
+          <span className="truncate">{route.label}</span>
+        </Link>
+      </EditableLine>
     </li>
   );
 }

@@ -1,12 +1,11 @@
 /** The column at the left of every screen; in narrow windows a drawer. */
 import { Menu, PanelLeftClose, PanelLeftOpen } from 'lucide-react';
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
-import { useShallow } from 'zustand/react/shallow';
-import { firstAllowedPath } from '@/common/access/session-access';
+import { useDrawnAccess } from '@/common/access-guards/use-drawn-access';
+import { firstAllowedPath, ownAccessState } from '@/common/access/session-access';
 import { BrandMark } from '@/common/brand-mark';
 import { useGymIdentity } from '@/common/gym-identity';
 import { filterMenuByAccess, SIDEBAR_MENU } from '@/common/routing/sidebar-menu';
-import { useAuthStore } from '@/common/session/session';
 import { ThemeMenu } from '@/common/theme/theme-menu';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
@@ -22,15 +21,7 @@ interface SidebarProps {
 
 /** What the session may open, worked out again only when its access changes. */
 function useSessionMenu() {
-  const access = useAuthStore(
-    useShallow(({ isAuthenticated, isSuperAdmin, accessGrants, legacyPermissions, preview }) => ({
-      isAuthenticated,
-      isSuperAdmin,
-      accessGrants,
-      legacyPermissions,
-      preview,
-    })),
-  );
+  const access = useDrawnAccess((state) => ({ ...ownAccessState(state), preview: state.preview }));
   return useMemo(() => filterMenuByAccess(SIDEBAR_MENU, (path) => firstAllowedPath(access, path)), [access]);
 }
 

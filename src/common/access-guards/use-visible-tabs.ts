@@ -2,8 +2,9 @@
 import { useEffect, useState } from 'react';
 import { useLocation, useSearch } from 'wouter';
 import type { AccessKey } from '../access/access-tree';
-import { canAccessNode } from '../access/session-access';
-import { useAuthStore } from '../session/session';
+import { canAccessNode, grantsReachNode } from '../access/session-access';
+import { useEditHereGrants } from '../preview/edit-here';
+import { useDrawnAccess } from './use-drawn-access';
 
 export interface GuardedTab {
   key: string;
@@ -22,7 +23,7 @@ const NONE: ReadonlySet<string> = new Set();
 
 export function useVisibleTabs<Tab extends GuardedTab>(all: readonly Tab[], { defaultTab, urlParam }: Options = {}) {
   // One text instead of a new list each time: the screen is drawn again only when the set really changes.
-  const visible = useAuthStore((state) =>
+  const visible = useDrawnAccess((state) =>
     all
       .filter((tab) => !tab.access || canAccessNode(state, tab.access))
       .map((tab) => tab.key)
@@ -46,12 +47,16 @@ export function useVisibleTabs<Tab extends GuardedTab>(all: readonly Tab[], { de
     navigate(`${path}?${query}`, { replace: true });
   }, [urlParam, isWrongInAddress, activeTab, search, path, navigate]);
 
+  const editedGrants = useEditHereGrants();
+  const withheld = editedGrants && tabs.filter(({ access }) => access && !grantsReachNode(editedGrants, access));
+
   return {
     tabs,
     activeTab,
     setActiveTab,
-    /** Editing a role in its preview, which would dim the tabs that the role lacks. */
-    editing: false,
-    dimmed: NONE,
+    /** A role is being edited in its preview. `DynamicTabs`, and a `TabsTrigger` with `access`, show that by themselves. */
+    editing: editedGrants !== null,
+    /** The keys of the tabs that the edited role would not see. */
+    dimmed: withheld ? new Set(withheld.map(({ key }) => key)) : NONE,
   };
 }

@@ -104,6 +104,21 @@ export function accessViewOf(state: AccessState): AccessView {
   return state.accessGrants && evaluateAccess(state.accessGrants);
 }
 
+/** What the viewer has while the screens show another role. */
+export function ownAccessState({
+  isAuthenticated,
+  isSuperAdmin,
+  accessGrants,
+  legacyPermissions,
+}: AccessState): AccessState {
+  return { isAuthenticated, isSuperAdmin, accessGrants, legacyPermissions, preview: null };
+}
+
+/** Whether grants make a screen visible, allow an action, or show a figure in full or masked. */
+export function grantsReachNode(grants: AccessGrants, key: string): boolean {
+  return effectiveAllows(accessIndex, evaluateAccess(grants).effective, key);
+}
+
 export function isUnrestrictedSuperAdmin(state: AccessState): boolean {
   return accessViewOf(state) === 'all';
 }

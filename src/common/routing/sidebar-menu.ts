@@ -196,8 +196,8 @@ function withTarget<Line extends { path: string }>(line: Line, resolve: Resolve)
   return target === line.path ? line : { ...line, href: target };
 }
 
-/** The first screen of the menu that the session opens. */
-function firstMenuPath(state: AccessState): string | null {
+/** The first screen of the menu that the session opens; in a preview, that the previewed role opens. */
+export function firstPermittedPath(state: AccessState): string | null {
   for (const path of menuPaths()) {
     const target = firstAllowedPath(state, path);
     if (target) return target;
@@ -207,6 +207,6 @@ function firstMenuPath(state: AccessState): string | null {
 
 /** Where "/" leads a session that can't open the dashboard. */
 export function homeRedirectTarget(state: AccessState): string | null {
-  const target = firstMenuPath(state);
+  const target = firstPermittedPath(state);
   return target === ROUTES.DASHBOARD || target === ROUTES.HOME ? null : target;
 }

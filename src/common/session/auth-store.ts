@@ -4,7 +4,8 @@ import { createJSONStorage, persist } from 'zustand/middleware';
 import { accessIndex } from '../access/access-tree';
 import { accessViewOf, canAccessNode, figureModeFor, makeRolePreview } from '../access/session-access';
 import { setPreviewLabel } from '../preview/preview-writes';
-import type { AuthState, AuthStore } from './auth-state';
+import type { AuthStore } from './auth-state';
+import { holdsOwnPair } from './own-pairs';
 import { createSessionFlow, SIGNED_OUT, type SessionFlowParts } from './session-flow';
 import type { TextStorage } from './text-storage';
 import type { UsersService } from './users-service';
@@ -13,9 +14,6 @@ interface AuthStoreParts extends SessionFlowParts {
   storage: TextStorage;
   users: UsersService;
 }
-
-const holds = ({ permissions }: AuthState, module: string, level: string) =>
-  permissions?.some((pair) => pair.module === module && pair.accessLevel === level) ?? false;
 
 export function createAuthStore({ storage, users, ...parts }: AuthStoreParts) {
   const useAuthStore = create<AuthStore>()(
@@ -42,7 +40,7 @@ export function createAuthStore({ storage, users, ...parts }: AuthStoreParts) {
           },
           hasPermission(module, level) {
             const state = get();
-            if (!state.preview) return state.isSuperAdmin || holds(state, module, level);
+            if (!state.preview) return holdsOwnPair(state, module, level);
             const view = accessViewOf(state);
             return view === 'all' || (view?.compiled.has(`${module}:${level}`) ?? false);
           },
@@ -51,7 +49,7 @@ export function createAuthStore({ storage, users, ...parts }: AuthStoreParts) {
           startPreview({ roleId, name, grants }) {
             const state = get();
             if (!state.isAuthenticated) console.warn('[Ver como] Sin sesión no hay vista previa.');
-            else if (!state.isSuperAdmin && !holds(state, 'roles', 'update'))
+            else if (!holdsOwnPair(state, 'roles', 'update'))
               console.warn('[Ver como] Hace falta poder editar roles (roles:update) para ver la app como un rol.');
             else set({ preview: makeRolePreview(roleId, name, grants) });
           },

@@ -20,6 +20,8 @@ export interface DynamicTab {
   icon: ComponentType<{ className?: string }>;
   color?: keyof typeof COLORS | (string & {});
   hidden?: boolean;
+  /** Its access key, for "Editar aquí"; `useVisibleTabs` decides who sees it. */
+  access?: string | undefined;
   content: ReactNode;
 }
 
@@ -60,10 +62,11 @@ export function DynamicTabs(props: DynamicTabsProps) {
           props.tabsListClassName,
         )}
       >
-        {visible.map(({ key, label, icon: Icon, color }) => (
+        {visible.map(({ key, label, icon: Icon, color, access }) => (
           <TabsTrigger
             key={key}
             value={key}
+            access={access}
             aria-label={label}
             className={mergeClassNames(
               '-mb-px h-9 flex-none rounded-none border-b-2 border-transparent hover:bg-transparent hover:text-main',

@@ -3,6 +3,7 @@ import { CircleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { FigureMode } from '../../access/effective-access';
 import { isMaskedAmount, MASKED_AMOUNT_TEXT, type MaskedAmount } from '../../money/money-display';
+import { EditHereToggle } from '../../preview/edit-here';
 import { mergeClassNames } from '../class-names';
 import { Button } from '../controls/button';
 import { Skeleton } from '../feedback/skeleton';
@@ -106,6 +107,7 @@ export function FigureTile(props: FigureTileProps) {
         </div>
       )}
       {isShown && children}
+      <EditHereToggle k={figure} />
     </Card>
   );
 }

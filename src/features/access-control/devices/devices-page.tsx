@@ -42,9 +42,9 @@ function DevicesPageContent() {
       />
       <Tabs value={activeTab} onValueChange={setActiveTab} className="flex flex-col gap-3">
         <TabsList className="self-start">
-          {tabs.map(({ key, label }) => (
-            <TabsTrigger key={key} value={key}>
-              {label}
+          {tabs.map((tab) => (
+            <TabsTrigger key={tab.key} value={tab.key} access={'access' in tab ? tab.access : undefined}>
+              {tab.label}
             </TabsTrigger>
           ))}
         </TabsList>
