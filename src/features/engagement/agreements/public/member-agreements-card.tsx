@@ -6,9 +6,9 @@ import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { DataView } from '@/common/ui/feedback/data-view';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { reportOutcome } from '../report-outcome';
-import { useSubjectDialog } from '../use-subject-dialog';
 import { AccreditationStatusBadge, VerificationExpiryBadge } from './agreement-badges';
 import { useRevokeAccreditation } from './use-accreditation-changes';
 import { type MemberAccreditationRow, useMemberCorporateAgreements } from './use-accreditations';
@@ -17,8 +17,8 @@ import { VerifyMemberDialog } from './verify-member-dialog';
 export function MemberAgreementsCard({ memberId, memberName }: { memberId: string; memberName: string }) {
   const links = useMemberCorporateAgreements(memberId);
   const canAccredit = usePermissionGuard({ access: 'members.detail.agreements' }).hasAccess;
-  const verifying = useSubjectDialog<MemberAccreditationRow>();
-  const revoking = useSubjectDialog<MemberAccreditationRow>();
+  const verifying = useDialogFor<MemberAccreditationRow | null>();
+  const revoking = useDialogFor<MemberAccreditationRow>();
   const revocation = useRevokeAccreditation();
 
   const revoke = (id: string) =>
@@ -33,7 +33,7 @@ export function MemberAgreementsCard({ memberId, memberName }: { memberId: strin
       <CardHeader className="items-center justify-between">
         <CardTitle>Convenio empresarial</CardTitle>
         {canAccredit && (
-          <Button variant="neutral" size="small" onClick={() => verifying.show()}>
+          <Button variant="neutral" size="small" onClick={() => verifying.show(null)}>
             Acreditar
           </Button>
         )}
@@ -72,9 +72,9 @@ export function MemberAgreementsCard({ memberId, memberName }: { memberId: strin
           )}
         </DataView>
       </CardContent>
-      <VerifyMemberDialog {...verifying.props} socio={{ memberId, nombre: memberName }} link={verifying.subject} />
+      <VerifyMemberDialog {...verifying.dialog} socio={{ memberId, nombre: memberName }} link={verifying.subject} />
       <ConfirmDialog
-        {...revoking.props}
+        {...revoking.dialog}
         title="Revocar acreditación"
         description={`${memberName} deja de pertenecer a «${revoking.subject?.agreementName}» y de contar para su tramo. Queda el registro de que estuvo acreditado; las ventas ya cobradas no se tocan.`}
         actionLabel="Revocar"

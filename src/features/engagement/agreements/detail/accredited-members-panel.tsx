@@ -1,0 +1,136 @@
+/** Everybody who is or was accredited in an agreement, newest first. */
+import { BadgeCheck, Ban, CirclePause, Trash2, UserPlus, Users } from 'lucide-react';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { type RowActionGroups, RowActionsMenu } from '@/common/data-table/row-actions-menu';
+import { countOf } from '@/common/text/counts';
+import { Button } from '@/common/ui/controls/button';
+import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { DataView } from '@/common/ui/feedback/data-view';
+import { SkeletonRows } from '@/common/ui/feedback/skeleton';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import { PaginadorDeLista } from '@/common/ui/lists/list-paginator';
+import { CellText, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
+import { usePaginadorDeLista } from '@/common/ui/lists/use-list-paginator';
+import type { CorporateAgreement } from '@main/powersync/tables/row-types';
+import { AccreditationStatusBadge, VerificationExpiryBadge } from '../public/agreement-badges';
+import { type AgreementAccreditationRow, useAgreementAccreditations } from '../public/use-accreditations';
+import { VerifyMemberDialog } from '../public/verify-member-dialog';
+import { useWithdrawal, type WithdrawalKind } from './use-withdrawal';
+
+type LinkAction = WithdrawalKind | 'reverify';
+
+const PAGE_SIZES = [25, 50, 100] as const;
+
+const NOBODY = {
+  icon: <Users aria-hidden />,
+  title: 'Todavía no hay socios acreditados',
+  description:
+    'Recepción acredita a cada empleado y verifica que trabaja ahí. El conteo de acreditados es lo que activa los tramos.',
+};
+
+const actionsOf = ({ status }: AgreementAccreditationRow): RowActionGroups<LinkAction> => [
+  [
+    { action: 'reverify', label: 'Revalidar', Icon: BadgeCheck },
+    status === 'ACTIVE' && { action: 'suspend', label: 'Suspender', Icon: CirclePause },
+  ],
+  [
+    status !== 'REVOKED' && { action: 'revoke', label: 'Revocar', Icon: Ban, isDestructive: true },
+    { action: 'unlink', label: 'Quitar', Icon: Trash2, isDestructive: true },
+  ],
+];
+
+export function AccreditedMembersPanel({ agreement }: { agreement: CorporateAgreement }) {
+  const links = useAgreementAccreditations(agreement.id);
+  const canAccredit = usePermissionGuard({ access: 'corporate_agreements.detail.accredit' }).hasAccess;
+  const verifying = useDialogFor<AgreementAccreditationRow | null>();
+  const { ask, confirmation } = useWithdrawal();
+
+  const act = (action: LinkAction, link: AgreementAccreditationRow) =>
+    action === 'reverify' ? verifying.show(link) : ask({ kind: action, link });
+
+  return (
+    <Card aria-label="Socios acreditados" className="overflow-hidden">
+      <CardHeader className="items-center pb-3">
+        <CardTitle>Socios acreditados</CardTitle>
+        {links.data && (
+          <CardDescription>{countOf(links.data.length, 'vínculo', 'vínculos')} registrados</CardDescription>
+        )}
+        {canAccredit && (
+          <Button className="ml-auto" icon={<UserPlus aria-hidden />} onClick={() => verifying.show(null)}>
+            Acreditar socio
+          </Button>
+        )}
+      </CardHeader>
+      <DataView read={links} what="los socios acreditados" loading={<SkeletonRows columns={4} />} empty={NOBODY}>
+        {(rows) => <LinksTable links={rows} onAction={canAccredit ? act : undefined} />}
+      </DataView>
+      <VerifyMemberDialog {...verifying.dialog} agreement={agreement} link={verifying.subject} />
+      {confirmation}
+    </Card>
+  );
+}
+
+interface LinksTableProps {
+  links: readonly AgreementAccreditationRow[];
+  onAction: ((action: LinkAction, link: AgreementAccreditationRow) => void) | undefined;
+}
+
+function LinksTable({ links, onAction }: LinksTableProps) {
+  const pages = usePaginadorDeLista(links, { tamanoInicial: PAGE_SIZES[0] });
+  return (
+    <>
+      <Table>
+        <TableHeader>
+          <TableRow>
+            <TableHead className="w-2/5">Socio</TableHead>
+            <TableHead>Nº empleado</TableHead>
+            <TableHead>Estado</TableHead>
+            <TableHead>Verificación</TableHead>
+            {onAction && (
+              <TableHead pinned>
+                <span className="sr-only">Acciones</span>
+              </TableHead>
+            )}
+          </TableRow>
+        </TableHeader>
+        <TableBody>
+          {pages.visibles.map((link) => (
+            <TableRow key={link.id}>
+              <TableCell minWidth="12rem" className="font-medium">
+                <CellText note={link.memberCode && `#${link.memberCode}`}>{link.memberName}</CellText>
+              </TableCell>
+              <TableCell className="text-secondary">{link.employeeNumber || '—'}</TableCell>
+              <TableCell>
+                <AccreditationStatusBadge status={link.status} />
+              </TableCell>
+              <TableCell>
+                <VerificationExpiryBadge state={link.expiryState} days={link.daysUntilExpiry} />
+              </TableCell>
+              {onAction && (
+                <TableCell pinned className="text-right">
+                  <RowActionsMenu
+                    label={`Acciones de ${link.memberName}`}
+                    groups={actionsOf(link)}
+                    onAction={(action) => onAction(action, link)}
+                  />
+                </TableCell>
+              )}
+            </TableRow>
+          ))}
+        </TableBody>
+      </Table>
+      {links.length > PAGE_SIZES[0] && (
+        <CardFooter>
+          <PaginadorDeLista
+            {...pages}
+            className="flex-1"
+            opcionesDeTamano={PAGE_SIZES}
+            onPagina={pages.irAPagina}
+            onTamano={pages.cambiarTamano}
+            sustantivo={{ singular: 'vínculo', plural: 'vínculos' }}
+          />
+        </CardFooter>
+      )}
+    </>
+  );
+}

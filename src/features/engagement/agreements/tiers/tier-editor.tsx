@@ -1,0 +1,115 @@
+/** The tiers of an agreement, and what they would cost as they are typed. */
+import { Plus } from 'lucide-react';
+import { useRef } from 'react';
+import { flushSync } from 'react-dom';
+import { parseAllowedMembershipIds } from '@/common/rules/agreements/agreement-tiers';
+import { Button } from '@/common/ui/controls/button';
+import { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
+import type { CorporateAgreement, CorporateAgreementTier } from '@main/powersync/tables/row-types';
+import type { BenefitType } from '../agreement-texts';
+import { HelpPopover } from '../help-popover';
+import { ImpactSimulation } from './impact-simulation';
+import { type CoveredPlan, nextTierRow, rangeCaption } from './tier-draft';
+import { TierIssues, TierRow } from './tier-row';
+import { useTierDraft } from './use-tier-draft';
+import { validateTiers } from './validate-tiers';
+
+interface TierEditorProps {
+  agreement: CorporateAgreement;
+  tiers: CorporateAgreementTier[];
+  memberCount: number;
+  activePlans: readonly CoveredPlan[];
+  canEdit: boolean;
+}
+
+const TEXTS: Record<BenefitType, { subtitle: string; cap: string }> = {
+  PERCENTAGE: {
+    subtitle: 'Porcentaje sobre la membresía, por volumen de socios acreditados.',
+    cap: '«Tope $» acota cuánto puede descontar el tramo en una venta. Es un importe en pesos, no un número de socios; déjalo vacío si no quieres límite.',
+  },
+  FIXED_PRICE: {
+    subtitle: 'Precio de convenio por plan, por volumen de socios acreditados.',
+    cap: 'En precio fijo no hay tope: el descuento ya queda determinado al teclear el precio de convenio.',
+  },
+};
+
+export function TierEditor({ agreement, tiers, memberCount, activePlans, canEdit }: TierEditorProps) {
+  const { benefitType } = agreement;
+  const { rows, setRows, isSaving, save } = useTierDraft(agreement, tiers);
+  const coveredMembershipIds = parseAllowedMembershipIds(agreement);
+  const plans = activePlans.filter(({ id }) => coveredMembershipIds.length === 0 || coveredMembershipIds.includes(id));
+  const { issues, canSave } = validateTiers(rows, { benefitType, coveredMembershipIds, plans });
+  const issuesOf = (index: number | null) => issues.filter(({ rowIndex }) => rowIndex === index);
+
+  const list = useRef<HTMLDivElement>(null);
+  /** The button that was pressed is gone, or far from the row that needs typing. */
+  function showRows(next: typeof rows, focusedIndex: number) {
+    flushSync(() => setRows(next));
+    list.current?.children[Math.min(focusedIndex, next.length - 1)]?.querySelector('input')?.focus();
+  }
+
+  return (
+    <div className="flex flex-col gap-3">
+      <Card aria-label="Tramos">
+        <CardHeader className="items-center gap-x-1">
+          <CardTitle>Tramos</CardTitle>
+          <TiersHelp benefitType={benefitType} />
+          <CardDescription>{TEXTS[benefitType].subtitle}</CardDescription>
+        </CardHeader>
+        <form
+          noValidate
+          onSubmit={(event) => {
+            event.preventDefault();
+            if (canEdit && canSave) void save();
+          }}
+        >
+          <CardContent ref={list} className="gap-2 pt-3">
+            {rows.map((row, index) => (
+              <TierRow
+                key={row.key}
+                {...{ row, benefitType, plans }}
+                number={index + 1}
+                caption={rangeCaption(row, rows)}
+                issues={issuesOf(index)}
+                disabled={!canEdit || isSaving}
+                onChange={(changes) => setRows(rows.with(index, { ...row, ...changes }))}
+                onRemove={canEdit && rows.length > 1 ? () => showRows(rows.toSpliced(index, 1), index) : undefined}
+              />
+            ))}
+            <TierIssues issues={issuesOf(null)} />
+          </CardContent>
+          {canEdit && (
+            <CardFooter className="justify-between py-3">
+              <Button
+                variant="neutral"
+                icon={<Plus aria-hidden />}
+                disabled={isSaving}
+                onClick={() => showRows([...rows, nextTierRow(rows)], rows.length)}
+              >
+                Añadir tramo
+              </Button>
+              <Button type="submit" isLoading={isSaving} disabledReason={!canSave && 'Corrige los tramos marcados en rojo'}>
+                Guardar tramos
+              </Button>
+            </CardFooter>
+          )}
+        </form>
+      </Card>
+      <ImpactSimulation {...{ rows, benefitType, memberCount, plans }} />
+    </div>
+  );
+}
+
+const TiersHelp = ({ benefitType }: { benefitType: BenefitType }) => (
+  <HelpPopover title="Cómo funcionan los tramos">
+    <p>
+      Cada tramo es un umbral «<strong>o más</strong>», no un intervalo: sólo se escribe desde cuántos socios aplica, y
+      el «hasta» lo marca el tramo siguiente.
+    </p>
+    <p>
+      Por eso no puede haber huecos ni solapes, y el último tramo queda abierto hacia arriba — «20 o más» sigue
+      aplicando con 47.
+    </p>
+    <p>{TEXTS[benefitType].cap}</p>
+  </HelpPopover>
+);

@@ -1,0 +1,39 @@
+/** The draft of an agreement's tiers, and its saving as one transaction. */
+import { useMemo, useState } from 'react';
+import type { CorporateAgreement, CorporateAgreementTier } from '@main/powersync/tables/row-types';
+import { useSaveAgreementTiers } from '../records/use-agreement-changes';
+import { reportOutcome } from '../report-outcome';
+import { draftRowsOf, type TierDraftRow, tierInputsOf } from './tier-draft';
+
+/** It shows the saved tiers until something is typed, and again when tiers are added or removed, here or elsewhere. */
+export function useTierDraft({ id: agreementId, benefitType }: CorporateAgreement, tiers: CorporateAgreementTier[]) {
+  const saving = useSaveAgreementTiers();
+  const saved = useMemo(() => draftRowsOf(tiers), [tiers]);
+  const [typed, setTyped] = useState<readonly TierDraftRow[] | null>(null);
+  // New rows learn their ids only when the saved tiers are read back. Saved again before that, they would be doubled.
+  const [awaitsIds, setAwaitsIds] = useState(false);
+
+  const existingIds = tiers.map(({ id }) => id);
+  const [shownIds, setShownIds] = useState(existingIds.join());
+  if (shownIds !== existingIds.join()) {
+    setShownIds(existingIds.join());
+    setTyped(null);
+    setAwaitsIds(false);
+  }
+
+  const rows = typed ?? saved;
+  const isSaving = saving.isPending || awaitsIds;
+
+  async function save() {
+    if (isSaving) return;
+    setAwaitsIds(rows.some(({ id }) => id === undefined));
+    const isSaved = await reportOutcome(async () => {
+      const draft = tierInputsOf(rows, benefitType);
+      const { created, updated, deleted } = await saving.mutateAsync({ agreementId, draft, existingIds });
+      return `Tramos guardados (${created} nuevos, ${updated} editados, ${deleted} quitados)`;
+    }, 'No se pudieron guardar');
+    if (!isSaved) setAwaitsIds(false);
+  }
+
+  return { rows, setRows: setTyped, isSaving, save };
+}
