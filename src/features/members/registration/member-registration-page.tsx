@@ -11,6 +11,7 @@ import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '@/comm
 import { Alert } from '@/common/ui/feedback/alert';
 import { useFirmasDelSocio } from '@/features/members/documents/public/member-document-states';
 import { usePrefillEmailFromUrl } from '@/features/people/identity/public/prefill-email';
+import { AgreementAccreditationBlock } from './agreement-accreditation-block';
 import { IdentityStep } from './identity-step';
 import type { KnownMember } from './known-member';
 import { DocumentsStep, EmergencyContactStep, HealthStep } from './later-steps';
@@ -78,6 +79,8 @@ function RegistrationForm() {
 
   const goOn = (event: FormEvent) => {
     event.preventDefault();
+    // React also bubbles the submit of a dialog that the success dialog has opened.
+    if (event.target !== event.currentTarget) return;
     if (step === 4) return registration.submit();
     // Enter doesn't leave the field it is pressed in.
     identity.emailProps.onBlur();
@@ -104,6 +107,9 @@ function RegistrationForm() {
           {/* Stays: an account that the server finds late is still asked about. */}
           <div hidden={step !== 1} className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
             <IdentityStep identity={identity} photo={registration.photo} />
+            <PermissionGuard access="members.new.agreement">
+<AgreementAccreditationBlock {...registration.agreement} />
+</PermissionGuard>
           </div>
           {step !== 1 && (
             <div className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">

@@ -19,6 +19,7 @@ import {
   GYM_DOCUMENT_TYPE_LABELS,
   useFirmasDelSocio,
 } from '@/features/members/documents/public/member-document-states';
+import { AgreementOutcomePanel } from './agreement-outcome-panel';
 import type { RegisteredMember } from './use-member-registration';
 
 interface RegistrationSuccessDialogProps {
@@ -59,6 +60,7 @@ function SuccessContent({ member, onClose }: { member: RegisteredMember; onClose
         ¿Deseas ir al Punto de Venta para agregar su membresía ahora?
       </Alert>
       <DocumentsToSignNotice member={member} />
+      <AgreementOutcomePanel member={member} />
       <DialogFooter>
         <Button variant="neutral" onClick={() => leaveTo(ROUTES.MEMBERS.LIST)}>
           Ver lista de socios

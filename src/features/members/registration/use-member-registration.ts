@@ -14,6 +14,7 @@ import {
 } from '@/features/people/identity/public/use-user-identity-section';
 import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
+import type { AccreditationOutcome } from './agreement-draft';
 import { findKnownMember, type KnownMember } from './known-member';
 import {
   EMPTY_MEMBER_FORM,
@@ -23,6 +24,7 @@ import {
   type StepNumber,
 } from './registration-steps';
 import { useCreateMemberMutation } from './use-create-member-mutation';
+import { useRegistrationAgreement } from './use-registration-agreement';
 import { useRegistrationPhoto } from './use-registration-photo';
 
 export interface RegisteredMember {
@@ -30,6 +32,8 @@ export interface RegisteredMember {
   userId: string;
   memberName: string;
   phone: string;
+  /** Null when no company was named. */
+  accreditation: AccreditationOutcome | null;
 }
 
 const IDENTITY = {
@@ -61,6 +65,7 @@ export type MemberRegistration = ReturnType<typeof useMemberRegistration>;
 export function useMemberRegistration() {
   const identity = useUserIdentitySection(IDENTITY);
   const photo = useRegistrationPhoto();
+  const agreement = useRegistrationAgreement();
   const createMember = useCreateMemberMutation();
   const [step, setStep] = useState<StepNumber>(1);
   const [form, setForm] = useState(EMPTY_MEMBER_FORM);
@@ -79,14 +84,13 @@ export function useMemberRegistration() {
   const knownMember =
     (identity.isLinked && linkedMember.data) || (foundMember?.phone === identity.values.phone ? foundMember : null);
 
+  const isNewPerson = identity.isValid && !identity.blockedError && !identity.conflictError && !knownMember;
   const isStepValid = (number: StepNumber) =>
-    number === 1
-      ? identity.isValid && !identity.blockedError && !identity.conflictError && !knownMember
-      : REGISTRATION_STEP_VALIDATORS[number](form).isValid;
+    number === 1 ? isNewPerson && agreement.isValid : REGISTRATION_STEP_VALIDATORS[number](form).isValid;
 
-  /** Shows what is wrong with the step. */
+  /** Shows what is wrong with the step, but for the agreement: once step 1 is left, that never stops a registration. */
   function validateStep(number: StepNumber): boolean {
-    if (number === 1) return identity.validate() && isStepValid(1);
+    if (number === 1) return identity.validate() && isNewPerson;
     const result = REGISTRATION_STEP_VALIDATORS[number](form);
     setErrors(result.errors);
     return result.isValid;
@@ -119,6 +123,7 @@ export function useMemberRegistration() {
       userId: created.userId,
       memberName: `${person.firstName} ${person.lastName}`.trim(),
       phone: person.phone,
+      accreditation: await agreement.accredit(created.id),
     });
     clear();
     return null;
@@ -128,6 +133,7 @@ export function useMemberRegistration() {
   function clear() {
     photo.drop();
     identity.reset();
+    agreement.reset();
     setForm(EMPTY_MEMBER_FORM);
     setErrors({});
     setStep(1);
@@ -160,6 +166,7 @@ export function useMemberRegistration() {
       },
     },
     photo,
+    agreement,
     step,
     form,
     errors,
@@ -175,7 +182,8 @@ export function useMemberRegistration() {
     goTo: setStep,
     /** False when the step has to be corrected first. */
     next(): boolean {
-      if (!validateStep(step)) return false;
+      const isAgreementValid = step !== 1 || agreement.validate();
+      if (!validateStep(step) || !isAgreementValid) return false;
       setSubmitError('');
       setStep(Math.min(step + 1, 4) as StepNumber);
       return true;

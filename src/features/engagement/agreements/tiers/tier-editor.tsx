@@ -71,7 +71,7 @@ export function TierEditor({ agreement, tiers, memberCount, activePlans, canEdit
                 number={index + 1}
                 caption={rangeCaption(row, rows)}
                 issues={issuesOf(index)}
-                disabled={!canEdit || isSaving}
+                disabled={!canEdit}
                 onChange={(changes) => setRows(rows.with(index, { ...row, ...changes }))}
                 onRemove={canEdit && rows.length > 1 ? () => showRows(rows.toSpliced(index, 1), index) : undefined}
               />

@@ -35,5 +35,10 @@ export function useTierDraft({ id: agreementId, benefitType }: CorporateAgreemen
     if (!isSaved) setAwaitsIds(false);
   }
 
-  return { rows, setRows: setTyped, isSaving, save };
+  /** What is typed while it saves would be dropped with the draft a moment later. */
+  function setRows(next: readonly TierDraftRow[]) {
+    if (!isSaving) setTyped(next);
+  }
+
+  return { rows, setRows, isSaving, save };
 }
