@@ -5,6 +5,41 @@ import {
   corporateAgreements,
 } from '@main/powersync/tables/engagement.tables';
 import { crudRoutes, setCallerAs } from '../../core/crud-routes';
+import { Refusal } from '../../core/errors';
+import { requireNoNegative } from '../../core/fields';
+import type { Call } from '../../core/routes';
+import type { Row } from '../../core/rows';
+
+function requirePercentage(row: Row, column: string): void {
+  const percentage = Number(row[column] ?? 0);
+  if (percentage < 0 || percentage > 100) throw new Refusal(400, 'El porcentaje tiene que estar entre 0 y 100');
+}
+
+/** Who fixed a tier by hand, and when, is the server's to say. */
+function withPinAuthor({ session, clock }: Call, changes: Row, current: Row): Row {
+  if (!('manual_tier_id' in changes || 'manual_tier_reason' in changes)) return changes;
+  const { manual_tier_id, manual_tier_reason } = { ...current, ...changes };
+  if (!manual_tier_id)
+    return { ...changes, manual_tier_reason: null, manual_tier_set_by_id: null, manual_tier_set_at: null };
+  if (!String(manual_tier_reason ?? '').trim())
+    throw new Refusal(400, 'Un tramo fijado a mano necesita un motivo escrito');
+  return { ...changes, manual_tier_set_by_id: session.userId, manual_tier_set_at: clock.iso() };
+}
+
+function checkedAgreement(call: Call, changes: Row, current: Row = {}): Row {
+  requireNoNegative(changes, 'verification_valid_days', 'counting_grace_days');
+  requirePercentage(changes, 'inscription_percentage');
+  return withPinAuthor(call, changes, current);
+}
+
+function checkedTier(_: Call, changes: Row): Row {
+  if (Number(changes.min_members ?? 1) < 1) throw new Refusal(400, ['minMembers must not be less than 1']);
+  requirePercentage(changes, 'percentage');
+  requireNoNegative(changes, 'max_discount_amount');
+  return changes;
+}
+
+const withVerifier = setCallerAs('verified_by_id');
 
 export default [
   ...crudRoutes({
@@ -16,12 +51,16 @@ export default [
       'appliesToInscriptions appliesToMaintenance allowedMembershipIds inscriptionBenefit inscriptionPercentage ' +
       'verificationValidDays requiresEvidence countingGraceDays validFrom validUntil isActive manualTierId ' +
       'manualTierReason',
+    beforeCreate: checkedAgreement,
+    beforeUpdate: checkedAgreement,
   }),
   ...crudRoutes({
     path: '/corporate-agreement-tiers',
     table: corporateAgreementTiers,
     rights: { create: 'promotions:create', update: 'promotions:update', delete: 'promotions:delete' },
     fields: 'agreementId minMembers label percentage fixedPrices maxDiscountAmount sortOrder isActive',
+    beforeCreate: checkedTier,
+    beforeUpdate: checkedTier,
   }),
   ...crudRoutes({
     path: '/corporate-agreement-members',
@@ -30,6 +69,7 @@ export default [
     fields:
       'agreementId memberId employeeNumber status verifiedAt verificationEvidence verificationNotes ' +
       'verificationExpiresAt revokedAt revokedReason',
-    beforeCreate: setCallerAs('verified_by_id'),
+    beforeCreate: withVerifier,
+    beforeUpdate: (call, changes) => ('verified_at' in changes ? withVerifier(call, changes) : changes),
   }),
 ];

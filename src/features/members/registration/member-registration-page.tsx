@@ -108,8 +108,8 @@ function RegistrationForm() {
           <div hidden={step !== 1} className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
             <IdentityStep identity={identity} photo={registration.photo} />
             <PermissionGuard access="members.new.agreement">
-<AgreementAccreditationBlock {...registration.agreement} />
-</PermissionGuard>
+              <AgreementAccreditationBlock {...registration.agreement} />
+            </PermissionGuard>
           </div>
           {step !== 1 && (
             <div className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">

@@ -82,7 +82,8 @@ function AgreementDetail({ id }: { id: string }) {
                 tabs={tabs.map((tab) => ({
                   ...tab,
                   color: 'indigo',
-                  content: tab.key === 'tramos' ? tiersTab(agreement) : <AccreditedMembersPanel agreement={agreement} />,
+                  content:
+                    tab.key === 'tramos' ? tiersTab(agreement) : <AccreditedMembersPanel agreement={agreement} />,
                 }))}
               />
             </div>

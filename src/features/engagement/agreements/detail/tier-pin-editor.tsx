@@ -25,7 +25,10 @@ const REASON_REQUIRED = 'Escribe el motivo del tramo fijado a mano';
 
 const schema = z
   .object({ tierId: z.string(), reason: z.string().trim() })
-  .refine(({ tierId, reason }) => tierId === AUTOMATIC || reason !== '', { path: ['reason'], message: REASON_REQUIRED });
+  .refine(({ tierId, reason }) => tierId === AUTOMATIC || reason !== '', {
+    path: ['reason'],
+    message: REASON_REQUIRED,
+  });
 
 export function TierPinEditor(props: TierPinEditorProps) {
   const [state, setState] = useState<'untouched' | 'open' | 'closed'>('untouched');
@@ -69,14 +72,14 @@ function PinForm({ agreement, tiers, pinnedId, onClose }: TierPinEditorProps & {
     <Form form={form} onSubmit={save} onSaved={onClose} className="border-t border-line pt-3">
       <FormField control={form.control} name="tierId" label="Tramo">
         {({ onChange, ...field }) => (
-            <SelectField {...field} onValueChange={onChange}>
-              <SelectItem value={AUTOMATIC}>Automático por conteo</SelectItem>
-              {tiers.map((tier) => (
-                <SelectItem key={tier.id} value={tier.id}>
-                  {optionText(tier)}
-                </SelectItem>
-              ))}
-</SelectField>
+          <SelectField {...field} onValueChange={onChange}>
+            <SelectItem value={AUTOMATIC}>Automático por conteo</SelectItem>
+            {tiers.map((tier) => (
+              <SelectItem key={tier.id} value={tier.id}>
+                {optionText(tier)}
+              </SelectItem>
+            ))}
+          </SelectField>
         )}
       </FormField>
       {isManual && (

@@ -1,6 +1,6 @@
+import { FormDialog } from '@/common/ui/forms/form-dialog';
 /** Creates an agreement, or edits the one that it is given. */
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { FormDialog } from '@/common/ui/forms/form-dialog';
 import type { CorporateAgreement } from '@main/powersync/tables/row-types';
 import type { AgreementFields } from '../records/agreements-local-service';
 import { useCreateCorporateAgreement, useUpdateCorporateAgreement } from '../records/use-agreement-changes';

@@ -25,7 +25,13 @@ interface NamedFieldProps<Value> extends FieldsProps {
   label: string;
 }
 
-function TextField({ form, name, label, type, inCapitals }: NamedFieldProps<string> & { type?: string; inCapitals?: boolean }) {
+function TextField({
+  form,
+  name,
+  label,
+  type,
+  inCapitals,
+}: NamedFieldProps<string> & { type?: string; inCapitals?: boolean }) {
   return (
     <FormField control={form.control} name={name} label={label}>
       {({ onChange, ...field }) => (

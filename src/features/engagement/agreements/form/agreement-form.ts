@@ -21,6 +21,8 @@ const days = (least: number, tooFew: string) =>
     .refine(Number.isInteger, 'Escribe un número entero de días')
     .refine((count) => count <= MOST_DAYS, `No puede pasar de ${MOST_DAYS} días`);
 
+const isPercentage = (value: number | null) => value !== null && value >= 0 && value <= 100;
+
 const fields = z.object({
   name: z.string().trim().min(1, 'El nombre de la empresa es obligatorio'),
   code: z.string().trim().min(1, 'El código es obligatorio'),
@@ -59,13 +61,15 @@ export const agreementSchema = fields
     if (!values.appliesToMemberships && !values.appliesToInscriptions && !values.appliesToMaintenance)
       refuse('appliesToMemberships', 'El convenio tiene que aplicar a algo');
   })
-  .transform(
-    (values): AgreementFields => ({
-      ...values,
-      allowedMembershipIds: values.allowedMembershipIds.length > 0 ? values.allowedMembershipIds : null,
-      inscriptionPercentage: values.inscriptionBenefit === 'PERCENTAGE' ? values.inscriptionPercentage : null,
-    }),
-  );
+  .transform((values): AgreementFields => ({
+    ...values,
+    allowedMembershipIds: values.allowedMembershipIds.length > 0 ? values.allowedMembershipIds : null,
+    // Out of range it can only be while its field is hidden, where the user couldn't correct it.
+    inscriptionPercentage:
+      values.inscriptionBenefit === 'PERCENTAGE' && isPercentage(values.inscriptionPercentage)
+        ? values.inscriptionPercentage
+        : null,
+  }));
 
 export type AgreementValues = z.input<typeof agreementSchema>;
 

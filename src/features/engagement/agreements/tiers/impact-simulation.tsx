@@ -43,7 +43,12 @@ export function ImpactSimulation({ plans, ...draft }: ImpactSimulationProps) {
   );
 }
 
-function Impact({ rows, benefitType, memberCount, plan }: Omit<ImpactSimulationProps, 'plans'> & { plan: CoveredPlan }) {
+function Impact({
+  rows,
+  benefitType,
+  memberCount,
+  plan,
+}: Omit<ImpactSimulationProps, 'plans'> & { plan: CoveredPlan }) {
   const simulate = (count: number) => simulateTier(rows, benefitType, plan, count);
   const today = simulate(memberCount);
   return (

@@ -1,19 +1,44 @@
 /** What a draft of tiers would bill and give away in a month in which every member renews one plan. */
-import { fromCents, maxCents, multiplyCents, type Pesos, roundMoney, subtractCents, toCents } from '@/common/money/cents';
+import {
+  fromCents,
+  maxCents,
+  multiplyCents,
+  type Pesos,
+  roundMoney,
+  subtractCents,
+  toCents,
+} from '@/common/money/cents';
 import { tierReached } from '@/common/rules/agreements/agreement-tiers';
 import { corporateTierBenefit } from '@/common/rules/discounts/corporate-pricing';
 import type { BenefitType } from '../agreement-texts';
+import { AGREEMENT_DEFAULTS } from '../records/agreements-local-service';
 import { type CoveredPlan, minimumsOf, type TierDraftRow } from './tier-draft';
 
 /** Priced by the till's own rule, as a sale of that one membership. */
 export function tierDiscountPerMember(tier: TierDraftRow | null, benefitType: BenefitType, plan: CoveredPlan): Pesos {
   if (!tier) return 0;
   const { id, price } = plan;
-  const line = { itemType: 'MEMBERSHIP', productId: id, membershipId: id, quantity: 1, unitPrice: price, subtotal: price } as const;
-  return corporateTierBenefit({ benefitType }, tier, [line]);
+  const line = {
+    itemType: 'MEMBERSHIP',
+    productId: id,
+    membershipId: id,
+    quantity: 1,
+    unitPrice: price,
+    subtotal: price,
+  } as const;
+  return corporateTierBenefit(
+    { ...AGREEMENT_DEFAULTS, allowedMembershipIds: null, benefitType },
+    { ...tier, fixedPrices: JSON.stringify(tier.fixedPrices) },
+    [line],
+  );
 }
 
-export function simulateTier(rows: readonly TierDraftRow[], benefitType: BenefitType, plan: CoveredPlan, memberCount: number) {
+export function simulateTier(
+  rows: readonly TierDraftRow[],
+  benefitType: BenefitType,
+  plan: CoveredPlan,
+  memberCount: number,
+) {
   const tier = tierReached(rows, memberCount);
   const givenPerMember = tierDiscountPerMember(tier, benefitType, plan);
   const finalCents = maxCents(0, subtractCents(toCents(plan.price), toCents(givenPerMember)));

@@ -88,7 +88,11 @@ export function TierEditor({ agreement, tiers, memberCount, activePlans, canEdit
               >
                 Añadir tramo
               </Button>
-              <Button type="submit" isLoading={isSaving} disabledReason={!canSave && 'Corrige los tramos marcados en rojo'}>
+              <Button
+                type="submit"
+                isLoading={isSaving}
+                disabledReason={!canSave && 'Corrige los tramos marcados en rojo'}
+              >
                 Guardar tramos
               </Button>
             </CardFooter>

@@ -26,7 +26,17 @@ interface TierRowProps {
   onRemove: (() => void) | undefined;
 }
 
-export function TierRow({ row, number, caption, issues, benefitType, plans, disabled, onChange, onRemove }: TierRowProps) {
+export function TierRow({
+  row,
+  number,
+  caption,
+  issues,
+  benefitType,
+  plans,
+  disabled,
+  onChange,
+  onRemove,
+}: TierRowProps) {
   const hasError = issues.some(({ severity }) => severity === 'error');
   return (
     <fieldset

@@ -38,7 +38,10 @@ type RankedRow = TierDraftRow & { minMembers: number };
 
 const planName = (id: string, { plans }: TierContext) => plans.find((plan) => plan.id === id)?.name ?? 'el plan';
 
-function* priceFindings({ fixedPrices }: TierDraftRow, { coveredMembershipIds, plans }: TierContext): Iterable<Finding> {
+function* priceFindings(
+  { fixedPrices }: TierDraftRow,
+  { coveredMembershipIds, plans }: TierContext,
+): Iterable<Finding> {
   const isCovered = (id: string) => coveredMembershipIds.length === 0 || coveredMembershipIds.includes(id);
   const priced = Object.entries(fixedPrices).filter(([id, price]) => price >= 0 && isCovered(id));
   if (priced.length === 0)
