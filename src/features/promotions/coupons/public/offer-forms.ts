@@ -1,0 +1,33 @@
+/** What the forms of coupons, loyalty levels and the employee discount share in checking and converting values. */
+import { z } from 'zod';
+import { type Cents, fromCents, type Pesos, toCents } from '@/common/money/cents';
+
+export type FieldMessages<Values> = { [Name in keyof Values]?: string | false | null };
+
+/** A form schema from a function that gives the message of each field that is wrong. */
+export const schemaChecking = <Values extends object>(validate: (values: Values) => FieldMessages<Values>) =>
+  z.custom<Values>().superRefine((values, context) => {
+    for (const [name, message] of Object.entries(validate(values)))
+      if (message) context.addIssue({ code: 'custom', path: [name], message: String(message) });
+  }) as z.ZodType<Values, Values>;
+
+/** An empty field is not wrong. */
+export function wholeNumberMessage(value: number | null, min: number, max = Infinity): string | null {
+  if (value === null) return null;
+  if (value < min || value > max)
+    return max === Infinity ? `Debe ser al menos ${min}` : `Debe ser entre ${min} y ${max}`;
+  return Number.isInteger(value) ? null : 'Debe ser un número entero';
+}
+
+export function percentageMessage(percent: number): string | null {
+  if (percent < 0.01 || percent > 100) return 'Debe ser entre 0.01% y 100%';
+  return Number(percent.toFixed(2)) === percent ? null : 'Usa como máximo dos decimales';
+}
+
+export const centsOrNull = (amount: Pesos | null): Cents | null => (amount === null ? null : toCents(amount));
+
+export const pesosOrNull = (cents: Cents | null): Pesos | null => (cents === null ? null : fromCents(cents));
+
+/** The list without the item if it has it, otherwise with the item at its end. */
+export const toggled = <Item>(list: readonly Item[], item: Item): Item[] =>
+  list.includes(item) ? list.filter((other) => other !== item) : [...list, item];

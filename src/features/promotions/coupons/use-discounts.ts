@@ -1,0 +1,48 @@
+/** The gym's promotions and coupons: read live from the replica, changed on the server. */
+import type { QueryClient } from '@tanstack/react-query';
+import { refreshQueries } from '@/common/query-keys';
+import { useRows } from '@/common/replica/use-rows';
+import { useServerAction } from '@/common/server/use-server-action';
+import { discountsService } from '@/features/sales/discounts/public/discounts-service';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import { discounts } from '@main/powersync/tables/discounts.tables';
+import type { DiscountRecord } from '@main/powersync/tables/row-types';
+import { recordOf } from '@main/powersync/tables/rows';
+import type { DiscountCreateBody, DiscountUpdateBody } from './editor/discount-bodies';
+
+const DISCOUNT_QUERY_KEYS = { all: ['discounts'], list: ['discounts', 'list'] };
+
+const discountOf = (row: SqlRow): DiscountRecord => recordOf(discounts, row);
+
+export const useDiscountsQuery = () =>
+  useRows(DISCOUNT_QUERY_KEYS.list, 'SELECT * FROM discounts WHERE deleted_at IS NULL ORDER BY name', [], {
+    transform: discountOf,
+  });
+
+const invalidate = (cache: QueryClient) => void refreshQueries(cache, DISCOUNT_QUERY_KEYS.all);
+
+const NOT_SAVED = 'Error al guardar descuento';
+
+export const useCreateDiscount = () =>
+  useServerAction({
+    send: (body: DiscountCreateBody, key) => discountsService.create(body, key),
+    key: 'kept',
+    failure: NOT_SAVED,
+    mayHaveHappened: 'el descuento sí se haya creado',
+    invalidate,
+  });
+
+export const useUpdateDiscount = () =>
+  useServerAction({
+    send: ({ id, body }: { id: string; body: DiscountUpdateBody }) => discountsService.update(id, body),
+    failure: NOT_SAVED,
+    invalidate,
+  });
+
+export const useDeleteDiscount = () =>
+  useServerAction({
+    send: (id: string) => discountsService.delete(id),
+    failure: 'No se pudo eliminar el cupón.',
+    mayHaveHappened: 'el cupón sí se haya eliminado',
+    invalidate,
+  });
