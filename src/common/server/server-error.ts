@@ -19,6 +19,12 @@ export const KEY_REUSED = 'KEY_REUSED';
 /** A service's own refusal of a server action, with a message for the user. It is never uncertain. */
 export const notSentResult = (message: string) => refusedResult(message, 'NOT_SENT');
 
+/** For a write whose answer must have a body: a success without one becomes a refusal with this message. */
+export const requireData = <T>(answer: ResultEnvelope<T, null>, message: string): ResultEnvelope<T, null> =>
+  answer.success && !answer.data
+    ? { success: false, data: null, error: { code: 'NO_DATA', message, status: 204 } }
+    : answer;
+
 export class ErrorDelServidor extends ActionError {
   override readonly name: string = 'ErrorDelServidor';
   readonly detalle?: Record<string, unknown>;

@@ -10,6 +10,7 @@ import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { MultiSelect } from '@/common/ui/fields/multi-select';
 import type { MultiSelectOption } from '@/common/ui/fields/multi-select-options';
+import { NumberInput } from '@/common/ui/fields/number-input';
 import { PhoneInput } from '@/common/ui/fields/phone-input';
 import { RadioGroup, RadioItem } from '@/common/ui/fields/radio-group';
 import { SelectField, SelectGroup, SelectItem } from '@/common/ui/fields/select-field';
@@ -60,6 +61,7 @@ function Choices() {
 function Fields() {
   const [phone, setPhone] = useState('5536098515');
   const [price, setPrice] = useState<number | null>(123450);
+  const [months, setMonths] = useState<number | null>(null);
   const [coach, setCoach] = useState('b');
   const [days, setDays] = useState<readonly MultiSelectOption[]>(DAYS.slice(0, 2));
   const [start, setStart] = useState('2026-12-26');
@@ -79,6 +81,9 @@ function Fields() {
         </Field>
         <Field label="Precio">
           <MoneyInput value={price} onChange={setPrice} />
+        </Field>
+        <Field label="Meses">
+          <NumberInput value={months} onChange={setMonths} min={1} placeholder="Sin límite" />
         </Field>
         <Field label="Plan" optional>
           <SelectField placeholder="Elige una opción">

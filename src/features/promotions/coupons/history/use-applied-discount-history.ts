@@ -33,9 +33,9 @@ const HISTORY_SQL = `
   ${joinMontosAjenos(TABLAS_DE_MONTO.appliedDiscount, 'a', 'd')}
   LEFT JOIN sales_public s ON s.id = d.sale_id
   LEFT JOIN "USERS" u ON u.id = d.applied_by_id
-  WHERE +d.deleted_at IS NULL AND d.applied_at >= COALESCE(
-    (SELECT date(applied_at, '-1 day') FROM applied_discounts WHERE +deleted_at IS NULL
-     ORDER BY applied_at DESC LIMIT 1 OFFSET ?), '')
+  WHERE +d.deleted_at IS NULL AND d.applied_at >= date(
+    COALESCE((SELECT applied_at FROM applied_discounts WHERE +deleted_at IS NULL ORDER BY applied_at DESC LIMIT 1 OFFSET ?), '2000-01-01'),
+    '-1 day')
   ORDER BY ${expresionDeInstante('d.applied_at', 'DESC')} LIMIT ?`;
 
 const toAppliedDiscountRow = (row: SqlRow): AppliedDiscountRow => ({

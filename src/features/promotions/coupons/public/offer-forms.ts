@@ -8,7 +8,7 @@ export type FieldMessages<Values> = { [Name in keyof Values]?: string | false | 
 export const schemaChecking = <Values extends object>(validate: (values: Values) => FieldMessages<Values>) =>
   z.custom<Values>().superRefine((values, context) => {
     for (const [name, message] of Object.entries(validate(values)))
-      if (message) context.addIssue({ code: 'custom', path: [name], message: String(message) });
+      if (typeof message === 'string') context.addIssue({ code: 'custom', path: [name], message });
   }) as z.ZodType<Values, Values>;
 
 /** An empty field is not wrong. */

@@ -1,0 +1,55 @@
+/** Changes of the loyalty programme, which the server confirms. */
+import { type QueryClient, useQueryClient } from '@tanstack/react-query';
+import { refreshQueries } from '@/common/query-keys';
+import type { LoyaltySettings } from '@/common/rules/loyalty/loyalty-settings';
+import { requireData } from '@/common/server/server-error';
+import { useServerAction } from '@/common/server/use-server-action';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { toast } from '@/common/ui/feedback/toast';
+import { okResult } from '@main/bridge/envelope';
+import { loyaltyConfigService, SETTINGS_NOT_SAVED } from './loyalty-config-service';
+import type { LoyaltyTierInput } from './loyalty-tier-form';
+import { LOYALTY_CONFIG_QUERY_KEYS, loyaltySettingsKey } from './public/use-loyalty-config';
+
+const invalidate = (cache: QueryClient) => void refreshQueries(cache, LOYALTY_CONFIG_QUERY_KEYS.all);
+
+export const useCreateLoyaltyConfig = () =>
+  useServerAction({
+    send: (body: LoyaltyTierInput, key) => loyaltyConfigService.create(body, key),
+    // Nothing in a level is unique: under a new key, pressing again after a lost answer would create it twice.
+    key: 'kept',
+    failure: 'Error al crear configuración de lealtad',
+    mayHaveHappened: 'el nivel sí se haya creado',
+    invalidate,
+    onSuccess: () => toast.success('Configuración de lealtad creada exitosamente'),
+  });
+
+export const useUpdateLoyaltyConfig = () =>
+  useServerAction({
+    send: ({ id, body }: { id: string; body: LoyaltyTierInput }) => loyaltyConfigService.update(id, body),
+    failure: 'Error al actualizar configuración de lealtad',
+    invalidate,
+    onSuccess: () => toast.success('Configuración de lealtad actualizada exitosamente'),
+  });
+
+export const useDeleteLoyaltyConfig = () =>
+  useServerAction({
+    send: (id: string) => loyaltyConfigService.delete(id),
+    failure: 'Error al eliminar configuración de lealtad',
+    mayHaveHappened: 'el nivel sí se haya eliminado',
+    invalidate,
+    onSuccess: () => toast.success('Configuración de lealtad eliminada exitosamente'),
+  });
+
+/** The answer shows at once, before the sync brings the row. */
+export function useSaveLoyaltySettings() {
+  const cache = useQueryClient();
+  const { gymId } = useGymContext();
+  return useServerAction({
+    send: async (change: Partial<LoyaltySettings>) =>
+      requireData(await loyaltyConfigService.updateSettings(change), SETTINGS_NOT_SAVED),
+    blockOffline: false,
+    failure: SETTINGS_NOT_SAVED,
+    onSuccess: (settings) => cache.setQueryData(loyaltySettingsKey(gymId), okResult([settings])),
+  });
+}
