@@ -1,7 +1,6 @@
 /** The "Filtros" button of the member list and the criteria behind it. */
 import { useId } from 'react';
 import { useTodayDateString } from '@/common/clock/use-today';
-import { useRecord } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { isRangeInverted, toggleInList } from '@/common/ui/lists/filter-criteria';
@@ -13,6 +12,7 @@ import {
   FilterSection,
 } from '@/common/ui/lists/filter-popover';
 import { useBorradorDeFiltros } from '@/common/ui/lists/use-filter-draft';
+import { useLoyaltySettings } from '@/features/engagement/loyalty/public/use-loyalty-config';
 import { useBranchesQuery } from '@/features/settings/branches/public/branches';
 import {
   type BirthdayHalf,
@@ -97,11 +97,8 @@ export function MemberFiltersPanel({ value, onApply, onPreviewChange, ...count }
   const id = useId();
   const thisMonth = useTodayDateString().slice(5, 7);
   const branches = useBranchesQuery(useGymContext().gymId).data;
-  const loyalty = useRecord<{ enabled: number }>(
-    ['gym-configuration', 'loyalty-program'],
-    'SELECT loyalty_program_enabled AS enabled FROM "GYM_CONFIGURATIONS" WHERE deleted_at IS NULL LIMIT 1',
-  );
-  const hasLoyalty = Boolean(loyalty.data?.enabled) || Boolean(draft.minLoyaltyMonths) || Boolean(draft.loyaltyAtRisk);
+  const loyalty = useLoyaltySettings();
+  const hasLoyalty = loyalty.enabled || Boolean(draft.minLoyaltyMonths) || Boolean(draft.loyaltyAtRisk);
   const isInvalid = {
     expiration: isRangeInverted(draft.membershipExpirationFrom, draft.membershipExpirationTo),
     joined: isRangeInverted(draft.joinDateFrom, draft.joinDateTo),

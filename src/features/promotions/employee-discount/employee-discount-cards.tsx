@@ -12,9 +12,9 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { InputAffix } from '@/common/ui/forms/sheet-form';
 import type { ZodForm } from '@/common/ui/forms/use-zod-form';
+import { toggleInList } from '@/common/ui/lists/filter-criteria';
 import { useActiveMembershipPlans } from '@/features/members/plans/public/use-membership-plans';
 import { APPLIES_TO_FORM_LABELS } from '@/features/promotions/coupons/public/applies-to-grid';
-import { toggled } from '@/features/promotions/coupons/public/offer-forms';
 import type { EmployeeDiscountForm } from './employee-discount-form';
 import { SettingsCard } from './settings-card';
 
@@ -126,7 +126,7 @@ export function EligiblePlansCard({ form: { control, isBusy } }: CardProps) {
                 help={price === null ? null : formatMoney(price)}
                 checked={ids.includes(id)}
                 disabled={isBusy}
-                onCheckedChange={() => onChange(toggled(ids, id))}
+                onCheckedChange={() => onChange(toggleInList(ids, id))}
               />
             ))}
           </div>

@@ -8,10 +8,10 @@ import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { NumberInput } from '@/common/ui/fields/number-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
+import { toggleInList } from '@/common/ui/lists/filter-criteria';
 import { useActiveMembershipPlans } from '@/features/members/plans/public/use-membership-plans';
 import { IDENTITY_GENDER_LABELS } from '@/features/people/identity/public/identity-rules';
 import { FormSection } from '../public/form-section';
-import { toggled } from '../public/offer-forms';
 import type { SectionProps } from './section-props';
 
 /** Monday first; the key counts from Sunday. */
@@ -71,7 +71,7 @@ export function EligibilitySection(props: SectionProps) {
           label="Días de la semana"
           options={WEEKDAYS}
           isPressed={(day) => days.value.includes(Number(day))}
-          onPress={(day) => days.onChange(toggled(days.value, Number(day)))}
+          onPress={(day) => days.onChange(toggleInList(days.value, Number(day)))}
         />
       </Choices>
     </FormSection>
@@ -98,7 +98,7 @@ function AllowedPlans({ form }: SectionProps) {
             label={name}
             checked={value.includes(id)}
             disabled={form.isBusy}
-            onCheckedChange={() => onChange(toggled(value, id))}
+            onCheckedChange={() => onChange(toggleInList(value, id))}
           />
         ))}
       </div>

@@ -24,6 +24,7 @@ export interface AppliedDiscountRow extends Pick<
 }
 
 /** The index finds the day of the oldest row wanted; only the rows since then are ordered as instants. */
+// oxlint-disable-next-line nubo/stored-instants -- only the day is compared as text, with a day's margin
 const HISTORY_SQL = `
   SELECT d.id, d.discount_type, d.discount_name, d.coupon_code, d.applied_at, d.applied_by_id,
     a.original_amount, a.discount_amount, a.final_amount, ${columnaDeVisibilidad('a', 'amounts_visible')},

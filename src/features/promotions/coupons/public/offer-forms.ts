@@ -27,7 +27,3 @@ export function percentageMessage(percent: number): string | null {
 export const centsOrNull = (amount: Pesos | null): Cents | null => (amount === null ? null : toCents(amount));
 
 export const pesosOrNull = (cents: Cents | null): Pesos | null => (cents === null ? null : fromCents(cents));
-
-/** The list without the item if it has it, otherwise with the item at its end. */
-export const toggled = <Item>(list: readonly Item[], item: Item): Item[] =>
-  list.includes(item) ? list.filter((other) => other !== item) : [...list, item];
