@@ -9,6 +9,7 @@ import { addCatalogue } from './catalogue';
 import { markFilled } from './catch-up';
 import { addChallenges } from './challenges';
 import { addCounterSales } from './counter';
+import { addCustomRoles } from './custom-roles';
 import { addEarlierVisits, addEntries } from './door';
 import { addEssentials } from './essentials';
 import { addOccasionalExpenses, addRoutineExpenses } from './expenses';
@@ -58,6 +59,7 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     addNotices(demo, gym);
     addAdjustments(demo, gym, members);
     addTerminalNumbers(demo, gym);
+    addCustomRoles(demo, gym);
     markFilled(demo);
   });
 }

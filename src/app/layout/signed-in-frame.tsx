@@ -8,9 +8,11 @@ import { VolverAEntrarDialog } from '@/common/session/volver-a-entrar-dialog';
 import { DoorMounts } from '@/features/access-control/public/door-mounts';
 import { useTerminalStatusBridge } from '@/features/access-control/public/use-terminal-status-bridge';
 import { HandOffExpiry } from '@/features/sales/point-of-sale/public/handed-over-member';
+import { EditHerePanel, VerComoStrip } from '@/features/settings/roles/public/ver-como-mounts';
 import { UpdateReadyBanner } from '@/features/system/app-version/public/update-ready-banner';
 import { ClockSkewNotice } from '@/features/system/clock-check/public/clock-skew-notice';
 import { SyncRejectionToasts } from '@/features/system/sync-errors/public/sync-rejection-toasts';
+import { useRoutePattern } from '../routing/use-route-pattern';
 import { Sidebar } from '../sidebar/sidebar';
 import { MainContent, SkipToContent } from './main-content';
 
@@ -26,6 +28,7 @@ export function SignedInFrame({ children }: { children: ReactNode }) {
       <div className="relative min-h-0 flex-1">
         <Sidebar isCollapsed={sidebarCollapsed} onCollapseChange={setSidebarCollapsed} />
         <MainContent sidebarCollapsed={sidebarCollapsed}>
+          <VerComoStrip />
           <PermissionsPendingNotice />
           <SessionExpiryNotice />
           <UpdateReadyBanner />
@@ -33,9 +36,13 @@ export function SignedInFrame({ children }: { children: ReactNode }) {
           <ClockSkewNotice />
           {children}
         </MainContent>
+        <SidePanel />
       </div>
       <DoorMounts />
       <VolverAEntrarDialog />
     </div>
   );
 }
+
+/** A component of its own, so that the frame doesn't render again with every change of address. */
+const SidePanel = () => <EditHerePanel routePattern={useRoutePattern()} />;

@@ -16,14 +16,16 @@ export interface AlertProps {
   children?: ReactNode;
   /** Buttons at its end. */
   action?: ReactNode;
+  /** By default only a danger is announced at once. */
+  role?: 'alert' | 'status';
   className?: string;
 }
 
-export function Alert({ kind = 'info', title, children, action, className }: AlertProps) {
+export function Alert({ kind = 'info', title, children, action, role, className }: AlertProps) {
   const [Icon, tint, tone] = KINDS[kind];
   return (
     <div
-      role={kind === 'danger' ? 'alert' : 'status'}
+      role={role ?? (kind === 'danger' ? 'alert' : 'status')}
       // Its tint lies on the shade of cards: on the page itself, which shines in the accent, it would turn muddy.
       className={mergeClassNames(
         'flex items-start gap-3 rounded-control bg-card bg-linear-to-r px-3.5 py-2.5',
