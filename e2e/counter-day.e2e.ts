@@ -109,7 +109,7 @@ test('open, sell, register, owe, cancel, count and close: drawer, backend and ti
   await press('Tab');
   await type('cent');
   await page.getByRole('option').first().waitFor();
-  await press('Enter', 'Tab', 'Tab', 'Enter');
+  await press('Enter', 'Tab', 'Tab', 'Tab', 'Enter');
   await focused('Nombre completo');
   await press('Enter');
   await page.getByRole('checkbox', { name: /^Declaro/ }).press('Space');
