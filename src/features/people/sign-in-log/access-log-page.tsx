@@ -1,0 +1,70 @@
+/** Who signed in, when and from which computer. */
+import { useState } from 'react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { useTodayDateString } from '@/common/clock/use-today';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { PermissionDenied } from '@/common/page/permission-denied';
+import { ROUTES } from '@/common/routing/routes';
+import { Input } from '@/common/ui/fields/input';
+import { Label } from '@/common/ui/fields/label';
+import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+import { AccessLogList } from './public/access-log-list';
+
+const BACK = { backTo: ROUTES.ADMIN.SETTINGS, backLabel: 'Volver a Configuración' };
+
+export const AccessLogPage = () => (
+  <PermissionGuard access="settings.access_log" fallback={<PermissionDenied {...BACK} />}>
+    <AccessLog />
+  </PermissionGuard>
+);
+
+function AccessLog() {
+  const today = useTodayDateString();
+  const [filters, setFilters] = useState({ from: '', to: '', onlyFlagged: false, page: 1 });
+  const filter = (changes: Partial<typeof filters>) => setFilters({ ...filters, page: 1, ...changes });
+
+  const dayField = (name: 'from' | 'to', label: string, limits: { min?: string; max: string }) => (
+    <div className="flex items-center gap-2">
+      <Label htmlFor={`access-log-${name}`}>{label}</Label>
+      <Input
+        {...limits}
+        id={`access-log-${name}`}
+        type="date"
+        className="h-9 w-44"
+        value={filters[name]}
+        onChange={({ target }) => filter({ [name]: target.value })}
+      />
+    </div>
+  );
+
+  return (
+    <Page fill>
+      <PageHeader
+        {...BACK}
+        title="Bitácora de accesos"
+        subtitle="Quién entró, cuándo y desde qué equipo, con lo raro marcado"
+      />
+      <div className="flex items-center gap-4 px-1">
+        {dayField('from', 'Desde', { max: filters.to || today })}
+        {dayField('to', 'Hasta', { min: filters.from || undefined, max: today })}
+        <LabeledCheckbox
+          label="Sólo lo raro (y los intentos fallidos)"
+          checked={filters.onlyFlagged}
+          onCheckedChange={(onlyFlagged) => filter({ onlyFlagged })}
+        />
+      </div>
+      <p className="px-1 text-sm text-secondary">
+        «Otra red» es una conexión que no es la del gimnasio; «Siguió en otra red», una sesión que empezó aquí y continuó
+        fuera. La ciudad es aproximada: en datos del celular suele ser la del proveedor. Cerrar una sesión no cambia la
+        contraseña.
+      </p>
+      <AccessLogList
+        access="settings.access_log"
+        accionCerrar="settings.access_log.close"
+        filtros={filters}
+        onPage={(page) => filter({ page })}
+      />
+    </Page>
+  );
+}

@@ -1,0 +1,86 @@
+/** One entry of the sign-in log. */
+import type { ReactNode } from 'react';
+import { Link } from 'wouter';
+import { formatInZone } from '@/common/days/date-texts';
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { ROUTES } from '@/common/routing/routes';
+import { Badge } from '@/common/ui/display/badge';
+import { TableCell, TableRow } from '@/common/ui/lists/table';
+import {
+  ACCESS_LOG_FLAGS,
+  type AccessLogEntry,
+  accessLogStatusBadge,
+  approximateLocation,
+  clientTypeLabel,
+} from './access-log-entry';
+
+interface AccessLogRowProps {
+  entry: AccessLogEntry;
+  zone: string;
+  person: 'hidden' | 'named' | 'linked';
+  action: ReactNode;
+}
+
+/** A value with its notes under it. */
+const Cell = ({ notes, children }: { notes: (string | false | null | undefined)[]; children: ReactNode }) => (
+  <TableCell className="py-1.5">
+    {children}
+    {notes.filter(Boolean).map((note, index) => (
+      <p key={index} className="text-xs whitespace-normal text-secondary">
+        {note}
+      </p>
+    ))}
+  </TableCell>
+);
+
+export function AccessLogRow({ entry, zone, person, action }: AccessLogRowProps) {
+  const { lastSeenAt, lastIp, appVersion, userName } = entry;
+  const timeOf = (stored: string | null) => {
+    const instant = leerMarcaDeTiempo(stored);
+    return instant === null ? '—' : formatInZone(instant, { dateStyle: 'medium', timeStyle: 'short' }, zone);
+  };
+  const status = accessLogStatusBadge(entry);
+  const flags = ACCESS_LOG_FLAGS.filter(({ flag }) => entry.flags?.[flag]);
+  return (
+    <TableRow>
+      <Cell notes={[lastSeenAt && entry.status !== 'failed' && `Última señal: ${timeOf(lastSeenAt)}`]}>
+        {timeOf(entry.startedAt)}
+      </Cell>
+      {person !== 'hidden' && (
+        <Cell notes={[entry.branchName]}>
+          <span className="font-medium whitespace-normal">
+            {person === 'linked' ? (
+              <Link href={ROUTES.USERS.DETAIL(entry.userId)} className="hover:underline">
+                {userName}
+              </Link>
+            ) : (
+              userName
+            )}
+          </span>
+        </Cell>
+      )}
+      <Cell notes={[clientTypeLabel(entry.clientType) + (appVersion ? ` · ${appVersion}` : '')]}>
+        <span className="whitespace-normal">{entry.device}</span>
+      </Cell>
+      <Cell notes={[approximateLocation(entry), entry.flags?.movedNetwork && lastIp && `Después: ${lastIp}`]}>
+        {entry.ip ?? '—'}
+      </Cell>
+      <TableCell>
+        <Badge color={status.color} className="h-auto min-h-5 whitespace-normal">
+          {status.text}
+        </Badge>
+      </TableCell>
+      <TableCell className="py-1.5">
+        <div className="flex flex-wrap gap-1">
+          {flags.length === 0 && '—'}
+          {flags.map(({ flag, label, color }) => (
+            <Badge key={flag} color={color}>
+              {label}
+            </Badge>
+          ))}
+        </div>
+      </TableCell>
+      <TableCell className="text-right">{action}</TableCell>
+    </TableRow>
+  );
+}

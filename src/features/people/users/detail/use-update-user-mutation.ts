@@ -1,0 +1,28 @@
+/** Changes a person's identity on the server, for all their functions at once. */
+import { refreshQueries } from '@/common/query-keys';
+import { pathOf } from '@/common/rest/api-client';
+import { restCall } from '@/common/server/rest-calls';
+import { useServerAction } from '@/common/server/use-server-action';
+import { createApiClient } from '@/common/session/session';
+
+/** Null clears a value. */
+export type UserIdentityUpdate = { name: string } & Record<
+  'lastName' | 'email' | 'phone' | 'address' | 'birthDate' | 'gender',
+  string | null
+>;
+
+const users = createApiClient('/users');
+
+export const useUpdateUserMutation = () =>
+  useServerAction({
+    send: ({ userId, updateData }: { userId: string; updateData: UserIdentityUpdate }, key) =>
+      restCall(users, 'patch', pathOf(userId), updateData, 'Failed to update user', key),
+    failure: 'Error desconocido',
+    mayHaveHappened: 'los datos sí se hayan guardado',
+    explain: ({ status }) => {
+      if (status === 404) return 'Esta persona todavía no llega al servidor; intenta en un momento.';
+      return status === 409 ? 'Ese correo o teléfono ya es de otra persona.' : undefined;
+    },
+    invalidate: (cache, { userId }) =>
+      refreshQueries(cache, ['user', userId], ['usersList'], ['membersByUserId', userId], ['membersList']),
+  });

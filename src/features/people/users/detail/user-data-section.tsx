@@ -1,0 +1,121 @@
+/** The form of a person's identity. */
+import { useEffect, useMemo } from 'react';
+import { useFormState } from 'react-hook-form';
+import { z } from 'zod';
+import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { Button } from '@/common/ui/controls/button';
+import { Card, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { toast } from '@/common/ui/feedback/toast';
+import { Input } from '@/common/ui/fields/input';
+import { PhoneInput } from '@/common/ui/fields/phone-input';
+import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { Form, FormField } from '@/common/ui/forms/form';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { IDENTITY_GENDER_LABELS } from '@/features/people/identity/public/identity-rules';
+import type { UserDetail } from '../public/user-reads';
+import { type UserIdentityUpdate, useUpdateUserMutation } from './use-update-user-mutation';
+
+const text = z.string().trim();
+const textOrNull = text.transform((value) => value || null);
+
+const schemaFor = (emailRequired: boolean) =>
+  z.object({
+    name: text.min(1, 'El nombre es obligatorio'),
+    lastName: textOrNull,
+    email: text
+      .refine((email) => email !== '' || !emailRequired, 'El correo es obligatorio')
+      .refine((email) => email === '' || /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email), 'Correo inválido')
+      .pipe(textOrNull),
+    phone: textOrNull,
+    birthDate: textOrNull,
+    gender: textOrNull,
+    address: textOrNull,
+  });
+
+type UserDataForm = Record<keyof UserIdentityUpdate, string>;
+
+const userDataFormOf = (user: Pick<UserDetail, 'name'> & Partial<UserIdentityUpdate>): UserDataForm => ({
+  name: user.name,
+  lastName: user.lastName ?? '',
+  email: user.email ?? '',
+  phone: user.phone ?? '',
+  birthDate: user.birthDate?.slice(0, 10) ?? '',
+  gender: user.gender ?? '',
+  address: user.address ?? '',
+});
+
+export function UserDataSection({ user }: { user: UserDetail }) {
+  // Everybody but a mere member may need it to sign in.
+  const emailRequired = !user.memberId || Boolean(user.employeeId || user.specialistId || user.instructorId);
+  const stored = useMemo(() => userDataFormOf(user), [user]);
+  const form = useZodForm(schemaFor(emailRequired), stored);
+  const { control, reset } = form;
+  const { dirtyFields } = useFormState({ control });
+  const isChanged = Object.keys(dirtyFields).length > 0;
+  const update = useUpdateUserMutation();
+  const { hasAccess: maySave } = usePermissionGuard({ access: 'users.detail.edit' });
+
+  // A save sends every field, so those that nobody has touched here follow changes made elsewhere.
+  useEffect(() => reset(stored, { keepDirtyValues: true }), [stored, reset]);
+
+  async function save(updateData: UserIdentityUpdate) {
+    try {
+      await update.mutateAsync({ userId: user.id, updateData });
+      reset(userDataFormOf(updateData));
+      toast.success('Datos del usuario actualizados');
+    } catch (error) {
+      toast.error('No se pudo actualizar', { description: (error as Error).message });
+    }
+  }
+
+  return (
+    <Card>
+      <CardHeader>
+        <CardTitle>Datos personales</CardTitle>
+      </CardHeader>
+      <Form form={form} onSubmit={save} disabled={!maySave || !isChanged} className="grid grid-cols-2 gap-x-4 p-4 pt-3">
+        <FormField control={control} name="name" label="Nombre *">
+          {(field) => <Input {...field} />}
+        </FormField>
+        <FormField control={control} name="lastName" label="Apellido">
+          {(field) => <Input {...field} />}
+        </FormField>
+        <FormField
+          control={control}
+          name="email"
+          label={emailRequired ? 'Correo electrónico *' : 'Correo electrónico'}
+          hint={!emailRequired && 'Opcional para socios — necesario para invitarlo a Nubo o enviarle correos.'}
+        >
+          {(field) => <Input {...field} inputMode="email" />}
+        </FormField>
+        <FormField control={control} name="phone" label="Teléfono">
+          {(field) => <PhoneInput {...field} />}
+        </FormField>
+        <FormField control={control} name="birthDate" label="Fecha de nacimiento">
+          {(field) => <Input {...field} type="date" />}
+        </FormField>
+        <FormField control={control} name="gender" label="Género">
+          {({ onChange, ...field }) => (
+            <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar género">
+              {Object.entries(IDENTITY_GENDER_LABELS).map(([gender, label]) => (
+                <SelectItem key={gender} value={gender}>
+                  {label}
+                </SelectItem>
+              ))}
+            </SelectField>
+          )}
+        </FormField>
+        <FormField control={control} name="address" label="Dirección" className="col-span-2">
+          {(field) => <Input {...field} />}
+        </FormField>
+        <div className="col-span-2 flex justify-end empty:hidden">
+          <PermissionGuard access="users.detail.edit">
+            <Button type="submit" isLoading={form.isBusy} disabled={!isChanged}>
+              {form.isBusy ? 'Guardando…' : 'Guardar cambios'}
+            </Button>
+          </PermissionGuard>
+        </div>
+      </Form>
+    </Card>
+  );
+}

@@ -1,0 +1,139 @@
+/** The roles that a person holds, and which of them is the main one. */
+import { Star } from 'lucide-react';
+import { useState } from 'react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { mergeClassNames } from '@/common/ui/class-names';
+import { Button } from '@/common/ui/controls/button';
+import { Badge } from '@/common/ui/display/badge';
+import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { FailedNotice } from '@/common/ui/feedback/data-view';
+import { toast } from '@/common/ui/feedback/toast';
+import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+import {
+  type RoleCatalogueEntry,
+  useAvailableRoles,
+  type UserRoleAssignment,
+  useSaveUserRoles,
+  useUserRoles,
+} from '../public/user-roles';
+
+export function UserRolesSection({ userId }: { userId: string }) {
+  const catalogue = useAvailableRoles();
+  const held = useUserRoles(userId);
+  const failed = [catalogue, held].filter(({ error }) => error);
+  return (
+    <Card>
+      <CardHeader>
+        <CardTitle>Roles del usuario</CardTitle>
+        <CardDescription className="w-full">
+          Roles asignados a esta persona. Los permisos efectivos son la <strong>unión</strong> de sus roles (la estrella
+          marca el primario). Los roles y sus permisos se definen en Administración → Roles y Permisos.
+        </CardDescription>
+      </CardHeader>
+      <CardContent className="gap-3 pt-3">
+        {/* A save replaces the whole set, so there is no form without the present one. */}
+        {failed.length > 0 ? (
+          <FailedNotice
+            what="los roles"
+            message="Viven en el servidor: revisa la conexión a internet e inténtalo otra vez."
+            retry={() => failed.forEach(({ refetch }) => void refetch())}
+            retrying={failed.some(({ isFetching }) => isFetching)}
+          />
+        ) : catalogue.data && held.data ? (
+          <RolesForm userId={userId} catalogue={catalogue.data} held={held.data} />
+        ) : (
+          <p className="text-secondary">Cargando roles…</p>
+        )}
+      </CardContent>
+    </Card>
+  );
+}
+
+interface Selection {
+  /** In the order in which they were chosen. */
+  roleIds: string[];
+  primary: string | undefined;
+}
+
+const selectionOf = (held: readonly UserRoleAssignment[]): Selection => ({
+  roleIds: held.map(({ roleId }) => roleId),
+  primary: held.find(({ isPrimary }) => isPrimary)?.roleId,
+});
+
+function withRole({ roleIds, primary }: Selection, id: string, isTicked: boolean): Selection {
+  if (isTicked) return { roleIds: [...roleIds, id], primary: primary ?? id };
+  const rest = roleIds.filter((other) => other !== id);
+  return { roleIds: rest, primary: primary === id ? rest[0] : primary };
+}
+
+const summaryOf = ({ roleIds, primary }: Selection) => `${roleIds.toSorted().join()} ${primary}`;
+
+interface RolesFormProps {
+  userId: string;
+  catalogue: readonly RoleCatalogueEntry[];
+  held: readonly UserRoleAssignment[];
+}
+
+function RolesForm({ userId, catalogue, held }: RolesFormProps) {
+  const [edit, setEdit] = useState<{ of: typeof held; selection: Selection }>();
+  const selection = edit?.of === held ? edit.selection : selectionOf(held);
+  const select = (next: Selection) => setEdit({ of: held, selection: next });
+  const saving = useSaveUserRoles(userId);
+
+  async function save() {
+    const { roleIds, primary = roleIds[0] } = selection;
+    const notice = { id: `user-roles-${userId}` };
+    if (!primary || roleIds.length === 0) return void toast.error('El usuario debe tener al menos un rol', notice);
+    try {
+      await saving.mutateAsync({ roleIds, primaryRoleId: primary });
+      toast.success('Roles actualizados', notice);
+    } catch (error) {
+      toast.error('No se pudieron guardar los roles', { ...notice, description: (error as Error).message });
+    }
+  }
+
+  return (
+    <>
+      <ul className="grid gap-x-6 xl:grid-cols-2">
+        {catalogue.map(({ id, name, gymId }) => {
+          const [isTicked, isPrimary] = [selection.roleIds.includes(id), selection.primary === id];
+          return (
+            <li key={id} className="flex items-center gap-2 border-b border-line-faint">
+              <LabeledCheckbox
+                label={name}
+                checked={isTicked}
+                disabled={saving.isPending}
+                onCheckedChange={(next) => select(withRole(selection, id, next))}
+              />
+              {gymId === null && <Badge>sistema</Badge>}
+              <Button
+                variant="neutral"
+                text
+                size="small"
+                title={isPrimary ? 'Rol primario' : 'Hacer primario'}
+                aria-label={`Primario: ${name}`}
+                aria-pressed={isPrimary}
+                disabled={!isTicked || saving.isPending}
+                icon={<Star aria-hidden className={mergeClassNames(isPrimary && 'fill-current text-warning')} />}
+                onClick={() => select({ ...selection, primary: id })}
+              >
+                Primario
+              </Button>
+            </li>
+          );
+        })}
+      </ul>
+      <div className="flex justify-end empty:hidden">
+        <PermissionGuard access="users.detail.roles">
+          <Button
+            isLoading={saving.isPending}
+            disabled={summaryOf(selection) === summaryOf(selectionOf(held))}
+            onClick={save}
+          >
+            {saving.isPending ? 'Guardando…' : 'Guardar roles'}
+          </Button>
+        </PermissionGuard>
+      </div>
+    </>
+  );
+}

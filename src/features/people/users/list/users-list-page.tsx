@@ -1,0 +1,128 @@
+/** Everybody who has an account in the gym, and what each is to it. */
+import { useRef, useState } from 'react';
+import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { PermissionDenied } from '@/common/page/permission-denied';
+import { MemberAvatar } from '@/common/people/member-avatar';
+import { userKinds } from '@/common/people/person-kinds';
+import { personFullName } from '@/common/people/person-name';
+import { useRows } from '@/common/replica/use-rows';
+import { ROUTES } from '@/common/routing/routes';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { Card } from '@/common/ui/display/card';
+import { DataView } from '@/common/ui/feedback/data-view';
+import { SkeletonLines } from '@/common/ui/feedback/skeleton';
+import { Input } from '@/common/ui/fields/input';
+import { type VirtualColumn, VirtualTable } from '@/common/ui/lists/virtual-table';
+import { toUserListRow, USER_LIST_SQL, userListParams, type UserListRow } from '../public/user-reads';
+import { UserKindBadge } from '../user-kind-badge';
+
+const useUserListQuery = (text: string) =>
+  useRows(['usersList', text], USER_LIST_SQL, userListParams(text), { transform: toUserListRow, keepPrevious: true });
+
+const initialsOf = ({ name, lastName }: UserListRow) =>
+  (name.trim().charAt(0) + (lastName ?? '').trim().charAt(0)).toUpperCase() || '??';
+
+const COLUMNS: readonly VirtualColumn<UserListRow>[] = [
+  {
+    id: 'name',
+    header: 'Nombre',
+    className: 'flex items-center gap-2.5 font-medium',
+    cell: (user) => (
+      <>
+        <MemberAvatar foto={user.profilePictureUrl} nombre={user.name} iniciales={initialsOf(user)} />
+        <span className="truncate">{personFullName(user)}</span>
+      </>
+    ),
+  },
+  { id: 'email', header: 'Correo', className: 'text-secondary', cell: ({ email }) => email || 'Sin correo' },
+  {
+    id: 'kinds',
+    header: 'Funciones',
+    width: '20rem',
+    className: 'flex gap-1',
+    cell: (user) => userKinds(user).map((kind) => <UserKindBadge key={kind} kind={kind} />),
+  },
+];
+
+const idOf = ({ id }: UserListRow) => id;
+
+export const UsersListPage = () => (
+  <PermissionGuard
+    access="users"
+    fallback={
+      <PermissionDenied
+        description="No tienes permisos para ver los usuarios"
+        backTo={ROUTES.DASHBOARD}
+        backLabel="Volver al Dashboard"
+      />
+    }
+  >
+    <Users />
+  </PermissionGuard>
+);
+
+function Users() {
+  const [search, setSearch] = useState('');
+  const users = useUserListQuery(search);
+  const navigate = useAppNavigate();
+  const { hasAccess: mayOpen } = usePermissionGuard({ access: 'users.detail' });
+  const card = useRef<HTMLElement>(null);
+
+  return (
+    <Page fill>
+      <PageHeader
+        title="Usuarios"
+        subtitle="Cuentas base del gimnasio y sus funciones (socio, empleado, especialista, instructor)"
+      />
+      <Card ref={card} className="min-h-0 flex-1 overflow-hidden">
+        <div className="flex items-center justify-between gap-3 p-3">
+          <Input
+            type="search"
+            autoFocus
+            aria-label="Buscar"
+            placeholder="Buscar por nombre, correo o teléfono…"
+            className="h-9 w-88"
+            value={search}
+            onChange={({ target }) => setSearch(target.value)}
+            onKeyDown={(event) => {
+              if (event.key !== 'ArrowDown') return;
+              event.preventDefault();
+              card.current?.querySelector<HTMLElement>('[role=grid]')?.focus();
+            }}
+          />
+          {users.data && (
+            <p className="pr-1 text-sm text-secondary tabular-nums">
+              {users.data.length.toLocaleString('es-MX')} {users.data.length === 1 ? 'usuario' : 'usuarios'}
+            </p>
+          )}
+        </div>
+        <DataView
+          read={users}
+          what="los usuarios"
+          className="p-4"
+          loading={
+            <>
+              <span className="sr-only">Cargando usuarios…</span>
+              <SkeletonLines />
+            </>
+          }
+          empty={{ title: 'No se encontraron usuarios.' }}
+        >
+          {(rows) => (
+            // Another search starts at the top.
+            <VirtualTable
+              key={search}
+              label="Usuarios"
+              columns={COLUMNS}
+              rows={rows}
+              rowId={idOf}
+              onOpen={mayOpen ? ({ id }) => navigate(ROUTES.USERS.DETAIL(id)) : undefined}
+            />
+          )}
+        </DataView>
+      </Card>
+    </Page>
+  );
+}

@@ -1,0 +1,82 @@
+/** The list of a person's appointments and classes. */
+import { CalendarDays, Dumbbell, History } from 'lucide-react';
+import { Link } from 'wouter';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { esDiaValido, storedDay } from '@/common/days/calendar-days';
+import { formatDayLocale } from '@/common/days/date-texts';
+import { formatMoney } from '@/common/money/money-display';
+import { ROUTES } from '@/common/routing/routes';
+import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { DataView } from '@/common/ui/feedback/data-view';
+import { type ActivityEntry, useUserActivity } from './user-activity';
+
+const ACTIVITY_STATUS_LABELS = new Map<string, [label: string, color: BadgeColor]>([
+  ['pending', ['Pendiente', 'orange']],
+  ['confirmed', ['Confirmada', 'blue']],
+  ['completed', ['Completada', 'green']],
+  ['cancelled', ['Cancelada', 'default']],
+  ['no-show', ['No asistió', 'red']],
+  ['attended', ['Asistió', 'green']],
+]);
+
+interface UserActivityHistoryProps {
+  userId: string | null | undefined;
+  limit?: number;
+  emptyLabel?: string;
+  /** For the page of that appointment. */
+  excludeAppointmentId?: string;
+}
+
+export function UserActivityHistory(props: UserActivityHistoryProps) {
+  const { emptyLabel = 'Todavía no tiene citas ni clases registradas.' } = props;
+  const activity = useUserActivity(props.userId, props.limit, props.excludeAppointmentId);
+  const zone = useGymTimeZone();
+  return (
+    <DataView
+      read={activity}
+      what="las citas y clases"
+      loading={<p className="p-4 text-secondary">Cargando historial…</p>}
+      empty={{ icon: <History aria-hidden />, title: emptyLabel }}
+    >
+      {(entries) => (
+        <ul className="divide-y divide-line">
+          {entries.map((entry) => (
+            <ActivityRow key={entry.kind + entry.id} entry={entry} zone={zone} />
+          ))}
+        </ul>
+      )}
+    </DataView>
+  );
+}
+
+function dateText(stored: string, zone: string): string {
+  const day = storedDay(stored, zone);
+  return esDiaValido(day) ? formatDayLocale(day, { day: 'numeric', month: 'short', year: 'numeric' }) : stored || '—';
+}
+
+function ActivityRow({ entry, zone }: { entry: ActivityEntry; zone: string }) {
+  const isClass = entry.kind === 'class';
+  const Icon = isClass ? Dumbbell : CalendarDays;
+  const title = entry.title || (isClass ? 'Clase' : 'Cita');
+  const [status, color] = ACTIVITY_STATUS_LABELS.get(entry.status) ?? [entry.status || '—'];
+  const details = [dateText(entry.date, zone), entry.startTime?.slice(0, 5), entry.personName];
+  return (
+    <li className="relative flex items-center gap-3 px-4 py-2 has-[a:hover]:bg-hovered">
+      <Icon aria-hidden className="size-4 shrink-0 text-secondary" />
+      <div className="min-w-0 flex-1">
+        <div className="flex items-center gap-2 font-medium">
+          {isClass ? (
+            <span className="truncate">{title}</span>
+          ) : (
+            <Link href={ROUTES.APPOINTMENTS.DETAIL(entry.id)} className="truncate after:absolute after:inset-0">
+              {title}
+            </Link>
+          )}
+          <Badge color={color}>{status}</Badge>
+        </div>
+        <p className="truncate text-sm text-secondary">{details.filter(Boolean).join(' · ')}</p>
+      </div>
+      {entry.price !== null && <span className="tabular-nums">{formatMoney(entry.price)}</span>}
+    </li>
+  );
+}
