@@ -8,6 +8,7 @@ import { createDeliveriesTable } from './books/announcements';
 import { createAppLinksTable } from './books/app-links';
 import { createLateSessionsTable } from './books/late-sessions';
 import { expireMemberships } from './books/memberships';
+import { createSignInsTable } from './books/sign-ins';
 import { Api, API_PATH } from './core/api';
 import { Clock } from './core/clock';
 import { createDropsTable } from './core/drops';
@@ -79,6 +80,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   createEmailsTable(store);
   createLateSessionsTable(store);
   createAppLinksTable(store);
+  createSignInsTable(store);
   createDeliveriesTable(store);
   if (!store.get('SELECT id FROM "GYMS"')) fillDemo(store, clock.now(), options.members ?? 0);
   const expireOutdated = () =>

@@ -35,7 +35,10 @@ export function createSignInsTable(store: Store): void {
 
 /** A person's first computer is no news. */
 function isNewDevice(store: Store, { user_id, installation_id }: SignIn): boolean {
-  const used = store.all("SELECT DISTINCT installation_id AS id FROM _sign_ins WHERE user_id = ? AND outcome = 'ok'", user_id);
+  const used = store.all(
+    "SELECT DISTINCT installation_id AS id FROM _sign_ins WHERE user_id = ? AND outcome = 'ok'",
+    user_id,
+  );
   return used.length > 0 && !used.some(({ id }) => id === installation_id);
 }
 
@@ -48,5 +51,8 @@ export function recordSignIn(store: Store, signIn: SignIn, known: readonly SignI
   ];
   const row = { ...signIn, flags: flags.join() };
   const columns = Object.keys(row);
-  store.run(`INSERT INTO _sign_ins (${columns.join()}) VALUES (${columns.map(() => '?').join()})`, ...Object.values(row));
+  store.run(
+    `INSERT INTO _sign_ins (${columns.join()}) VALUES (${columns.map(() => '?').join()})`,
+    ...Object.values(row),
+  );
 }

@@ -64,9 +64,12 @@ export class Api {
         query: url.searchParams,
         body: parseObject(text),
         header: (name) => [request.headers[name.toLowerCase()]].flat()[0] ?? null,
+        address: request.socket.remoteAddress ?? null,
       };
-      if (route?.right === 'public') result = this.#parts.store.transaction(() => answer(200, route.handle(call)));
-      else result = this.#answerSignedIn(call, route, method, path, text);
+      if (route?.right === 'public') {
+        const body = this.#parts.store.transaction(() => route.handle(call));
+        result = body instanceof Refusal ? answerToFailure(body) : answer(200, body);
+      } else result = this.#answerSignedIn(call, route, method, path, text);
     } catch (error) {
       result = answerToFailure(error);
     }

@@ -104,7 +104,11 @@ export class Identity {
   /** Ends the session that the token belongs to; all its tokens are refused from then on. */
   end(token: string): void {
     const session = this.#session(readToken(token, this.#key) ?? {});
-    if (session) this.#store.run('UPDATE _sessions SET ended_at = ? WHERE id = ?', this.#clock.iso(), session.id);
+    if (session) this.endSession(session.id);
+  }
+
+  endSession(id: string): void {
+    this.#store.run('UPDATE _sessions SET ended_at = ? WHERE id = ?', this.#clock.iso(), id);
   }
 
   /** The session of an access token; refuses what is expired, ended, or was signed by a desk for itself. */

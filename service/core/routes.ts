@@ -22,6 +22,8 @@ export interface PublicCall extends ServiceParts {
   query: URLSearchParams;
   body: Record<string, unknown>;
   header: (name: string) => string | null;
+  /** The caller's network address. */
+  address: string | null;
 }
 
 export interface Call extends PublicCall {
@@ -54,7 +56,7 @@ export function route(name: RouteName, right: Right, handle: Route['handle']): R
   return { name, right, handle };
 }
 
-/** A route that needs no session. */
+/** A route that needs no session. To refuse and still keep what it wrote, the handler returns the `Refusal`. */
 export function publicRoute(name: RouteName, handle: PublicRoute['handle']): PublicRoute {
   return { name, right: 'public', handle };
 }

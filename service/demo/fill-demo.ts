@@ -20,6 +20,7 @@ import { People } from './people';
 import { addPromotions } from './promotions';
 import { addPurchaseOrders } from './purchase-orders';
 import { addAppointments, addClasses } from './schedule';
+import { addSignIns } from './sign-ins';
 import { addStaff, readCashiers } from './staff';
 import { addTerminalNumbers } from './terminal-numbers';
 import { Till } from './till';
@@ -58,6 +59,7 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     addChallenges(demo, gym);
     addNotices(demo, gym);
     addAdjustments(demo, gym, members);
+    addSignIns(demo, gym);
     addTerminalNumbers(demo, gym);
     addCustomRoles(demo, gym);
     markFilled(demo);

@@ -5,7 +5,13 @@ import type { Essentials } from './essentials';
 
 const DAYS = 14;
 
-const AT_THE_GYM = { client_type: 'desktop', app_version: '1.4.2', city: 'Querétaro', region: 'Querétaro', country: 'México' };
+const AT_THE_GYM = {
+  client_type: 'desktop',
+  app_version: '1.0.0-rc.20',
+  city: 'Querétaro',
+  region: 'Querétaro',
+  country: 'México',
+};
 
 /** Account, computer, public address of its branch, and the shift in minutes of the day. */
 const SHIFTS = [
@@ -46,7 +52,11 @@ export function addSignIns(demo: DemoBuilder, { accounts }: Essentials): void {
   });
   const unusual = ['otherNetwork', 'offSchedule'] as const;
   recordSignIn(store, { ...night(1412), outcome: 'wrong_password' }, unusual);
-  recordSignIn(store, { ...night(1414), end_reason: 'closed', ended_by: accounts['direccion@animo.example']! }, unusual);
+  recordSignIn(
+    store,
+    { ...night(1414), end_reason: 'closed', ended_by: accounts['direccion@animo.example']! },
+    unusual,
+  );
 
   const laptop = signIn('gerencia', 'LAPTOP-HECTOR', '203.0.113.24', demo.at(demo.daysAgo(1), '17:40'));
   const tookItHome = { last_seen_at: demo.at(demo.daysAgo(1), '21:15'), last_ip: '198.51.100.203' };

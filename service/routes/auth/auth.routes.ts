@@ -1,6 +1,8 @@
 /** Signing in and out, renewing a session, changing one's password. */
+import { randomUUID } from 'node:crypto';
 import { compareSync } from 'bcryptjs';
 import { users } from '@main/powersync/tables/users.tables';
+import { recordSignIn, type SignIn } from '../../books/sign-ins';
 import { Refusal, unauthorized } from '../../core/errors';
 import { requireOnly } from '../../core/fields';
 import { textOrNull } from '../../core/http';
@@ -18,7 +20,7 @@ const textOf = (body: Record<string, unknown>, property: string): string => {
 };
 
 export default [
-  publicRoute('POST /auth/login', ({ body, store, identity, header }) => {
+  publicRoute('POST /auth/login', ({ body, store, identity, clock, header, address }) => {
     requireOnly(body, 'email', 'password', 'clientType', 'appVersion');
     const email = textOf(body, 'email').trim().toLowerCase();
     const password = textOf(body, 'password');
@@ -27,14 +29,32 @@ export default [
       email,
     );
     const hash = user && credentialOf(store, user.id)?.password_hash;
-    if (!user || !hash || !compareSync(password, hash)) throw new Refusal(401, 'Invalid credentials');
-    if (!user.is_active) throw new Refusal(401, 'Account is inactive');
-    const tokens = identity.open(user.id, {
+    if (!user || !hash) throw new Refusal(401, 'Invalid credentials');
+    const device = {
       clientType: textOrNull(body.clientType),
       appVersion: textOrNull(body.appVersion),
       installationId: header('X-Instance-Id'),
       deviceName: header('X-Device-Name'),
-    });
+    };
+    const log = (outcome: SignIn['outcome'], id: string = randomUUID()) =>
+      recordSignIn(store, {
+        id,
+        user_id: user.id,
+        started_at: clock.iso(),
+        outcome,
+        installation_id: device.installationId,
+        device: device.deviceName,
+        client_type: device.clientType,
+        app_version: device.appVersion,
+        ip: address,
+      });
+    const isRight = compareSync(password, hash);
+    if (!isRight || !user.is_active) {
+      log(isRight ? 'inactive' : 'wrong_password');
+      return new Refusal(401, isRight ? 'Account is inactive' : 'Invalid credentials');
+    }
+    const tokens = identity.open(user.id, device);
+    log('ok', identity.read(tokens.accessToken).sessionId);
     return { ...tokens, user: recordOf(users, user) };
   }),
   publicRoute('POST /auth/refresh', ({ body, identity }) => {

@@ -59,8 +59,18 @@ export default [
     }).filter((condition): condition is [string, string] => condition[1] !== undefined);
     const where = conditions.map(([clause]) => clause).join(' AND ') || 'true';
     const params = conditions.map(([, value]) => value);
-    const found = readEntries(call, `${where} ORDER BY l.started_at DESC LIMIT ? OFFSET ?`, ...params, limit, (page - 1) * limit);
-    const { total } = call.store.get(`SELECT COUNT(*) AS total ${FROM} WHERE u.gym_id = ? AND ${where}`, call.session.gymId, ...params)!;
+    const found = readEntries(
+      call,
+      `${where} ORDER BY l.started_at DESC LIMIT ? OFFSET ?`,
+      ...params,
+      limit,
+      (page - 1) * limit,
+    );
+    const { total } = call.store.get(
+      `SELECT COUNT(*) AS total ${FROM} WHERE u.gym_id = ? AND ${where}`,
+      call.session.gymId,
+      ...params,
+    )!;
     return { data: found.map(entryOf), total, page, limit, locationAvailable: found.some(({ city }) => city !== null) };
   }),
 

@@ -22,7 +22,9 @@ const updateSchema = z
   .refine(({ roleIds, primaryRoleId }) => roleIds.includes(primaryRoleId), 'primaryRoleId must be one of roleIds');
 
 export default [
-  route('GET /users/:id/roles', 'employees:read', (call) => assignmentsOf(call, requireOwn(call, users, call.params.id!).id)),
+  route('GET /users/:id/roles', 'employees:read', (call) =>
+    assignmentsOf(call, requireOwn(call, users, call.params.id!).id),
+  ),
 
   route('PATCH /users/:id/roles', 'users.detail.roles', (call) => {
     const { store, session, clock } = call;

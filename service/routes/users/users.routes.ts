@@ -1,15 +1,56 @@
 /** People with an account: staff, members, clients and providers. */
 import { randomUUID } from 'node:crypto';
+import { z } from 'zod';
 import { users } from '@main/powersync/tables/users.tables';
-import { Refusal } from '../../core/errors';
-import { readFields, requireColumns } from '../../core/fields';
+import { notFound, Refusal } from '../../core/errors';
+import { readBody, readFields, requireColumns } from '../../core/fields';
 import { setPassword } from '../../core/passwords';
-import { createRow, deleteRow } from '../../core/resources';
+import { changeRow, createRow, deleteRow, recordOf, requireOwn } from '../../core/resources';
 import { route } from '../../core/routes';
 import { changePerson, requireNoMoreRights } from './change-person';
 import { EDIT_PERSON, newPersonFields, personFields } from './person-fields';
 
+const listFilters = z.strictObject({
+  search: z.string().default(''),
+  page: z.coerce.number().int().min(1).default(1),
+  limit: z.coerce.number().int().min(1).max(500).default(50),
+});
+
+const passwordReset = z.strictObject({ newPassword: z.string().min(8), mustChangePassword: z.boolean() });
+
+const OF_THE_GYM = 'FROM "USERS" WHERE gym_id = ? AND deleted_at IS NULL';
+
 export default [
+  route('GET /users', 'employees:read', ({ store, session, query }) => {
+    const { search, page, limit } = readBody(Object.fromEntries(query), listFilters);
+    const matching = `${OF_THE_GYM} AND instr(lower(concat_ws(' ', name, last_name, email)), lower(?))`;
+    const params = [session.gymId, search];
+    const found = store.all(
+      `SELECT * ${matching} ORDER BY name, id LIMIT ? OFFSET ?`,
+      ...params,
+      limit,
+      (page - 1) * limit,
+    );
+    const { totalRecords } = store.get(`SELECT COUNT(*) AS totalRecords ${matching}`, ...params)!;
+    return { data: found.map((user) => recordOf(users, user)), totalRecords };
+  }),
+
+  route('GET /users/:id', 'employees:read', (call) => recordOf(users, requireOwn(call, users, call.params.id!))),
+
+  route('GET /users/email/:email', 'employees:read', ({ store, session, params }) => {
+    const user = store.get(`SELECT * ${OF_THE_GYM} AND lower(email) = lower(?)`, session.gymId, params.email!);
+    if (!user) throw notFound(users.name, params.email!);
+    return recordOf(users, user);
+  }),
+
+  route('POST /users/:id/reset-password', 'hr.employees.edit', (call) => {
+    const { newPassword, mustChangePassword } = readBody(call.body, passwordReset);
+    const { id } = requireOwn(call, users, call.params.id!);
+    requireNoMoreRights(call, id);
+    setPassword(call.store, id, newPassword);
+    return changeRow(call, users, id, { must_change_password: Number(mustChangePassword) });
+  }),
+
   // The new user has no role, so the password signs nobody in.
   route('POST /users', 'any-staff', (call) => {
     const { password, ...person } = call.body;

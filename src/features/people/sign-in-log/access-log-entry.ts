@@ -39,14 +39,16 @@ type StatusFields = Pick<AccessLogEntry, 'status' | 'outcome' | 'endReason' | 'e
 
 export function accessLogStatusBadge(entry: StatusFields): { text: string; color?: BadgeColor } {
   const { status, outcome, endReason, endedByName } = entry;
-  if (status === 'failed') return { text: outcome === 'inactive' ? 'Cuenta inactiva' : 'Contraseña incorrecta', color: 'red' };
+  if (status === 'failed')
+    return { text: outcome === 'inactive' ? 'Cuenta inactiva' : 'Contraseña incorrecta', color: 'red' };
   if (status === 'active') return { text: 'Activa', color: 'green' };
   if (status === 'expired') return { text: 'Vencida' };
   if (endReason === 'closed') return { text: endedByName ? `Cerrada por ${endedByName}` : 'Cerrada' };
   return { text: endReason === 'reuse' ? 'Cerrada por seguridad' : 'Salió' };
 }
 
-export const clientTypeLabel = (type: string): string => (type === 'desktop' ? 'Desk' : type === 'web' ? 'Web' : 'Otro');
+export const clientTypeLabel = (type: string): string =>
+  type === 'desktop' ? 'Desk' : type === 'web' ? 'Web' : 'Otro';
 
 export const approximateLocation = ({ city, region, country }: AccessLogEntry): string =>
   [city, region !== city && region, country].filter(Boolean).join(', ');

@@ -55,9 +55,9 @@ function AccessLog() {
         />
       </div>
       <p className="px-1 text-sm text-secondary">
-        «Otra red» es una conexión que no es la del gimnasio; «Siguió en otra red», una sesión que empezó aquí y continuó
-        fuera. La ciudad es aproximada: en datos del celular suele ser la del proveedor. Cerrar una sesión no cambia la
-        contraseña.
+        «Otra red» es una conexión que no es la del gimnasio; «Siguió en otra red», una sesión que empezó aquí y
+        continuó fuera. La ciudad es aproximada: en datos del celular suele ser la del proveedor. Cerrar una sesión no
+        cambia la contraseña.
       </p>
       <AccessLogList
         access="settings.access_log"

@@ -53,7 +53,11 @@ async function listar({ userId, from, to, onlyFlagged, page = 1 }: AccessLogFilt
     page: String(page),
     limit: String(ACCESS_LOG_PAGE_SIZE),
   };
-  const answer = await getConCodigo<AccessLogListing>('/access-log', params, 'No se pudo consultar la bitácora de accesos');
+  const answer = await getConCodigo<AccessLogListing>(
+    '/access-log',
+    params,
+    'No se pudo consultar la bitácora de accesos',
+  );
   if (answer.success) return listingOf(answer.data);
   if (answer.error.status === 403) throw ACCESS_LOG_FORBIDDEN;
   throw new ReadError('Vive en el servidor: revisa la conexión a internet e inténtalo otra vez.');
@@ -80,12 +84,19 @@ const NOT_CLOSED = 'No se pudo cerrar la sesión';
 export const useCloseAccessLogSession = () =>
   useServerAction({
     async send(id: string, key) {
-      const answer = await restConCodigo<AccessLogEntry>('post', `/access-log${pathOf(id, '/close')}`, {}, NOT_CLOSED, key);
+      const answer = await restConCodigo<AccessLogEntry>(
+        'post',
+        `/access-log${pathOf(id, '/close')}`,
+        {},
+        NOT_CLOSED,
+        key,
+      );
       return answer.success && !answer.data ? failedResult(NOT_CLOSED) : answer;
     },
     failure: NOT_CLOSED,
     mayHaveHappened: 'la sesión sí se haya cerrado',
     invalidate: (cache) => refreshQueries(cache, ['access-log']),
-    onSuccess: ({ userName }) => toast.success(`Sesión de ${userName} cerrada. Ese equipo volverá a pedir la contraseña.`),
+    onSuccess: ({ userName }) =>
+      toast.success(`Sesión de ${userName} cerrada. Ese equipo volverá a pedir la contraseña.`),
     onError: ({ message }) => toast.error(message),
   });

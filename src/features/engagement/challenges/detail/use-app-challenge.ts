@@ -19,8 +19,7 @@ const askOr = <Answer>(path: string, fallback: Answer) =>
 
 const NO_CHALLENGES: NuboActiveChallenges = { available: false, generatedAt: null, challenges: [] };
 
-// Offline the request must run and fail, so that the page says so.
-const POLLED = { refetchInterval: 60_000, staleTime: 30_000, networkMode: 'always' } as const;
+const POLLED = { refetchInterval: 60_000, staleTime: 30_000 };
 
 export const useNuboActiveChallenges = (enabled: boolean) =>
   useQuery({

@@ -41,7 +41,14 @@ export function AccessLogList({ access, filtros, onPage, ...table }: AccessLogLi
   function content() {
     if (error === ACCESS_LOG_FORBIDDEN) return <Notice title={error.message} />;
     if (error)
-      return <FailedNotice title="No se pudo consultar la bitácora." message={error.message} retry={refetch} retrying={isFetching} />;
+      return (
+        <FailedNotice
+          title="No se pudo consultar la bitácora."
+          message={error.message}
+          retry={refetch}
+          retrying={isFetching}
+        />
+      );
     if (!listing)
       return (
         <div className="p-4">
@@ -49,7 +56,9 @@ export function AccessLogList({ access, filtros, onPage, ...table }: AccessLogLi
         </div>
       );
     if (listing.data.length === 0)
-      return <EmptyNotice title={filtros.onlyFlagged ? 'Nada raro en estas fechas.' : 'Sin accesos en estas fechas.'} />;
+      return (
+        <EmptyNotice title={filtros.onlyFlagged ? 'Nada raro en estas fechas.' : 'Sin accesos en estas fechas.'} />
+      );
     return (
       <>
         <Entries {...table} listing={listing} isStale={isFetching} />
@@ -94,7 +103,10 @@ function Entries({ listing, isStale, mostrarPersona = true, accionCerrar }: Entr
       <Table
         key={listing.page}
         aria-busy={isStale}
-        containerClassName={mergeClassNames('min-h-0 flex-1 overflow-y-auto transition-opacity', isStale && 'opacity-70')}
+        containerClassName={mergeClassNames(
+          'min-h-0 flex-1 overflow-y-auto transition-opacity',
+          isStale && 'opacity-70',
+        )}
       >
         <TableHeader>
           <tr>

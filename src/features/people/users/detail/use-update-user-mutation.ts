@@ -21,7 +21,7 @@ export const useUpdateUserMutation = () =>
     mayHaveHappened: 'los datos sí se hayan guardado',
     explain: ({ status }) => {
       if (status === 404) return 'Esta persona todavía no llega al servidor; intenta en un momento.';
-      return status === 409 ? 'Ese correo o teléfono ya es de otra persona.' : undefined;
+      return status === 409 ? 'Ese correo ya es de otra persona.' : undefined;
     },
     invalidate: (cache, { userId }) =>
       refreshQueries(cache, ['user', userId], ['usersList'], ['membersByUserId', userId], ['membersList']),

@@ -102,5 +102,7 @@ function UserTabs({ user }: { user: UserDetail }) {
 
 function UserAccessTab({ userId }: { userId: string }) {
   const [page, setPage] = useState(1);
-  return <AccessLogList access="users.detail.access" filtros={{ userId, page }} onPage={setPage} mostrarPersona={false} />;
+  return (
+    <AccessLogList access="users.detail.access" filtros={{ userId, page }} onPage={setPage} mostrarPersona={false} />
+  );
 }

@@ -2,8 +2,8 @@
 import { ChevronRight, Plus } from 'lucide-react';
 import { Link } from 'wouter';
 import { useShallow } from 'zustand/react/shallow';
-import { canOpenRoute } from '@/common/access/session-access';
 import { useDrawnAccess } from '@/common/access-guards/use-drawn-access';
+import { canOpenRoute } from '@/common/access/session-access';
 import { USER_KIND_BADGES } from '@/common/people/person-kinds';
 import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';

@@ -50,6 +50,9 @@ export function useUserRoles(userId: string | null | undefined) {
       return (await dataOf(wrapApiResult(load, 'No se pudieron cargar los roles'))) ?? [];
     },
     enabled: Boolean(userId),
+    // A save replaces the whole set: it must start from the present one.
+    staleTime: 0,
+    retry: false,
   });
 }
 
@@ -63,6 +66,8 @@ export function useAvailableRoles() {
       const entries = Array.isArray(body?.data) ? body.data : [];
       return entries.map(({ role }) => role).filter(({ key }) => key !== 'provider');
     },
+    staleTime: 0,
+    retry: false,
   });
 }
 

@@ -1,0 +1,72 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { getInstallationId } from '@/common/session/session';
+import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
+import { renderScreen } from '@/common/testing/render-screen';
+import { AccessLogPage } from './access-log-page';
+import { AccessLogList } from './public/access-log-list';
+
+const entry = (id: string, changes: object) => ({
+  id,
+  userId: 'u1',
+  userName: 'Ana',
+  device: id,
+  clientType: 'desktop',
+  startedAt: '2026-03-10T02:16:00.000Z',
+  lastSeenAt: '2026-03-10T03:00:00.000Z',
+  status: 'active',
+  ...changes,
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+beforeEach(() => page.viewport(1366, 700));
+
+test("only another computer's active session can be closed", async () => {
+  const data = [
+    entry('here', { installationId: getInstallationId() }),
+    entry('laptop', { installationId: 'other' }),
+    entry('attempt', { status: 'failed', outcome: 'inactive' }),
+    entry('old', { status: 'ended', endReason: 'closed', endedByName: 'Luz' }),
+  ];
+  const requests = installFakeServer({
+    'GET /access-log': () => ({ data }),
+    'POST /access-log/laptop/close': () => data[1],
+  });
+  await renderScreen(<AccessLogPage />);
+  await expect.element(page.getByRole('row', { name: /here/ })).toHaveTextContent(/^9 mar 2026, 20:16.*Este equipo$/);
+  await expect.element(page.getByRole('row', { name: /Cuenta inactiva/ })).not.toHaveTextContent('Última señal');
+  await expect.element(page.getByText('Cerrada por Luz')).toBeVisible();
+
+  await button('Cerrar esta sesión').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Cerrar esta sesión' }).dblClick();
+  await expect.element(page.getByText(/^Sesión de Ana cerrada/)).toBeVisible();
+  expect(requests.map(({ name }) => name.split(' ')[0])).toEqual(['GET', 'POST', 'GET']);
+});
+
+test('a changed filter goes back to the first page', async () => {
+  const requests = installFakeServer({
+    'GET /access-log': ({ query }) => ({
+      data: query.has('onlyFlagged') ? [] : [entry('a', {})],
+      total: 51,
+      page: Number(query.get('page')),
+    }),
+  });
+  await renderScreen(<AccessLogPage />);
+  await button('Siguiente').click();
+  await expect.element(button('Siguiente')).toBeDisabled();
+  await page.getByRole('checkbox').click();
+  await expect.element(page.getByText('Nada raro en estas fechas.')).toBeVisible();
+  expect(String(requests.at(-1)!.query)).toBe('onlyFlagged=true&page=1&limit=50');
+});
+
+test.each([
+  ['no answer', 'all', lostAnswer, 'No se pudo consultar la bitácora.', 1],
+  ['a 403', 'all', () => refusal(403, 'Forbidden'), 'No tienes permiso para ver la bitácora', 1],
+  ['a missing right', {}, () => ({ data: [] }), 'No tienes permiso para ver la bitácora', 0],
+] as const)('%s is explained', async (_what, grants, answer, text, calls) => {
+  const requests = installFakeServer({ 'GET /access-log': answer });
+  await renderScreen(<AccessLogList access="users.detail.access" filtros={{}} onPage={() => {}} />, { grants });
+  await expect.element(page.getByText(text)).toBeVisible();
+  expect(requests.filter(({ name }) => name === 'GET /access-log')).toHaveLength(calls);
+});

@@ -1,0 +1,126 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { installFakeServer, refusal } from '@/common/testing/fake-server';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { UserDetailPage } from './user-detail-page';
+
+const ana = { id: 'ana', name: 'Ana', last_name: 'Ruiz', email: 'ana+1@x.mx', phone: null };
+
+const open = ({ rows, ...options }: ScreenOptions = {}) =>
+  renderScreen(<UserDetailPage id="ana" />, { ...options, rows: { users: [ana], ...rows } });
+
+const roleAnswers = {
+  'GET /permissions/roles': () => ({
+    data: ['a', 'b', 'c'].map((id) => ({ role: { id, name: `Rol ${id}`, gymId: 'g1' } })),
+  }),
+  'GET /users/ana/roles': () => [
+    { roleId: 'a', isPrimary: true },
+    { roleId: 'b', isPrimary: false },
+    { roleId: 'provider', isPrimary: false },
+  ],
+};
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const shows = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible();
+
+beforeEach(() => page.viewport(1366, 900));
+
+test('a save keeps what was typed when it fails, and sends what changed elsewhere meanwhile', async () => {
+  const answers = { ...roleAnswers, 'PATCH /users/ana': (): unknown => refusal(409, 'duplicate key (USERS.email)') };
+  const requests = installFakeServer(answers);
+  const { replica } = await open({ rows: { members: [{ user_id: 'ana' }] } });
+  await page.getByLabelText('Apellido').fill(' Soto ');
+  await page.getByLabelText('Correo electrónico').clear();
+  await replica.sync({ users: [{ id: 'ana', address: 'Calle 5', last_name: 'Otra' }] });
+  await expect.element(page.getByLabelText('Dirección')).toHaveValue('Calle 5');
+  await button('Guardar cambios').click();
+  await shows('Ese correo ya es de otra persona.');
+
+  answers['PATCH /users/ana'] = () => ({});
+  await button('Guardar cambios').click();
+  await shows('Datos del usuario actualizados');
+  expect(requests.at(-1)!.body).toMatchObject({ name: 'Ana', lastName: 'Soto', email: null, address: 'Calle 5' });
+  await expect.element(button('Guardar cambios')).toBeDisabled();
+});
+
+test('staff need an e-mail, and the functions that they lack are offered with it', async () => {
+  installFakeServer(roleAnswers);
+  await open({ rows: { members: [{ id: 'm1', user_id: 'ana' }], employees: [{ user_id: 'ana' }] } });
+  await expect.element(page.getByRole('link', { name: 'Socio Ver detalle' })).toHaveAttribute('href', '/members/m1');
+  const instructor = page.getByRole('link', { name: 'Instructor' });
+  await expect.element(instructor).toHaveAttribute('href', '/classes/instructors/new?email=ana%2B1%40x.mx');
+  await page.getByLabelText('Correo electrónico').clear();
+  await button('Guardar cambios').click();
+  await shows('El correo es obligatorio');
+});
+
+test('unticking the primary role moves the star, and a role outside the catalogue stays', async () => {
+  const requests = installFakeServer({ ...roleAnswers, 'PATCH /users/ana/roles': () => [] });
+  await open();
+  await page.getByRole('checkbox', { name: 'Rol c' }).click();
+  await page.getByRole('checkbox', { name: 'Rol a' }).click();
+  await button('Guardar roles').dblClick();
+  await shows('Roles actualizados');
+  expect(requests.find(({ body }) => body)!.body).toEqual({ roleIds: ['b', 'provider', 'c'], primaryRoleId: 'b' });
+});
+
+test('without the present roles there is no form that could replace them', async () => {
+  installFakeServer({ 'GET /permissions/roles': roleAnswers['GET /permissions/roles'] });
+  await open();
+  await shows('No se pudieron leer los roles');
+  expect(button('Guardar roles').query()).toBeNull();
+});
+
+test('who may only look gets no save, also not by Enter, and no tab of sign-ins', async () => {
+  const requests = installFakeServer(roleAnswers);
+  await open({ grants: { users: 'on', 'users.detail': 'on', 'users.detail.data': 'on' } });
+  await page.getByLabelText('Apellido').fill('Soto');
+  await userEvent.keyboard('{Enter}');
+  await shows('Aún no es socio ni forma parte del personal.');
+  expect(page.getByRole('button', { name: /Guardar/ }).elements()).toEqual([]);
+  expect(page.getByRole('tab', { name: 'Accesos' }).query()).toBeNull();
+  expect(requests.filter(({ body }) => body)).toEqual([]);
+});
+
+test('the history joins appointments and classes, the latest first; failed reads show as failures', async () => {
+  installFakeServer(roleAnswers);
+  const { replica } = await open({
+    rows: {
+      appointments: [
+        {
+          user_id: 'ana',
+          date: '2026-03-09',
+          start_time: '09:00:00',
+          service_name: null,
+          reason: 'Rodilla',
+          service_price: 350,
+          status: 'no-show',
+        },
+      ],
+      classTemplates: [{ id: 't', name: 'Yoga' }],
+      classSessions: [{ id: 's', template_id: 't', date: '2026-03-09', start_time: '18:30:00' }],
+      classEnrollments: [
+        { user_id: 'ana', session_id: 's', status: 'confirmed' },
+        { user_id: 'ana', session_id: 'gone', enroll_date: '2026-03-01', status: 'cancelled' },
+      ],
+    },
+  });
+  await page.getByRole('tab', { name: 'Historial' }).click();
+  await expect
+    .poll(() =>
+      page
+        .getByRole('listitem')
+        .elements()
+        .map(({ textContent }) => textContent),
+    )
+    .toEqual([
+      'YogaConfirmada9 mar 2026 · 18:30',
+      'RodillaNo asistió9 mar 2026 · 09:00$350.00',
+      'ClaseCancelada1 mar 2026',
+    ]);
+
+  await replica.failReads('appointments');
+  await shows('No se pudieron leer las citas y clases');
+  await replica.failReads('users');
+  await shows('No se pudieron leer los datos del usuario');
+});
