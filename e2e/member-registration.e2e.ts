@@ -3,7 +3,6 @@ import { chmodSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, test } from 'vitest';
 import { cashRegisterSessions } from '../main/powersync/tables/cash.tables';
-import { gymDocuments } from '../main/powersync/tables/gym.tables';
 import { users } from '../main/powersync/tables/users.tables';
 import { temporaryFolder } from '../main/shell/files/testing/temporary-folder';
 import { findBrowser } from '../platform/browser/find-browser.mjs';
@@ -34,14 +33,6 @@ async function openRegistration(account: string) {
   const me = find(`u.email = '${account}@animo.example'`);
   const { gym_id } = store.get<{ gym_id: string }>('SELECT gym_id FROM "USERS" WHERE id = ?', me.id)!;
   store.transaction(() => {
-    store.insert(gymDocuments, {
-      gym_id,
-      document_type: 'REGULATIONS',
-      file_name: 'reglamento.pdf',
-      mime_type: 'application/pdf',
-      r2_key: 'documents/reglamento.pdf',
-      public_url: 'https://archivos.example/reglamento.pdf',
-    });
     store.insert(cashRegisterSessions, {
       gym_id,
       register_id: 'MAIN-REGISTER',
@@ -117,7 +108,7 @@ test('a new member with a photo is registered once, appears in the backend and t
   await focused('Cambiar foto');
   await press('Tab');
   await fillToEnd({ email: 'Zoraida@correo.mx', phone: '4429990011' });
-  await see('reglamento.pdf');
+  await see('Reglamento interno.pdf');
 
   service.next({ route: 'GET /users/check-email/:email', delayMs: 300 });
   // Twice, with no render in between.

@@ -9,6 +9,7 @@ import { createAppLinksTable } from './books/app-links';
 import { createLateSessionsTable } from './books/late-sessions';
 import { expireMemberships } from './books/memberships';
 import { createSignInsTable } from './books/sign-ins';
+import { createSigningRequestsTable } from './books/signatures';
 import { Api, API_PATH } from './core/api';
 import { Clock } from './core/clock';
 import { createDropsTable } from './core/drops';
@@ -82,6 +83,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   createAppLinksTable(store);
   createSignInsTable(store);
   createDeliveriesTable(store);
+  createSigningRequestsTable(store);
   if (!store.get('SELECT id FROM "GYMS"')) fillDemo(store, clock.now(), options.members ?? 0);
   const expireOutdated = () =>
     store.transaction(() => {
@@ -97,6 +99,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     identity,
     objects: new ObjectStorage(store, clock),
     switches: structuredClone(defaultSwitches),
+    address: '',
     storageAddress: '',
   };
   const faults = new PlannedFaults();
@@ -152,6 +155,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const secureServer = options.certificate ? createSecureServer(options.certificate, answer) : null;
   const address = `http://127.0.0.1:${await listen(server, options.port ?? 0)}`;
   const secureAddress = secureServer && `https://127.0.0.1:${await listen(secureServer, 0)}`;
+  parts.address = address;
   parts.storageAddress = options.storageOrigin ?? address;
 
   return {

@@ -12,6 +12,8 @@ export interface ServiceParts {
   identity: Identity;
   objects: ObjectStorage;
   switches: Switches;
+  /** The backend's own origin. */
+  address: string;
   /** The origin of stored files' URLs. */
   storageAddress: string;
 }

@@ -10,6 +10,7 @@ import { markFilled } from './catch-up';
 import { addChallenges } from './challenges';
 import { addCounterSales } from './counter';
 import { addCustomRoles } from './custom-roles';
+import { addDocuments } from './documents';
 import { addEarlierVisits, addEntries } from './door';
 import { addEssentials } from './essentials';
 import { addOccasionalExpenses, addRoutineExpenses } from './expenses';
@@ -57,6 +58,7 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     addTasks(demo, gym);
     addAppLinks(demo);
     addChallenges(demo, gym);
+    addDocuments(demo, gym);
     addNotices(demo, gym);
     addAdjustments(demo, gym, members);
     addSignIns(demo, gym);

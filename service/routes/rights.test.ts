@@ -51,6 +51,9 @@ const OPEN_TO_ALL_STAFF = [
 const PUBLIC = [
   'GET /health',
   'GET /health/ping',
+  // The signing page, whose link is its permission.
+  'POST /member-documents/signing/open',
+  'POST /member-documents/signing/sign',
   ...['login', 'refresh', 'validate', 'logout'].map((step) => `POST /auth/${step}`),
 ];
 
