@@ -12,7 +12,11 @@ import type { PlannedFaults } from './switches';
 export const API_PATH = '/api/v1';
 
 /** These need no idempotency key: repeating them does no harm. */
-const KEYLESS: readonly RouteName[] = ['POST /members/photo-upload-url', 'POST /gym-announcements/preview', 'POST /member-documents/signing-requests'];
+const KEYLESS: readonly RouteName[] = [
+  'POST /members/photo-upload-url',
+  'POST /gym-announcements/preview',
+  'POST /member-documents/signing-requests',
+];
 
 interface Answer {
   status: number;

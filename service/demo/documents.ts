@@ -86,7 +86,9 @@ export function addDocuments(demo: DemoBuilder, { accounts }: Essentials): void 
       const channel = random.pick(['DESK_QR', 'DESK_QR', 'DESK_SCREEN', 'LINK'] as const);
       const request = { id: demo.newId(), gym_id: demo.gymId, member_id, channel, requested_by };
       const signer = { signerName: name, signerRole: 'MEMBER', strokes: [scribble(demo)] } as const;
-      demo.book(requested_by, at, (keeper) => signed.forEach((one) => signDocument(keeper, objects, request, one, signer)));
+      demo.book(requested_by, at, (keeper) =>
+        signed.forEach((one) => signDocument(keeper, objects, request, one, signer)),
+      );
     };
     if (Date.parse(joined) > Date.parse(newContract.uploaded_at!)) {
       sign(joined, [...unchanged, newContract]);

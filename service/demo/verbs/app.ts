@@ -1,7 +1,11 @@
 import challenge from '../member-app/challenge';
+import link from '../member-app/link';
 import type { Verb } from '../verb';
 
-const TOPICS = new Map<string, Verb>([['challenge', challenge]]);
+const TOPICS = new Map<string, Verb>([
+  ['challenge', challenge],
+  ['link', link],
+]);
 
 export default {
   usage: [...TOPICS].map(([name, { usage }]) => `${name} ${usage}`).join('  or  '),

@@ -39,7 +39,12 @@ function pageAt(url: string) {
   return {
     open: () => callOpen(service, 'POST /member-documents/signing/open', { token }),
     sign: (documentId: string, changes = {}) =>
-      callOpen(service, 'POST /member-documents/signing/sign', { token, documentIds: [documentId], ...signer, ...changes }),
+      callOpen(service, 'POST /member-documents/signing/sign', {
+        token,
+        documentIds: [documentId],
+        ...signer,
+        ...changes,
+      }),
   };
 }
 

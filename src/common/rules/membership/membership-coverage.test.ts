@@ -1,6 +1,12 @@
 import { describe, expect, test } from 'vitest';
 import type { MembershipPeriod } from '@main/powersync/tables/row-types';
-import { computeMembershipActivation, latestCoveringStart, normalizeDay, placeNewPeriod } from './membership-coverage';
+import {
+  computeMembershipActivation,
+  latestCoveringStart,
+  normalizeDay,
+  placeNewPeriod,
+  purchaseAnchoredStart,
+} from './membership-coverage';
 
 const TODAY = '2025-03-10';
 
@@ -143,3 +149,48 @@ test.each([
   ['', null],
   [null, null],
 ])('the day of %s is %s', (text, day) => expect(normalizeDay(text)).toBe(day));
+
+describe('the start that the last purchase anchors, on 10 February', () => {
+  type Sold = [start: string, end: string, boughtAt: string | null, status?: MembershipPeriod['status']];
+  const january: Sold = ['01-01', '01-31', '01-01 18:00:00Z', 'EXPIRED'];
+
+  test.each<[string, Sold[], string | null]>([
+    ['renewed two days early', [['02-01', '02-28', '01-29 18:00:00Z'], january], '01-01'],
+    ['renewed on the evening of the last day', [january, ['02-01', '02-28', '02-01T03:00:00.000Z']], '01-01'],
+    ['renewed on the next day', [january, ['02-01', '02-28', '02-01 18:00:00Z']], '02-01'],
+    ['bought early, but with a gap', [january, ['02-05', '03-05', '01-29 18:00:00Z']], '02-05'],
+    [
+      'paid again since',
+      [january, ['02-01', '02-28', '01-29 18:00:00Z'], ['03-01', '03-31', '02-08 18:00:00Z']],
+      '02-01',
+    ],
+    [
+      'paid again for a period after a gap',
+      [january, ['02-01', '02-28', '01-29 18:00:00Z'], ['03-05', '03-31', '02-08 18:00:00Z']],
+      '01-01',
+    ],
+    [
+      'paid again for a period that was cancelled',
+      [january, ['02-01', '02-28', '01-29 18:00:00Z'], ['03-01', '03-31', '02-08 18:00:00Z', 'CANCELLED']],
+      '01-01',
+    ],
+    [
+      'after a period that was ended ahead of its date',
+      [
+        ['01-01', '02-15', null, 'EXPIRED'],
+        ['02-01', '02-28', '01-29 18:00:00Z'],
+      ],
+      '02-01',
+    ],
+    ['without a time of purchase', [['02-01', '02-28', null]], '02-01'],
+    ['without a current period', [january], null],
+  ])('%s', (_name, sold, start) => {
+    const periods = sold.map(([from, to, boughtAt, status = 'ACTIVE']) => ({
+      startDate: `2025-${from}`,
+      expirationDate: `2025-${to}`,
+      compradoEl: boughtAt && `2025-${boughtAt}`,
+      status,
+    }));
+    expect(purchaseAnchoredStart(periods, '2025-02-10', 'America/Mexico_City')).toBe(start && `2025-${start}`);
+  });
+});

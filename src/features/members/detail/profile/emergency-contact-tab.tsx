@@ -46,7 +46,8 @@ export function EmergencyContactTab({ member }: { member: MemberRecord }) {
     update.mutateAsync({
       emergencyContactName: contact.name || null,
       emergencyContactPhone: contact.phone || null,
-      emergencyContactRelation: contact.relationship || null,
+      // The list has no empty choice: without this a removed contact would leave its relation behind.
+      emergencyContactRelation: ((contact.name || contact.phone) && contact.relationship) || null,
     });
   return (
     <>

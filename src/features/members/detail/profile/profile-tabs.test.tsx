@@ -1,0 +1,109 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { readRow } from '@/common/replica/read-rows';
+import { installFakeServer, refusal } from '@/common/testing/fake-server';
+import { button, renderMemberPage, expectText } from '../testing/render-member-page';
+
+async function edit(tab: string) {
+  await page.getByRole('tab', { name: tab }).click();
+  await page
+    .getByRole('tabpanel', { name: tab })
+    .getByRole('button', { name: /^Editar / })
+    .click();
+}
+const save = () => page.getByRole('button', { name: /^Guardar/ }).click();
+const field = (label: string) => page.getByLabelText(label, { exact: true });
+const toggle = (name: string) => page.getByRole('checkbox', { name }).click();
+const stored = (columns: string) => () => readRow(`SELECT ${columns} FROM members`);
+
+const PERSON = 'PATCH /members/m/person';
+
+test('personal data: bad input sends nothing, a refusal keeps what was typed, and only emptied fields are cleared', async () => {
+  const answers = [refusal(409, 'Ese correo ya pertenece a otra persona.'), Response.json({})];
+  const requests = installFakeServer({ [PERSON]: () => answers.shift()! });
+  await renderMemberPage({ person: { phone: '12345' } });
+  await edit('Personal');
+  await field('Nombre').fill('  ');
+  await field('Correo electrónico').fill('ana');
+  await save();
+  await expectText('El nombre es obligatorio');
+  await expectText('Ingresa un correo electrónico válido');
+  expect(requests.filter(({ name }) => name === PERSON).map(({ body }) => body)).toEqual([]);
+
+  await field('Nombre').fill('Ana María');
+  await field('Apellidos').fill('');
+  await field('Correo electrónico').fill('otra@correo.mx');
+  await save();
+  await expectText('Ese correo ya pertenece a otra persona.');
+  await field('Correo electrónico').fill('ana@correo.mx');
+  await expect.element(page.getByText('Error al guardar')).not.toBeInTheDocument();
+  await save();
+  await expect.element(button('Editar información')).toHaveFocus();
+  expect(requests.filter(({ name }) => name === PERSON).map(({ body }) => body)[1]).toEqual({
+    firstName: 'Ana María',
+    lastName: null,
+    email: 'ana@correo.mx',
+    phone: '12345',
+  });
+});
+
+test('conditions that cannot be read survive a save of the weight, and are replaced once the user touches them', async () => {
+  installFakeServer({});
+  await renderMemberPage({ member: { health_conditions: 'Diabetes tipo 2' } });
+  await edit('Salud');
+  await field('Peso (kg)').fill('72.2');
+  await save();
+  await expect
+    .poll(stored('health_conditions, weight'))
+    .toEqual({ health_conditions: 'Diabetes tipo 2', weight: 72.2 });
+  await edit('Salud');
+  await toggle('Ninguna');
+  await toggle('Ninguna');
+  await save();
+  await expect.poll(stored('health_conditions')).toEqual({ health_conditions: '["Ninguna"]' });
+});
+
+test('a change from another desk during an edit neither erases what is typed nor is undone by the save', async () => {
+  installFakeServer({});
+  const { replica } = await renderMemberPage();
+  await edit('Salud');
+  await field('Notas Médicas').fill('Alergia al polen');
+  await replica.sync({ members: [{ id: 'm', user_id: 'ana', height: 170 }] });
+  await expect.element(field('Altura (cm)')).toHaveValue(170);
+  await save();
+  await expect.poll(stored('health_notes, height')).toEqual({ health_notes: 'Alergia al polen', height: 170 });
+});
+
+test('goals: cancelling brings back the stored ones; a save keeps their order and those that are not offered', async () => {
+  installFakeServer({});
+  await renderMemberPage({ member: { fitness_goals: '["MAINTENANCE","YOGA"]' } });
+  await edit('Fitness');
+  await toggle('Mantenimiento');
+  await expectText('1 objetivo activo');
+  await button('Cancelar').click();
+  await expectText('2 objetivos activos');
+  await edit('Fitness');
+  await toggle('Pérdida de peso');
+  await save();
+  await expect.poll(stored('fitness_goals')).toEqual({ fitness_goals: '["MAINTENANCE","YOGA","WEIGHT_LOSS"]' });
+});
+
+test('a contact without a relation is a relative, and one that is emptied is stored as none', async () => {
+  installFakeServer({});
+  await renderMemberPage({ member: { emergency_contact_name: 'Luis Ruiz' } });
+  await edit('Emergencia');
+  await expectText('Familiar • Sin teléfono');
+  await field('Nombre completo').fill('');
+  await save();
+  await expect
+    .poll(
+      stored(
+        'emergency_contact_name AS name, emergency_contact_phone AS phone, emergency_contact_relation AS relation',
+      ),
+    )
+    .toEqual({
+      name: null,
+      phone: null,
+      relation: null,
+    });
+});

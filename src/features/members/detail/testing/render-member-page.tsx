@@ -1,0 +1,26 @@
+/** The page of the member "m", Ana Ruiz, for component tests. */
+import { expect } from 'vitest';
+import { page } from 'vitest/browser';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import type { TestRow } from '@/common/testing/test-rows';
+import { MemberDetailPage } from '../member-detail-page';
+
+interface PageOptions extends ScreenOptions {
+  member?: TestRow<'members'>;
+  person?: TestRow<'users'>;
+}
+
+export async function renderMemberPage({ member, person, rows, ...options }: PageOptions = {}) {
+  await page.viewport(1366, 900);
+  return renderScreen(<MemberDetailPage id="m" />, {
+    ...options,
+    rows: {
+      users: [{ id: 'ana', name: 'Ana', last_name: 'Ruiz', ...person }],
+      members: [{ id: 'm', user_id: 'ana', join_date: '2023-01-05', ...member }],
+      ...rows,
+    },
+  });
+}
+
+export const button = (name: string) => page.getByRole('button', { name, exact: true });
+export const expectText = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible();
