@@ -99,7 +99,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     identity,
     objects: new ObjectStorage(store, clock),
     switches: structuredClone(defaultSwitches),
-    address: '',
+    ownAddress: '',
     storageAddress: '',
   };
   const faults = new PlannedFaults();
@@ -155,7 +155,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const secureServer = options.certificate ? createSecureServer(options.certificate, answer) : null;
   const address = `http://127.0.0.1:${await listen(server, options.port ?? 0)}`;
   const secureAddress = secureServer && `https://127.0.0.1:${await listen(secureServer, 0)}`;
-  parts.address = address;
+  parts.ownAddress = address;
   parts.storageAddress = options.storageOrigin ?? address;
 
   return {

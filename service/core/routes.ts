@@ -13,7 +13,7 @@ export interface ServiceParts {
   objects: ObjectStorage;
   switches: Switches;
   /** The backend's own origin. */
-  address: string;
+  ownAddress: string;
   /** The origin of stored files' URLs. */
   storageAddress: string;
 }

@@ -57,7 +57,7 @@ function createRequest(call: Call) {
   const { gymId, userId } = call.session;
   const request = { gym_id: gymId, member_id: memberId, channel, requested_by: userId };
   return {
-    url: `${call.address}${SIGNING_PATH}#${addSigningRequest(call.store, request, expiresAt)}`,
+    url: `${call.ownAddress}${SIGNING_PATH}#${addSigningRequest(call.store, request, expiresAt)}`,
     expiresAt: new Date(expiresAt).toISOString(),
     expiresInMs: LIFE_MS[channel],
     documents: documents.map(summaryOf),
