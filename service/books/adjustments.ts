@@ -92,7 +92,6 @@ function adjust(
 ): AdjustmentRow {
   const { store, session } = keeper;
   const { before, after } = movePeriodEnd(keeper, periods, period, days);
-  projectMember(keeper, member.user_id);
   const today = gymDay(keeper);
   const id = store.insert(membershipAdjustments, {
     ...reason,
@@ -111,6 +110,7 @@ function adjust(
     status_restored: before < today && after >= today,
     performed_by: session.userId,
   });
+  projectMember(keeper, member.user_id);
   return store.find(membershipAdjustments, id)!;
 }
 
@@ -163,7 +163,7 @@ export function revertAdjustment(keeper: Bookkeeper, row: AdjustmentRow): Revert
   const days = -row.days!;
   if (!canMoveEnd(period, days)) return { error: TOO_SHORT };
   const { after } = movePeriodEnd(keeper, periods, period, days);
-  projectMember(keeper, row.user_id!);
   markReverted();
+  projectMember(keeper, row.user_id!);
   return days > 0 && after < today ? 'RESTORED_STILL_EXPIRED' : 'REVERTED';
 }

@@ -21,22 +21,27 @@ export const loyaltySettings = ({ store, session }: Bookkeeper): LoyaltySettings
   loyaltySettingsOf(store.get(LOYALTY_SETTINGS_SQL, session.gymId));
 
 function streakOf({ store }: Bookkeeper, userId: string, graceDays: number, today: DayString): LoyaltyStreak {
-  const [latest, ...earlier] = store.all<{ first: DayString; last: DayString }>(
-    `SELECT h.start_date AS first, h.expiration_date AS last FROM "MEMBERSHIP_HISTORY" h LEFT JOIN sales s ON s.id = h.sale_id
+  const periods = store.all<{ first: DayString; last: DayString; adjusted: number }>(
+    `SELECT h.start_date AS first, h.expiration_date AS last,
+       (SELECT TOTAL(days) FROM membership_adjustments a
+        WHERE a.user_id = h.user_id AND a.subscription_id = h.id AND a.reverted_at IS NULL AND a.deleted_at IS NULL) AS adjusted
+     FROM "MEMBERSHIP_HISTORY" h LEFT JOIN sales s ON s.id = h.sale_id
      WHERE h.user_id = ? AND h.expiration_date IS NOT NULL AND h.deleted_at IS NULL AND COALESCE(s.status, '') <> 'CANCELLED'
      ORDER BY h.start_date DESC`,
     userId,
   );
+  const [latest] = periods;
   if (!latest) return NO_STREAK;
   const renewBy = addDaysToDay(latest.last, graceDays);
   if (renewBy < today) return NO_STREAK;
   // A renewal in time starts on the day after the last one, also in a gym without grace days.
   const longestGap = Math.max(graceDays, 1);
-  let [since, days] = [latest.first, daysBetween(latest.first, latest.last)];
-  for (const { first, last } of earlier) {
+  let [since, days] = [latest.first, 0];
+  for (const { first, last, adjusted } of periods) {
     if (daysBetween(last, since) > longestGap) break;
     since = first;
-    days += daysBetween(first, last);
+    // Days that were given or taken move the day to renew by, but don't change what was paid.
+    days += daysBetween(first, last) - adjusted;
   }
   return { months: Math.floor(days / DAYS_PER_MONTH), renewBy };
 }

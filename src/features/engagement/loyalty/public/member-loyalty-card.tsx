@@ -101,7 +101,7 @@ function benefitText(level: LoyaltyLevel): string {
 
 const Levels = ({ actual, siguiente }: LoyaltySummary) => (
   <>
-    <Facts>
+    <Facts className="*:flex-col *:items-start *:gap-0 [&_dd]:text-left [&_dt]:text-sm">
       <Fact name="Su próxima renovación">
         {actual ? benefitText(actual) : <i className="text-secondary">Sin nivel todavía</i>}
       </Fact>
