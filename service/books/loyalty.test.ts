@@ -41,7 +41,8 @@ function streakOf({ id }: { id: string }) {
   return [loyalty_months, loyalty_renew_by && daysBetween(today, loyalty_renew_by)];
 }
 
-const setGrace = (gracePeriodDays: number) => owner.call('PATCH /loyalty-discount-config/settings', { gracePeriodDays });
+const setGrace = (gracePeriodDays: number) =>
+  owner.call('PATCH /loyalty-discount-config/settings', { gracePeriodDays });
 
 afterEach(async () => {
   service.set({ clockOffsetMs: 0 });
@@ -86,7 +87,11 @@ test('days that are taken or given move the day to renew by, not the paid months
 });
 
 test('other grace days recount everybody; without any, a renewal in time still continues the streak', async () => {
-  const [punctual, late, lapsed] = [addMember([-41, -11], [-10, 20]), addMember([-45, -15], [-10, 20]), addMember([-50, -20])];
+  const [punctual, late, lapsed] = [
+    addMember([-41, -11], [-10, 20]),
+    addMember([-45, -15], [-10, 20]),
+    addMember([-50, -20]),
+  ];
   await setGrace(0);
   expect([punctual, late, lapsed].flatMap(streakOf)).toEqual([2, 20, 1, 20, 0, null]);
   await setGrace(30);

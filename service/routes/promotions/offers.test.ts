@@ -52,7 +52,10 @@ describe('discounts', () => {
 
   test('a code is taken whatever its case, also after its discount is deleted', async () => {
     const { body } = await create({ code: 'unico' });
-    expect(await create({ code: 'Unico' })).toMatchObject({ status: 409, body: { message: expect.stringContaining("Ya existe un descuento con el código UNICO") } });
+    expect(await create({ code: 'Unico' })).toMatchObject({
+      status: 409,
+      body: { message: expect.stringContaining('Ya existe un descuento con el código UNICO') },
+    });
     await call(`DELETE /discounts/${body.id}`);
     expect((await create({ code: 'UNICO' })).body.message).toContain('descuento eliminado');
     expect((await call(`PATCH /discounts/${body.id}`, { name: 'Otro' })).status).toBe(404);

@@ -11,7 +11,7 @@ import { Form, type FormProps } from './form';
 export { OptionalMark } from '../fields/label';
 
 export const FORM_DIALOG_CLASS =
-  'flex max-h-[calc(100dvh-32px)] w-[560px] max-w-[calc(100vw-32px)] flex-col gap-0 overflow-hidden [--dialog-padding:0px]';
+  'flex max-h-[calc(100dvh-32px)] w-[560px] max-w-[calc(100vw-32px)] flex-col gap-0 overflow-clip [--dialog-padding:0px]';
 export const FORM_LABEL_CLASS = 'text-sm font-medium text-main';
 export const FORM_INPUT_CLASS = 'h-10';
 
