@@ -11,6 +11,7 @@ import type { Bookkeeper } from '../core/bookkeeper';
 import { Refusal } from '../core/errors';
 import { gymDay } from '../core/gym-days';
 import type { RowInput, RowOf } from '../core/rows';
+import { recordDiscount, releaseDiscount } from './applied-discounts';
 import { addCashMovement, recountDrawer } from './drawer';
 import { settleSale, unsettleSale } from './settlement';
 import { putBackSoldGoods, takeSoldGoods } from './stock';
@@ -60,7 +61,6 @@ export function bookSale(keeper: Bookkeeper, { head, lines, payments }: ChargedS
   const { id, branch_id, cashier_user_id, created_at } = head;
   const regime = branchTaxRegime(keeper, branch_id, gymDay(keeper, Date.parse(created_at)));
   const common = { gym_id: session.gymId, cashier_user_id, created_at };
-  // No row of `applied_discounts` is written yet.
   store.insert(sales, { ...head, ...common, ...taxTotals(lines), folio: nextFolio(keeper, branch_id) });
   for (const line of lines)
     store.insert(saleDetails, {
@@ -70,6 +70,7 @@ export function bookSale(keeper: Bookkeeper, { head, lines, payments }: ChargedS
       tax_factor: taxFactorOf(keeper, line, regime),
       cost_amount: costOf(keeper, branch_id, line),
     });
+  if (head.discount) recordDiscount(keeper, id);
   takeSoldGoods(keeper, { saleId: id, branchId: branch_id, userId: cashier_user_id });
   for (const payment of payments) writePayment(keeper, head, payment, regime);
   settleBalance(keeper, id);
@@ -203,6 +204,7 @@ export function cancelSale(keeper: Bookkeeper, sale: Sale, reason: string | null
     notes: [sale.notes, reason].filter(Boolean).join('\n') || null,
   });
   settleBalance(keeper, sale.id);
+  releaseDiscount(keeper, sale.id);
   putBackSoldGoods(keeper, { saleId: sale.id, branchId: sale.branch_id!, userId: session.userId });
   unsettleSale(keeper, sale, reason, givesUp);
 }

@@ -13,6 +13,7 @@ export const API_PATH = '/api/v1';
 
 /** These need no idempotency key: repeating them does no harm. */
 const KEYLESS: readonly RouteName[] = [
+  'POST /discounts/validate-coupon',
   'POST /members/photo-upload-url',
   'POST /gym-announcements/preview',
   'POST /member-documents/signing-requests',

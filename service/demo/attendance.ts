@@ -1,10 +1,11 @@
 /** The staff's clock-ins and clock-outs, following their weekly schedules. */
+import { weekdayOf } from '@/common/days/calendar-days';
 import { WEEKDAYS } from '@main/powersync/tables/enums';
 import { employeeAttendance, type employeeSchedules } from '@main/powersync/tables/staff.tables';
 import type { RowOf } from '../core/rows';
 import type { DemoBuilder } from './builder';
 import { branchKeyOf, type Essentials } from './essentials';
-import { openingHours, weekdayOf } from './opening-hours';
+import { openingHours } from './opening-hours';
 
 const ATTENDANCE_DAYS = 45;
 const SHIFT_MINUTES = 480;

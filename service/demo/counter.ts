@@ -13,6 +13,8 @@ const USUAL_MEMBERS = 2000;
 const TICKETS_PER_DAY = { centro: 23, juriquilla: 12 };
 /** One sale in so many is cancelled. */
 const TICKETS_PER_MISTAKE = 25;
+/** Of the sales that aren't a member's. */
+const STAFF_SHARE = 0.06;
 /** Unpaid sales older than this would have been collected. */
 const DEBT_DAYS = 25;
 /** However briefly a drawer has been open, it has this many cash sales. */
@@ -39,6 +41,9 @@ export function addCounterSales(
   const size = members.length / USUAL_MEMBERS;
   const byDemand = products.map((product) => [product, product.weekly] as const);
   const current = members.filter(({ isCurrent }) => isCurrent);
+  const staff = demo.store
+    .all('SELECT user_id FROM "EMPLOYEES" WHERE is_active = 1 AND deleted_at IS NULL')
+    .map(({ user_id }) => String(user_id));
   const sold: Sold[] = [];
   let tickets = 0;
 
@@ -66,7 +71,8 @@ export function addCounterSales(
     const isCancelled = ++tickets % TICKETS_PER_MISTAKE === 0;
     const paysLater = buyer && !isCancelled && day > demo.daysAgo(DEBT_DAYS) && random.chance(0.05);
     const owed = paysLater ? items[0]!.product.price * items[0]!.quantity : 0;
-    const sale = till.sell(branch, day, minute, buyer, lines, isPlainCash ? { method: 'CASH' } : { owed, isCancelled });
+    const customer = buyer ?? (staff.length > 0 && random.chance(STAFF_SHARE) ? random.pick(staff) : null);
+    const sale = till.sell(branch, day, minute, customer, lines, isPlainCash ? { method: 'CASH' } : { owed, isCancelled });
     for (const item of items) if (item.product.hasStock) sold.push({ ...item, ...sale, branch });
   };
 

@@ -92,6 +92,17 @@ const RULES = [
     `SELECT file_name FROM EXPENSE_ATTACHMENTS a WHERE NOT EXISTS
        (SELECT 1 FROM _objects o WHERE a.file_url LIKE '%/' || o.key AND length(o.bytes) = a.file_size)`,
   ],
+  [
+    'the lines of a sale and the log of discounts hold its discount',
+    `SELECT folio FROM sales s WHERE abs(discount - (SELECT sum(discount) FROM sale_details d WHERE d.sale_id = s.id)) > ${CENT}
+       OR iif(status = 'CANCELLED', 0, discount) <> (SELECT total(discount_amount) FROM applied_discounts a
+         JOIN applied_discount_amounts m ON m.id = a.id WHERE a.sale_id = s.id AND a.deleted_at IS NULL)`,
+  ],
+  [
+    'a coupon counts the sales that used it, within its limit',
+    `SELECT code FROM discounts d WHERE current_usage_count > max_usage_count OR current_usage_count <>
+       (SELECT count(*) FROM sales s WHERE s.discount_id = d.id AND s.status <> 'CANCELLED')`,
+  ],
   ['no cash came after the cut', 'SELECT id FROM cash_register_transactions WHERE is_post_close_adjustment = 1'],
   [
     'every sale was made while its drawer was open',
@@ -276,12 +287,15 @@ test('a drawer that a user opened is left as it is that day, and closed once it 
   expect(openDrawersOf(store, 'gerencia')).toHaveLength(1);
 });
 
-test('a gym of ordinary size has thirteen months of counter sales and expenses, and expenses in every status', () => {
+test('a gym of ordinary size has thirteen months of counter sales and expenses, expenses in every status and discounts of every source', () => {
   const store = generate('2026-03-11 09:00', 200);
   const distinct = (value: string, from: string) => store.all(`SELECT DISTINCT ${value} FROM ${from}`).length;
   expect(distinct('substr(created_at, 1, 7)', `sale_details WHERE item_type = 'PRODUCT'`)).toBeGreaterThanOrEqual(13);
   for (const type of ['PETTY_CASH', 'GENERAL'])
     expect(distinct('substr(date, 1, 7)', `EXPENSES WHERE expense_type = '${type}'`)).toBeGreaterThanOrEqual(13);
+  expect(distinct('discount_source_type', 'sales WHERE discount > 0')).toBe(5);
+  expect(distinct('coupon_code IS NULL', 'sales WHERE discount_id IS NOT NULL')).toBe(2);
+  expect(distinct('corporate_agreement_id', 'applied_discounts WHERE corporate_tier_id IS NOT NULL')).toBeGreaterThan(1);
   expect(distinct('status', 'EXPENSES')).toBe(5);
   expect(distinct('file_type', 'EXPENSE_ATTACHMENTS')).toBe(2);
   expect(distinct('id', 'cash_register_sessions WHERE discrepancy < -50')).toBeGreaterThan(2);

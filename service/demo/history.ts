@@ -1,6 +1,5 @@
 /** How far back the demo's records reach, and how busy the gym is over the year. */
-import type { DayString } from '@/common/days/calendar-days';
-import { weekdayOf } from './opening-hours';
+import { type DayString, weekdayOf } from '@/common/days/calendar-days';
 
 /** Thirteen months. What a member paid before is only in the membership history. */
 export const SALES_DAYS = 400;

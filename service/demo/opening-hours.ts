@@ -1,5 +1,5 @@
 /** When the branches are open, how a day divides into shifts, and when people come. Times are minutes after midnight. */
-import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
+import { addDaysToDay, type DayString, weekdayOf } from '@/common/days/calendar-days';
 import type { DemoBuilder } from './builder';
 
 export const BRANCH_KEYS = ['centro', 'juriquilla'] as const;
@@ -12,9 +12,6 @@ const ALL_DAY: Hours = [0, 1440];
 /** By weekday, starting on Sunday. */
 const JURIQUILLA_HOURS = [null, ...Array<Hours>(5).fill([360, 1320]), [480, 960] as const];
 const HOLIDAYS = new Set(['01-01', '12-25']);
-
-/** 0 is Sunday. */
-export const weekdayOf = (day: DayString) => new Date(`${day}T12:00:00Z`).getUTCDay();
 
 /** Null on a day without service. Centro never closes, so that the demo has activity whenever it is started. */
 export function openingHours(branch: BranchKey, day: DayString): Hours | null {

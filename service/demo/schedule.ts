@@ -1,4 +1,5 @@
 /** Group classes with their bookings, and the specialists' appointments. */
+import { weekdayOf } from '@/common/days/calendar-days';
 import type { ClassType } from '@main/powersync/tables/enums';
 import {
   appointments,
@@ -13,7 +14,7 @@ import {
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
 import type { DemoMember } from './members';
-import { openingHours, weekdayOf, type BranchKey } from './opening-hours';
+import { openingHours, type BranchKey } from './opening-hours';
 import type { People } from './people';
 import type { Staff } from './staff';
 

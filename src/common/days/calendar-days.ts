@@ -45,6 +45,9 @@ export function daysBetween(from: DayString, to: DayString): number {
   return (midnightUtcOf(to) - midnightUtcOf(from)) / DAY_MS;
 }
 
+/** 0 for a Sunday. */
+export const weekdayOf = (day: DayString): number => new Date(midnightUtcOf(day)).getUTCDay();
+
 /** The date's day on this computer's calendar. */
 export function toDayString(date: Date): DayString {
   return textOfDay(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / DAY_MS);

@@ -1,7 +1,7 @@
 /** What one tier of a corporate agreement takes off a cart. */
 import { fromCents, maxCents, multiplyCents, type Pesos, roundMoney, sumMoney, toCents } from '@/common/money/cents';
-import { parseIdArray } from '@/common/powersync/rows';
 import type { CorporateAgreement, CorporateAgreementTier } from '@main/powersync/tables/row-types';
+import { parseAllowedMembershipIds, parseTierFixedPrices } from '../agreements/agreement-tiers';
 import type { DiscountCartLine } from '../sales/discount-rules';
 
 export type PricedAgreement = Pick<
@@ -22,17 +22,8 @@ const subtotalOf = (lines: readonly Line[]) => sumMoney(lines.map(({ subtotal })
 const percentOf = (amount: Pesos, percent: number | null) => roundMoney((amount * Math.max(0, percent ?? 0)) / 100);
 const isInscription = ({ itemType }: Line) => itemType === 'INSCRIPTION';
 
-/** Plan id to its price under the agreement; what can't be read holds no price. */
-function fixedPricesOf({ fixedPrices }: PricedTier): Record<string, unknown> {
-  try {
-    return Object(JSON.parse(fixedPrices ?? '{}')) as Record<string, unknown>;
-  } catch {
-    return {};
-  }
-}
-
 export function corporateCoveredLines<L extends Line>(agreement: PricedAgreement, lines: readonly L[]): L[] {
-  const plans = parseIdArray(agreement.allowedMembershipIds);
+  const plans = parseAllowedMembershipIds(agreement);
   return lines.filter((line) => {
     if (line.itemType === 'INSCRIPTION') return agreement.appliesToInscriptions;
     if (line.itemType === 'MAINTENANCE') return agreement.appliesToMaintenance;
@@ -41,13 +32,13 @@ export function corporateCoveredLines<L extends Line>(agreement: PricedAgreement
   });
 }
 
-function savingAtFixedPrice(line: Line, price: unknown): Pesos {
-  if (typeof price !== 'number') return 0;
+function savingAtFixedPrice(line: Line, price: Pesos | undefined): Pesos {
+  if (price === undefined) return 0;
   return fromCents(multiplyCents(maxCents(0, toCents(line.unitPrice) - toCents(price)), line.quantity));
 }
 
 export function corporateTierBenefit(agreement: PricedAgreement, tier: PricedTier, covered: readonly Line[]): Pesos {
-  const prices = fixedPricesOf(tier);
+  const prices = parseTierFixedPrices(tier);
   const amount =
     agreement.benefitType === 'FIXED_PRICE'
       ? sumMoney(covered.map((line) => savingAtFixedPrice(line, prices[planOf(line)])))

@@ -182,11 +182,13 @@ export function splitEligibleLines<Line extends DiscountLine>(
   };
 }
 
+/** Each once, in the order of the lines. */
+export const cartPlanIds = (lines: readonly DiscountLine[]): string[] => [
+  ...new Set(lines.flatMap(({ itemType, membershipId }) => (itemType === 'MEMBERSHIP' && membershipId) || [])),
+];
+
 /** The plans in the cart: a discount that was priced for one set of them doesn't hold for another. */
-export const cartMembershipKey = (lines: readonly DiscountLine[]): string =>
-  [...new Set(lines.flatMap(({ itemType, membershipId }) => (itemType === 'MEMBERSHIP' && membershipId) || []))]
-    .sort()
-    .join(',');
+export const cartMembershipKey = (lines: readonly DiscountLine[]): string => cartPlanIds(lines).toSorted().join(',');
 
 /** Both days included. */
 export function discountValidityDays(

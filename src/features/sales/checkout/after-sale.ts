@@ -6,12 +6,14 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { withTimeout } from '@/common/async/with-timeout';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import type { DayString } from '@/common/days/calendar-days';
+import { type DayString, todayInZone } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
 import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
+import { cartPlanIds } from '@/common/rules/sales/discount-rules';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
-import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { type CartItem, discountLineOf } from '@/features/sales/cart/public/cart-item';
+import { ticketLoyaltyLine } from '@/features/sales/discounts/public/ticket-loyalty-line';
 import type { RecordedSale } from '@/features/sales/records/public/sales-local-writer';
 import { type CartTicketInput, usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';
 import { useBranchFeeConfigQuery } from '@/features/settings/branches/public/branches';
@@ -141,10 +143,20 @@ export function useAfterSale() {
     return { ...sale, folio };
   }
 
+  /** Never rejects: the ticket can do without it. */
+  async function loyaltyLineOf({ memberId, items }: ChargedSale): Promise<string | null> {
+    if (!memberId) return null;
+    const planIds = cartPlanIds(items.map(discountLineOf));
+    const line = ticketLoyaltyLine(memberId, { planIds, hoy: todayInZone(timeZone) }).catch(() => null);
+    return withTimeout(line, POST_SALE_STEP_LIMIT_MS, () => null);
+  }
+
   /** The ticket, and whether it prints by itself. */
   async function prepareSaleTicket(charged: ChargedSale, steps: Steps) {
+    // Before the sale comes back from the server: the line tells the months with which this purchase was made.
+    const loyaltyLine = loyaltyLineOf(charged);
     const sale = (await steps.wait('esperar el folio', () => withFolio(charged.sale))) ?? charged.sale;
-    const ticket: CartTicketInput = { ...charged, sale };
+    const ticket: CartTicketInput = { ...charged, sale, loyaltyLine: await loyaltyLine };
     const prints = await steps.wait('revisar la impresión automática', checkAutoPrintEnabled);
     return { ticket, printing: prints ? autoPrintIfEnabled(ticket) : null };
   }

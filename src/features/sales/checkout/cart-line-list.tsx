@@ -13,6 +13,7 @@ import {
   User,
 } from 'lucide-react';
 import { memo, useEffect, useRef, useState } from 'react';
+import type { CartDiscount } from '@/common/rules/discounts/cart-discount';
 import { isLineEligibleFor } from '@/common/rules/sales/discount-rules';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
@@ -26,7 +27,6 @@ import {
 import { useCategoryConfigs } from '@/features/inventory/products/public/use-active-product-categories';
 import { type CartItem, discountLineOf } from '@/features/sales/cart/public/cart-item';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
-import type { CartDiscount } from '@/features/sales/discounts/public/cart-discount';
 import type { CartItemType } from '@main/powersync/tables/enums';
 
 const CART_LINE_TYPE_LOOKS: Partial<Record<CartItemType, [LucideIcon, string]>> = {

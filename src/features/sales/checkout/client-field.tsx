@@ -6,12 +6,13 @@ import {
   type QuickUser,
   QuickUserRegistrationDialog,
 } from '@/features/members/registration/public/quick-user-registration-dialog';
-import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
+import { type EmployeeDetection, type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
 import { personOf } from './client';
 
 interface ClientFieldProps {
   value: SelectedPerson | null;
   onChange: (person: SelectedPerson | null) => void;
+  onEmployeeDetected?: (detection: EmployeeDetection) => void;
   disabled: boolean;
   placeholder: string;
   /** Whoever is registered here is a client, and no member yet. */

@@ -1,7 +1,7 @@
 /** The cart's client, and whether the sale needs one. */
 import { memo, type Ref } from 'react';
 import { Badge } from '@/common/ui/display/badge';
-import { EmployeeBadge, type SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
+import { EmployeeBadge, type EmployeeDetection, type SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
 import { ClientField } from './client-field';
 
 interface ClientSectionProps {
@@ -10,6 +10,7 @@ interface ClientSectionProps {
   /** A locker in the cart has no client of its own. */
   isLocker: boolean;
   disabled: boolean;
+  onEmployeeDetected: (detection: EmployeeDetection) => void;
   onChange: (client: SelectedPerson | null) => void;
   /** Enter on the chosen client. */
   onDone: () => void;
@@ -18,7 +19,7 @@ interface ClientSectionProps {
 
 /** Memoized: its search field is the costliest part of the cart to render, and a scan doesn't change it. */
 export const ClientSection = memo(function ClientSection(props: ClientSectionProps) {
-  const { client, isMembership, isLocker, disabled, onChange, onDone, ref } = props;
+  const { client, isMembership, isLocker, disabled, onChange, onEmployeeDetected, onDone, ref } = props;
   const isRequired = isMembership || isLocker;
   const missing = isLocker
     ? `Cliente requerido para ${isMembership ? 'membresía y casillero' : 'renta de casillero'}`
@@ -52,6 +53,7 @@ export const ClientSection = memo(function ClientSection(props: ClientSectionPro
       <ClientField
         value={client}
         onChange={onChange}
+        onEmployeeDetected={onEmployeeDetected}
         disabled={disabled}
         placeholder={placeholder}
         mustBeMember={isMembership}

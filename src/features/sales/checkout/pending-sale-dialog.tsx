@@ -41,7 +41,7 @@ export function PendingSaleDialog({ sale, desglosaImpuestos }: { sale: Checkout;
       >
         <ClientField
           value={client}
-          onChange={sale.handleClientChange}
+          onChange={sale.nameDebtor}
           disabled={client !== null || isBusy}
           placeholder="Buscar usuario por nombre, email o teléfono..."
           mustBeMember={false}

@@ -6,6 +6,7 @@ import { sumMoney } from '@/common/money/cents';
 import type { PreselectedMember } from '@/common/pos-hand-off';
 import { readRow } from '@/common/replica/read-rows';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { buildDiscountInfo } from '@/common/rules/discounts/cart-discount';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import type { SalePayment } from '@/common/rules/sales/sale-payments';
 import { useAuthStore } from '@/common/session/session';
@@ -13,17 +14,17 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import type { CashRegisterSession } from '@/features/finance/cash-register/public/cash-sessions';
 import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
-import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { type CartItem, discountLineOf } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { useChargeRunner } from '@/features/sales/cart/public/use-charge-runner';
 import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
+import { useAppliedDiscount } from '@/features/sales/discounts/public/use-applied-discount';
 import type { SaleRequest } from '@/features/sales/records/public/sale-request';
 import type { RecordedSale } from '@/features/sales/records/public/sales-local-writer';
 import { useCreateSale } from '@/features/sales/records/public/use-create-sale';
 import { errorMessageOr } from '@main/bridge/envelope';
 import { memberHasTerminals } from './access-after-sale';
 import { useAfterSale, WARNING_MS } from './after-sale';
-import { useAppliedDiscount } from './applied-discount';
 import { type ChargeInput, type ChargeRefusal, chargeRefusal, covers, pendingRefusal } from './charge-guards';
 import { clientOfHandOff, clientOfLines } from './client';
 import { useInscriptionLine } from './inscription-line';
@@ -63,23 +64,29 @@ export function useCheckout(props: CartPanelProps) {
   const client = chosen ?? handedOver ?? clientOfLines(items);
   const [notes, setNotes] = useState('');
   const [isPendingOpen, setIsPendingOpen] = useState(false);
-  const discount = useAppliedDiscount(items);
+  const isInscriptionKnown = useInscriptionLine(items, setCartItems, client?.memberId);
+  const isAddingProduct = usePosCartStore((state) => state.isLoading);
+  const lines = useMemo(() => items.map(discountLineOf), [items]);
+  const discount = useAppliedDiscount({ lines, client, branchId, isSettled: isInscriptionKnown, disabled: isBusy });
   const totals = useMemo(
-    () => computeCartTotals(items, discount.amount, discount.eligibility),
-    [items, discount.amount, discount.eligibility],
+    () => computeCartTotals(items, discount.applied?.calculatedAmount ?? 0, discount.eligibility),
+    [items, discount.applied, discount.eligibility],
   );
   const payments = usePaymentLines(totals.total);
   // The payments of an abandoned cart are not the next customer's.
   if (items.length === 0 && payments.lines.length > 0) payments.clear();
   const paid = sumMoney(payments.lines.map(({ amount }) => amount));
-  const isInscriptionKnown = useInscriptionLine(items, setCartItems, client?.memberId);
-  const isAddingProduct = usePosCartStore((state) => state.isLoading);
 
   function handleClientChange(next: SelectedPerson | null): void {
     // Or the handed-over member would return as soon as the field is cleared.
     onClearPreselectedMember();
-    if (next?.userId !== client?.userId) discount.forgetClient();
     setChosen(next);
+  }
+
+  /** Naming who will pay later must not change what the sale costs. */
+  function nameDebtor(debtor: SelectedPerson | null): void {
+    discount.keepFor(debtor?.userId);
+    setChosen(debtor);
   }
 
   function reset(): void {
@@ -120,6 +127,7 @@ export function useCheckout(props: CartPanelProps) {
     failure: string,
     log: string,
   ): Promise<RecordedSale | null> {
+    const discountInfo = buildDiscountInfo(discount.applied);
     try {
       const sale = await createSale.mutateAsync({
         items,
@@ -130,7 +138,7 @@ export function useCheckout(props: CartPanelProps) {
         userId: client?.userId ?? null,
         cashierUserId,
         employeeId: (await employeeIdOfUser(cashierUserId)) ?? null,
-        ...(discount.info && { discountInfo: discount.info }),
+        ...(discountInfo && { discountInfo }),
         ...request,
       });
       fingerprint.saleRecorded(sale.id);
@@ -228,6 +236,7 @@ export function useCheckout(props: CartPanelProps) {
     items,
     client,
     handleClientChange,
+    nameDebtor,
     notes,
     setNotes,
     totals,

@@ -12,6 +12,7 @@ import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { FingerprintCaptureDialog } from '@/features/access-control/public/fingerprint-capture-dialog';
 import { isNotYetSynced } from '@/features/finance/cash-register/public/cash-sessions';
 import { type CartItem, withQuantity } from '@/features/sales/cart/public/cart-item';
+import { DiscountPanel } from '@/features/sales/discounts/public/discount-panel';
 import { useDesglosaImpuestos } from '@/features/sales/taxes/public/use-tax-regime';
 import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
 import { soldDurations } from '../after-sale';
@@ -62,6 +63,7 @@ export function CartPanel({ ref, ...props }: CartPanelProps & { ref?: Ref<CartPa
           isLocker={needsLockerClient(items)}
           disabled={isBusy}
           onChange={changeClient}
+          onEmployeeDetected={discount.setEmployeeInfo}
           onDone={leaveClient}
         />
       )}
@@ -85,7 +87,7 @@ export function CartPanel({ ref, ...props }: CartPanelProps & { ref?: Ref<CartPa
                 onQuantityChange={changeQuantity}
               />
               <TaxBreakdownPanel totals={totals} desglosaImpuestos={desglosaImpuestos} />
-              {/* The discount panel goes here, with the operations of `discount`. */}
+              <DiscountPanel discount={discount} />
               {needsMember(items) && <AccessControlNotice />}
             </div>
             <PaymentEntry

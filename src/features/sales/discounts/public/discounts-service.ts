@@ -1,22 +1,16 @@
 /** The gym's discount rules and coupons. The server keeps them and counts their use. */
 import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
+import type { CouponAnswer } from '@/common/rules/discounts/catalogue-discounts';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import type { CartItemType } from '@main/powersync/tables/enums';
 
 export interface CouponCheck {
   code: string;
-  memberId: string | null;
+  memberId?: string;
   branchId?: string;
   cart: { itemType: CartItemType; itemReferenceId?: string; quantity: number; unitPrice: number }[];
-}
-
-export interface CouponAnswer {
-  valid: boolean;
-  discount?: Record<string, unknown> | null;
-  discountAmount?: number;
-  reason?: string | null;
 }
 
 const client = createApiClient('/discounts');

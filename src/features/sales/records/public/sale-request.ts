@@ -1,21 +1,9 @@
 /** What the sales screen hands over to have a sale recorded. */
 import type { DayString } from '@/common/days/calendar-days';
+import type { DiscountInfo } from '@/common/rules/discounts/cart-discount';
 import type { CartTotals } from '@/common/rules/sales/cart-totals';
 import type { SalePayment } from '@/common/rules/sales/sale-payments';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
-import type { DiscountSourceType } from '@main/powersync/tables/enums';
-
-/** Where the sale's discount comes from. */
-export interface DiscountInfo {
-  discountType: DiscountSourceType;
-  discountId?: string;
-  loyaltyConfigId?: string;
-  couponCode?: string;
-  corporateAgreementId?: string;
-  corporateTierId?: string;
-  /** The benefit as it was at the charge. */
-  corporateSnapshot?: object;
-}
 
 /** The cart as it is charged; its ticket is printed from the same. */
 export interface ChargedCart {

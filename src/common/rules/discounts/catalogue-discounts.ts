@@ -1,0 +1,99 @@
+/** The coupons and automatic promotions of the gym's catalogue as discounts of a cart. */
+import type { TimeZone } from '@/common/days/time-zones';
+import type { Pesos } from '@/common/money/cents';
+import {
+  appliesToFlagsOf,
+  cartMembershipKey,
+  type DiscountLine,
+  type DiscountTerms,
+  discountValidityDays,
+  formatDiscountDay,
+} from '../sales/discount-rules';
+import { type CartDiscount, pricedFor } from './cart-discount';
+import {
+  type CatalogueDiscount,
+  type CustomerContext,
+  type CustomerPlanContext,
+  customerRefusal,
+  dependsOnPlans,
+  type GymMoment,
+} from './customer-rules';
+
+/** Where, when and to whom something is being sold. */
+export interface SaleContext extends GymMoment {
+  zone: TimeZone;
+  branchId: string | null;
+  customer: CustomerContext;
+  /** Null unless the client is a member. */
+  member: CustomerPlanContext | null;
+}
+
+/** Why the discount can't be given in this sale, whatever the cart holds; null when it can. */
+export function catalogueRefusal(rule: CatalogueDiscount, sale: SaleContext): string | null {
+  const { desde, hasta } = discountValidityDays(rule.validFrom, rule.validUntil, sale.zone);
+  if (sale.today < desde) return `Este descuento empieza el ${formatDiscountDay(desde)}`;
+  if (sale.today > hasta) return `Este descuento venció el ${formatDiscountDay(hasta)}`;
+  if (rule.branchId && rule.branchId !== sale.branchId) return 'Este descuento es de otra sucursal';
+  if (rule.maxUsageCount !== null && rule.currentUsageCount >= rule.maxUsageCount)
+    return 'Este descuento ya alcanzó su límite de usos';
+  return customerRefusal(rule, sale.customer, sale, sale.member);
+}
+
+export const isLimitedPerCustomer = ({ maxUsagePerCustomer }: CatalogueDiscount): boolean =>
+  (maxUsagePerCustomer ?? 0) > 0;
+
+export const NEEDS_MEMBER_TEXT = 'Este descuento requiere seleccionar un cliente primero';
+
+/** A server may send its decimals as text. */
+const numberOrNull = (value: unknown) => (value == null || value === '' || Number.isNaN(Number(value)) ? null : Number(value));
+
+export function catalogueTerms(rule: CatalogueDiscount): DiscountTerms {
+  const isFixed = rule.discountType === 'FIXED_AMOUNT';
+  return {
+    ...appliesToFlagsOf(rule),
+    discountType: isFixed ? 'FIXED_AMOUNT' : 'PERCENTAGE',
+    value: numberOrNull(isFixed ? rule.fixedAmountValue : rule.percentageValue) ?? 0,
+    maxAmount: numberOrNull(rule.maxDiscountAmount),
+    minimumPurchase: numberOrNull(rule.minimumPurchaseAmount),
+    maximumPurchase: numberOrNull(rule.maximumPurchaseAmount),
+    productId: rule.productId ?? null,
+    categoryId: rule.categoryId ?? null,
+  };
+}
+
+const discountOf = (rule: CatalogueDiscount, lines: readonly DiscountLine[]) => ({
+  ...catalogueTerms(rule),
+  source: 'DISCOUNTS' as const,
+  sourceId: rule.id,
+  name: rule.name,
+  description: rule.description ?? null,
+  ...(dependsOnPlans(rule) && { planesDelCarrito: cartMembershipKey(lines) }),
+});
+
+export const promotionCandidate = (rule: CatalogueDiscount, lines: readonly DiscountLine[]): CartDiscount =>
+  pricedFor(lines, { ...discountOf(rule, lines), id: `auto-${rule.id}`, type: 'AUTOMATIC', priority: 50 });
+
+/** The server's verdict on a code. */
+export interface CouponAnswer {
+  valid: boolean;
+  discount?: CatalogueDiscount | null;
+  discountAmount?: Pesos;
+  reason?: string | null;
+}
+
+/** Null also for a valid coupon of a kind that the desk can't price. */
+export function couponCandidate(
+  { valid, discount: rule, discountAmount = 0 }: CouponAnswer,
+  typedCode: string,
+  lines: readonly DiscountLine[],
+): CartDiscount | null {
+  if (!valid || !rule || (rule.discountType !== 'PERCENTAGE' && rule.discountType !== 'FIXED_AMOUNT')) return null;
+  return {
+    ...discountOf(rule, lines),
+    id: `coupon-${rule.id}`,
+    type: 'COUPON',
+    couponCode: rule.code || typedCode,
+    calculatedAmount: discountAmount,
+    priority: 100,
+  };
+}

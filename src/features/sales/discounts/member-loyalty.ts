@@ -1,0 +1,56 @@
+/** The loyalty levels that a member reaches: the server's word, or the replica's while the server can't be reached. */
+import { useQuery } from '@tanstack/react-query';
+import { useTodayDateString } from '@/common/clock/use-today';
+import type { DayString } from '@/common/days/calendar-days';
+import { pathOf } from '@/common/rest/api-client';
+import { HttpError } from '@/common/rest/http-error';
+import {
+  buildMemberLoyaltyDiscount,
+  type LoyaltyQuestion,
+  type MemberLoyaltyDiscount,
+} from '@/common/rules/discounts/loyalty-offers';
+import { createApiClient } from '@/common/session/session';
+import { readReplicaLoyalty } from './replica-loyalty';
+
+const LOYALTY_REPLICA_REFRESH_MS = 30_000;
+
+const client = createApiClient('/loyalty-discount-config');
+
+async function aplicableASocio(memberId: string, { membershipIds, branchId }: LoyaltyQuestion) {
+  const params = { membershipIds: membershipIds.join(',') || undefined, branchId };
+  return (await client.get<MemberLoyaltyDiscount>(`/member${pathOf(memberId)}`, { params })).data;
+}
+
+const serverUnreachable = (error: unknown) => error instanceof HttpError && (error.status ?? 500) >= 500;
+
+async function memberLoyaltyFromReplica(memberId: string, question: LoyaltyQuestion, today: DayString) {
+  const loyalty = await readReplicaLoyalty(memberId, today);
+  return loyalty && { ...buildMemberLoyaltyDiscount(loyalty.programme, loyalty.streak, question), deLaReplica: true };
+}
+
+async function lookUp(memberId: string, question: LoyaltyQuestion, today: DayString): Promise<MemberLoyaltyDiscount> {
+  try {
+    return await aplicableASocio(memberId, question);
+  } catch (error) {
+    const known = serverUnreachable(error) && (await memberLoyaltyFromReplica(memberId, question, today));
+    if (!known) throw error;
+    return known;
+  }
+}
+
+export function useMemberLoyaltyDiscount(
+  memberId: string | undefined,
+  planIds: readonly string[],
+  branchId: string | null,
+) {
+  const today = useTodayDateString();
+  const membershipIds = [...new Set(planIds)].toSorted();
+  return useQuery({
+    queryKey: ['member-loyalty-discount', memberId, membershipIds.join(','), branchId],
+    queryFn: () => lookUp(memberId!, { membershipIds, branchId }, today),
+    enabled: memberId !== undefined,
+    // A customer is waiting.
+    retry: false,
+    refetchInterval: ({ state }) => (state.data?.deLaReplica ? LOYALTY_REPLICA_REFRESH_MS : false),
+  });
+}

@@ -1,0 +1,61 @@
+/** Asking the server before a coupon or a promotion is applied. */
+import type { CartDiscount } from '@/common/rules/discounts/cart-discount';
+import {
+  couponCandidate,
+  isLimitedPerCustomer,
+  NEEDS_MEMBER_TEXT,
+} from '@/common/rules/discounts/catalogue-discounts';
+import type { DiscountCartLine } from '@/common/rules/sales/discount-rules';
+import { readDiscountById } from './discount-catalogue';
+import type { DiscountedSale } from './discounted-sale';
+import { type CouponCheck, discountsService } from './public/discounts-service';
+
+/** The discount to apply, or what to tell the cashier. */
+export type Verdict = CartDiscount | string;
+
+type AskedSale = Pick<DiscountedSale, 'lines' | 'client' | 'branchId'>;
+
+/** The server refuses the whole question over one id of another form. */
+const STRICT_UUID = /^[\da-f]{8}-[\da-f]{4}-[1-8][\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/i;
+
+const toCouponCart = (lines: readonly DiscountCartLine[]): CouponCheck['cart'] =>
+  lines.map(({ itemType, productId, membershipId, quantity, unitPrice }) => {
+    const reference = itemType === 'PRODUCT' ? productId : itemType === 'MEMBERSHIP' ? membershipId : null;
+    return {
+      itemType,
+      ...(reference && STRICT_UUID.test(reference) && { itemReferenceId: reference }),
+      quantity: Math.max(1, Math.round(quantity)),
+      unitPrice: Math.max(0, unitPrice),
+    };
+  });
+
+const ask = (code: string, { lines, client, branchId }: AskedSale) =>
+  discountsService.validateCoupon({
+    code,
+    ...(client?.memberId && { memberId: client.memberId }),
+    ...(branchId && { branchId }),
+    cart: toCouponCart(lines),
+  });
+
+/** A coupon is never applied without the server's word. */
+export async function checkCoupon(typed: string, sale: AskedSale): Promise<Verdict> {
+  const code = typed.trim().toUpperCase();
+  if (!code) return 'Ingresa un código';
+  const answer = await ask(code, sale);
+  if (answer.success) return couponCandidate(answer.data, code, sale.lines) ?? (answer.data.reason || 'Cupón inválido');
+  const { status = 0 } = answer.error;
+  return status >= 400 && status < 500
+    ? 'El servidor no pudo validar el cupón. Avisa a soporte.'
+    : 'No se pudo validar el cupón con el servidor. Revisa la conexión.';
+}
+
+/** Without the server a promotion holds as the desk priced it, unless each customer's uses must be counted. */
+export async function checkOffer(offer: CartDiscount, sale: AskedSale): Promise<Verdict> {
+  if (offer.source !== 'DISCOUNTS') return offer;
+  const rule = await readDiscountById(offer.sourceId).catch(() => null);
+  if (!rule) return 'No se pudo verificar el descuento';
+  if (isLimitedPerCustomer(rule) && !sale.client?.memberId) return NEEDS_MEMBER_TEXT;
+  const answer = await ask(rule.code, sale);
+  if (answer.success) return answer.data.valid ? offer : answer.data.reason || 'No puedes usar este descuento';
+  return isLimitedPerCustomer(rule) ? 'No se pudo validar el descuento con el servidor. Revisa la conexión.' : offer;
+}

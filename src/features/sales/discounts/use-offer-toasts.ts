@@ -1,0 +1,46 @@
+/** Announces the discounts that depend on who the client is. A toast leaves with the offer that it announces. */
+import { useEffect, useRef } from 'react';
+import {
+  type CartDiscount,
+  type EmployeeDiscountInfo,
+  employeePercentage,
+} from '@/common/rules/discounts/cart-discount';
+import { toast } from '@/common/ui/feedback/toast';
+import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
+import { availableText } from './discount-texts';
+
+function offerToast(text: string, duration: number, onClick: () => void): () => void {
+  const id = toast.info(text, { duration, action: { label: 'Aplicar', onClick } });
+  return () => toast.dismiss(id);
+}
+
+/** Once for each agreement, until the member changes. Its button applies the benefit of the cart as it is by then. */
+export function useCorporateToast(
+  memberId: string | undefined,
+  offer: CartDiscount | null,
+  onApply: (discount: CartDiscount) => void,
+): void {
+  const latest = useLatestRef({ offer, onApply });
+  const announced = useRef(new Set<string>());
+  const agreementId = offer?.sourceId;
+  useEffect(() => announced.current.clear(), [memberId]);
+  useEffect(() => {
+    if (!agreementId || announced.current.has(agreementId)) return;
+    announced.current.add(agreementId);
+    return offerToast(`${availableText(latest.current.offer!)}.`, 6000, () => {
+      if (latest.current.offer) latest.current.onApply(latest.current.offer);
+    });
+  }, [memberId, agreementId, latest]);
+}
+
+export function useEmployeeToast(info: EmployeeDiscountInfo | null, onApply: () => void): void {
+  const latestOnApply = useLatestRef(onApply);
+  useEffect(() => {
+    const percentage = employeePercentage(info);
+    if (percentage === 0) return;
+    const name = info?.employeeName || 'Este cliente';
+    return offerToast(`${name} es empleado. Descuento del ${percentage}% disponible.`, 5000, () =>
+      latestOnApply.current(),
+    );
+  }, [info, latestOnApply]);
+}
