@@ -72,7 +72,14 @@ export function addCounterSales(
     const paysLater = buyer && !isCancelled && day > demo.daysAgo(DEBT_DAYS) && random.chance(0.05);
     const owed = paysLater ? items[0]!.product.price * items[0]!.quantity : 0;
     const customer = buyer ?? (staff.length > 0 && random.chance(STAFF_SHARE) ? random.pick(staff) : null);
-    const sale = till.sell(branch, day, minute, customer, lines, isPlainCash ? { method: 'CASH' } : { owed, isCancelled });
+    const sale = till.sell(
+      branch,
+      day,
+      minute,
+      customer,
+      lines,
+      isPlainCash ? { method: 'CASH' } : { owed, isCancelled },
+    );
     for (const item of items) if (item.product.hasStock) sold.push({ ...item, ...sale, branch });
   };
 

@@ -295,7 +295,9 @@ test('a gym of ordinary size has thirteen months of counter sales and expenses, 
     expect(distinct('substr(date, 1, 7)', `EXPENSES WHERE expense_type = '${type}'`)).toBeGreaterThanOrEqual(13);
   expect(distinct('discount_source_type', 'sales WHERE discount > 0')).toBe(5);
   expect(distinct('coupon_code IS NULL', 'sales WHERE discount_id IS NOT NULL')).toBe(2);
-  expect(distinct('corporate_agreement_id', 'applied_discounts WHERE corporate_tier_id IS NOT NULL')).toBeGreaterThan(1);
+  expect(distinct('corporate_agreement_id', 'applied_discounts WHERE corporate_tier_id IS NOT NULL')).toBeGreaterThan(
+    1,
+  );
   expect(distinct('status', 'EXPENSES')).toBe(5);
   expect(distinct('file_type', 'EXPENSE_ATTACHMENTS')).toBe(2);
   expect(distinct('id', 'cash_register_sessions WHERE discrepancy < -50')).toBeGreaterThan(2);

@@ -58,7 +58,8 @@ function agreementsOf({ store, clock }: Bookkeeper, memberId: string): MemberAgr
       link,
       agreement: recordOf(corporateAgreements, store.find(corporateAgreements, agreementId)!),
       tiers: tiers.map((tier) => recordOf(corporateAgreementTiers, tier)),
-      count: store.all(`SELECT 1 ${madeByNow} AND agreement_id = ? AND status = 'ACTIVE'`, clock.iso(), agreementId).length,
+      count: store.all(`SELECT 1 ${madeByNow} AND agreement_id = ? AND status = 'ACTIVE'`, clock.iso(), agreementId)
+        .length,
     };
   });
 }

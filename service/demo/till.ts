@@ -53,7 +53,10 @@ interface PlannedSale extends Pick<SaleOptions, 'owed' | 'method'> {
 
 function discountLineOf({ store }: Bookkeeper, line: SoldLine): DiscountCartLine {
   const { type, description, price, quantity, referenceId = null } = line;
-  const product = type === 'PRODUCT' ? store.get('SELECT category_id, is_discountable FROM products WHERE id = ?', referenceId) : undefined;
+  const product =
+    type === 'PRODUCT'
+      ? store.get('SELECT category_id, is_discountable FROM products WHERE id = ?', referenceId)
+      : undefined;
   return {
     itemType: type,
     name: description,

@@ -19,7 +19,14 @@ const [planId, categoryId, shakeId, barId] = [randomUUID(), randomUUID(), random
 await owner.call('POST /memberships', { id: planId, name: 'Mensual', price: 549, durationDays: 30 });
 await owner.call('POST /product-categories', { id: categoryId, name: 'Barra' });
 await owner.call('POST /products', { id: shakeId, categoryId, name: 'Licuado', sku: 'L', salePrice: 60 });
-await owner.call('POST /products', { id: barId, categoryId, name: 'Barra', sku: 'B', salePrice: 30, isDiscountable: false });
+await owner.call('POST /products', {
+  id: barId,
+  categoryId,
+  name: 'Barra',
+  sku: 'B',
+  salePrice: 30,
+  isDiscountable: false,
+});
 
 function addCoupon(changes: RowInput<typeof discounts> = {}) {
   const code = randomUUID().slice(0, 8).toUpperCase();
@@ -34,7 +41,12 @@ async function addMember(days?: number) {
   await owner.call('POST /members', { id, newUserId: userId, ...rest });
   const period = { gym_id, user_id: userId, membership_id: planId, branch_id: owner.branchId, status: 'ACTIVE' };
   if (days)
-    store.insert(membershipHistory, { ...period, payment_method: 'CASH', start_date: daysAgo(days), expiration_date: daysAgo(0) });
+    store.insert(membershipHistory, {
+      ...period,
+      payment_method: 'CASH',
+      start_date: daysAgo(days),
+      expiration_date: daysAgo(0),
+    });
   return { id, userId };
 }
 
@@ -109,7 +121,12 @@ test('a sale uses the coupon once, for the gym and for the customer, and its can
   const [applied] = appliedTo(saleId);
   expect(applied).toMatchObject({ discount_name: 'Verano', coupon_code: coupon.code, applied_by_id: cashier.userId });
   const amounts = () => store.find(appliedDiscountAmounts, String(applied!.id));
-  expect(amounts()).toMatchObject({ original_amount: 90, discount_amount: 9, final_amount: 81, owner_user_id: cashier.userId });
+  expect(amounts()).toMatchObject({
+    original_amount: 90,
+    discount_amount: 9,
+    final_amount: 81,
+    owner_user_id: cashier.userId,
+  });
   expect(await validate(coupon.code, { memberId: ana.id })).toMatch(/^Este cliente ya usó/);
   expect(await validate(coupon.code, { memberId: beto.id })).toBe(21);
   await sellWith(coupon, beto.userId);
@@ -141,7 +158,10 @@ test('a member is told the levels that their months reach for the plans and the 
   expect((await ask(`membershipIds=${randomUUID()},${planId}&branchId=${owner.branchId}`)).body).toMatchObject({
     programaActivo: true,
     consecutiveMonths: 6,
-    niveles: [{ name: 'Plata', percentage: 5, appliesToMemberships: true, appliesToProducts: false }, { name: 'Bronce' }],
+    niveles: [
+      { name: 'Plata', percentage: 5, appliesToMemberships: true, appliesToProducts: false },
+      { name: 'Bronce' },
+    ],
   });
   expect((await ask(`branchId=${owner.branchId}`)).body.niveles).toMatchObject([{ name: 'Bronce' }]);
   expect((await ask('', randomUUID())).status).toBe(404);

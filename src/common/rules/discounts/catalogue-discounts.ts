@@ -45,7 +45,8 @@ export const isLimitedPerCustomer = ({ maxUsagePerCustomer }: CatalogueDiscount)
 export const NEEDS_MEMBER_TEXT = 'Este descuento requiere seleccionar un cliente primero';
 
 /** A server may send its decimals as text. */
-const numberOrNull = (value: unknown) => (value == null || value === '' || Number.isNaN(Number(value)) ? null : Number(value));
+const numberOrNull = (value: unknown) =>
+  value == null || value === '' || Number.isNaN(Number(value)) ? null : Number(value);
 
 export function catalogueTerms(rule: CatalogueDiscount): DiscountTerms {
   const isFixed = rule.discountType === 'FIXED_AMOUNT';

@@ -52,7 +52,9 @@ export function corporateBenefitMessage(code: CorporateReasonCode, details: Reas
         ? `La verificación del convenio venció el ${dayText(day)}. Hay que revalidarla para volver a aplicar el descuento.`
         : 'La verificación del convenio está vencida. Hay que revalidarla para volver a aplicar el descuento.';
     case 'PLAN_NOT_COVERED':
-      return planName ? `${agreement} no cubre «${planName}».` : `Nada de lo que hay en el carrito entra en ${agreement}.`;
+      return planName
+        ? `${agreement} no cubre «${planName}».`
+        : `Nada de lo que hay en el carrito entra en ${agreement}.`;
     case 'WRONG_BRANCH':
       return `${agreement} aplica sólo en otra sucursal.`;
     case 'LINK_SUSPENDED':

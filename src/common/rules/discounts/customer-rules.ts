@@ -81,7 +81,9 @@ export function customerRefusal(
   if (!isInHours(rule, time)) return 'Este descuento no aplica a esta hora';
   if (!isAllowedWeekday(rule, today)) return 'Este descuento no aplica este día de la semana';
   if (!isAllowedAge(rule, born, today))
-    return born ? 'El cliente no tiene la edad que pide este descuento' : 'Este descuento requiere un socio con fecha de nacimiento';
+    return born
+      ? 'El cliente no tiene la edad que pide este descuento'
+      : 'Este descuento requiere un socio con fecha de nacimiento';
   if (rule.allowedGender && customer.gender !== rule.allowedGender) return 'Este descuento no aplica a este cliente';
   const refusal = membershipRefusal(rule, member);
   if (refusal) return refusal;

@@ -6,7 +6,11 @@ import {
   type QuickUser,
   QuickUserRegistrationDialog,
 } from '@/features/members/registration/public/quick-user-registration-dialog';
-import { type EmployeeDetection, type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
+import {
+  type EmployeeDetection,
+  type SelectedPerson,
+  UserAutocomplete,
+} from '@/features/people/picker/public/user-autocomplete';
 import { personOf } from './client';
 
 interface ClientFieldProps {

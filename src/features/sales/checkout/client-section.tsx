@@ -1,7 +1,11 @@
 /** The cart's client, and whether the sale needs one. */
 import { memo, type Ref } from 'react';
 import { Badge } from '@/common/ui/display/badge';
-import { EmployeeBadge, type EmployeeDetection, type SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
+import {
+  EmployeeBadge,
+  type EmployeeDetection,
+  type SelectedPerson,
+} from '@/features/people/picker/public/user-autocomplete';
 import { ClientField } from './client-field';
 
 interface ClientSectionProps {

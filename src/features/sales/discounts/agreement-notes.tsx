@@ -20,7 +20,8 @@ export function AgreementNotes({ sale: { client, disabled }, corporate, applied 
   const { candidate, reason, isLoading, error } = corporate;
   if (!client?.memberId) return null;
   const hasNoAgreement = !candidate && !reason && !isLoading && !error;
-  const givesLess = applied && candidate && applied.type !== 'CORPORATE' && candidate.calculatedAmount < applied.calculatedAmount;
+  const givesLess =
+    applied && candidate && applied.type !== 'CORPORATE' && candidate.calculatedAmount < applied.calculatedAmount;
   return (
     <>
       {!applied && reason && (
@@ -39,11 +40,14 @@ export function AgreementNotes({ sale: { client, disabled }, corporate, applied 
           className="h-auto border-dashed py-1 whitespace-normal"
         >
           <span>
-            ¿Viene de una empresa con convenio? <span className="whitespace-nowrap text-accent-tone">Acreditar ahora</span>
+            ¿Viene de una empresa con convenio?{' '}
+            <span className="whitespace-nowrap text-accent-tone">Acreditar ahora</span>
           </span>
         </Button>
       )}
-      {givesLess && <p className="text-xs text-secondary">{availableText(candidate)} — el descuento aplicado da más.</p>}
+      {givesLess && (
+        <p className="text-xs text-secondary">{availableText(candidate)} — el descuento aplicado da más.</p>
+      )}
       <VerifyMemberDialog
         open={isAccrediting}
         onOpenChange={setIsAccrediting}

@@ -20,9 +20,7 @@ export function AppliedDiscountCard({ discount, disabled, onClear }: AppliedDisc
   return (
     <div className="rounded-control border border-success/40 py-1 pr-1 pl-2">
       <div className="flex items-center gap-1.5">
-        <span className="leading-4 font-medium wrap-anywhere">
-          {isCoupon ? discount.couponCode : discount.name}
-        </span>
+        <span className="leading-4 font-medium wrap-anywhere">{isCoupon ? discount.couponCode : discount.name}</span>
         <Badge color="green">{isCoupon ? valueText(discount) : 'Aplicado'}</Badge>
         <span className="ml-auto shrink-0 font-medium text-success tabular-nums">{amountText(discount)}</span>
         <Button
@@ -52,14 +50,22 @@ const Share = ({ label, value }: { label: string; value: string }) => (
   </div>
 );
 
-export function EligibilityBreakdown({ discount, lines }: { discount: CartDiscount; lines: readonly DiscountCartLine[] }) {
+export function EligibilityBreakdown({
+  discount,
+  lines,
+}: {
+  discount: CartDiscount;
+  lines: readonly DiscountCartLine[];
+}) {
   const split = splitEligibleLines(lines, discount);
   if (!split?.hasExcludedItems) return null;
   const { eligibleItems, eligibleSubtotal, excludedItems, excludedSubtotal } = split;
   return (
     <Accordion>
       <AccordionItem value="lines">
-        <AccordionTrigger className="py-0.5 text-xs text-secondary">Qué productos reciben el descuento</AccordionTrigger>
+        <AccordionTrigger className="py-0.5 text-xs text-secondary">
+          Qué productos reciben el descuento
+        </AccordionTrigger>
         <AccordionContent className="pb-0 text-xs">
           <dl className="font-medium">
             <Share label={countOf(eligibleItems.length, 'elegible', 'elegibles')} value={cartMoney(eligibleSubtotal)} />

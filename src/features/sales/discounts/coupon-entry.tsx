@@ -3,6 +3,7 @@ import { Check } from 'lucide-react';
 import { useState } from 'react';
 import type { CartDiscount } from '@/common/rules/discounts/cart-discount';
 import { Button } from '@/common/ui/controls/button';
+import { ErrorLine } from '@/common/ui/fields/error-line';
 import { Input } from '@/common/ui/fields/input';
 import { errorMessageOr } from '@main/bridge/envelope';
 import type { DiscountedSale } from './discounted-sale';
@@ -30,7 +31,7 @@ export function CouponEntry({ sale, onApply }: CouponEntryProps) {
           autoComplete="off"
           spellCheck={false}
           value={code}
-          error={refusal?.text}
+          aria-invalid={refusal !== null}
           disabled={sale.disabled || isChecking}
           onChange={({ target }) => {
             setCode(target.value);
@@ -39,6 +40,7 @@ export function CouponEntry({ sale, onApply }: CouponEntryProps) {
           onKeyDown={(event) => event.key === 'Enter' && validate()}
           className="h-8 uppercase placeholder:normal-case"
         />
+        <ErrorLine className="mt-1">{refusal?.text}</ErrorLine>
       </div>
       <Button
         variant="neutral"

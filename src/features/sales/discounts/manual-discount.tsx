@@ -84,7 +84,14 @@ function ManualDiscountForm({ sale, onApply, onClose }: ManualDiscountProps & { 
         </Field>
         <Field label="Monto">
           {/* A barcode scanned in here must not become an amount that makes the sale free. */}
-          <MoneyInput ref={amountField} data-no-codes="" value={amount} onChange={setAmount} onKeyDown={closeOnEscape} className="h-8" />
+          <MoneyInput
+            ref={amountField}
+            data-no-codes=""
+            value={amount}
+            onChange={setAmount}
+            onKeyDown={closeOnEscape}
+            className="h-8"
+          />
         </Field>
       </div>
       <Button type="submit" size="small" outline disabled={sale.disabled || !amount} className="w-full">

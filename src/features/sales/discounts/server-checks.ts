@@ -1,10 +1,6 @@
 /** Asking the server before a coupon or a promotion is applied. */
 import type { CartDiscount } from '@/common/rules/discounts/cart-discount';
-import {
-  couponCandidate,
-  isLimitedPerCustomer,
-  NEEDS_MEMBER_TEXT,
-} from '@/common/rules/discounts/catalogue-discounts';
+import { couponCandidate, isLimitedPerCustomer, NEEDS_MEMBER_TEXT } from '@/common/rules/discounts/catalogue-discounts';
 import type { DiscountCartLine } from '@/common/rules/sales/discount-rules';
 import { readDiscountById } from './discount-catalogue';
 import type { DiscountedSale } from './discounted-sale';

@@ -84,7 +84,11 @@ export function DiscountPanel({ discount }: { discount: AppliedDiscount }) {
           )}
           {applied && (
             <>
-              <AppliedDiscountCard discount={applied} disabled={disabled} onClear={thenToHeader(discount.onClearDiscount)} />
+              <AppliedDiscountCard
+                discount={applied}
+                disabled={disabled}
+                onClear={thenToHeader(discount.onClearDiscount)}
+              />
               <EligibilityBreakdown discount={applied} lines={lines} />
             </>
           )}

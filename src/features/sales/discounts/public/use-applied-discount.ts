@@ -48,7 +48,8 @@ export function useAppliedDiscount(sale: DiscountedSale) {
 
   const corporate = useCorporateBenefit(memberId, lines, branchId, chosen?.corporateFootprint?.tierId);
   const applied = useMemo(
-    () => chosen && (chosen.corporateFootprint ? repriceCorporate(chosen, corporate.candidate) : pricedFor(lines, chosen)),
+    () =>
+      chosen && (chosen.corporateFootprint ? repriceCorporate(chosen, corporate.candidate) : pricedFor(lines, chosen)),
     [chosen, corporate.candidate, lines],
   );
   const eligibility = useMemo(
