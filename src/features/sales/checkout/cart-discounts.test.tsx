@@ -1,0 +1,351 @@
+/** The discount of a sale while its cart, its client and the connection change. */
+import { useState } from 'react';
+import { afterEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { AccessGrants } from '@/common/access/effective-access';
+import type { PreselectedMember } from '@/common/pos-hand-off';
+import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
+import { renderScreen } from '@/common/testing/render-screen';
+import type { TestRow, TestRows, TestTable } from '@/common/testing/test-rows';
+import type { CashRegisterSession } from '@/features/finance/cash-register/public/cash-sessions';
+import { type CartItem, topupCartItem } from '@/features/sales/cart/public/cart-item';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { usePosCart } from '@/features/sales/cart/public/use-pos-cart';
+import { CartPanel } from './public/cart-panel';
+
+const { keyboard } = userEvent;
+
+const VALIDATE = 'POST /discounts/validate-coupon';
+const LOYALTY = 'GET /loyalty-discount-config/member/ana';
+const PROTEIN = '11111111-1111-4111-8111-111111111111';
+
+const product = (price: number, changes: Partial<CartItem> = {}): CartItem => ({
+  ...topupCartItem(price),
+  id: PROTEIN,
+  name: 'Proteína',
+  itemType: 'PRODUCT',
+  isDiscountable: true,
+  ...changes,
+});
+
+const membership = (membershipId: string, price: number) =>
+  product(price, {
+    id: `membership-${membershipId}-${Date.now()}`,
+    name: `Membresía: ${membershipId}`,
+    itemType: 'MEMBERSHIP',
+    membershipData: { membershipId, membershipName: membershipId, durationDays: 30 },
+  });
+
+const promotion = (changes: TestRow<'discounts'> = {}): TestRow<'discounts'> => ({
+  id: 'promo',
+  code: 'PROMO',
+  name: 'Promo',
+  percentage_value: 10,
+  valid_from: '2020-01-01',
+  valid_until: '2099-01-01',
+  ...changes,
+});
+
+const COUPON = { id: 'c1', code: 'VERANO', name: 'Verano', discountType: 'PERCENTAGE', percentageValue: 10 };
+const validCoupon = () => ({ valid: true, discount: COUPON, discountAmount: 1 });
+
+const ana: PreselectedMember = { memberId: 'ana', userId: 'u-ana', memberName: 'Ana Ruiz', needsMembership: false };
+const ANA_ROW = {
+  id: 'ana',
+  user_id: 'u-ana',
+  membership_status: 'ACTIVE',
+  inscription_paid_at: '2020-01-01T12:00:00Z',
+} as const;
+
+const LOYAL: TestRows = {
+  members: [
+    { ...ANA_ROW, loyalty_months: 8, loyalty_renew_by: '2099-01-01', loyalty_computed_at: '2026-01-01T12:00:00Z' },
+  ],
+  gymConfigurations: [{ loyalty_program_enabled: true }],
+  loyaltyDiscountConfig: [{ name: 'Plata', min_consecutive_months: 6, discount_percentage: 10 }],
+};
+
+const AGREEMENT: TestRows = {
+  corporateAgreements: [{ id: 'aero', name: 'Aero' }],
+  corporateAgreementTiers: [
+    { id: 'base', agreement_id: 'aero', min_members: 1, label: 'Base', percentage: 20 },
+    { id: 'oro', agreement_id: 'aero', min_members: 2, label: 'Oro', percentage: 50 },
+  ],
+  corporateAgreementMembers: [{ id: 'link', agreement_id: 'aero', member_id: 'ana', status: 'ACTIVE' }],
+};
+
+interface Till {
+  rows?: TestRows;
+  member?: PreselectedMember;
+  answers?: Parameters<typeof installFakeServer>[0];
+  grants?: AccessGrants;
+  unreadable?: TestTable[];
+}
+
+const setCart = (...items: CartItem[]) => usePosCartStore.getState().setItems(items);
+const cart = page.getByLabelText('Carrito', { exact: true });
+const button = (name: string | RegExp) => cart.getByRole('button', { name });
+const header = button(/^Descuentos/);
+const toastButton = page.getByRole('dialog').getByRole('button', { name: 'Aplicar' });
+const see = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeInTheDocument();
+const expectApplied = (amount: string) => expect.element(header).toHaveTextContent(`Descuentos-$${amount}`);
+const expectNoneApplied = () => expect.element(header).toHaveTextContent('Cupón, convenio o manual');
+
+/** Without `answers` the server is away. */
+async function openTill(items: CartItem[], { rows, member, answers = {}, ...options }: Till = {}) {
+  setCart(...items);
+  const requests = installFakeServer(answers);
+  function Page() {
+    const { cartItems, setCartItems, removeFromCart } = usePosCart();
+    const [preselected, setPreselected] = useState(member ?? null);
+    return (
+      <div className="ml-auto flex h-200 w-90">
+        <CartPanel
+          cartItems={cartItems}
+          setCartItems={setCartItems}
+          onRemoveItem={removeFromCart}
+          currentSession={{ id: 's1', status: 'OPEN', isSynced: true } as CashRegisterSession}
+          preselectedMember={preselected}
+          onClearPreselectedMember={() => setPreselected(null)}
+        />
+      </div>
+    );
+  }
+  await page.viewport(1366, 850);
+  const people = { users: [{ id: 'u-ana', name: 'Ana', last_name: 'Ruiz' }], members: [ANA_ROW] };
+  const { replica } = await renderScreen(<Page />, { ...options, rows: { ...people, ...rows } });
+  if (!member) await header.click();
+  return { replica, requests };
+}
+
+async function enterCoupon(code: string) {
+  await cart.getByLabelText('Código de cupón').fill(code);
+  await keyboard('{Enter}');
+}
+
+async function pickAna() {
+  await keyboard('ana');
+  await page.getByRole('option', { name: /Ana Ruiz/ }).click();
+}
+
+async function removeClient() {
+  await button('Quitar cliente').click();
+  // The search opens in the client's place, and hides the rest of the cart from screen readers.
+  await see('Escribe nombre, teléfono o correo');
+  await keyboard('{Escape}');
+}
+
+afterEach(() => usePosCartStore.setState({ items: [] }));
+
+test('a coupon needs the server; once applied it is priced here, and follows the cart', async () => {
+  const answers: Till['answers'] = { [VALIDATE]: lostAnswer };
+  const bar = product(40, { id: 'bar', name: 'Barra', isDiscountable: false });
+  const { requests } = await openTill([product(350), bar], { answers });
+  await enterCoupon(' ver');
+  await see('No se pudo validar el cupón con el servidor. Revisa la conexión.');
+  // The field keeps the focus when its error comes and when it goes.
+  await keyboard('ano ');
+  for (const [answer, text] of [
+    [() => refusal(404, 'Not Found'), 'El servidor no pudo validar el cupón. Avisa a soporte.'],
+    [() => ({ valid: false, reason: 'Ya se agotó' }), 'Ya se agotó'],
+    [() => ({ valid: true, discount: { ...COUPON, discountType: 'BULK' } }), 'Cupón inválido'],
+    [validCoupon, 'Verano'],
+  ] as const) {
+    answers[VALIDATE] = answer;
+    await keyboard('{Enter}');
+    await see(new RegExp(`^${text}$`));
+  }
+  expect(requests[1]!.key).toBeNull();
+  expect(requests[1]!.body).toEqual({
+    code: 'VERANO',
+    branchId: 'b1',
+    cart: [
+      { itemType: 'PRODUCT', itemReferenceId: PROTEIN, quantity: 1, unitPrice: 350 },
+      { itemType: 'PRODUCT', quantity: 1, unitPrice: 40 },
+    ],
+  });
+  await expectApplied('35.00');
+  await expect.element(header).toHaveFocus();
+  await cart.getByLabelText('Cantidad de Proteína').fill('3');
+  await expectApplied('105.00');
+  await button('Qué productos reciben el descuento').click();
+  await see('Producto excluido');
+});
+
+test('a coupon that is confirmed after its client has left is not applied to the next one', async () => {
+  let confirm = () => {};
+  const late = new Promise((resolve) => (confirm = () => resolve(validCoupon())));
+  const answers: Till['answers'] = { [VALIDATE]: () => late };
+  await openTill([product(350)], { member: ana, answers, rows: { discounts: [promotion({ percentage_value: 20 })] } });
+  await enterCoupon('verano');
+  await removeClient();
+  confirm();
+  // A coupon applied meanwhile would have taken the offers away.
+  await button('Aplicar').click();
+  await expectApplied('70.00');
+});
+
+test.each<[TestRow<'discounts'>, PreselectedMember | undefined, object | undefined, string]>([
+  [{}, undefined, undefined, 'Promoción · 10%'],
+  [{}, undefined, { valid: false }, 'No puedes usar este descuento'],
+  [{ max_usage_per_customer: 1 }, undefined, { valid: true }, 'Este descuento requiere seleccionar un cliente primero'],
+  [
+    { max_usage_per_customer: 1 },
+    ana,
+    undefined,
+    'No se pudo validar el descuento con el servidor. Revisa la conexión.',
+  ],
+  [{ max_usage_per_customer: 1 }, ana, { valid: true, discountAmount: 1 }, 'Promoción · 10%'],
+])('the promotion %j for %j, answered with %j, shows "%s"', async (changes, member, answer, text) => {
+  const answers = { [VALIDATE]: () => answer ?? lostAnswer() };
+  await openTill([product(350)], { rows: { discounts: [promotion(changes)] }, answers, ...(member && { member }) });
+  await button('Aplicar').click();
+  await expect.element(cart.getByText(text)).toBeVisible();
+});
+
+test('a member who was handed over is offered what their own record qualifies them for', async () => {
+  const users = [{ id: 'u-ana', name: 'Ana', gender: 'FEMALE' as const, birth_date: '1950-05-05' }];
+  await openTill([product(350)], {
+    member: ana,
+    rows: { users, discounts: [promotion({ allowed_gender: 'FEMALE', minimum_age: 60 })] },
+  });
+  await expect.element(cart.getByText('1 opción')).toBeVisible();
+});
+
+test('offline, loyalty is applied by itself once for each set of plans, and leaves with the member', async () => {
+  const monthly = membership('mensual', 455);
+  await openTill([monthly], { member: ana, rows: LOYAL });
+  await see('Se aplicó el descuento de lealtad: −$45');
+  await button('Quitar descuento').click();
+  await see('Mejor opción');
+  setCart(monthly, product(100));
+  await see('Proteína');
+  await expectNoneApplied();
+
+  setCart(monthly, membership('semana', 220));
+  await expectApplied('67.00');
+  setCart(monthly);
+  await see('Cambiaron las membresías del carrito: se volvió a calcular el descuento de lealtad.');
+  await expectApplied('45.00');
+  await removeClient();
+  await expectNoneApplied();
+});
+
+test('the replica does not overrule a server that refuses the loyalty lookup', async () => {
+  const answers = { [LOYALTY]: () => refusal(403, 'Forbidden') };
+  const rows = { ...LOYAL, discounts: [promotion({ applies_to_memberships: true, percentage_value: 1 })] };
+  const { requests } = await openTill([membership('mensual', 455)], { member: ana, rows, answers });
+  await see('1 opción');
+  await expect.element(cart.getByText('Cargando…')).not.toBeInTheDocument();
+  await see('1 opción');
+  expect(requests.map(({ query }) => String(query))).toEqual(['membershipIds=mensual&branchId=b1']);
+});
+
+test('an agreement that gives more than loyalty waits for the cashier, keeps its tier, and is recorded as charged', async () => {
+  const { replica } = await openTill([membership('mensual', 500)], { member: ana, rows: { ...LOYAL, ...AGREEMENT } });
+  await see('Convenio Aero disponible (−$100.00).');
+  await see('2 opciones');
+  await expectNoneApplied();
+  await toastButton.click();
+  await see('Convenio · Base (1 acreditados) · 20%');
+
+  await replica.sync({
+    members: [{ id: 'beto', membership_status: 'ACTIVE' }],
+    corporateAgreementMembers: [{ agreement_id: 'aero', member_id: 'beto', status: 'ACTIVE' }],
+  });
+  setCart(membership('anual', 4000));
+  await see('Convenio · Base (2 acreditados) · 20%');
+  await expectApplied('800.00');
+  await button('Tarjeta').click();
+  await button('Completar Venta').click();
+  await see('Membresía activada exitosamente');
+  const [sale] = await replica.rows('sales');
+  expect(sale).toMatchObject({
+    discount: 800,
+    total: 3200,
+    discount_source_type: 'CORPORATE',
+    corporate_tier_id: 'base',
+  });
+  expect(JSON.parse(String(sale!.corporate_snapshot))).toMatchObject({ activeMemberCount: 2, tierSource: 'pinned' });
+});
+
+test('an agreement that stops holding takes nothing off; the panel says why, or offers to accredit', async () => {
+  const { replica } = await openTill([membership('mensual', 500)], { member: ana, rows: AGREEMENT });
+  await button('Aplicar').click();
+  await expectApplied('100.00');
+  await replica.sync({ corporateAgreementMembers: [{ id: 'link', status: 'SUSPENDED' }] });
+  await expectApplied('0.00');
+  await button('Quitar descuento').click();
+  await see('La acreditación de este socio en «Aero» está suspendida.');
+  await replica.remove('corporateAgreementMembers', 'link');
+  await button(/Acreditar ahora/).click();
+  await expect.element(page.getByRole('dialog', { name: /Acreditar/ })).toHaveTextContent('Ana Ruiz');
+});
+
+test('offers that could not be read are not passed off as none', async () => {
+  const { replica } = await openTill([membership('mensual', 500)], {
+    member: ana,
+    rows: AGREEMENT,
+    unreadable: ['corporateAgreementTiers'],
+  });
+  await see('No se pudieron leer todos los descuentos.');
+  await expect.element(button(/Acreditar ahora/)).not.toBeInTheDocument();
+  replica.repair();
+  await button('Reintentar').click();
+  await see('1 opción');
+});
+
+test('an employee is offered the staff discount for the cart as it is by then; it leaves with them', async () => {
+  const rows = {
+    employees: [{ user_id: 'u-ana', is_active: true }],
+    employeeDiscountConfig: [{ min_purchase_amount: 400 }],
+  };
+  await openTill([product(350)], { rows });
+  await cart.getByRole('combobox').click();
+  await pickAna();
+  await see('Ana Ruiz es empleado. Descuento del 15% disponible.');
+  await button('Aplicar').click();
+  await see('El descuento de empleado no aplica a lo que hay en el carrito.');
+  await cart.getByLabelText('Cantidad de Proteína').fill('2');
+  await button('Aplicar').click();
+  await expectApplied('105.00');
+  await removeClient();
+  await expectNoneApplied();
+  await expect.element(cart.getByText('15% disponible')).not.toBeInTheDocument();
+});
+
+test('a manual discount is capped by what may be discounted, and stays when the client changes', async () => {
+  await openTill([product(300), topupCartItem(100)]);
+  await button('Descuento manual').click();
+  await keyboard('Olvidado{Escape}');
+  await expect.element(button('Descuento manual')).toHaveFocus();
+  await keyboard('{Enter}Amiga{Enter}500{Enter}');
+  await expectApplied('300.00');
+  await see(/^Amiga$/);
+  await cart.getByRole('combobox').click();
+  await pickAna();
+  await expect.element(button('Quitar cliente')).toBeVisible();
+  await expectApplied('300.00');
+});
+
+test('without the right there is no manual discount', async () => {
+  await openTill([product(300)], { grants: { 'sales.pos': 'on', 'sales.pos.checkout': 'on' } });
+  await expect.element(header).toHaveTextContent('Cupón o convenio');
+  await expect.element(cart.getByLabelText('Código de cupón')).toBeVisible();
+  await expect.element(button('Descuento manual')).not.toBeInTheDocument();
+});
+
+test('naming who will pay later keeps the coupon, and the next sale starts without it', async () => {
+  const { replica } = await openTill([product(350)], { answers: { [VALIDATE]: validCoupon } });
+  await enterCoupon('verano');
+  await expectApplied('35.00');
+  await button('Guardar Pendiente').click();
+  await expect.element(page.getByPlaceholder(/^Buscar usuario/)).toHaveFocus();
+  await pickAna();
+  await page.getByRole('button', { name: 'Guardar venta' }).click();
+  await see('Venta guardada como pendiente');
+  expect(await replica.rows('sales')).toMatchObject([{ total: 315, discount_id: 'c1', coupon_code: 'VERANO' }]);
+  await expect.element(page.getByText('Notas adicionales')).not.toBeInTheDocument();
+  setCart(product(350));
+  await expectNoneApplied();
+});
