@@ -5,7 +5,7 @@ import { RoleFilterSelect } from '../templates/role-filter-select';
 import type { TemplateChoice } from './use-template-choice';
 
 export const TemplatePicker = ({ draft, entries, choose, facets, roleKey, setRoleKey }: TemplateChoice) => (
-  <div className="relative col-span-full pt-2.5">
+  <div className="relative col-span-full pt-3.5">
     <RoleFilterSelect
       aria-label="Filtrar plantillas por rol"
       className="absolute top-0 right-0 h-7 w-48 text-sm"

@@ -26,7 +26,8 @@ interface TemplateEditorProps {
   draft: TemplateDraft;
   /** Undefined while they load. */
   roles: readonly RoleOption[] | undefined;
-  onSaved: () => void;
+  /** With the id under which the list shows the template. */
+  onSaved: (templateId: string) => void;
   onCancel: () => void;
 }
 
@@ -36,21 +37,23 @@ export function TemplateEditor({ draft: { id, seedId, ...values }, roles, onSave
   const form = useZodForm(templateFormSchema, values);
   const changes = useTemplateChanges();
 
+  function write(input: TemplateInput) {
+    if (seedId) return changes.saveSeedOverride(seedId, input);
+    return id ? changes.update(id, input) : changes.create(input);
+  }
+
   async function save(input: TemplateInput) {
     try {
-      if (seedId) await changes.saveSeedOverride(seedId, input);
-      else if (id) await changes.update(id, input);
-      else await changes.create(input);
+      const rowId = await write(input);
+      toast.success(seedId || id ? 'Plantilla actualizada' : 'Plantilla creada');
+      onSaved(seedId ?? rowId);
     } catch (error) {
       toast.error(messageForUser(error, 'No se pudo guardar la plantilla'));
-      return false;
     }
-    toast.success(seedId || id ? 'Plantilla actualizada' : 'Plantilla creada');
-    return true;
   }
 
   return (
-    <Form form={form} onSubmit={save} onSaved={onSaved} className="flex min-h-0 flex-1 flex-col">
+    <Form form={form} onSubmit={save} className="flex min-h-0 flex-1 flex-col">
       <div className="min-h-0 flex-1 overflow-y-auto px-6 pt-0.5 pb-4">
         <div className="flex max-w-2xl flex-col gap-1.5">
           <FormField control={form.control} name="title" label="Título" className="relative">

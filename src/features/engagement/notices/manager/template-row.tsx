@@ -7,7 +7,7 @@ import { ANNOUNCEMENT_CATEGORY_LABELS, type AnnouncementTemplate } from '../temp
 import { labelOfRole, resolveRoleKeys, type RoleCatalog } from '../templates/role-catalog';
 import { draftOfCopy, draftOfEdit, type TemplateDraft } from './template-draft';
 
-export interface TemplateRowActions {
+interface TemplateRowActions {
   onEdit: (draft: TemplateDraft) => void;
   /** Asks to delete the template's row: a factory template then has its original text again. */
   onRemove: (template: AnnouncementTemplate) => void;
@@ -18,9 +18,14 @@ interface TemplateRowProps {
   catalog: RoleCatalog;
   /** Absent for users who may only read. */
   actions?: TemplateRowActions;
+  isJustSaved: boolean;
 }
 
-export function TemplateRow({ template, catalog, actions }: TemplateRowProps) {
+const scrollIntoView = (row: HTMLElement | null) => {
+  row?.scrollIntoView({ block: 'center' });
+};
+
+export function TemplateRow({ template, catalog, actions, isJustSaved }: TemplateRowProps) {
   const { title, body, category, targetRoleKeys, origin } = template;
   const action = (label: string, icon: ReactNode, onClick: () => void) => (
     <Hint text={label}>
@@ -37,7 +42,7 @@ export function TemplateRow({ template, catalog, actions }: TemplateRowProps) {
     </Hint>
   );
   return (
-    <li className="flex items-start gap-3 px-6 py-2.5">
+    <li ref={isJustSaved ? scrollIntoView : undefined} className="flex items-start gap-3 px-6 py-2.5">
       <div className="min-w-0 flex-1 wrap-anywhere">
         <div className="flex flex-wrap items-center gap-1.5">
           <span className="mr-1 font-medium">{title}</span>

@@ -8,6 +8,7 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { DialogFooter } from '@/common/ui/overlays/dialog';
 import type { AnnouncementTemplate } from '../templates/announcement-template';
 import { resolveRoleKeys, withUsedRoles } from '../templates/role-catalog';
@@ -18,7 +19,7 @@ import { CATEGORY_ITEMS } from './category-items';
 import { RemoveTemplateDialog } from './remove-template-dialog';
 import { NEW_DRAFT, type TemplateDraft } from './template-draft';
 import { TemplateEditor } from './template-editor';
-import { TemplateRow, type TemplateRowActions } from './template-row';
+import { TemplateRow } from './template-row';
 import { TemplatesEmptyState } from './templates-empty-state';
 
 export function TemplatesManager({ closeButton }: { closeButton?: ReactNode }) {
@@ -27,7 +28,8 @@ export function TemplatesManager({ closeButton }: { closeButton?: ReactNode }) {
   const mayEdit = usePermissionGuard({ access: 'settings.announcement_templates.edit' }).hasAccess;
   const [filters, setFilters] = useState(NO_FILTERS);
   const [draft, setDraft] = useState<TemplateDraft | null>(null);
-  const [removal, setRemoval] = useState<{ template: AnnouncementTemplate; open: boolean }>();
+  const [savedId, setSavedId] = useState<string>();
+  const removal = useDialogFor<AnnouncementTemplate>();
   const { aliases, labelByKey, options } = catalog;
 
   const searchField = useRef<HTMLInputElement>(null);
@@ -44,7 +46,8 @@ export function TemplatesManager({ closeButton }: { closeButton?: ReactNode }) {
         draft={{ ...draft, targetRoleKeys: resolveRoleKeys(draft.targetRoleKeys, aliases) }}
         roles={catalog.isLoading ? undefined : withUsedRoles(options, resolveRoleKeys(used, aliases))}
         onCancel={() => setDraft(null)}
-        onSaved={() => {
+        onSaved={(templateId) => {
+          setSavedId(templateId);
           setFilters(NO_FILTERS);
           setDraft(null);
         }}
@@ -55,10 +58,7 @@ export function TemplatesManager({ closeButton }: { closeButton?: ReactNode }) {
   const listed = filterTemplates(templates, { ...filters, aliases });
   const isFiltered =
     filters.category !== ANY_FILTER_VALUE || filters.roleKey !== ANY_FILTER_VALUE || filters.search.trim() !== '';
-  const actions: TemplateRowActions = {
-    onEdit: setDraft,
-    onRemove: (template) => setRemoval({ template, open: true }),
-  };
+  const actions = mayEdit ? { onEdit: setDraft, onRemove: removal.show } : undefined;
 
   function clear(cleared: typeof filters) {
     setFilters(cleared);
@@ -126,7 +126,8 @@ export function TemplatesManager({ closeButton }: { closeButton?: ReactNode }) {
               key={template.id}
               template={template}
               catalog={catalog}
-              actions={mayEdit ? actions : undefined}
+              actions={actions}
+              isJustSaved={template.id === savedId && filters === NO_FILTERS}
             />
           ))}
         </ul>
@@ -144,7 +145,7 @@ export function TemplatesManager({ closeButton }: { closeButton?: ReactNode }) {
           </Button>
         )}
       </DialogFooter>
-      {removal && <RemoveTemplateDialog {...removal} onOpenChange={(open) => setRemoval({ ...removal, open })} />}
+      {removal.subject && <RemoveTemplateDialog template={removal.subject} {...removal.dialog} />}
     </div>
   );
 }

@@ -3,7 +3,6 @@ import { Mail } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Button } from '@/common/ui/controls/button';
-import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import type { NuboLinkStatus } from '@/features/members/nubo-link/public/nubo-link';
 import { useInviteToNubo } from '../card/use-invite-to-nubo';
@@ -18,22 +17,12 @@ interface InviteToNuboButtonProps {
 
 export function InviteToNuboButton({ memberId, memberDisplayName, memberEmail, status }: InviteToNuboButtonProps) {
   const [isAsking, setAsking] = useState(false);
-  const invitation = useInviteToNubo();
+  const invitation = useInviteToNubo(() => setAsking(false));
   if (!status?.partnerName || status.status === 'active') return null;
 
   const email = usableContact(memberEmail);
   const isResend = status.status === 'revoked' || Boolean(status.lastInviteAt);
   const label = `${isResend ? 'Reenviar invitación a' : 'Invitar a'} ${status.partnerName}`;
-
-  async function invite() {
-    try {
-      const { sentToEmail } = await invitation.mutateAsync(memberId);
-      toast.success(`Invitación enviada a ${sentToEmail}`, { description: 'Expira en 7 días.' });
-      setAsking(false);
-    } catch (error) {
-      toast.error('No se pudo enviar la invitación', { description: (error as Error).message });
-    }
-  }
 
   return (
     <PermissionGuard module="members" permissionLevel="update">
@@ -64,7 +53,7 @@ export function InviteToNuboButton({ memberId, memberDisplayName, memberEmail, s
         onConfirm={(event) => {
           event.preventDefault();
           // It is still on screen while it fades out, and a second invitation would void the first.
-          if (isAsking) void invite();
+          if (isAsking) invitation.mutate(memberId);
         }}
       >
         {status.lastInviteAt && (

@@ -47,7 +47,8 @@ export function NotifyMemberCard({
   const link = useNuboLinkStatusQuery({ memberId }, { retry: 1 });
   const status = link.data?.success ? link.data.data : null;
   const isLinked = status?.status === 'active' && Boolean(status.partnerName);
-  const byApp = announcementFeatureFlags.GYM_ANNOUNCEMENTS && isLinked;
+  const isAppEnabled = announcementFeatureFlags.GYM_ANNOUNCEMENTS;
+  const byApp = isAppEnabled && isLinked;
   const phone = usableContact(props.phone);
 
   return (
@@ -100,7 +101,7 @@ export function NotifyMemberCard({
         displayName={displayName}
         phone={phone}
         canSendToNubo={isLinked}
-        destinatarioPendiente={link.isLoading}
+        destinatarioPendiente={isAppEnabled && link.isLoading}
         envioNuboAccess={acceso.envioNubo}
       />
       <AnnouncementTemplatesDialog open={dialog === 'templates'} onOpenChange={close} />

@@ -24,10 +24,10 @@ export async function overrideIdsOf(gymId: string): Promise<OverrideIds> {
   return Object.fromEntries(await Promise.all(entries));
 }
 
-export type TemplateRow = TemplateInput & { id: string };
+export type StoredTemplate = TemplateInput & { id: string };
 
 /** The factory templates in their order, each with the gym's text if it has one; then the gym's own, as they come. */
-export function mergeTemplates(rows: readonly TemplateRow[], overrideIds: OverrideIds): AnnouncementTemplate[] {
+export function mergeTemplates(rows: readonly StoredTemplate[], overrideIds: OverrideIds): AnnouncementTemplate[] {
   const usable = rows.filter(({ title, body }) => title && body);
   const factory = FACTORY_TEMPLATES.map((seed): AnnouncementTemplate => {
     const edit = usable.find(({ id }) => id === overrideIds[seed.id]);

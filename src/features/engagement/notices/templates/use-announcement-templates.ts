@@ -7,11 +7,11 @@ import { useRows } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { categoryOf } from './announcement-template';
-import { mergeTemplates, overrideIdsOf, type TemplateRow } from './factory-overrides';
+import { mergeTemplates, overrideIdsOf, type StoredTemplate } from './factory-overrides';
 import { buildRoleCatalog, type RoleRow } from './role-catalog';
 import { parseRoleKeys } from './role-keys';
 
-const toTemplateRow = (row: SqlRow): TemplateRow => ({
+const toStoredTemplate = (row: SqlRow): StoredTemplate => ({
   id: String(row.id),
   title: String(row.title ?? ''),
   body: String(row.body ?? ''),
@@ -27,7 +27,7 @@ export function useAnnouncementTemplates() {
     `SELECT id, title, body, category, target_role_keys FROM announcement_templates
      WHERE gym_id = ? AND deleted_at IS NULL ORDER BY ${expresionDeInstante('created_at')} DESC`,
     [gymId],
-    { enabled: Boolean(gymId), transform: toTemplateRow },
+    { enabled: Boolean(gymId), transform: toStoredTemplate },
   );
   const overrideIds = useQuery({
     queryKey: ['announcementOverrideIds', gymId],
