@@ -55,7 +55,7 @@ function installFromDebian(packages) {
 
 function prepareBrowserAndDisplay() {
   const needsDisplay = process.platform === 'linux' && !process.env.DISPLAY && !isOnPath('Xvfb');
-  const missing = [...(findBrowser() ? [] : ['chromium', 'chromium-l10n']), ...(needsDisplay ? ['xvfb'] : [])];
+  const missing = [...(findBrowser() ? [] : ['chromium', 'chromium-l10n', 'fonts-noto-color-emoji']), ...(needsDisplay ? ['xvfb'] : [])];
   if (missing.length === 0) return;
   if (!installFromDebian(missing))
     throw new PreparationError(

@@ -1,7 +1,7 @@
 // The reports on a gym with about 150,000 sale lines a year: how soon each page has all its figures, the longest frame
 // while a year is read, and whether a year that was once opened slows the drawer down.
 import { figure, median } from './support/figure.mjs';
-import { query, TIMED } from './support/in-page.mjs';
+import { query, TIMED, WITH_FRAMES } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const ROUNDS = 5;
@@ -12,21 +12,6 @@ const START = '#/admin/finance';
 
 const shows = (/** @type {string[]} */ ...texts) =>
   `() => ${JSON.stringify(texts)}.every((text) => document.querySelector('main').textContent.includes(text))`;
-
-/** Runs in the page: times `timed`, and gives the longest time between two frames meanwhile. */
-const WITH_FRAMES = `async (timed) => {
-  let [longest, last, isDone] = [0, performance.now(), false];
-  const onFrame = (now) => {
-    [longest, last] = [Math.max(longest, now - last), now];
-    if (!isDone) requestAnimationFrame(onFrame);
-  };
-  requestAnimationFrame(onFrame);
-  const total = await timed();
-  // The chart is drawn in the frame after its card.
-  await new Promise((resolve) => setTimeout(resolve, 200));
-  isDone = true;
-  return { total, longest };
-}`;
 
 /** @typedef {import('playwright-core').Page} Page */
 

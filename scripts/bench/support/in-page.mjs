@@ -58,3 +58,18 @@ export async function openDrawer(page, account) {
   await callReplica(page, 'execute', sql, Object.values(session));
   return session;
 }
+
+/** Source of a function for the page: times `timed`, and gives the longest time between two frames meanwhile. */
+export const WITH_FRAMES = `async (timed) => {
+  let [longest, last, isDone] = [0, performance.now(), false];
+  const onFrame = (now) => {
+    [longest, last] = [Math.max(longest, now - last), now];
+    if (!isDone) requestAnimationFrame(onFrame);
+  };
+  requestAnimationFrame(onFrame);
+  const total = await timed();
+  // A chart, for instance, is drawn a frame after its card.
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  isDone = true;
+  return { total, longest };
+}`;
