@@ -26,7 +26,7 @@ const Cell = ({ notes, children }: { notes: (string | false | null | undefined)[
   <TableCell className="py-1.5">
     {children}
     {notes.filter(Boolean).map((note, index) => (
-      <p key={index} className="text-xs whitespace-normal text-secondary">
+      <p key={index} className="text-xs text-secondary">
         {note}
       </p>
     ))}
@@ -60,13 +60,13 @@ export function AccessLogRow({ entry, zone, person, action }: AccessLogRowProps)
         </Cell>
       )}
       <Cell notes={[clientTypeLabel(entry.clientType) + (appVersion ? ` · ${appVersion}` : '')]}>
-        <span className="whitespace-normal">{entry.device}</span>
+        <p className="max-w-40 truncate" title={entry.device}>{entry.device}</p>
       </Cell>
       <Cell notes={[approximateLocation(entry), entry.flags?.movedNetwork && lastIp && `Después: ${lastIp}`]}>
         {entry.ip ?? '—'}
       </Cell>
       <TableCell>
-        <Badge color={status.color} className="h-auto min-h-5 whitespace-normal">
+        <Badge color={status.color} className="h-auto min-h-5 max-w-36 rounded-[10px] whitespace-normal">
           {status.text}
         </Badge>
       </TableCell>

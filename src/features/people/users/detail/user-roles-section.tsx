@@ -94,7 +94,7 @@ function RolesForm({ userId, catalogue, held }: RolesFormProps) {
 
   return (
     <>
-      <ul className="grid gap-x-6 xl:grid-cols-2">
+      <ul className="grid gap-x-6 2xl:grid-cols-2">
         {catalogue.map(({ id, name, gymId }) => {
           const [isTicked, isPrimary] = [selection.roleIds.includes(id), selection.primary === id];
           return (
