@@ -55,7 +55,10 @@ function installFromDebian(packages) {
 
 function prepareBrowserAndDisplay() {
   const needsDisplay = process.platform === 'linux' && !process.env.DISPLAY && !isOnPath('Xvfb');
-  const missing = [...(findBrowser() ? [] : ['chromium', 'chromium-l10n', 'fonts-noto-color-emoji']), ...(needsDisplay ? ['xvfb'] : [])];
+  const missing = [
+    ...(findBrowser() ? [] : ['chromium', 'chromium-l10n', 'fonts-noto-color-emoji']),
+    ...(needsDisplay ? ['xvfb'] : []),
+  ];
   if (missing.length === 0) return;
   if (!installFromDebian(missing))
     throw new PreparationError(

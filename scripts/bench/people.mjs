@@ -1,7 +1,7 @@
 // The roster's export and the users list, in a gym with 10,000 members.
 import { figure, median } from './support/figure.mjs';
-import { openLargeDesk } from './support/large-gym.mjs';
 import { TIMED, WITH_FRAMES } from './support/in-page.mjs';
+import { openLargeDesk } from './support/large-gym.mjs';
 
 /** @typedef {import('playwright-core').Page} Page */
 

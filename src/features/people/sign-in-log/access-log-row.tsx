@@ -60,7 +60,9 @@ export function AccessLogRow({ entry, zone, person, action }: AccessLogRowProps)
         </Cell>
       )}
       <Cell notes={[clientTypeLabel(entry.clientType) + (appVersion ? ` · ${appVersion}` : '')]}>
-        <p className="max-w-40 truncate" title={entry.device}>{entry.device}</p>
+        <p className="max-w-40 truncate" title={entry.device}>
+          {entry.device}
+        </p>
       </Cell>
       <Cell notes={[approximateLocation(entry), entry.flags?.movedNetwork && lastIp && `Después: ${lastIp}`]}>
         {entry.ip ?? '—'}
