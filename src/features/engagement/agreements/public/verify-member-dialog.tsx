@@ -82,7 +82,7 @@ export function VerifyMemberDialog({ open, onOpenChange, agreement, socio, link,
   const reverify = useReverifyAccreditation();
 
   function refuse(field: keyof Values, message: string) {
-    form.setError(field, { message });
+    form.setError(field, { message }, { shouldFocus: true });
     return false;
   }
 
