@@ -8,7 +8,6 @@ import type { TierInput } from '../records/tiers-local-service';
 
 /** Null stands for an empty field. */
 export interface TierDraftRow {
-  key: string;
   /** Only of a tier that is saved. */
   id?: string;
   minMembers: number | null;
@@ -27,7 +26,6 @@ export interface CoveredPlan {
 
 /** Starts just above the highest of `rows`. */
 export const nextTierRow = (rows: readonly TierDraftRow[]): TierDraftRow => ({
-  key: crypto.randomUUID(),
   minMembers: Math.max(0, ...rows.map(({ minMembers }) => minMembers ?? 0)) + 1,
   label: '',
   percentage: null,
@@ -40,7 +38,7 @@ export function draftRowsOf(tiers: readonly CorporateAgreementTier[]): TierDraft
   return tiers.map((tier) => {
     const { id, minMembers, label, percentage, maxDiscountAmount } = tier;
     const fixedPrices = parseTierFixedPrices(tier);
-    return { key: id, id, minMembers, label: label ?? '', percentage, fixedPrices, maxDiscountAmount };
+    return { id, minMembers, label: label ?? '', percentage, fixedPrices, maxDiscountAmount };
   });
 }
 

@@ -66,7 +66,8 @@ export function TierEditor({ agreement, tiers, memberCount, activePlans, canEdit
           <CardContent ref={list} className="gap-2 pt-3">
             {rows.map((row, index) => (
               <TierRow
-                key={row.key}
+                // By position, so that a row keeps the focus when it is saved and gets its id.
+                key={index}
                 {...{ row, benefitType, plans }}
                 number={index + 1}
                 caption={rangeCaption(row, rows)}

@@ -33,6 +33,9 @@ export function useTierDraft({ id: agreementId, benefitType }: CorporateAgreemen
       return `Tramos guardados (${created} nuevos, ${updated} editados, ${deleted} quitados)`;
     }, 'No se pudieron guardar');
     if (!isSaved) setAwaitsIds(false);
+    // A cap from the agreement's days with a percentage is gone now, and must leave the simulation too.
+    else if (benefitType === 'FIXED_PRICE')
+      setTyped((kept) => kept && kept.map((row) => ({ ...row, maxDiscountAmount: null })));
   }
 
   /** What is typed while it saves would be dropped with the draft a moment later. */

@@ -1,0 +1,188 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { toast } from '@/common/ui/feedback/toast';
+import { agreementRows } from '../testing/agreement-rows';
+import { CorporateAgreementDetailPage } from './agreement-detail-page';
+
+const TIERS = [
+  { id: 'bronze', min_members: 5, label: 'Bronce', percentage: 10 },
+  { id: 'gold', min_members: 20, label: 'Oro', percentage: 20 },
+];
+
+const open = (rows: Parameters<typeof agreementRows>[0], options?: ScreenOptions) =>
+  renderScreen(<CorporateAgreementDetailPage id="a" />, { rows: agreementRows(rows), ...options });
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const counted = () => page.getByRole('region', { name: 'Socios que cuentan' });
+
+async function chooseTier(option: string) {
+  await page.getByRole('combobox', { name: 'Tramo', exact: true }).click();
+  await page.getByRole('option', { name: option }).click();
+}
+
+beforeEach(async () => {
+  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
+  for (const kind of ['success', 'error'] as const) vi.spyOn(toast, kind).mockReturnValue('');
+  await page.viewport(1366, 900);
+});
+
+test('an inactive tier is neither pinned nor waited for, as at the till', async () => {
+  await open({
+    agreement: { manual_tier_id: 'off', manual_tier_reason: 'Negociado' },
+    tiers: [{ id: 'off', min_members: 2, percentage: 50, is_active: false }, ...TIERS],
+    links: { Ana: {} },
+  });
+  await expect.element(counted()).toHaveTextContent('Faltan 4 socios para el primer tramo (5).');
+  await expect.element(counted()).not.toHaveTextContent(/Manual|Negociado/);
+});
+
+test('a tier is pinned only with a reason, and is given back to the count', async () => {
+  const { replica } = await open({ tiers: TIERS });
+  await button('Fijar tramo a mano').click();
+  await chooseTier('Oro (desde 20) · 20%');
+  await button('Guardar').click();
+  await expect.poll(() => toast.error).toHaveBeenCalledWith('Escribe el motivo del tramo fijado a mano');
+  expect(await replica.writes()).toEqual([]);
+
+  await page.getByLabelText('Motivo *').fill('Firmó por 30 ');
+  await button('Guardar').click();
+  await expect.element(counted()).toHaveTextContent('Oro20%ManualFirmó por 30');
+  await button('Cambiar tramo fijado').click();
+  await chooseTier('Automático por conteo');
+  await button('Guardar').click();
+  await expect.element(button('Fijar tramo a mano')).toHaveFocus();
+  expect(await replica.rows('corporateAgreements')).toMatchObject([{ manual_tier_id: null, manual_tier_reason: null }]);
+});
+
+test('new tiers cannot be saved a second time before they are read back with their ids', async () => {
+  const { replica } = await open({});
+  const percentage = page.getByLabelText('%', { exact: true });
+  await percentage.fill('10');
+  const resumeReads = replica.holdReads();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => toast.success).toHaveBeenCalledWith('Tramos guardados (1 nuevos, 0 editados, 0 quitados)');
+  await expect.element(button('Guardar tramos')).toHaveAttribute('aria-busy', 'true');
+  await userEvent.keyboard('{Enter}');
+
+  resumeReads();
+  await expect.element(button('Guardar tramos')).toBeEnabled();
+  await expect.element(percentage).toHaveFocus();
+  await percentage.fill('12');
+  await button('Guardar tramos').click();
+  await expect.poll(() => replica.rows('corporateAgreementTiers')).toMatchObject([{ percentage: 12 }]);
+});
+
+test('tiers that could not be saved stay as typed, and can be saved again', async () => {
+  const { replica } = await open({ tiers: TIERS });
+  await button('Quitar tramo').first().click();
+  await button('Añadir tramo').click();
+  await page.getByLabelText('%', { exact: true }).last().fill('25');
+  replica.failWrites();
+  await button('Guardar tramos').click();
+  await expect.poll(() => toast.error).toHaveBeenCalledWith('No se pudieron guardar los tramos');
+  replica.repair();
+  await button('Guardar tramos').click();
+  await expect.poll(() => toast.success).toHaveBeenCalledWith('Tramos guardados (1 nuevos, 1 editados, 1 quitados)');
+  expect(await replica.select('SELECT min_members, percentage FROM corporate_agreement_tiers ORDER BY 1')).toEqual([
+    { min_members: 20, percentage: 20 },
+    { min_members: 21, percentage: 25 },
+  ]);
+});
+
+test('saving fixed prices drops the percentage and the cap that the tier had before', async () => {
+  const { replica } = await open({
+    agreement: { benefit_type: 'FIXED_PRICE' },
+    tiers: [{ min_members: 1, percentage: 10, max_discount_amount: 25 }],
+    links: { Ana: {}, Beto: {} },
+  });
+  const impact = page.getByRole('region', { name: 'Impacto estimado' });
+  await page.getByLabelText('Precio de convenio de Mensual').fill('450');
+  await expect.element(page.getByText('acotado por un tope heredado')).toBeVisible();
+  await button('Guardar tramos').click();
+  await expect.element(impact).toHaveTextContent('facturas $900.00 y regalas $100.00 al mes');
+  await expect.element(page.getByText('equivale a 10%')).toBeVisible();
+  expect(await replica.rows('corporateAgreementTiers')).toMatchObject([
+    { percentage: null, max_discount_amount: null, fixed_prices: '{"month":450}' },
+  ]);
+});
+
+test('a member who is suspended, revoked or removed leaves the count at once', async () => {
+  await open({ links: { Ana: {}, Beto: {} } });
+  await page.getByRole('tab', { name: 'Socios acreditados' }).click();
+  await expect.element(counted()).toHaveTextContent('2socios que cuentan');
+  const row = page.getByRole('row', { name: /Ana Ruiz/ });
+  for (const [action, offered, state] of [
+    ['Suspender', 'RevalidarSuspenderRevocarQuitar', 'Acreditado'],
+    ['Revocar', 'RevalidarRevocarQuitar', 'Suspendido'],
+    ['Quitar', 'RevalidarQuitar', 'Revocado'],
+  ] as const) {
+    await expect.element(row).toHaveTextContent(state);
+    await button('Acciones de Ana Ruiz').click();
+    await expect.element(page.getByRole('menu')).toHaveTextContent(offered);
+    await page.getByRole('menuitem', { name: action }).click();
+    await button('Confirmar').click();
+    await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+    await expect.element(counted()).toHaveTextContent('1socio que cuenta');
+  }
+  await expect.element(row).not.toBeInTheDocument();
+});
+
+test('emptied fields of the agreement are cleared, and its pin stays', async () => {
+  const { replica } = await open({ agreement: { legal_name: 'Aero, S.A.', manual_tier_id: 'gold' }, tiers: TIERS });
+  await button('Editar').click();
+  await expect.element(page.getByLabelText('Empresa *')).toHaveFocus();
+  await page.getByLabelText('Razón social').clear();
+  await button('Guardar').click();
+  await expect.element(page.getByText('Código AERO')).toBeVisible();
+  const [write] = await replica.writes();
+  expect(write!.data).toEqual({ legal_name: null, is_synced: 0, updated_at: expect.any(String) });
+});
+
+test('the tier jumps are the first sales at each tier, in the order of time and on the days of the gym', async () => {
+  const { replica } = await open({});
+  const sale = (applied_at: string, corporate_tier_label: string | null, count: number | null) => ({
+    corporate_agreement_id: 'a',
+    applied_at,
+    corporate_tier_label,
+    corporate_active_member_count: count,
+  });
+  await replica.sync({
+    appliedDiscounts: [
+      sale('2026-03-01T18:00:00.000Z', null, 2),
+      sale('2026-03-09T01:00:00.000Z', 'Bronce', 5),
+      sale('2026-03-09 02:00:00Z', 'Bronce', 6),
+      sale('2026-03-10 18:00:00Z', null, null),
+      sale('2026-03-11 18:00:00Z', 'Oro', 20),
+      sale('2026-03-12 18:00:00Z', 'Bronce', 19),
+    ],
+  });
+  await expect
+    .element(page.getByRole('region', { name: 'Saltos de tramo' }).getByRole('list'))
+    .toHaveTextContent(
+      /^01\/03\/2026sin etiqueta2 socios08\/03\/2026Bronce5 socios11\/03\/2026Oro20 socios12\/03\/2026Bronce19 socios$/,
+    );
+});
+
+test('who may only look gets no way to change anything', async () => {
+  const keys = ['', '.detail', '.detail.tiers', '.detail.members'].map((key) => [`corporate_agreements${key}`, 'on']);
+  await open({ tiers: TIERS, links: { Ana: {} } }, { grants: Object.fromEntries(keys) });
+  await expect.element(page.getByLabelText('Desde').first()).toBeDisabled();
+  const changes = page.getByRole('button', { name: /Editar|Guardar|Añadir|Quitar|Fijar|Acreditar|Acciones/ });
+  expect(changes.elements()).toEqual([]);
+  await page.getByRole('tab', { name: 'Socios acreditados' }).click();
+  await expect.element(page.getByText('Ana Ruiz')).toBeVisible();
+  expect(changes.elements()).toEqual([]);
+});
+
+test.each([
+  ['corporateAgreements', 'los datos del convenio', 'No encontramos este convenio'],
+  ['corporateAgreementTiers', 'los tramos', 'no tiene tramos configurados'],
+  ['members', 'los socios que cuentan', 'para el primer tramo'],
+  ['memberships', 'los tramos', 'al menos un plan de membresía activo'],
+  ['appliedDiscounts', 'los saltos de tramo', 'Derivados de las ventas'],
+] as const)('%s that cannot be read show as a failure', async (table, what, mistaken) => {
+  await open({ tiers: TIERS }, { unreadable: [table] });
+  await expect.element(page.getByText(`No se pudieron leer ${what}`, { exact: true })).toBeVisible();
+  expect(page.getByText(mistaken).query()).toBeNull();
+});
