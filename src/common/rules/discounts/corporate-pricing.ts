@@ -14,7 +14,10 @@ export type PricedAgreement = Pick<
   | 'inscriptionBenefit'
   | 'inscriptionPercentage'
 >;
-export type PricedTier = Pick<CorporateAgreementTier, 'percentage' | 'fixedPrices' | 'maxDiscountAmount'>;
+export interface PricedTier extends Pick<CorporateAgreementTier, 'percentage' | 'maxDiscountAmount'> {
+  /** As stored, or already parsed. */
+  fixedPrices: string | object | null;
+}
 type Line = Pick<DiscountCartLine, 'itemType' | 'productId' | 'membershipId' | 'quantity' | 'unitPrice' | 'subtotal'>;
 
 const planOf = ({ membershipId, productId }: Line) => membershipId ?? productId;
@@ -37,7 +40,11 @@ function savingAtFixedPrice(line: Line, price: Pesos | undefined): Pesos {
   return fromCents(multiplyCents(maxCents(0, toCents(line.unitPrice) - toCents(price)), line.quantity));
 }
 
-export function corporateTierBenefit(agreement: PricedAgreement, tier: PricedTier, covered: readonly Line[]): Pesos {
+export function corporateTierBenefit(
+  agreement: Pick<PricedAgreement, 'benefitType'>,
+  tier: PricedTier,
+  covered: readonly Line[],
+): Pesos {
   const prices = parseTierFixedPrices(tier);
   const amount =
     agreement.benefitType === 'FIXED_PRICE'

@@ -80,7 +80,8 @@ test('the evidence of one company does not pass for that of another, which requi
   await choose('Evidencia', 'Recibo de nómina');
   await submit.dblClick();
   await expect.poll(() => toast.success).toHaveBeenCalledExactlyOnceWith('Ana Ruiz acreditado en Clínica');
-  const [{ data } = { data: {} }, ...others] = await replica.writes();
+  const [write, ...others] = await replica.writes();
+  const { data } = write!;
   expect(data).toMatchObject({ agreement_id: 'c', member_id: 'Ana', verification_evidence: 'PAYROLL_RECEIPT' });
   expect([data.employee_number, data.verification_notes, others]).toEqual([undefined, undefined, []]);
 });

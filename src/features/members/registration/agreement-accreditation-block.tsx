@@ -12,7 +12,7 @@ import type { RegistrationAgreement } from './use-registration-agreement';
 type BlockProps = Pick<RegistrationAgreement, 'draft' | 'errors' | 'agreements' | 'onChange'>;
 
 export const AgreementAccreditationBlock = (props: BlockProps) => (
-  <div className="col-span-full border-t border-line pt-2">
+  <div className="border-t border-line pt-2">
     <LabeledCheckbox
       label="Viene de una empresa con convenio"
       checked={props.draft.activo}

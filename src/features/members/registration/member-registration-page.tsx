@@ -107,9 +107,11 @@ function RegistrationForm() {
           {/* Stays: an account that the server finds late is still asked about. */}
           <div hidden={step !== 1} className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
             <IdentityStep identity={identity} photo={registration.photo} />
-            <PermissionGuard access="members.new.agreement">
-              <AgreementAccreditationBlock {...registration.agreement} />
-            </PermissionGuard>
+            <div className="col-span-full empty:hidden">
+              <PermissionGuard access="members.new.agreement">
+                <AgreementAccreditationBlock {...registration.agreement} />
+              </PermissionGuard>
+            </div>
           </div>
           {step !== 1 && (
             <div className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">

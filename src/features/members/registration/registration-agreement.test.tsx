@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { usersService } from '@/common/session/session';
 import { renderScreen } from '@/common/testing/render-screen';
 import { okResult } from '@main/bridge/envelope';
@@ -63,7 +63,8 @@ test('the new member is accredited with the evidence that the agreement requires
   expect(await replica.rows('corporateAgreementMembers')).toMatchObject([
     { agreement_id: 'a', member_id: member!.id, employee_number: '77', verification_evidence: 'HR_LETTER' },
   ]);
-  await button('Cerrar').click();
+  await expect.element(button('Ir al Punto de Venta')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
   await expect.element(companyBox()).not.toBeChecked();
 });
 

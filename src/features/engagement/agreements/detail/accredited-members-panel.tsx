@@ -1,6 +1,6 @@
 /** Everybody who is or was accredited in an agreement, newest first. */
 import { BadgeCheck, Ban, CirclePause, Trash2, UserPlus, Users } from 'lucide-react';
-import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { type RowActionGroups, RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
@@ -51,15 +51,17 @@ export function AccreditedMembersPanel({ agreement }: { agreement: CorporateAgre
   return (
     <Card aria-label="Socios acreditados" className="overflow-hidden">
       <CardHeader className="items-center pb-3">
-        <CardTitle>Socios acreditados</CardTitle>
-        {links.data && (
-          <CardDescription>{countOf(links.data.length, 'vínculo', 'vínculos')} registrados</CardDescription>
-        )}
-        {canAccredit && (
-          <Button className="ml-auto" icon={<UserPlus aria-hidden />} onClick={() => verifying.show(null)}>
+        <div className="flex flex-1 items-baseline gap-3">
+          <CardTitle>Socios acreditados</CardTitle>
+          {links.data && (
+            <CardDescription>{countOf(links.data.length, 'vínculo', 'vínculos')} registrados</CardDescription>
+          )}
+        </div>
+        <PermissionGuard access="corporate_agreements.detail.accredit">
+          <Button icon={<UserPlus aria-hidden />} onClick={() => verifying.show(null)}>
             Acreditar socio
           </Button>
-        )}
+        </PermissionGuard>
       </CardHeader>
       <DataView read={links} what="los socios acreditados" loading={<SkeletonRows columns={4} />} empty={NOBODY}>
         {(rows) => <LinksTable links={rows} onAction={canAccredit ? act : undefined} />}

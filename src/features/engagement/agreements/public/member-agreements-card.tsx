@@ -1,6 +1,6 @@
 /** On a member's page: the companies at which the member is accredited. */
 import { Link } from 'wouter';
-import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
@@ -32,11 +32,11 @@ export function MemberAgreementsCard({ memberId, memberName }: { memberId: strin
     <Card aria-label="Convenio empresarial">
       <CardHeader className="items-center justify-between">
         <CardTitle>Convenio empresarial</CardTitle>
-        {canAccredit && (
+        <PermissionGuard access="members.detail.agreements">
           <Button variant="neutral" size="small" onClick={() => verifying.show(null)}>
             Acreditar
           </Button>
-        )}
+        </PermissionGuard>
       </CardHeader>
       <CardContent className="pt-2">
         <DataView

@@ -11,7 +11,6 @@ import {
 import { tierReached } from '@/common/rules/agreements/agreement-tiers';
 import { corporateTierBenefit } from '@/common/rules/discounts/corporate-pricing';
 import type { BenefitType } from '../agreement-texts';
-import { AGREEMENT_DEFAULTS } from '../records/agreements-local-service';
 import { type CoveredPlan, minimumsOf, type TierDraftRow } from './tier-draft';
 
 /** Priced by the till's own rule, as a sale of that one membership. */
@@ -26,11 +25,7 @@ export function tierDiscountPerMember(tier: TierDraftRow | null, benefitType: Be
     unitPrice: price,
     subtotal: price,
   } as const;
-  return corporateTierBenefit(
-    { ...AGREEMENT_DEFAULTS, allowedMembershipIds: null, benefitType },
-    { ...tier, fixedPrices: JSON.stringify(tier.fixedPrices) },
-    [line],
-  );
+  return corporateTierBenefit({ benefitType }, tier, [line]);
 }
 
 export function simulateTier(
