@@ -3,9 +3,8 @@ import { type Pesos, sumMoney } from '@/common/money/cents';
 import { topupCost } from '@/common/rules/sales/phone-topups';
 import { paymentStateOf } from '@/common/rules/sales/sale-payments';
 import type { TaxRegime } from '@/common/rules/sales/tax-regime';
-import { composeFolio, FOLIO_PAD_WIDE } from '@/common/text/folios';
 import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
-import { branches, salesFolios } from '@main/powersync/tables/gym.tables';
+import { branches } from '@main/powersync/tables/gym.tables';
 import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { Refusal } from '../core/errors';
@@ -13,23 +12,13 @@ import { gymDay } from '../core/gym-days';
 import type { RowInput, RowOf } from '../core/rows';
 import { recordDiscount, releaseDiscount } from './applied-discounts';
 import { addCashMovement, recountDrawer } from './drawer';
+import { takeSaleFolio } from './folios';
 import { settleSale, unsettleSale } from './settlement';
 import { putBackSoldGoods, takeSoldGoods } from './stock';
 import { branchTaxRegime, cardCommission, taxFactorOf, taxTotals, type TaxedLine } from './taxes';
 
 type Sale = RowOf<typeof sales>;
 type Payment = RowOf<typeof salePayments>;
-
-/** The next number of the branch's series. */
-function nextFolio({ store, session }: Bookkeeper, branchId: string): string {
-  const readSeries = () =>
-    store.get<RowOf<typeof salesFolios>>('SELECT * FROM sales_folios WHERE branch_id = ?', branchId);
-  if (!readSeries()) store.insert(salesFolios, { gym_id: session.gymId, branch_id: branchId });
-  const { id, prefix, last_number } = readSeries()!;
-  const next = (last_number ?? 0) + 1;
-  store.update(salesFolios, id, { last_number: next });
-  return composeFolio(prefix?.trim() || 'V', next, FOLIO_PAD_WIDE);
-}
 
 /** A sale as the desk charged it, before the server adds its own columns. */
 export interface ChargedSale {
@@ -61,7 +50,7 @@ export function bookSale(keeper: Bookkeeper, { head, lines, payments }: ChargedS
   const { id, branch_id, cashier_user_id, created_at } = head;
   const regime = branchTaxRegime(keeper, branch_id, gymDay(keeper, Date.parse(created_at)));
   const common = { gym_id: session.gymId, cashier_user_id, created_at };
-  store.insert(sales, { ...head, ...common, ...taxTotals(lines), folio: nextFolio(keeper, branch_id) });
+  store.insert(sales, { ...head, ...common, ...taxTotals(lines), folio: takeSaleFolio(keeper, branch_id) });
   for (const line of lines)
     store.insert(saleDetails, {
       ...line,

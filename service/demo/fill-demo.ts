@@ -4,6 +4,7 @@ import { addAdjustments } from './adjustments';
 import { addAgreements } from './agreements';
 import { addAppLinks } from './app-links';
 import { addAttendance } from './attendance';
+import { addBranchSettings } from './branch-settings';
 import { DemoBuilder } from './builder';
 import { addCatalogue } from './catalogue';
 import { markFilled } from './catch-up';
@@ -64,6 +65,7 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     addSignIns(demo, gym);
     addTerminalNumbers(demo, gym);
     addCustomRoles(demo, gym);
+    addBranchSettings(demo, gym);
     markFilled(demo);
   });
 }

@@ -1,16 +1,13 @@
 /** Members. A new member and their new user arrive in one request. */
-import { composeFolio, FOLIO_PAD, folioPrefix } from '@/common/text/folios';
-import { memberFolios } from '@main/powersync/tables/gym.tables';
 import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
+import { takeMemberNumber } from '../../books/folios';
 import { projectMember } from '../../books/memberships';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readFields, requireColumns, requireOnly } from '../../core/fields';
-import { gymDay } from '../../core/gym-days';
 import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
 import { requireRight } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
-import type { RowOf } from '../../core/rows';
 import { changePerson } from '../users/change-person';
 import { EDIT_PERSON, newPersonFields, personFields } from '../users/person-fields';
 
@@ -29,26 +26,6 @@ const ACCESS =
 const newMemberFields = fieldsOf(members, `id ${MEMBER}`);
 const memberFields = fieldsOf(members, `${MEMBER} ${ACCESS}`);
 const accessFields = fieldsOf(members, ACCESS);
-
-/** The next number of the branch in this year: "GDL-25-00017". */
-function nextMemberNumber(call: Call, branchId: string): string {
-  const { store, session } = call;
-  const year = Number(gymDay(call).slice(0, 4));
-  const read = (condition: string, ...params: (string | number)[]) =>
-    store.get<RowOf<typeof memberFolios>>(
-      `SELECT * FROM member_folios WHERE branch_id = ? AND ${condition} ORDER BY year DESC`,
-      branchId,
-      ...params,
-    );
-  if (!read('year = ?', year)) {
-    const prefix = read('year < ?', year)?.prefix ?? null;
-    store.insert(memberFolios, { gym_id: session.gymId, branch_id: branchId, year, prefix });
-  }
-  const { id, prefix, last_number } = read('year = ?', year)!;
-  const next = (last_number ?? 0) + 1;
-  store.update(memberFolios, id, { last_number: next });
-  return composeFolio(folioPrefix(prefix, year), next, FOLIO_PAD);
-}
 
 function createMember(call: Call) {
   const { store, session } = call;
@@ -82,7 +59,7 @@ function createMember(call: Call) {
   createRow(call, members, {
     preferred_branch_id: branch,
     ...member,
-    member_number: nextMemberNumber(call, branch),
+    member_number: takeMemberNumber(call, branch),
   });
   // The person may have bought a membership before becoming a member.
   projectMember(call, String(member.user_id));

@@ -1,15 +1,27 @@
-/** The gym's logo, each branch's ticket logo and footer, and upload URLs for their images. */
+/** The gym's logo, each branch's ticket logo and footer, and upload URLs for these images and the gym's documents. */
 import { randomUUID } from 'node:crypto';
+import { z } from 'zod';
 import type { TableDefinition } from '@main/powersync/tables/define-table';
-import { branchTicketBranding, gymBranding } from '@main/powersync/tables/gym.tables';
+import { branches, branchTicketBranding, gymBranding } from '@main/powersync/tables/gym.tables';
 import { Refusal } from '../../core/errors';
-import { fieldsOf, readFields, requireOnly } from '../../core/fields';
-import { changeRow, createRow } from '../../core/resources';
-import type { Right } from '../../core/rights';
+import { fieldsOf, readBody, readFields } from '../../core/fields';
+import { changeRow, createRow, requireOwn } from '../../core/resources';
+import { requireRight, type Right } from '../../core/rights';
 import { route, type Call, type Route } from '../../core/routes';
 import type { Row } from '../../core/rows';
 
-const STORED_KINDS = ['gym-logo', 'branch-ticket-logo', 'gym-document'];
+const STORED_KINDS = {
+  'gym-logo': { right: 'settings.branch_config.save', types: /^image\/./ },
+  'branch-ticket-logo': { right: 'settings.printer_config.branding', types: /^image\/./ },
+  'gym-document': { right: 'settings.branch_config.documents', types: /^application\/pdf$/ },
+} as const;
+
+const upload = z.strictObject({
+  kind: z.enum(['gym-logo', 'branch-ticket-logo', 'gym-document']),
+  gymId: z.string(),
+  branchId: z.string().optional(),
+  mimeType: z.string(),
+});
 
 interface Branding {
   path: `/${string}`;
@@ -73,13 +85,15 @@ export default [
   route(
     'POST /storage/presigned-upload-url',
     ['settings.branch_config.save', 'settings.branch_config.documents', 'settings.printer_config.branding'],
-    ({ body, storageAddress, objects, session }) => {
-      requireOnly(body, 'kind', 'gymId', 'branchId', 'mimeType');
-      const { kind, mimeType } = body;
-      if (body.gymId !== session.gymId) throw new Refusal(400, ['gymId must be the own gym']);
-      if (!STORED_KINDS.includes(kind as string)) throw new Refusal(400, ['kind is not known']);
-      if (typeof mimeType !== 'string' || !mimeType) throw new Refusal(400, ['mimeType should not be empty']);
-      const r2Key = `${kind as string}/${randomUUID()}`;
+    (call) => {
+      const { storageAddress, objects, session } = call;
+      const { kind, gymId, branchId, mimeType } = readBody(call.body, upload);
+      const { right, types } = STORED_KINDS[kind];
+      requireRight(call, right);
+      if (gymId !== session.gymId) throw new Refusal(400, ['gymId must be the own gym']);
+      if (branchId !== undefined) requireOwn(call, branches, branchId);
+      if (!types.test(mimeType)) throw new Refusal(400, [`mimeType is not allowed for ${kind}`]);
+      const r2Key = `${kind}/${randomUUID()}`;
       return {
         uploadUrl: storageAddress + objects.pathFor('PUT', session.gymId, r2Key),
         publicUrl: `${storageAddress}/${r2Key}`,

@@ -1,10 +1,13 @@
 /** A drop zone that also opens the system's file chooser, and hands on only files that pass its rules. */
 import { Upload } from 'lucide-react';
-import { type DragEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { type ReactNode, useId, useState } from 'react';
 import { mergeClassNames } from '../ui/class-names';
 import { LoadingSpinner } from '../ui/feedback/loading-spinner';
 import { ErrorLine } from '../ui/fields/error-line';
+import { DropArea } from './drop-area';
 import { fileRefusal, type FileRules } from './file-checks';
+import { useFileChooser } from './use-file-chooser';
+import { useFileDrop } from './use-file-drop';
 
 export interface FilePickerProps {
   rules: FileRules;
@@ -41,9 +44,7 @@ export function FilePicker({
   children = <Upload aria-hidden className="size-5 text-secondary" />,
   className,
 }: FilePickerProps) {
-  const chooser = useRef<HTMLInputElement>(null);
   const errorId = useId();
-  const [isDragging, setDragging] = useState(false);
   const [refusal, setRefusal] = useState<string | null>(null);
   const isClosed = Boolean(disabled || busyText);
   const shownError = refusal ?? error;
@@ -58,35 +59,18 @@ export function FilePicker({
     }
   };
 
-  const dragOver = (event: DragEvent) => {
-    if (isClosed || !event.dataTransfer.types.includes('Files')) return;
-    event.preventDefault();
-    setDragging(true);
-  };
+  const chooser = useFileChooser({ accept: rules.accept.join(), multiple, onFiles: take });
+  const { isDragging, dropProps } = useFileDrop({ isClosed, onFiles: take });
 
   return (
     <div className={mergeClassNames('flex flex-col gap-1', className)}>
-      {/* Not `disabled`: the button keeps the focus while its file is being handled. */}
-      <button
-        type="button"
-        aria-disabled={isClosed || undefined}
+      <DropArea
+        {...dropProps}
+        isDragging={isDragging}
+        isClosed={isClosed}
         aria-describedby={shownError ? errorId : undefined}
-        className={mergeClassNames(
-          'flex min-h-28 flex-1 flex-col items-center justify-center gap-1 rounded-control border border-dashed border-line-strong p-4 text-center *:pointer-events-none',
-          isClosed ? 'cursor-not-allowed' : 'hover:bg-hovered',
-          disabled && 'opacity-60',
-          shownError && 'border-danger',
-          isDragging && 'border-accent bg-accent-soft',
-        )}
-        onClick={() => !isClosed && chooser.current!.click()}
-        onDragEnter={dragOver}
-        onDragOver={dragOver}
-        onDragLeave={() => setDragging(false)}
-        onDrop={(event) => {
-          event.preventDefault();
-          setDragging(false);
-          take([...event.dataTransfer.files]);
-        }}
+        className={mergeClassNames(disabled && 'opacity-60', shownError && 'border-danger')}
+        onClick={chooser.open}
       >
         {busyText ? (
           <LoadingSpinner text={busyText} />
@@ -97,19 +81,8 @@ export function FilePicker({
             {hint && <span className="text-sm text-secondary">{hint}</span>}
           </>
         )}
-      </button>
-      <input
-        ref={chooser}
-        hidden
-        type="file"
-        accept={rules.accept.join()}
-        multiple={multiple}
-        onChange={({ currentTarget }) => {
-          take([...(currentTarget.files ?? [])]);
-          // So that choosing the same file again counts as a change.
-          currentTarget.value = '';
-        }}
-      />
+      </DropArea>
+      {chooser.input}
       {shownError && <ErrorLine id={errorId}>{shownError}</ErrorLine>}
     </div>
   );

@@ -37,7 +37,7 @@ export const UMBRALES_DE_RESPUESTA_POR_OMISION: UmbralesDeRespuesta = {
   LOW: { warningMinutes: 1440, criticalMinutes: 4320 },
 };
 
-type BranchResponseLimits = {
+export type BranchResponseLimits = {
   [Field in `response${'High' | 'Normal' | 'Low'}${'Warning' | 'Critical'}Minutes`]?: number | null;
 };
 

@@ -1,4 +1,5 @@
 /** Stores the gym's logo and each branch's ticket logo and footer. The changed row comes back with the sync. */
+import { type FileToStore, requestUploadUrl } from '@/common/files/presigned-upload';
 import { StorageCategory } from '@/common/files/storage-category';
 import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
@@ -6,31 +7,11 @@ import { createApiClient } from '@/common/session/session';
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { BranchTicketBranding, GymBranding } from '@main/powersync/tables/row-types';
 
-export interface PresignedUpload {
-  uploadUrl: string;
-  publicUrl: string;
-  r2Key: string;
-}
-
-interface ImageOwner {
-  gymId: string;
-  branchId?: string;
-}
-
-const storage = createApiClient('/storage');
-
 /** `Fields`: the owner, and only what changes. */
 function brandingService<Row, Fields>(path: string, kind: StorageCategory, name: string) {
   const client = createApiClient(path);
   return {
-    requestPresignedUrl: (image: ImageOwner & { mimeType: string }) =>
-      restCall<PresignedUpload>(
-        storage,
-        'post',
-        '/presigned-upload-url',
-        { kind, ...image },
-        'Failed to obtain presigned upload URL',
-      ),
+    requestPresignedUrl: (image: FileToStore) => requestUploadUrl(kind, image),
     upsert: (fields: Fields) => restCall<Row>(client, 'post', '', fields, `Failed to save ${name}`),
     async delete(brandingId: string): Promise<ResultEnvelope<{ message: string }>> {
       const answer = await restCall(client, 'delete', pathOf(brandingId), undefined, `Failed to delete ${name}`);

@@ -5,6 +5,7 @@ import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient, useAuthStore } from '@/common/session/session';
 import type { ResultEnvelope } from '@main/bridge/envelope';
+import type { MemberFolioConfig } from './member-reads';
 import type { AnyMember } from './member-record';
 
 const members = createApiClient('/members');
@@ -49,7 +50,13 @@ export const membersWritesService = {
   addAchievement: (id: string, data: Fields) => post(pathOf(id, '/achievements'), data, 'Failed to add achievement'),
   /** Null clears it. */
   updateFolioPrefix: (branchId: string, prefix: string | null) =>
-    patch(`/folio-config${pathOf(branchId, '/prefix')}`, { prefix }, 'Failed to update folio prefix'),
+    restCall<{ message: string; config: MemberFolioConfig }>(
+      members,
+      'patch',
+      `/folio-config${pathOf(branchId, '/prefix')}`,
+      { prefix },
+      'Failed to update folio prefix',
+    ),
 };
 
 /** For `explain` of a server action: a member who was registered offline may still wait for their upload. */

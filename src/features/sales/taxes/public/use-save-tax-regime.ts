@@ -45,6 +45,7 @@ export async function saveTaxRegime(change: TaxRegimeChange): Promise<ResultEnve
 export const useSaveBranchTaxRegime = () =>
   useServerAction({
     send: saveTaxRegime,
+    failure: 'No se pudo guardar el impuesto',
     mayHaveHappened: 'el impuesto sí se haya guardado',
     invalidate: (cache) => void cache.invalidateQueries({ queryKey: ['tax-rates'] }),
   });

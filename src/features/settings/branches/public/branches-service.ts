@@ -1,5 +1,6 @@
 /** Creates and changes branches. Only the server does that: the changed row comes back with the sync. */
 import { pathOf } from '@/common/rest/api-client';
+import type { BranchResponseLimits } from '@/common/rules/orders/priority';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
@@ -16,6 +17,8 @@ export interface BranchInput {
 
 /** A new branch keeps its id through all attempts, so that the server creates it once. */
 export type NewBranchInput = BranchInput & { id?: string };
+
+export type FeeConfigChanges = Partial<BranchFeeConfig> & BranchResponseLimits;
 
 const client = createApiClient('/branches');
 
@@ -38,7 +41,7 @@ export const branchesService = {
   },
   update: (id: string, input: BranchInput) =>
     restCall(client, 'patch', pathOf(id), toBranchBody(input), 'Failed to update branch'),
-  updateFeeConfig: (id: string, fields: Partial<BranchFeeConfig>) =>
+  updateFeeConfig: (id: string, fields: FeeConfigChanges) =>
     restCall(client, 'patch', pathOf(id, '/fee-config'), fields, 'Failed to update branch fee config'),
   async softDelete(id: string): Promise<ResultEnvelope<{ message: string }>> {
     const answer = await restCall(client, 'delete', pathOf(id), undefined, 'Failed to delete branch');

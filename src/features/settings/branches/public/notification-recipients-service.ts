@@ -3,13 +3,13 @@ import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import type { ResultEnvelope } from '@main/bridge/envelope';
 
-export type ReportType = 'CASH_CUT' | 'ACCESS_ALERT';
+export type NotificationReportType = 'CASH_CUT' | 'ACCESS_ALERT';
 
 export interface NotificationRecipientRequest {
   branchId: string;
   email: string;
   name?: string;
-  reportTypes: ReportType[];
+  reportTypes: NotificationReportType[];
 }
 
 const client = createApiClient('/branch-notification-recipients');
@@ -18,7 +18,7 @@ export const branchNotificationRecipientsService = {
   create: (request: NotificationRecipientRequest) =>
     restCall<{ id: string }>(client, 'post', '', request, 'Failed to create notification recipient'),
 
-  update: (id: string, patch: { reportTypes: ReportType[] } | { isActive: boolean }) =>
+  update: (id: string, patch: { reportTypes: NotificationReportType[] } | { isActive: boolean }) =>
     restCall<{ id: string }>(client, 'patch', `/${id}`, patch, 'Failed to update notification recipient'),
 
   async delete(id: string): Promise<ResultEnvelope<{ message: string }, { message: string }>> {

@@ -105,6 +105,8 @@ export const useUpdateTicketFooter = () =>
   useServerAction({
     send: (footer: { branchId: string; ticketFooterMessage: string | null }) =>
       branchTicketBrandingService.upsert(footer),
+    failure: 'Error al guardar el mensaje',
+    mayHaveHappened: 'el mensaje sí se haya guardado',
     invalidate: invalidateTicket,
   });
 

@@ -1,0 +1,36 @@
+/** What a branch says of itself, as its form holds and checks it. */
+import { z } from 'zod';
+import type { Branch } from '@main/powersync/tables/row-types';
+
+export const BRANCH_FIELD_LIMITS = { name: 100, phone: 20, email: 100 };
+
+export const SAMPLE_EMAIL = 'centro@migimnasio.example';
+
+const limited = (what: string, limit: number) =>
+  z.string().trim().max(limit, `${what} no puede pasar de ${limit} caracteres.`);
+
+const orNull = (text: string) => text || null;
+
+export const branchSchema = z.object({
+  name: limited('El nombre', BRANCH_FIELD_LIMITS.name).min(2, 'Escribe al menos 2 caracteres.'),
+  address: z.string().trim().transform(orNull),
+  phone: limited('El teléfono', BRANCH_FIELD_LIMITS.phone)
+    .regex(/^[\d\s+-]*$/, 'Sólo dígitos, espacios y los signos + y -.')
+    .transform(orNull),
+  email: limited('El correo', BRANCH_FIELD_LIMITS.email)
+    .regex(/^([^\s@]+@[^\s@]+\.[^\s@]{2,})?$/, `Escribe un correo completo, por ejemplo ${SAMPLE_EMAIL}.`)
+    .transform(orNull),
+  schedule: z.string().trim().transform(orNull),
+  isActive: z.boolean(),
+});
+
+export type BranchValues = z.output<typeof branchSchema>;
+
+export const branchFormValues = (branch: Branch | null): z.input<typeof branchSchema> => ({
+  name: branch?.name ?? '',
+  address: branch?.address ?? '',
+  phone: branch?.phone ?? '',
+  email: branch?.email ?? '',
+  schedule: branch?.schedule ?? '',
+  isActive: branch?.isActive ?? true,
+});
