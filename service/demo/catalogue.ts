@@ -114,6 +114,7 @@ export function addCatalogue(demo: DemoBuilder, { branchIds }: Essentials, produ
       supplier_id: supplierId,
       is_service: !hasStock,
       taxable: line.isTaxed,
+      tax_mode: line.isTaxed ? 'INHERIT' : 'CUSTOM',
       variant_group_id: group,
       variant_name: variant,
       variant_position: group ? at : null,

@@ -157,6 +157,7 @@ function addBranches(demo: DemoBuilder): Essentials['branchIds'] {
       email: 'direccion@animo.example',
       name: 'Lucía Arriaga',
       report_types: '["CASH_CUT","ACCESS_ALERT"]',
+      created_at: opened,
     });
   }
   return { centro, juriquilla };
@@ -211,6 +212,7 @@ export function addEssentials(demo: DemoBuilder): Essentials {
     rate: 0.16,
     is_default: true,
     confirmed_at: demo.at(demo.daysAgo(900), '12:00'),
+    created_at: demo.at(demo.daysAgo(900), '12:00'),
   });
   const branchIds = addBranches(demo);
   addBranding(demo, Object.values(branchIds));

@@ -2,6 +2,7 @@
 import { Bell, Package, Pencil } from 'lucide-react';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from '@/common/ui/controls/accordion';
+import { Disclosure } from '@/common/ui/controls/disclosure';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { EmptyStateCard } from '@/common/ui/feedback/empty-state-card';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
@@ -67,6 +68,7 @@ const Structure = () => (
         <AccordionContent className="text-secondary">Recepción y gerencia.</AccordionContent>
       </AccordionItem>
     </Accordion>
+    <Disclosure title="Ayuda">Un solo panel, cerrado al principio.</Disclosure>
     <EmptyStateCard
       icon={<Package />}
       title="Todavía no hay productos"

@@ -78,7 +78,6 @@ export function BranchFormDialog(props: BranchFormDialogProps) {
       onOpenChange={onOpenChange}
       title={sucursal ? 'Editar sucursal' : 'Agregar sucursal'}
       description={sucursal ? `Corrige los datos de ${sucursal.name}.` : 'Da de alta una sucursal de este gimnasio.'}
-      size="wide"
       submitLabel={sucursal ? 'Guardar cambios' : 'Crear sucursal'}
       busyLabel="Guardando…"
       disabledReason={sinConexion && 'Sin conexión'}

@@ -60,7 +60,7 @@ export function AddRecipientForm({ branchId, onClose }: { branchId: string; onCl
         ))}
       </div>
       <div className="flex justify-end gap-2">
-        <Button variant="neutral" onClick={onClose}>
+        <Button variant="neutral" disabled={creation.isPending} onClick={onClose}>
           Cancelar
         </Button>
         <SaveButton isLoading={creation.isPending} disabledReason={!isValid && 'Escribe un correo válido'}>

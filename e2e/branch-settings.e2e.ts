@@ -1,0 +1,56 @@
+/** Setting up a branch and its printer in the real window, and finding it on the next ticket. */
+import { expect, test } from 'vitest';
+import { openGym } from './gym';
+
+test("the branch's new sales prefix, tax and footer are all on its next ticket", async () => {
+  const { page, store, rows, printed, goTo, see, type, press, pressButton } = await openGym({ as: 'direccion' });
+  const dialog = page.getByRole('alertdialog');
+
+  await goTo('#/admin/workstation');
+  await page.getByRole('combobox', { name: 'Impresora' }).click();
+  await page.getByRole('option').first().click();
+  await pressButton('Imprimir Prueba');
+  await see('Ticket de prueba enviado a la impresora');
+  expect(printed()[0]).toContain('Terminal de Prueba');
+  await page.getByRole('checkbox', { name: 'Imprimir ticket automáticamente' }).click();
+  await pressButton('Guardar Configuración');
+  await see('Configuración de terminal guardada');
+
+  await goTo('#/branch-config');
+  await see('QRO-000001');
+  await page.getByRole('region', { name: 'Folio de Ventas' }).getByLabel('Prefijo').fill('tij');
+  await see('TIJ-000001');
+  await press('Enter');
+  await see('Prefijo de ventas guardado correctamente');
+
+  await page.getByRole('tab', { name: 'Impuestos' }).click();
+  await page.getByRole('radio', { name: 'IVA 8 %' }).click();
+  await pressButton('Guardar impuestos');
+  await dialog.getByRole('button', { name: 'Guardar impuestos' }).dblclick();
+  await see(/^Guardado$/);
+  expect(store.all('SELECT rate FROM tax_rates WHERE branch_id IS NOT NULL')).toEqual([{ rate: 0.08 }]);
+
+  await goTo('#/printer-config');
+  await page.getByLabel('Mensaje de pie de ticket').fill('Nos vemos en Tijuana');
+  await pressButton('Guardar Mensaje');
+  await expect
+    .poll(() => rows('SELECT ticket_footer_message AS footer FROM "BRANCH_TICKET_BRANDING"'))
+    .toContainEqual({ footer: 'Nos vemos en Tijuana' });
+
+  await goTo('#/day-sales');
+  await page.getByRole('button', { name: 'Abrir Corte de Caja' }).press('Enter');
+  await page.getByLabel('Balance Inicial').press('Enter');
+  await page.waitForURL(/#\/sales$/);
+  await see('Corte Activo');
+  await press('Alt+v');
+  await see('$90.00');
+  await press('Alt+c', 'Enter');
+  await type('90');
+  await press('Enter');
+  await page.getByRole('button', { name: 'Completar Venta' }).press('Enter');
+  await see('Ticket impreso automáticamente');
+
+  const ticket = printed()[1]!.join('\n');
+  for (const line of ['TIJ-000001', 'Subtotal $83.33', 'IVA $6.67', 'Nos vemos en Tijuana'])
+    expect(ticket).toContain(line);
+});

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { dayStringInZone } from '@/common/days/calendar-days';
+import { refusal } from '@/common/testing/fake-server';
+import { renderScreen } from '@/common/testing/render-screen';
+import { replicaWithStatus, see, seeNo, settingsServer } from '@/features/settings/layout/testing/settings-fixtures';
+import { BranchConfigPage } from '../branch-config-page';
+
+const year = Number(dayStringInZone(Date.now(), 'America/Mexico_City').slice(0, 4));
+const yy = year % 100;
+const prefixOf = (card: string) => page.getByRole('region', { name: card }).getByLabelText('Prefijo');
+const UNSAVED = 'Vista previa del prefijo que estás escribiendo.';
+
+const rows = {
+  memberFolios: [{ id: 'f', branch_id: 'b1', year, prefix: 'GDL' }],
+  members: [
+    { id: 'm1', member_number: `GDL-${yy}-00007` },
+    { id: 'm2', member_number: `GDL-${yy}-00012` },
+    { id: 'm3', member_number: `GDL-${yy}-00099B` },
+    { id: 'm4', member_number: `GDL-${yy}-00050`, deleted_at: '2020-01-01T00:00:00Z' },
+    { id: 'm5', member_number: `${year}-${yy}-00030` },
+  ],
+};
+
+test('the next member number counts only numbers of the very series that is typed', async () => {
+  settingsServer();
+  await renderScreen(<BranchConfigPage />, { rows });
+  await see(`GDL-${yy}-00013`);
+  for (const [typed, next] of [
+    ['g_l', `G_L-${yy}-00001`],
+    ['%', `%-${yy}-00001`],
+    ['', `${year}-00001`],
+  ] as const) {
+    await prefixOf('Número de Socio').fill(typed);
+    await expect.element(page.getByText(next, { exact: true })).toBeVisible();
+  }
+});
+
+test('before the first sync no member number is promised', async () => {
+  settingsServer();
+  await renderScreen(<BranchConfigPage />, { replica: await replicaWithStatus({ hasSynced: false }, rows) });
+  await expect.element(prefixOf('Número de Socio')).toHaveValue('GDL');
+  await see('Sincronizando...');
+  await seeNo(`GDL-${yy}-00013`);
+});
+
+test('an erased member prefix is sent as null, and counts as saved before the replica has it', async () => {
+  const writes = settingsServer({
+    'PATCH /members/folio-config/b1/prefix': () => ({ message: 'Listo el prefijo', config: { prefix: null } }),
+  });
+  await renderScreen(<BranchConfigPage />, { rows });
+  await prefixOf('Número de Socio').fill(' ');
+  await see(UNSAVED);
+  await userEvent.keyboard('{Enter}');
+  await see('Listo el prefijo');
+  await seeNo(UNSAVED);
+  expect(writes()).toMatchObject([{ body: { prefix: null } }]);
+});
+
+test("the sales preview is the server's, and a refused prefix stays typed", async () => {
+  const writes = settingsServer({
+    'GET /sales-folios/b1': () => ({ prefix: 'QRO' }),
+    'GET /sales-folios/b1/next-folio': ({ query }) => ({ nextFolio: `${query.get('prefix') ?? 'V'}-000042` }),
+    'PATCH /sales-folios/b1': () => refusal(409, 'Ahora no.'),
+  });
+  await renderScreen(<BranchConfigPage />);
+  await see('QRO-000041');
+  await prefixOf('Folio de Ventas').fill('');
+  await see('V-000042');
+  await userEvent.keyboard('{Enter}');
+  await see('Ahora no.');
+  await see(UNSAVED);
+  expect(writes()).toMatchObject([{ body: { prefix: '' } }]);
+});
