@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { refusal } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
@@ -13,6 +13,9 @@ import {
 import { BranchesPage } from './branches-page';
 
 const name = field('Nombre*');
+
+// In the default narrow window a toast lies over the dialog's buttons.
+beforeEach(() => page.viewport(1366, 700));
 
 async function create(text: string) {
   await button('Agregar sucursal').click();

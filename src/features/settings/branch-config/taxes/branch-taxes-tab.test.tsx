@@ -113,7 +113,7 @@ test('of the products with a tax of their own the first eight show, and all are 
     id: `p${at}`,
     name: `Barra ${at}`,
     tax_mode: at === 0 ? ('INHERIT' as const) : ('CUSTOM' as const),
-    taxable: at === 1 ? 0 : 1,
+    taxable: at !== 1,
   }));
   await renderScreen(tab, { rows: { products } });
   await see('Se muestran los primeros 8 de 9.');
