@@ -1,7 +1,7 @@
 /** Who gets a branch's reports by e-mail. */
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
-import { RECIPIENT_EMAIL } from '@/common/rules/settings/branch-limits';
+import { EMAIL_SHAPE } from '@/common/text/email';
 import { branches, branchNotificationRecipients as recipients } from '@main/powersync/tables/gym.tables';
 import { Refusal } from '../../core/errors';
 import { readBody } from '../../core/fields';
@@ -12,7 +12,7 @@ const reportTypes = z.array(z.enum(['CASH_CUT', 'ACCESS_ALERT'])).min(1);
 
 const newRecipient = z.strictObject({
   branchId: z.uuid(),
-  email: z.string().regex(RECIPIENT_EMAIL).max(255),
+  email: z.string().regex(EMAIL_SHAPE).max(255),
   name: z.string().min(1).max(100).optional(),
   reportTypes,
 });

@@ -6,5 +6,3 @@ export const MAX_CARD_COMMISSION_RATE = 10;
 export const MAX_VISIT_CREDITS = 10;
 export const MAX_OCCUPANCY_LIMIT = 10_000;
 export const MAX_RESPONSE_MINUTES = 30 * 24 * 60;
-
-export const RECIPIENT_EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;

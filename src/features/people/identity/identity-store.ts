@@ -5,6 +5,7 @@
 import { createStore } from 'zustand/vanilla';
 import type { DayString } from '@/common/days/calendar-days';
 import type { KnownPerson } from '@/common/session/users-service';
+import { EMAIL_SHAPE } from '@/common/text/email';
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import {
   type IdentityErrors,
@@ -77,8 +78,6 @@ type IdentityState = typeof START;
 
 export const IDENTITY_CONFLICT_TEXT =
   'El correo y teléfono ingresados pertenecen a usuarios diferentes. Por favor, verifica los datos.';
-
-const EMAIL_SHAPE = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 export const defaultClassifyEmailHit = (found: UserExistsCheck): EmailHit =>
   found.user ? { kind: 'link' } : { kind: 'blocked', message: takenEmailText(found) };

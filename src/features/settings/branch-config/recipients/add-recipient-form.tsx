@@ -1,6 +1,6 @@
 /** A new recipient and the reports that they get. */
 import { useId, useState } from 'react';
-import { RECIPIENT_EMAIL } from '@/common/rules/settings/branch-limits';
+import { EMAIL_SHAPE } from '@/common/text/email';
 import { Button } from '@/common/ui/controls/button';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
@@ -15,7 +15,7 @@ export function AddRecipientForm({ branchId, onClose }: { branchId: string; onCl
   const [name, setName] = useState('');
   const [reportTypes, setReportTypes] = useState<NotificationReportType[]>(['CASH_CUT']);
   const typesId = useId();
-  const isValid = RECIPIENT_EMAIL.test(email);
+  const isValid = EMAIL_SHAPE.test(email);
 
   // A failure is shown by the mutation, and the form stays as it was typed.
   const add = () =>
