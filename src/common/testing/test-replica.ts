@@ -2,7 +2,7 @@
 import { onTestFinished } from 'vitest';
 import { commands } from 'vitest/browser';
 import { errorResult, okResult, unwrapApiResponse } from '@main/bridge/envelope';
-import type { SqlRow, SqlStatement, SqlValue } from '@main/bridge/types/db.types';
+import type { SqlRow, SqlStatement, SqlValue, SyncStatus } from '@main/bridge/types/db.types';
 import type { RemoteReplica } from '@main/powersync/testing/remote-replica';
 import {
   clearReplicaAdapter,
@@ -199,3 +199,10 @@ export async function openTestReplica(rows: TestRows = {}) {
 }
 
 export type TestReplica = Awaited<ReturnType<typeof openTestReplica>>;
+
+/** The same for a computer that is offline or has not finished its first sync. */
+export async function replicaWithStatus(status: Partial<SyncStatus>, rows?: TestRows) {
+  const replica = await openTestReplica(rows);
+  replica.adapter.getStatus = async () => okResult(status as SyncStatus);
+  return replica;
+}

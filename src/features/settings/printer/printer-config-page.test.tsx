@@ -1,16 +1,9 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { MEGABYTE } from '@/common/files/file-checks';
+import { done, recordWrites } from '@/common/testing/record-writes';
 import { renderScreen } from '@/common/testing/render-screen';
-import {
-  button,
-  done,
-  drag,
-  field,
-  fileOf,
-  see,
-  settingsServer,
-} from '@/features/settings/layout/testing/settings-fixtures';
+import { button, drag, expectText, field, fileOf } from '@/common/testing/screen-actions';
 import { PrinterConfigPage } from './printer-config-page';
 
 const branding = { id: 't1', branch_id: 'b1', ticket_logo_r2_key: 'k1', ticket_footer_message: 'Gracias' };
@@ -19,13 +12,13 @@ const footer = field('Mensaje de pie de ticket');
 const save = button('Guardar Mensaje');
 
 test('a footer of blanks is saved as none, and the field follows what another desk saves', async () => {
-  const writes = settingsServer({ 'POST /branch-ticket-branding': done });
+  const writes = recordWrites({ 'POST /branch-ticket-branding': done });
   const { replica } = await renderScreen(<PrinterConfigPage />, { rows });
   await expect.element(footer).toHaveValue('Gracias');
   await expect.element(save).toBeDisabled();
   await footer.fill('  ');
   await save.click();
-  await see('Mensaje de ticket guardado');
+  await expectText('Mensaje de ticket guardado');
   await expect.element(save).toBeDisabled();
   expect(writes().map(({ body }) => body)).toEqual([{ branchId: 'b1', ticketFooterMessage: null }]);
   await replica.sync({ branchTicketBranding: [{ id: 't1', ticket_footer_message: 'Vuelve' }] });
@@ -33,19 +26,19 @@ test('a footer of blanks is saved as none, and the field follows what another de
 });
 
 test('a logo over the limit is refused, and the stored one is deleted by its row', async () => {
-  const writes = settingsServer({ 'DELETE /branch-ticket-branding/t1': done });
+  const writes = recordWrites({ 'DELETE /branch-ticket-branding/t1': done });
   await renderScreen(<PrinterConfigPage />, { rows });
-  await see('Vista previa del logo');
+  await expectText('Vista previa del logo');
   drag('drop', page.getByAltText('Logo del ticket').element(), fileOf('logo.png', 'image/png', 2 * MEGABYTE + 1));
-  await see('La imagen debe ser menor a 2MB');
+  await expectText('La imagen debe ser menor a 2MB');
   await button('Eliminar logo').click();
-  await see('Logo eliminado exitosamente');
+  await expectText('Logo eliminado exitosamente');
   expect(writes()).toMatchObject([{ name: 'DELETE /branch-ticket-branding/t1' }]);
 });
 
 test('without the right, logo and footer only show', async () => {
-  settingsServer();
+  recordWrites();
   await renderScreen(<PrinterConfigPage />, { rows, grants: { settings: 'on', 'settings.printer_config': 'on' } });
-  await see('Vista previa del logo');
+  await expectText('Vista previa del logo');
   await expect.element(page.getByRole('button', { name: /Cambiar|Eliminar|Guardar/ })).not.toBeInTheDocument();
 });

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button, field, see } from '@/features/settings/layout/testing/settings-fixtures';
+import { button, expectText, field } from '@/common/testing/screen-actions';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import { WorkstationConfigPage } from './workstation-config-page';
 
@@ -33,10 +33,10 @@ test('the name is required and saved trimmed, together with the printer', async 
   const { updateConfig } = await openPage();
   await name.fill('  ');
   await save.click();
-  await see('El nombre del terminal no puede estar vacío');
+  await expectText('El nombre del terminal no puede estar vacío');
   await name.fill(' Recepción ');
   await save.click();
-  await see('Configuración de terminal guardada');
+  await expectText('Configuración de terminal guardada');
   await expect.element(save).toBeDisabled();
   expect(updateConfig.mock.calls).toEqual([
     [{ workstationName: 'Recepción', printerName: 'T58', autoPrintTicket: false }],
@@ -48,6 +48,6 @@ test('settings that could not be read are never overwritten, but the chosen prin
   await name.fill('Caja 2');
   await expect.element(save).toBeDisabled();
   await button('Imprimir Prueba').click();
-  await see('Sin papel');
+  await expectText('Sin papel');
   expect(testPrint).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ printerName: 'T58' }));
 });

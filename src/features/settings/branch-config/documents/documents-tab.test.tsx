@@ -2,19 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { MEGABYTE } from '@/common/files/file-checks';
 import { refusal } from '@/common/testing/fake-server';
+import { done, laterAnswer, recordWrites, STORAGE_ADDRESS } from '@/common/testing/record-writes';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import {
-  button,
-  done,
-  drag,
-  fileOf,
-  laterAnswer,
-  openTab,
-  see,
-  seeNo,
-  settingsServer,
-  STORAGE_ADDRESS,
-} from '@/features/settings/layout/testing/settings-fixtures';
+import { button, drag, expectNoText, expectText, fileOf, openTab } from '@/common/testing/screen-actions';
 import { BranchConfigPage } from '../branch-config-page';
 
 const PDF = 'application/pdf';
@@ -30,21 +20,21 @@ const card = page.getByRole('region', { name: 'Contrato de Membresía' });
 async function openDocuments(options: ScreenOptions = {}) {
   await renderScreen(<BranchConfigPage />, { rows, ...options });
   await openTab('Documentos');
-  await see(options.unreadable ? 'Documentos Legales' : '2.50 MB · 09/03/2026 10:30');
+  await expectText(options.unreadable ? 'Documentos Legales' : '2.50 MB · 09/03/2026 10:30');
 }
 
 test('only a confirmed PDF within the limit is stored and registered, while all four cards wait', async () => {
   const registration = laterAnswer();
-  const writes = settingsServer({ 'POST /gym-documents': registration.answer });
+  const writes = recordWrites({ 'POST /gym-documents': registration.answer });
   await openDocuments();
   const drop = (file: File) => drag('drop', card.element(), file);
   drop(fileOf('contrato.docx', 'application/msword'));
-  await see('Formato no soportado. Sube el documento en PDF.');
+  await expectText('Formato no soportado. Sube el documento en PDF.');
   drop(fileOf('grande.pdf', PDF, 10 * MEGABYTE + 1));
-  await see('El archivo supera el límite de 10 MB.');
+  await expectText('El archivo supera el límite de 10 MB.');
   drop(fileOf('justo.pdf', PDF, 10 * MEGABYTE));
   await button('Cancelar').click();
-  await seeNo('Activar nueva versión');
+  await expectNoText('Activar nueva versión');
 
   drop(new File(['abc'], 'nuevo.pdf', { type: PDF }));
   await button('Activar').click();
@@ -66,42 +56,42 @@ test('only a confirmed PDF within the limit is stored and registered, while all 
 });
 
 test('a drag stays highlighted on its way between the parts of a card', async () => {
-  settingsServer();
+  recordWrites();
   await openDocuments();
   const file = fileOf('nuevo.pdf', PDF);
   const [name, title] = [card.getByText('contrato.pdf').element(), card.getByRole('heading').element()];
   drag('dragover', name, file);
-  await see('Suelta el PDF para reemplazar');
+  await expectText('Suelta el PDF para reemplazar');
   drag('dragleave', name, file, title);
   await card.getByRole('heading').hover();
-  await see('Suelta el PDF para reemplazar');
+  await expectText('Suelta el PDF para reemplazar');
   drag('dragleave', title, file, document.body);
-  await see('Reemplazar documento');
+  await expectText('Reemplazar documento');
 });
 
 test('the active version is deleted after a question', async () => {
-  const writes = settingsServer({ 'DELETE /gym-documents/d2': done });
+  const writes = recordWrites({ 'DELETE /gym-documents/d2': done });
   await openDocuments();
   await button('Eliminar').click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Eliminar' }).click();
-  await seeNo('Eliminar documento');
+  await expectNoText('Eliminar documento');
   expect(writes()).toMatchObject([{ name: 'DELETE /gym-documents/d2' }]);
 });
 
 test('without the right, a document opens outside but nothing can be changed', async () => {
-  settingsServer();
+  recordWrites();
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   await openDocuments({ grants: { settings: 'on', 'settings.branch_config': 'on' } });
   drag('drop', card.element(), fileOf('nuevo.pdf', PDF));
   await button('Ver documento').click();
   await expect.poll(() => open.mock.calls).toEqual([[`${STORAGE_ADDRESS}?k2`, '_blank', 'noopener,noreferrer']]);
-  await seeNo(/Reemplazar documento|Activar nueva versión/);
+  await expectNoText(/Reemplazar documento|Activar nueva versión/);
   await expect.element(button('Eliminar')).not.toBeInTheDocument();
 });
 
 test('documents that could not be read are not shown as missing', async () => {
-  settingsServer();
+  recordWrites();
   await openDocuments({ unreadable: ['gymDocuments'] });
-  await see('No se pudieron leer los documentos');
-  await seeNo('No hay contrato configurado');
+  await expectText('No se pudieron leer los documentos');
+  await expectNoText('No hay contrato configurado');
 });

@@ -1,16 +1,10 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { refusal } from '@/common/testing/fake-server';
+import { done, recordWrites } from '@/common/testing/record-writes';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import {
-  button,
-  done,
-  field,
-  openTab,
-  replicaWithStatus,
-  see,
-  settingsServer,
-} from '@/features/settings/layout/testing/settings-fixtures';
+import { button, expectText, field, openTab } from '@/common/testing/screen-actions';
+import { replicaWithStatus } from '@/common/testing/test-replica';
 import { BranchConfigPage } from '../branch-config-page';
 
 const rows = { branches: [{ id: 'b1', name: 'Centro', inscription_amount: 400, topup_commission_rate: 4 }] };
@@ -25,7 +19,7 @@ async function openFinance(options: ScreenOptions = { rows }) {
 }
 
 test('a save from one tab checks and sends the edits of all four, and renews the reports of a period', async () => {
-  const writes = settingsServer({ 'PATCH /branches/b1/fee-config': done });
+  const writes = recordWrites({ 'PATCH /branches/b1/fee-config': done });
   const { cache } = await openFinance();
   const reports = ['rangeSummary', 'financialTrend'].map((report) => ['cashRegisterSessions', report, 'marzo']);
   for (const key of reports) cache.setQueryData(key, {});
@@ -34,12 +28,12 @@ test('a save from one tab checks and sends the edits of all four, and renews the
   await openTab('Capacidad');
   await field('Personas dentro para considerarla llena').fill('120');
   await userEvent.keyboard('{Enter}');
-  await see('La comisión de tarjeta debe estar entre 0% y 10%');
+  await expectText('La comisión de tarjeta debe estar entre 0% y 10%');
   await openTab('Finanzas');
   await field('Tasa base').fill('3.2');
-  await see('3.712%');
+  await expectText('3.712%');
   await save.click();
-  await see('Configuración guardada exitosamente');
+  await expectText('Configuración guardada exitosamente');
   expect(writes().map(({ name, body }) => [name, body])).toEqual([
     [
       'PATCH /branches/b1/fee-config',
@@ -60,12 +54,12 @@ test('a save from one tab checks and sends the edits of all four, and renews the
 });
 
 test('edits outlast a refusal and a change of the name, but not a change of the fees', async () => {
-  settingsServer({ 'PATCH /branches/b1/fee-config': () => refusal(409, 'Ahora no.') });
+  recordWrites({ 'PATCH /branches/b1/fee-config': () => refusal(409, 'Ahora no.') });
   const { replica } = await openFinance();
   await inscription.fill('450');
   await replica.sync({ branches: [{ id: 'b1', name: 'Norte' }] });
   await save.click();
-  await see('Ahora no.');
+  await expectText('Ahora no.');
   await expect.element(inscription).toHaveValue('450.00');
   await replica.sync({ branches: [{ id: 'b1', visit_price: 95 }] });
   await expect.element(inscription).toHaveValue('400.00');
@@ -75,25 +69,25 @@ test.for([
   { connected: false, hasSynced: true },
   { connected: true, hasSynced: false },
 ])('a desk that may be behind sends nothing: %j', async (status) => {
-  const writes = settingsServer();
+  const writes = recordWrites();
   await openFinance({ replica: await replicaWithStatus(status, rows) });
   await save.click();
-  await see('Esta terminal no está sincronizada. Revisa la conexión e inténtalo de nuevo.');
+  await expectText('Esta terminal no está sincronizada. Revisa la conexión e inténtalo de nuevo.');
   expect(writes()).toEqual([]);
 });
 
 test('the defaults of a branch that could not be read are marked as such and never saved', async () => {
-  const writes = settingsServer();
+  const writes = recordWrites();
   await renderScreen(<BranchConfigPage />, { unreadable: ['branches'] });
   await openTab('Finanzas');
-  await see('No se pudo leer la configuración de la sucursal');
+  await expectText('No se pudo leer la configuración de la sucursal');
   await save.click();
-  await see('Aún se está cargando la configuración de la sucursal.');
+  await expectText('Aún se está cargando la configuración de la sucursal.');
   expect(writes()).toEqual([]);
 });
 
 test('without the right to save there is no button, and Enter sends nothing', async () => {
-  const writes = settingsServer();
+  const writes = recordWrites();
   await openFinance({ rows, grants: { settings: 'on', 'settings.branch_config': 'on' } });
   await expect.element(save).not.toBeInTheDocument();
   await openTab('Capacidad');

@@ -2,8 +2,10 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { dayStringInZone } from '@/common/days/calendar-days';
 import { refusal } from '@/common/testing/fake-server';
+import { recordWrites } from '@/common/testing/record-writes';
 import { renderScreen } from '@/common/testing/render-screen';
-import { replicaWithStatus, see, seeNo, settingsServer } from '@/features/settings/layout/testing/settings-fixtures';
+import { expectNoText, expectText } from '@/common/testing/screen-actions';
+import { replicaWithStatus } from '@/common/testing/test-replica';
 import { BranchConfigPage } from '../branch-config-page';
 
 const year = Number(dayStringInZone(Date.now(), 'America/Mexico_City').slice(0, 4));
@@ -23,9 +25,9 @@ const rows = {
 };
 
 test('the next member number counts only numbers of the very series that is typed', async () => {
-  settingsServer();
+  recordWrites();
   await renderScreen(<BranchConfigPage />, { rows });
-  await see(`GDL-${yy}-00013`);
+  await expectText(`GDL-${yy}-00013`);
   for (const [typed, next] of [
     ['g_l', `G_L-${yy}-00001`],
     ['%', `%-${yy}-00001`],
@@ -37,38 +39,38 @@ test('the next member number counts only numbers of the very series that is type
 });
 
 test('before the first sync no member number is promised', async () => {
-  settingsServer();
+  recordWrites();
   await renderScreen(<BranchConfigPage />, { replica: await replicaWithStatus({ hasSynced: false }, rows) });
   await expect.element(prefixOf('Número de Socio')).toHaveValue('GDL');
-  await see('Sincronizando...');
-  await seeNo(`GDL-${yy}-00013`);
+  await expectText('Sincronizando...');
+  await expectNoText(`GDL-${yy}-00013`);
 });
 
 test('an erased member prefix is sent as null, and counts as saved before the replica has it', async () => {
-  const writes = settingsServer({
+  const writes = recordWrites({
     'PATCH /members/folio-config/b1/prefix': () => ({ message: 'Listo el prefijo', config: { prefix: null } }),
   });
   await renderScreen(<BranchConfigPage />, { rows });
   await prefixOf('Número de Socio').fill(' ');
-  await see(UNSAVED);
+  await expectText(UNSAVED);
   await userEvent.keyboard('{Enter}');
-  await see('Listo el prefijo');
-  await seeNo(UNSAVED);
+  await expectText('Listo el prefijo');
+  await expectNoText(UNSAVED);
   expect(writes()).toMatchObject([{ body: { prefix: null } }]);
 });
 
 test("the sales preview is the server's, and a refused prefix stays typed", async () => {
-  const writes = settingsServer({
+  const writes = recordWrites({
     'GET /sales-folios/b1': () => ({ prefix: 'QRO' }),
     'GET /sales-folios/b1/next-folio': ({ query }) => ({ nextFolio: `${query.get('prefix') ?? 'V'}-000042` }),
     'PATCH /sales-folios/b1': () => refusal(409, 'Ahora no.'),
   });
   await renderScreen(<BranchConfigPage />);
-  await see('QRO-000041');
+  await expectText('QRO-000041');
   await prefixOf('Folio de Ventas').fill('');
-  await see('V-000042');
+  await expectText('V-000042');
   await userEvent.keyboard('{Enter}');
-  await see('Ahora no.');
-  await see(UNSAVED);
+  await expectText('Ahora no.');
+  await expectText(UNSAVED);
   expect(writes()).toMatchObject([{ body: { prefix: '' } }]);
 });

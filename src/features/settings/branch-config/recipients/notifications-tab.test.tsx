@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { refusal } from '@/common/testing/fake-server';
+import { done, recordWrites } from '@/common/testing/record-writes';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button, done, field, see, seeNo, settingsServer } from '@/features/settings/layout/testing/settings-fixtures';
+import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import { NotificationsTab } from './notifications-tab';
 
 const PATH = '/branch-notification-recipients';
@@ -15,34 +16,34 @@ const rows = {
 
 test('a recipient needs an address and a report; a refusal keeps the form, a save closes it', async () => {
   const answers = [refusal(409, 'Ese correo ya está.'), {}];
-  const writes = settingsServer({ [`POST ${PATH}`]: () => answers.shift() });
+  const writes = recordWrites({ [`POST ${PATH}`]: () => answers.shift() });
   await renderScreen(tab);
   await button('Agregar primer destinatario').click();
   await userEvent.keyboard('ana@animo{Enter}');
-  await see('Correo inválido');
+  await expectText('Correo inválido');
   await field('Correo electrónico *').fill('ana@animo.com.mx');
   await page.getByRole('checkbox', { name: 'Corte de Caja' }).click();
   await field('Nombre (opcional)').fill('  ');
   await userEvent.keyboard('{Enter}');
-  await see('Ese correo ya está.');
+  await expectText('Ese correo ya está.');
   await button('Agregar').click();
-  await see('Destinatario agregado correctamente');
-  await seeNo('Correo electrónico *');
+  await expectText('Destinatario agregado correctamente');
+  await expectNoText('Correo electrónico *');
   await expect.element(button('Agregar')).toHaveFocus();
   const body = { branchId: 'b1', email: 'ana@animo.com.mx', reportTypes: ['CASH_CUT'] };
   expect(writes().map((write) => write.body)).toEqual([body, body]);
 });
 
 test('reports are toggled but never all removed; a recipient is paused, and deleted after a question', async () => {
-  const writes = settingsServer({ [`PATCH ${PATH}/r1`]: done, [`DELETE ${PATH}/r1`]: done });
+  const writes = recordWrites({ [`PATCH ${PATH}/r1`]: done, [`DELETE ${PATH}/r1`]: done });
   await renderScreen(tab, { rows });
   await button('Corte de Caja').click();
   await button('Avisos de acceso').click();
-  await see('Destinatario actualizado correctamente');
+  await expectText('Destinatario actualizado correctamente');
   await button('Desactivar').click();
   await button('Eliminar').click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Eliminar' }).click();
-  await see('Destinatario eliminado correctamente');
+  await expectText('Destinatario eliminado correctamente');
   expect(writes()).toMatchObject([
     { name: `PATCH ${PATH}/r1`, body: { reportTypes: ['CASH_CUT', 'ACCESS_ALERT'] } },
     { name: `PATCH ${PATH}/r1`, body: { isActive: false } },
@@ -58,6 +59,6 @@ test('without the right the list only shows', async () => {
 
 test('a list that could not be read is not shown as empty', async () => {
   await renderScreen(tab, { unreadable: ['branchNotificationRecipients'] });
-  await see('No se pudieron leer los destinatarios');
-  await seeNo('No hay destinatarios configurados');
+  await expectText('No se pudieron leer los destinatarios');
+  await expectNoText('No hay destinatarios configurados');
 });

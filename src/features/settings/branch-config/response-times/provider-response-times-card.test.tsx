@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { done, recordWrites } from '@/common/testing/record-writes';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button, done, field, see, settingsServer } from '@/features/settings/layout/testing/settings-fixtures';
+import { button, expectText, field } from '@/common/testing/screen-actions';
 import { ProviderResponseTimesCard } from './provider-response-times-card';
 
 const amber = field('Ámbar a las, prioridad alta');
@@ -21,15 +22,15 @@ test("another desk's change replaces the form only while it has no edits", async
 });
 
 test('a save sends the six times in minutes, and leaves nothing to save before the row is back', async () => {
-  const writes = settingsServer({ 'PATCH /branches/b1/fee-config': done });
+  const writes = recordWrites({ 'PATCH /branches/b1/fee-config': done });
   await renderScreen(<ProviderResponseTimesCard branchId="b1" />);
   await amber.fill('5');
   await field('Unidad: Ámbar a las, prioridad alta').selectOptions('horas');
   await save.click();
-  await see('Corrige los tiempos marcados antes de guardar.');
+  await expectText('Corrige los tiempos marcados antes de guardar.');
   await amber.fill('2');
   await save.click();
-  await see('Tiempos de respuesta guardados');
+  await expectText('Tiempos de respuesta guardados');
   await expect.element(save).toBeDisabled();
   expect(writes().map(({ body }) => body)).toEqual([
     {
@@ -45,6 +46,6 @@ test('a save sends the six times in minutes, and leaves nothing to save before t
 
 test('times that could not be read are not offered for editing', async () => {
   await renderScreen(<ProviderResponseTimesCard branchId="b1" />, { unreadable: ['branches'] });
-  await see('No se pudieron leer los tiempos guardados');
+  await expectText('No se pudieron leer los tiempos guardados');
   await expect.element(amber).toBeDisabled();
 });

@@ -1,16 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { refusal } from '@/common/testing/fake-server';
+import { done, recordWrites } from '@/common/testing/record-writes';
 import { renderScreen } from '@/common/testing/render-screen';
-import {
-  button,
-  done,
-  field,
-  replicaWithStatus,
-  see,
-  seeNo,
-  settingsServer,
-} from '@/features/settings/layout/testing/settings-fixtures';
+import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
+import { replicaWithStatus } from '@/common/testing/test-replica';
 import { BranchTaxesTab } from './branch-taxes-tab';
 
 const confirmed_at = '2026-01-05T18:00:00Z';
@@ -21,45 +15,45 @@ const tab = <BranchTaxesTab gymId="g1" branchId="b1" />;
 const save = button('Guardar impuestos');
 const radio = (name: string) => page.getByRole('radio', { name });
 const confirm = () => page.getByRole('alertdialog').getByRole('button', { name: 'Guardar impuestos' }).click();
-const seeSaved = () => expect.element(page.getByText('Guardado', { exact: true })).toBeVisible();
+const expectSaved = () => expect.element(page.getByText('Guardado', { exact: true })).toBeVisible();
 const PENDING = 'Esperando a que esta sucursal confirme el cambio…';
 
 test('a branch that follows the gym gets a rate of its own, which is saved once the replica shows it', async () => {
-  const writes = settingsServer({ 'POST /tax-rates': done });
+  const writes = recordWrites({ 'POST /tax-rates': done });
   const { replica } = await renderScreen(tab, { rows });
-  await see('Esta sucursal sigue lo que tiene puesto el gimnasio');
+  await expectText('Esta sucursal sigue lo que tiene puesto el gimnasio');
   await radio('IVA 16 %').click();
   await userEvent.keyboard('{ArrowRight}');
-  await see('$92.59');
+  await expectText('$92.59');
   await save.click();
-  await see('Esta sucursal deja de seguir lo que tiene puesto el gimnasio.');
+  await expectText('Esta sucursal deja de seguir lo que tiene puesto el gimnasio.');
   await confirm();
   await expect.poll(writes).toMatchObject([{ name: 'POST /tax-rates', body: { branchId: 'b1', rate: 0.08 } }]);
-  await see(PENDING);
+  await expectText(PENDING);
   await replica.sync({ taxRates: [{ ...seeded, id: 't2', branch_id: 'b1', rate: 0.08, confirmed_at }] });
-  await seeSaved();
+  await expectSaved();
   await expect.element(save).toBeDisabled();
 });
 
 test("the gym's card doesn't speak of following the gym, and sees a save that only confirms its rate", async () => {
-  const writes = settingsServer({ 'PUT /tax-rates/t1': done });
+  const writes = recordWrites({ 'PUT /tax-rates/t1': done });
   const { replica } = await renderScreen(tab, { rows: { taxRates: [seeded] } });
   await button('Configurar el impuesto de todo el gimnasio').click();
   await button('Sí, es el correcto').click();
   await expect.poll(writes).toMatchObject([{ name: 'PUT /tax-rates/t1', body: { rate: 0.16 } }]);
-  await see(PENDING);
+  await expectText(PENDING);
   await replica.sync(rows);
-  await seeSaved();
+  await expectSaved();
   await expect.element(save).toBeDisabled();
   await radio('Sin impuestos').click();
   await save.click();
-  await see('Las demás sucursales.');
-  await seeNo(/Otra sucursal|Esta sucursal sigue|deja de seguir/);
+  await expectText('Las demás sucursales.');
+  await expectNoText(/Otra sucursal|Esta sucursal sigue|deja de seguir/);
 });
 
 test('a slow save is called stored only once the server has answered, and a refused one never', async () => {
   const answers: ((answer: unknown) => void)[] = [];
-  settingsServer({ 'POST /tax-rates': () => new Promise((resolve) => answers.push(resolve)) });
+  recordWrites({ 'POST /tax-rates': () => new Promise((resolve) => answers.push(resolve)) });
   await renderScreen(tab, { rows });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
   onTestFinished(() => void vi.useRealTimers());
@@ -67,32 +61,32 @@ test('a slow save is called stored only once the server has answered, and a refu
     [refusal(409, 'Ahora no.'), 'Ahora no.'],
     [{}, 'El cambio quedó guardado, pero esta terminal aún no lo recibe de vuelta.'],
   ] as const) {
-    await seeNo('El cambio quedó guardado');
+    await expectNoText('El cambio quedó guardado');
     await save.click();
     await confirm();
     await expect.poll(() => answers).toHaveLength(1);
     await vi.advanceTimersByTimeAsync(8000);
     await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
-    await see(PENDING);
+    await expectText(PENDING);
     answers.pop()!(answer);
-    await see(outcome);
-    await seeNo(PENDING);
+    await expectText(outcome);
+    await expectNoText(PENDING);
   }
 });
 
 test('a typed rate is checked, and stays underneath when the tax is hidden', async () => {
-  const writes = settingsServer({ 'POST /tax-rates': done });
+  const writes = recordWrites({ 'POST /tax-rates': done });
   await renderScreen(tab);
-  await see('Nadie ha elegido el impuesto');
+  await expectText('Nadie ha elegido el impuesto');
   await expect.element(page.getByRole('radio', { checked: true })).not.toBeInTheDocument();
   await button('Necesito otra tasa').click();
   await field('Tasa (%)').fill('0.125');
-  await see('con dos decimales como máximo');
+  await expectText('con dos decimales como máximo');
   await expect.element(save).toBeDisabled();
   await field('Tasa (%)').fill('12.5');
-  await see('$88.89');
+  await expectText('$88.89');
   await radio('Sin impuestos').click();
-  await seeNo('Base sin impuesto');
+  await expectNoText('Base sin impuesto');
   await save.click();
   await confirm();
   await expect.poll(writes).toMatchObject([{ body: { rate: 0.125, factorType: 'SIN_DESGLOSE' } }]);
@@ -103,7 +97,7 @@ test.for([
   [{ hasSynced: true, connected: false }, 'El impuesto de la sucursal se guarda en línea'],
 ] as const)('with %j nothing can be chosen', async ([status, notice]) => {
   await renderScreen(tab, { replica: await replicaWithStatus(status, rows) });
-  await see(notice);
+  await expectText(notice);
   await expect.element(radio('IVA 8 %')).toBeDisabled();
   await expect.element(save).toBeDisabled();
 });
@@ -116,7 +110,7 @@ test('of the products with a tax of their own the first eight show, and all are 
     taxable: at !== 1,
   }));
   await renderScreen(tab, { rows: { products } });
-  await see('Se muestran los primeros 8 de 9.');
-  await see('No cobra impuesto');
-  await seeNo(/Barra [09]/);
+  await expectText('Se muestran los primeros 8 de 9.');
+  await expectText('No cobra impuesto');
+  await expectNoText(/Barra [09]/);
 });
