@@ -21,7 +21,8 @@ async function stopServer(): Promise<void> {
   setServerStatus(serverStatus && { ...serverStatus, isRunning: false });
 }
 
-const failure = (logged: string, shown: string) => (error: Error) => {
+const failure = (logged: string, shown: string) => (error: Error & { code?: string }) => {
+  if (error.code === 'PREVIEW_WRITE_BLOCKED') return void toast.error(shown, { description: error.message });
   console.error(`[AccessEvents] ${logged}`, error);
   toast.error(shown);
 };
