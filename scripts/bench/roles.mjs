@@ -33,7 +33,10 @@ const MEASURE = `(async () => {
 /** @param {import('playwright-core').Page} page of the owner's desk */
 export async function measureEditor(page) {
   await page.evaluate('location.hash = "#/access"');
-  await page.getByRole('group', { name: 'Administrador del gimnasio' }).getByRole('button', { name: 'Duplicar' }).click();
+  await page
+    .getByRole('group', { name: 'Administrador del gimnasio' })
+    .getByRole('button', { name: 'Duplicar' })
+    .click();
   await page.getByLabel('Nombre del rol').waitFor();
   const taken = /** @type {Record<'tick' | 'preview', number[]>} */ (await page.evaluate(MEASURE));
   return [

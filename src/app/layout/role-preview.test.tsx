@@ -63,7 +63,7 @@ test('a preview opens where the role begins, refuses every write with one toast,
   const answers = [
     await restConCodigo('post', '/suppliers', {}, 'Falló'),
     await (await getPowerSyncAdapter()).execute('DELETE FROM "ROLES"', []),
-    await uploadToR2('https://storage.invalid/file', new Blob(['x']), 'text/plain'),
+    await uploadToR2({ uploadUrl: 'https://storage.invalid/file', blob: new Blob(['x']), mimeType: 'text/plain' }),
   ];
   for (const answer of answers) expect(answer).toMatchObject({ error: { code: 'PREVIEW_WRITE_BLOCKED' } });
   const toasts = page.getByRole('dialog').filter({ hasText: 'Estás viendo la app como «Cajero»' });

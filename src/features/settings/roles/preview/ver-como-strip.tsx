@@ -71,7 +71,7 @@ export function VerComoStrip() {
               variant="neutral"
               size="small"
               icon={<Undo2 aria-hidden />}
-              disabled={!session?.history.length}
+              disabledReason={!session?.history.length && 'No hay nada que deshacer.'}
               onClick={undo}
             >
               Deshacer
