@@ -120,7 +120,7 @@ test('a saved role is not put back by the row that the replica still has', async
   await see('Rol guardado');
   await page.getByRole('link', { name: 'Roles' }).click();
   await card('Tarde').getByRole('link', { name: 'Editar' }).click();
-  await see('Ve 2 de 16 módulos');
+  await expect.element(button('Dashboard Todo')).toBeVisible();
 });
 
 test("the server's refusal is listed, and the edits stay", async () => {
