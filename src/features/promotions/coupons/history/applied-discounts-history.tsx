@@ -9,7 +9,7 @@ import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/displa
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
-import { CellText, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
+import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { APPLIED_DISCOUNT_TYPE_LABELS } from '../discount-labels';
 import { type AppliedDiscountRow, useAppliedDiscountHistory } from './use-applied-discount-history';
 
@@ -33,7 +33,8 @@ function HistoryLine({ line, showsAmounts }: { line: AppliedDiscountRow; showsAm
         <Badge>{APPLIED_DISCOUNT_TYPE_LABELS[line.discountType] ?? line.discountType}</Badge>
       </TableCell>
       <TableCell minWidth="12rem" className="w-full font-medium">
-        <CellText note={line.couponCode && `Cupón: ${line.couponCode}`}>{line.discountName || '—'}</CellText>
+        <span title={line.discountName ?? undefined}>{line.discountName || '—'}</span>
+        {line.couponCode && <p className="-mt-0.5 truncate text-xs font-normal text-secondary">Cupón: {line.couponCode}</p>}
       </TableCell>
       <TableCell>{line.saleFolio ?? '—'}</TableCell>
       {amountCell(line.originalAmount)}
