@@ -29,17 +29,19 @@ export const TABLAS_DE_COSTO = {
   eventoDeMantenimiento: { tabla: 'maintenance_order_event_amounts', fk: 'id' },
 } as const satisfies Record<string, SideTable>;
 
+/** The replica's tables are views: a LEFT JOIN finds their rows by id, but by another column it reads them all each time. */
+const joinWhere = (table: string, alias: string, condition: string) =>
+  `LEFT JOIN ${table} ${alias} ON ${alias}.id = (SELECT id FROM ${table} WHERE ${condition} AND +deleted_at IS NULL)`;
+
 export function joinMontosAjenos({ tabla, fk }: SideTable, sideAlias: string, rowAlias: string): string {
-  return `LEFT JOIN ${tabla} ${sideAlias} ON ${sideAlias}.${fk} = ${rowAlias}.id AND ${sideAlias}.deleted_at IS NULL`;
+  if (fk !== 'id') return joinWhere(tabla, sideAlias, `${fk} = ${rowAlias}.id`);
+  return `LEFT JOIN ${tabla} ${sideAlias} ON ${sideAlias}.id = ${rowAlias}.id AND ${sideAlias}.deleted_at IS NULL`;
 }
 
 export type MemberFeeKind = 'inscription' | 'maintenance';
 
 export function joinCuotaDeSocio(fee: MemberFeeKind, sideAlias: string, memberAlias: string): string {
-  return (
-    `LEFT JOIN member_fee_amounts ${sideAlias} ON ${sideAlias}.member_id = ${memberAlias}.id ` +
-    `AND ${sideAlias}.fee = '${fee}' AND ${sideAlias}.deleted_at IS NULL`
-  );
+  return joinWhere('member_fee_amounts', sideAlias, `member_id = ${memberAlias}.id AND fee = '${fee}'`);
 }
 
 /** Select-list item that tells a row whose amounts arrived (1) from one whose amounts did not (0). */

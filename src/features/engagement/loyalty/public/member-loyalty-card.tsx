@@ -4,6 +4,7 @@ import type { DayString } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
 import type { Pesos } from '@/common/money/cents';
 import { useRecord } from '@/common/replica/use-rows';
+import { streakOn } from '@/common/rules/discounts/loyalty-offers';
 import {
   consecutiveMonthsText,
   loyaltyLadder,
@@ -39,12 +40,12 @@ const MEMBER_LOYALTY_SQL = `
   WHERE m.id = ? AND +m.deleted_at IS NULL LIMIT 1`;
 
 function ladderInputOf(member: MemberLoyaltyRow, today: DayString) {
-  const { membershipStatus: status, membershipExpirationDate: lastDay, loyaltyRenewBy: renewBy } = member;
-  // The till ends the streak on this day, also when the server's zero hasn't arrived yet.
-  const hasLapsed = renewBy !== null && renewBy < today;
+  const { membershipStatus: status, membershipExpirationDate: lastDay } = member;
+  // As the till counts: the server's zero for a lapsed streak may not have arrived yet.
+  const { months, renewBy } = streakOn(today, { months: member.loyaltyMonths ?? 0, renewBy: member.loyaltyRenewBy });
   return {
-    meses: hasLapsed ? 0 : (member.loyaltyMonths ?? 0),
-    renovarAMasTardar: hasLapsed ? null : renewBy,
+    meses: months,
+    renovarAMasTardar: renewBy,
     planId: member.currentMembershipId,
     branchId: member.preferredBranchId,
     precioPlan: member.planPrice,

@@ -34,7 +34,9 @@ function HistoryLine({ line, showsAmounts }: { line: AppliedDiscountRow; showsAm
       </TableCell>
       <TableCell minWidth="12rem" className="w-full font-medium">
         <span title={line.discountName ?? undefined}>{line.discountName || '—'}</span>
-        {line.couponCode && <p className="-mt-0.5 truncate text-xs font-normal text-secondary">Cupón: {line.couponCode}</p>}
+        {line.couponCode && (
+          <p className="-mt-0.5 truncate text-xs font-normal text-secondary">Cupón: {line.couponCode}</p>
+        )}
       </TableCell>
       <TableCell>{line.saleFolio ?? '—'}</TableCell>
       {amountCell(line.originalAmount)}
