@@ -1,6 +1,6 @@
 /** The frame of the dialogs that give days, and what they show of a preview and of a result. */
 import { Snowflake } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import type { SkipCounts } from '@/common/rules/membership/adjustments';
 import { Alert } from '@/common/ui/feedback/alert';
 import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
@@ -13,7 +13,7 @@ interface DaysDialogProps {
   /** It can't be closed meanwhile. */
   mustStay: boolean;
   title: string;
-  description: string;
+  description: string | false;
   children: ReactNode;
 }
 
@@ -37,24 +37,33 @@ interface DaysFormProps {
   children: ReactNode;
 }
 
-export const DaysForm = ({ onSubmit, isBusy, notices, footer, children }: DaysFormProps) => (
-  <form
-    noValidate
-    className="flex min-h-0 flex-col"
-    onSubmit={(event) => {
-      event.preventDefault();
-      onSubmit();
-    }}
-  >
-    <FormDialogBody>
-      <fieldset disabled={isBusy} className="contents">
-        {children}
-      </fieldset>
-    </FormDialogBody>
-    <div className="flex shrink-0 flex-col gap-2 px-6 pt-1 pb-3 empty:hidden">{notices}</div>
-    {footer}
-  </form>
-);
+export function DaysForm({ onSubmit, isBusy, notices, footer, children }: DaysFormProps) {
+  const form = useRef<HTMLFormElement>(null);
+  // The control that had the focus is disabled now; the keyboard must stay in the dialog.
+  useEffect(() => {
+    if (isBusy) form.current?.focus();
+  }, [isBusy]);
+  return (
+    <form
+      ref={form}
+      tabIndex={-1}
+      noValidate
+      className="flex min-h-0 flex-col outline-none"
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSubmit();
+      }}
+    >
+      <FormDialogBody>
+        <fieldset disabled={isBusy} className="contents">
+          {children}
+        </fieldset>
+      </FormDialogBody>
+      <div className="flex shrink-0 flex-col gap-2 px-6 pt-1 pb-3 empty:hidden">{notices}</div>
+      {footer}
+    </form>
+  );
+}
 
 interface PreviewNoticeProps {
   title: string;

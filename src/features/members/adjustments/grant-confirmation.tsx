@@ -43,7 +43,11 @@ export function GrantConfirmation({ open, onOpenChange, days, count, onConfirm }
           placeholder={String(count)}
           value={typed}
           onChange={({ target }) => setTyped(target.value)}
-          onKeyDown={({ key }) => key === 'Enter' && confirm()}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter') return;
+            event.preventDefault();
+            confirm();
+          }}
         />
       )}
     </ConfirmDialog>

@@ -1,4 +1,5 @@
 /** Above the table while members are being chosen: how many are, and the way to all that match. */
+import { useRef } from 'react';
 import type { SelectionBannerInfo } from '@/common/data-table/selection-banner';
 import { MAX_MEMBERS_PER_BATCH } from '@/common/rules/membership/adjustments';
 import { countOf } from '@/common/text/counts';
@@ -19,13 +20,19 @@ export function MemberSelectionBanner(props: SelectionBannerInfo & { mode: Selec
   const chosen = state.todosMarcados
     ? `Están seleccionados los ${selectedCount} socios que coinciden con los filtros.`
     : `Seleccionaste ${countOf(selectedCount, 'socio', 'socios')}.`;
+  const sentence = useRef<HTMLParagraphElement>(null);
+  function selectAllThatMatch() {
+    // The button goes away, and the keyboard would start again at the top of the window.
+    sentence.current?.focus();
+    void selectAll?.();
+  }
   return (
     <div className="flex items-center gap-3 border-b border-line bg-accent-soft py-1 pr-3 pl-4">
-      <p role="status" className="shrink-0 font-medium">
+      <p ref={sentence} role="status" tabIndex={-1} className="shrink-0 font-medium outline-none">
         {selectedCount === 0 ? INVITATIONS[props.mode] : chosen}
       </p>
       {state.ofrecer && (
-        <Button variant="neutral" size="small" isLoading={props.resolviendoCriterio} onClick={() => void selectAll?.()}>
+        <Button variant="neutral" size="small" isLoading={props.resolviendoCriterio} onClick={selectAllThatMatch}>
           {props.resolviendoCriterio ? 'Buscando socios…' : `Seleccionar los ${grouped(rowCount)} que coinciden`}
         </Button>
       )}

@@ -31,7 +31,9 @@ export async function validateTerminalSync(cache: QueryClient): Promise<void> {
   try {
     const answer = await window.api!.accessControl.validateMembersSync();
     if (!answer.success) {
-      toast.error(answer.error.message || 'Error al validar sincronización', { id });
+      // The handler's own failure is technical and in English.
+      const { code, message } = answer.error;
+      toast.error((code !== 'VALIDATION_ERROR' && message) || 'Error al validar sincronización', { id });
       return;
     }
     report(answer.data, id);

@@ -62,7 +62,7 @@ function Operation({ open, onOpenChange, operationId }: ClosureDaysDialogProps &
       onOpenChange={onOpenChange}
       mustStay={running}
       title="Días por cierre"
-      description="Suma los mismos días a todos los socios con membresía vigente."
+      description={!result && 'Suma los mismos días a todos los socios con membresía vigente.'}
     >
       {result ? (
         <ClosureResult totals={result} />

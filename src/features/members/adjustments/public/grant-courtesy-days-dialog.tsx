@@ -6,14 +6,13 @@ import { MAX_MEMBERS_PER_GRANT } from '@/common/rules/membership/adjustments';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
-import { ProgressBar } from '@/common/ui/feedback/progress-bar';
 import { DialogCancel, DialogFooter } from '@/common/ui/overlays/dialog';
 import { ADJUSTMENT_REASON_LABELS, daysText, membersText } from '../adjustment-texts';
 import { IncludeLapsedField, NoteField, PeriodFields, ReasonField } from '../day-adjustment-fields';
 import { DaysDialog, DaysForm, PreviewNotice } from '../days-dialog-parts';
 import { GrantConfirmation, MAX_WITHOUT_CONFIRMATION } from '../grant-confirmation';
+import { GrantProgress } from '../grant-progress';
 import { GrantResult } from '../grant-result';
-import type { BulkGrantTotals } from '../paged-runs';
 import { useDayAdjustmentForm } from '../use-day-adjustment-form';
 import { useGrantToMembers } from '../use-grant-to-members';
 import { useOperationId } from '../use-operation-id';
@@ -79,7 +78,7 @@ function Operation(props: GrantCourtesyDaysDialogProps & { operationId: string }
       onOpenChange={onOpenChange}
       mustStay={isApplying}
       title={count > 1 ? `Agregar días (${count} socios)` : 'Agregar días'}
-      description={descriptionOf(targets)}
+      description={!result && descriptionOf(targets)}
     >
       {result ? (
         <GrantResult resultado={result} motivo={ADJUSTMENT_REASON_LABELS[reasonCode]} conCierre={form.hasClosure} />
@@ -98,7 +97,7 @@ function Operation(props: GrantCourtesyDaysDialogProps & { operationId: string }
               )}
               {obstacle && <Alert kind="warning">{obstacle}</Alert>}
               {runner.running && runner.progress && (
-                <RunProgress totals={runner.progress} count={count} onStop={runner.detener} />
+                <GrantProgress totals={runner.progress} count={count} onStop={runner.detener} />
               )}
             </>
           }
@@ -126,7 +125,7 @@ function Operation(props: GrantCourtesyDaysDialogProps & { operationId: string }
             hint="Opcional. Si lo indicas, los días se calculan solos — y podrás incluir a quien venció durante esas fechas."
           />
           {expiration && (
-            <p className="mb-2 tabular-nums sm:col-span-2">
+            <p className="mb-2 sm:col-span-2">
               Su vencimiento pasaría de {expiration} a {addDaysToDay(expiration, days)}.
             </p>
           )}
@@ -146,17 +145,3 @@ function Operation(props: GrantCourtesyDaysDialogProps & { operationId: string }
     </DaysDialog>
   );
 }
-
-const RunProgress = ({ totals, count, onStop }: { totals: BulkGrantTotals; count: number; onStop: () => void }) => (
-  <div className="flex items-center gap-4">
-    <div className="flex flex-1 flex-col gap-1.5">
-      <p role="status" className="tabular-nums">
-        Aplicando… {totals.applied} de {count} socios.
-      </p>
-      <ProgressBar aria-label="Avance" value={(100 * (totals.applied + totals.skipped + totals.failed)) / count} />
-    </div>
-    <Button variant="neutral" size="small" onClick={onStop}>
-      Detener
-    </Button>
-  </div>
-);
