@@ -4,10 +4,9 @@ import { expect, test } from 'vitest';
 import { addDaysToDay, daysBetween, todayInZone } from '@/common/days/calendar-days';
 import { formatDayShort } from '@/common/days/date-texts';
 import { branches } from '@main/powersync/tables/gym.tables';
-import { members, membershipHistory } from '@main/powersync/tables/members.tables';
+import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
-import { projectMember } from '../../books/memberships';
-import { Clock } from '../../core/clock';
+import { addMemberWith, type TestPeriod } from '../../testing/member-with-periods';
 import { saleBody, visitLine } from '../../testing/request-bodies';
 import { startTestGym } from '../../testing/test-gym';
 
@@ -17,27 +16,7 @@ const gymId = store.find(users, owner.userId)!.gym_id!;
 const today = todayInZone('America/Mexico_City');
 const day = (days: number) => addDaysToDay(today, days);
 
-/** First and last day, counted from today. */
-type Period = [start: number, end: number, status?: 'FROZEN'];
-
-function addMember(periods: Period[], { email = null as string | null, branchId = owner.branchId } = {}) {
-  return store.transaction(() => {
-    const user_id = store.insert(users, { gym_id: gymId, name: 'Ximena', email, password_hash: '' });
-    const id = store.insert(members, {
-      gym_id: gymId,
-      user_id,
-      member_number: randomUUID(),
-      join_date: day(-90),
-      preferred_branch_id: branchId,
-    });
-    for (const [start, end, status = 'ACTIVE' as const] of periods) {
-      const dates = { start_date: day(start), expiration_date: day(end) };
-      store.insert(membershipHistory, { gym_id: gymId, user_id, ...dates, payment_method: 'CASH', status });
-    }
-    projectMember({ store, clock: new Clock(), session: { gymId, userId: owner.userId } }, user_id);
-    return id;
-  });
-}
+const addMember = addMemberWith.bind(null, store);
 
 /** The member's status and last day, and the periods that stand. */
 function standingOf(id: string) {
@@ -91,7 +70,7 @@ async function renew(id: string) {
 
 const CLOSURE = { closureStartDate: day(-5), closureEndDate: day(-1) };
 
-test.each<[string, Period[], object, string]>([
+test.each<[string, TestPeriod[], object, string]>([
   ['ends today', [[-30, 0]], {}, 'ACTIVE until 5: -30..5'],
   ['starts later', [[3, 33]], {}, 'ACTIVE until 38: 3..38'],
   ['is already renewed', [[-28, 2], [3, 33]], {}, 'ACTIVE until 38: -28..7 8..38'], // prettier-ignore
@@ -191,7 +170,7 @@ test('an undo that would end a period before its start fails, and works once the
   expect(standingOf(id)).toBe('ACTIVE until 7: 0..7');
 });
 
-test.each<[string, Period, (id: string) => object, number]>([
+test.each<[string, TestPeriod, (id: string) => object, number]>([
   ['/apply-penalty', [-3, 10], (id) => penalty(id, 14), 422],
   ['/apply-penalty', [-30, -1], (id) => penalty(id, 1), 409],
   ['/apply-penalty', [-3, 10, 'FROZEN'], (id) => penalty(id, 1), 409],

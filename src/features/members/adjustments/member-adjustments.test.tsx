@@ -1,0 +1,153 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { OFFLINE_REASON } from '@/common/server/use-online-only-action';
+import { installFakeServer, lostAnswer } from '@/common/testing/fake-server';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { ExpiryAdjustmentDialog } from './public/expiry-adjustment-dialog';
+import { MemberAdjustmentsCard } from './public/member-adjustments-card';
+import { useSubmitExpiryAdjustment } from './public/use-submit-expiry-adjustment';
+import { appliedTo, post, revertedFor, watchResyncs } from './testing/adjustment-answers';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const see = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
+const date = page.getByLabelText('Nueva fecha de vencimiento');
+
+function Account({ expirationDate = '2025-03-10T00:00:00.000Z' as string | null }) {
+  const [open, setOpen] = useState(true);
+  const { submitExpiryAdjustment, isPending } = useSubmitExpiryAdjustment();
+  const member = { memberId: 'ana', startDate: '2025-03-01', expirationDate };
+  return (
+    <>
+      <button onClick={() => setOpen(true)}>Ajustar</button>
+      <ExpiryAdjustmentDialog
+        {...{ ...member, open, isPending }}
+        onOpenChange={setOpen}
+        onSubmit={submitExpiryAdjustment}
+      />
+    </>
+  );
+}
+
+test('a grant carries days, keeps its key after a lost answer, and gets a new one at the next opening', async () => {
+  const answers = { [post('/apply')]: lostAnswer as () => unknown };
+  const requests = installFakeServer(answers);
+  const resyncs = watchResyncs();
+  await renderScreen(<Account />);
+  await date.fill('2025-03-15');
+  await see('Se le sumarán 5 días.');
+  await button('Guardar').click();
+  await see('No hay conexión con el servidor.');
+
+  answers[post('/apply')] = () => appliedTo(['ana']);
+  await button('Guardar').click();
+  await see('Se sumaron 5 días. Vence el 15/03/2025.');
+  const { operationId } = requests[0]!.body;
+  const sent = {
+    key: `${operationId}:/apply`,
+    body: { operationId, memberIds: ['ana'], days: 5, reasonCode: 'COURTESY' },
+  };
+  expect(requests.map(({ key, body }) => ({ key, body }))).toEqual([sent, sent]);
+  expect(resyncs()).toEqual([['ana']]);
+
+  answers[post('/apply')] = () => appliedTo([], { skipped: [{ reason: 'FROZEN' }] });
+  await button('Ajustar').click();
+  await expect.element(date).toHaveValue('');
+  await date.fill('2025-03-11');
+  await button('Guardar').click();
+  await see('No se pudieron sumar los días: el socio quedó fuera (con la membresía congelada).');
+  await expect.element(date).toHaveValue('2025-03-11');
+  expect(requests[2]!.body.operationId).not.toBe(operationId);
+});
+
+test.each([
+  [false, 'Se quitaron 3 días. Vence el 07/03/2025.', [['ana']]],
+  [true, 'Esa sanción ya estaba aplicada.', []],
+])('a sanction needs its note; already applied: %s', async (alreadyApplied, text, resynced) => {
+  const result = {
+    memberId: 'ana',
+    alreadyApplied,
+    daysRemoved: 3,
+    newExpirationDate: '2025-03-07',
+    leftExpired: true,
+  };
+  const requests = installFakeServer({ [post('/apply-penalty')]: () => result });
+  const resyncs = watchResyncs();
+  await renderScreen(<Account />);
+  await date.fill('2025-03-15');
+  await page.getByRole('radio', { name: 'Quitar días' }).click();
+  await expect.element(date).toHaveValue('');
+  await date.fill('2025-03-07');
+  await see('Quedará vencida');
+  await page.getByLabelText('Nota').fill('          x');
+  await see('Escribe al menos 10 caracteres');
+  await expect.element(button('Quitar 3 días')).toBeDisabled();
+  await page.getByLabelText('Nota').fill(' Prestó su acceso ');
+  await button('Quitar 3 días').click();
+  await see(text);
+  await see('La membresía quedó vencida');
+  expect(requests.map(({ body }) => body)).toEqual([
+    { operationId: expect.any(String), memberId: 'ana', days: 3, reasonNote: 'Prestó su acceso' },
+  ]);
+  expect(resyncs()).toEqual(resynced);
+});
+
+test('without the right there is no way to take days, and offline none to give them', async () => {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  await renderScreen(<Account />, {
+    grants: { members: 'on', 'members.detail': 'on', 'members.detail.add_days': 'on' },
+  });
+  await date.fill('2025-03-15');
+  await see(OFFLINE_REASON);
+  await expect.element(button('Guardar')).toBeDisabled();
+  expect(page.getByRole('radio').query()).toBeNull();
+});
+
+test('a member without an expiration has nothing to adjust', async () => {
+  await renderScreen(<Account expirationDate={null} />);
+  await see('no hay nada que ajustar');
+  expect(button('Guardar').query()).toBeNull();
+});
+
+const history: ScreenOptions['rows'] = {
+  users: [{ id: 'jefa', name: 'Lucía', last_name: '' }],
+  membershipAdjustments: [
+    {
+      id: 'a1',
+      member_id: 'ana',
+      days: 1,
+      created_at: '2025-03-09T18:00:00.000Z',
+      reverted_at: '2025-03-10 18:00:00Z',
+    },
+    // Later, although its text sorts first.
+    {
+      id: 'a2',
+      member_id: 'ana',
+      days: -5,
+      reason_code: 'PENALTY',
+      created_at: '2025-03-09 19:00:00Z',
+      performed_by: 'jefa',
+    },
+    { id: 'a3', member_id: 'beto', days: 9 },
+  ],
+};
+
+test('the card shows a sanction with its own sign, newest first, and undoes it', async () => {
+  installFakeServer({ [post('/a2/revert')]: () => revertedFor(['ana']) });
+  const resyncs = watchResyncs();
+  await renderScreen(<MemberAdjustmentsCard memberId="ana" />, { rows: history });
+  const rows = page.getByRole('listitem');
+  await expect.element(rows.first()).toHaveTextContent(/^−5 días · Sanción por reglamento.*09\/03\/2025LucíaDeshacer$/);
+  await expect.element(rows.last()).toHaveTextContent(/^\+1 día · Otro.*Revertido$/);
+  await button('Deshacer').click();
+  await see('Se le devolverán 5 días a la vigencia del socio.');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Deshacer' }).click();
+  await see('Ajuste deshecho');
+  expect(resyncs()).toEqual([['ana']]);
+});
+
+test('a history that cannot be read is reported, not hidden', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  await renderScreen(<MemberAdjustmentsCard memberId="ana" />, { unreadable: ['membershipAdjustments'] });
+  await see('No se pudieron leer los ajustes de este socio.');
+});
