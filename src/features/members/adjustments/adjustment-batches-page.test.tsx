@@ -7,7 +7,7 @@ import type { TestRow } from '@/common/testing/test-rows';
 import { MembershipAdjustmentBatchesPage } from './adjustment-batches-page';
 import { post, revertedFor, watchResyncs } from './testing/adjustment-answers';
 
-const see = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
+const expectText = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
 const batches = page.getByRole('listitem');
 
 const closure = Array.from({ length: 12 }, (_, at): TestRow<'membershipAdjustments'> => ({
@@ -49,15 +49,15 @@ test('an undo shows its progress, says where it broke off, and starts again from
   await renderScreen(<MembershipAdjustmentBatchesPage />, { rows: { membershipAdjustments: closure } });
   async function undo() {
     await batches.getByRole('button', { name: 'Deshacer' }).click();
-    await see('Se les quitarán 3 días a 9 socios.');
+    await expectText('Se les quitarán 3 días a 9 socios.');
     await page.getByRole('alertdialog').getByRole('button', { name: 'Deshacer' }).click();
   }
   await undo();
-  await see('Deshaciendo… 2 de 9');
+  await expectText('Deshaciendo… 2 de 9');
   expect(resyncs()).toEqual([['ana', 'eva']]);
   slow.resolve();
-  await see('Se deshicieron 2 de 9.');
-  await see('Se interrumpió la conexión con el servidor.');
+  await expectText('Se deshicieron 2 de 9.');
+  await expectText('Se interrumpió la conexión con el servidor.');
 
   await undo();
   await expect.poll(() => requests.map(({ body }) => body.cursor)).toEqual([undefined, 'p2', undefined, 'p2']);
@@ -67,5 +67,5 @@ test('an undo shows its progress, says where it broke off, and starts again from
 test('a history that cannot be read does not look empty', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   await renderScreen(<MembershipAdjustmentBatchesPage />, { unreadable: ['membershipAdjustments'] });
-  await see('Esto NO significa que no se hayan otorgado días.');
+  await expectText('Esto NO significa que no se hayan otorgado días.');
 });

@@ -12,9 +12,9 @@ import { appliedTo, post, watchResyncs } from './testing/adjustment-answers';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const field = (label: string) => page.getByLabelText(label);
-const see = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
-const dontSee = (text: string) => expect.element(page.getByText(text)).not.toBeInTheDocument();
-const isDisabled = (name: string) => expect.element(button(name)).toHaveAttribute('aria-disabled', 'true');
+const expectText = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
+const expectNoText = (text: string) => expect.element(page.getByText(text)).not.toBeInTheDocument();
+const expectDisabled = (name: string) => expect.element(button(name)).toHaveAttribute('aria-disabled', 'true');
 const includeLapsed = page.getByRole('checkbox');
 
 beforeEach(() => page.viewport(1366, 800));
@@ -42,16 +42,16 @@ test('the dates set the days until they are typed, and half a period stops the g
   await includeLapsed.click();
   await field('Días a sumar').fill('30');
   await field('Hasta').fill('');
-  await see('Revisa el periodo');
-  await isDisabled('Otorgar días');
+  await expectText('Revisa el periodo');
+  await expectDisabled('Otorgar días');
   await field('Hasta').fill('2025-03-14');
-  await see('Su vencimiento pasaría de 2025-01-31 a 2025-03-02.');
+  await expectText('Su vencimiento pasaría de 2025-01-31 a 2025-03-02.');
   await expect.element(includeLapsed).not.toBeChecked();
   for (const days of ['', '1.5', '366']) {
     await field('Días a sumar').fill(days);
-    await see('Entre 1 y 365 días');
+    await expectText('Entre 1 y 365 días');
   }
-  await isDisabled('Ver a quién afecta');
+  await expectDisabled('Ver a quién afecta');
 });
 
 test.each([
@@ -67,17 +67,17 @@ test.each([
   });
   await renderScreen(<Grant count={count} />);
   await button('Ver a quién afecta').click();
-  await see('1 queda fuera: con la membresía congelada — su reloj');
+  await expectText('1 queda fuera: con la membresía congelada — su reloj');
   await field('Nota').fill('Bomba');
-  await see('Se sumarán 1 día a 1 socio.');
+  await expectText('Se sumarán 1 día a 1 socio.');
 
   await field('Días a sumar').fill('3');
-  await dontSee('queda fuera');
+  await expectNoText('queda fuera');
   await button('Ver a quién afecta').click();
   await field('Días a sumar').fill('4');
   slow.resolve();
   await expect.element(button('Ver a quién afecta')).toBeEnabled();
-  await dontSee('queda fuera');
+  await expectNoText('queda fuera');
   expect(requests[1]!.key).not.toBe(requests[0]!.key);
   expect(requests[1]!.body.reasonNote).toBe(count === 2 ? 'Bomba' : undefined);
 });
@@ -89,16 +89,16 @@ test('26 members are confirmed first; the result leads to their e-mail', async (
   });
   await renderScreen(<Grant count={26} />);
   await button('Otorgar días').click();
-  await see('¿Otorgar 1 día a 26 socios?');
+  await expectText('¿Otorgar 1 día a 26 socios?');
   expect(requests).toEqual([]);
   await button('Sí, otorgar días').dblClick();
-  await see('2 socios recibieron los días.');
-  await see('1 quedó fuera: sin historial de membresía.');
-  await see('1 falló.');
+  await expectText('2 socios recibieron los días.');
+  await expectText('1 quedó fuera: sin historial de membresía.');
+  await expectText('1 falló.');
 
   await button('Avisar a los socios').click();
   await button('Enviar aviso').click();
-  await see('1 no tienen correo capturado.');
+  await expectText('1 no tienen correo capturado.');
   expect(requests).toHaveLength(2);
   expect(requests[1]).toMatchObject({
     key: 'notify:lote',
@@ -110,15 +110,15 @@ test('25 members get their days at once; when none did, there is no batch to see
   installFakeServer({ [post('/apply')]: () => appliedTo([]) });
   await renderScreen(<Grant count={25} />);
   await button('Otorgar días').click();
-  await see('Ningún socio recibió días');
-  await dontSee('Ver este lote');
-  await dontSee('Avisar a los socios');
+  await expectText('Ningún socio recibió días');
+  await expectNoText('Ver este lote');
+  await expectNoText('Avisar a los socios');
 });
 
 test('more than 200 members need the right to give closure days', async () => {
   await renderScreen(<Grant count={201} />, { grants: { members: 'on', 'members.add_days_many': 'on' } });
-  await see('Has seleccionado 201 socios y el máximo por operación es 200.');
-  await isDisabled('Otorgar días');
+  await expectText('Has seleccionado 201 socios y el máximo por operación es 200.');
+  await expectDisabled('Otorgar días');
 });
 
 /** Starts a grant to 201 members and leaves it with its second page in flight. */
@@ -134,7 +134,7 @@ async function startPagedGrant() {
   await expect.element(button('Sí, otorgar días')).toBeDisabled();
   await field('Escribe el número').fill('201');
   await button('Sí, otorgar días').click();
-  await see('Aplicando… 1 de 201 socios.');
+  await expectText('Aplicando… 1 de 201 socios.');
   return { answerSecond: second.resolve, requests, resyncs };
 }
 
@@ -143,8 +143,8 @@ test('"Detener" ends a paged grant after the page in flight, and the terminals f
   expect(resyncs()).toEqual([['m0']]);
   await button('Detener').click();
   answerSecond(appliedTo(['m1', 'm2'], { nextCursor: 'p3' }));
-  await see('Se interrumpió con 3 socios atendidos');
-  await dontSee('Agregar días');
+  await expectText('Se interrumpió con 3 socios atendidos');
+  await expectNoText('Agregar días');
   const { operationId } = requests[0]!.body;
   expect(requests.map(({ key }) => key)).toEqual([
     `${operationId}:/apply-bulk:inicio`,
@@ -158,8 +158,8 @@ test('a run whose dialog was closed reports its end and its failures, and leaves
   await button('Cancelar').first().click();
   await button('Abrir').click();
   answerSecond(appliedTo(['m1'], { failed: [{ error: 'x' }] }));
-  await see('Días otorgados a 2 socios');
-  await see('1 fallaron.');
+  await expectText('Días otorgados a 2 socios');
+  await expectText('1 fallaron.');
   await field('Nota').fill('Sigue abierto');
   await expect.element(page.getByRole('dialog', { name: 'Agregar días' })).toHaveAttribute('data-open');
 });
@@ -178,19 +178,19 @@ test('a closure needs a preview of its present form, and says when the cap stopp
   await renderScreen(<ClosureDaysDialog open onOpenChange={() => {}} />);
   await field('Ocasión').fill(' Obras ');
   await fillClosure('2025-03-01', '2025-03-03');
-  await isDisabled('Otorgar días');
+  await expectDisabled('Otorgar días');
   await button('Ver a cuántos afecta').click();
-  await see('se atenderán hasta 1,000 socios');
+  await expectText('se atenderán hasta 1,000 socios');
   await field('Alcance').click();
   await page.getByRole('option', { name: 'Todo el gimnasio' }).click();
-  await isDisabled('Otorgar días');
+  await expectDisabled('Otorgar días');
   await button('Ver a cuántos afecta').click();
-  await see('Se sumarán 3 días a 1200 de 1300 socios.');
+  await expectText('Se sumarán 3 días a 1200 de 1300 socios.');
   await field('Nota').fill('Bomba');
   await button('Otorgar días').click();
 
-  await see('2 quedaron fuera: 2 con la membresía congelada.');
-  await see('Se alcanzó el tope de 1,000 socios');
+  await expectText('2 quedaron fuera: 2 con la membresía congelada.');
+  await expectText('Se alcanzó el tope de 1,000 socios');
   expect(requests.map(({ body }) => body.branchId)).toEqual(['b1', undefined, undefined, undefined]);
   expect(requests[2]!.body).toMatchObject({ days: 3, occasionTag: 'Obras', reasonNote: 'Bomba' });
 });
@@ -209,12 +209,12 @@ test.each<[string, () => unknown]>([
   const onOpenChange = vi.fn();
   await renderScreen(<ClosureDaysDialog open onOpenChange={onOpenChange} />);
   await button('Ver a cuántos afecta').click();
-  await see('1200 de 1300');
+  await expectText('1200 de 1300');
   await button('Otorgar días').click();
-  await see('Aplicando… 2 socios en 1 tanda.');
+  await expectText('Aplicando… 2 socios en 1 tanda.');
   await button('Close').click();
   slow.resolve();
-  await see(`Se interrumpió antes de terminar: ${reason}`);
+  await expectText(`Se interrumpió antes de terminar: ${reason}`);
   expect(onOpenChange).not.toHaveBeenCalled();
 });
 
@@ -223,7 +223,7 @@ test('a user without a branch reaches the whole gym, but not while offline', asy
   await renderScreen(<ClosureDaysDialog open onOpenChange={() => {}} />, {
     session: { currentGymContext: { gymId: 'g1', branchId: null, role: null } },
   });
-  await see('se aplicará a todo el gimnasio');
-  await see(OFFLINE_REASON);
-  await isDisabled('Ver a cuántos afecta');
+  await expectText('se aplicará a todo el gimnasio');
+  await expectText(OFFLINE_REASON);
+  await expectDisabled('Ver a cuántos afecta');
 });

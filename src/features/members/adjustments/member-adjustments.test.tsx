@@ -10,7 +10,7 @@ import { useSubmitExpiryAdjustment } from './public/use-submit-expiry-adjustment
 import { appliedTo, post, revertedFor, watchResyncs } from './testing/adjustment-answers';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-const see = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
+const expectText = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
 const date = page.getByLabelText('Nueva fecha de vencimiento');
 
 function Account({ expirationDate = '2025-03-10T00:00:00.000Z' as string | null }) {
@@ -35,13 +35,13 @@ test('a grant carries days, keeps its key after a lost answer, and gets a new on
   const resyncs = watchResyncs();
   await renderScreen(<Account />);
   await date.fill('2025-03-15');
-  await see('Se le sumarán 5 días.');
+  await expectText('Se le sumarán 5 días.');
   await button('Guardar').click();
-  await see('No hay conexión con el servidor.');
+  await expectText('No hay conexión con el servidor.');
 
   answers[post('/apply')] = () => appliedTo(['ana']);
   await button('Guardar').click();
-  await see('Se sumaron 5 días. Vence el 15/03/2025.');
+  await expectText('Se sumaron 5 días. Vence el 15/03/2025.');
   const { operationId } = requests[0]!.body;
   const sent = {
     key: `${operationId}:/apply`,
@@ -55,7 +55,7 @@ test('a grant carries days, keeps its key after a lost answer, and gets a new on
   await expect.element(date).toHaveValue('');
   await date.fill('2025-03-11');
   await button('Guardar').click();
-  await see('No se pudieron sumar los días: el socio quedó fuera (con la membresía congelada).');
+  await expectText('No se pudieron sumar los días: el socio quedó fuera (con la membresía congelada).');
   await expect.element(date).toHaveValue('2025-03-11');
   expect(requests[2]!.body.operationId).not.toBe(operationId);
 });
@@ -78,14 +78,14 @@ test.each([
   await page.getByRole('radio', { name: 'Quitar días' }).click();
   await expect.element(date).toHaveValue('');
   await date.fill('2025-03-07');
-  await see('Quedará vencida');
+  await expectText('Quedará vencida');
   await page.getByLabelText('Nota').fill('          x');
-  await see('Escribe al menos 10 caracteres');
+  await expectText('Escribe al menos 10 caracteres');
   await expect.element(button('Quitar 3 días')).toBeDisabled();
   await page.getByLabelText('Nota').fill(' Prestó su acceso ');
   await button('Quitar 3 días').click();
-  await see(text);
-  await see('La membresía quedó vencida');
+  await expectText(text);
+  await expectText('La membresía quedó vencida');
   expect(requests.map(({ body }) => body)).toEqual([
     { operationId: expect.any(String), memberId: 'ana', days: 3, reasonNote: 'Prestó su acceso' },
   ]);
@@ -98,14 +98,14 @@ test('without the right there is no way to take days, and offline none to give t
     grants: { members: 'on', 'members.detail': 'on', 'members.detail.add_days': 'on' },
   });
   await date.fill('2025-03-15');
-  await see(OFFLINE_REASON);
+  await expectText(OFFLINE_REASON);
   await expect.element(button('Guardar')).toBeDisabled();
   expect(page.getByRole('radio').query()).toBeNull();
 });
 
 test('a member without an expiration has nothing to adjust', async () => {
   await renderScreen(<Account expirationDate={null} />);
-  await see('no hay nada que ajustar');
+  await expectText('no hay nada que ajustar');
   expect(button('Guardar').query()).toBeNull();
 });
 
@@ -140,14 +140,14 @@ test('the card shows a sanction with its own sign, newest first, and undoes it',
   await expect.element(rows.first()).toHaveTextContent(/^−5 días · Sanción por reglamento.*09\/03\/2025LucíaDeshacer$/);
   await expect.element(rows.last()).toHaveTextContent(/^\+1 día · Otro.*Revertido$/);
   await button('Deshacer').click();
-  await see('Se le devolverán 5 días a la vigencia del socio.');
+  await expectText('Se le devolverán 5 días a la vigencia del socio.');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Deshacer' }).click();
-  await see('Ajuste deshecho');
+  await expectText('Ajuste deshecho');
   expect(resyncs()).toEqual([['ana']]);
 });
 
 test('a history that cannot be read is reported, not hidden', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   await renderScreen(<MemberAdjustmentsCard memberId="ana" />, { unreadable: ['membershipAdjustments'] });
-  await see('No se pudieron leer los ajustes de este socio.');
+  await expectText('No se pudieron leer los ajustes de este socio.');
 });

@@ -10,8 +10,8 @@ import { errorResult, okResult } from '@main/bridge/envelope';
 import { MemberListPage } from './member-list-page';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-const see = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
-const dontSee = (text: string) => expect.element(page.getByText(text)).not.toBeInTheDocument();
+const expectText = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
+const expectNoText = (text: string) => expect.element(page.getByText(text)).not.toBeInTheDocument();
 const tick = (name: string) => page.getByRole('checkbox', { name: `Seleccionar ${name}`, exact: true }).click();
 const tickPage = () => tick('los socios de esta página');
 
@@ -53,7 +53,7 @@ test('chosen members get their days with the birthday occasion, and closing ends
     .poll(() => requests[0]?.body)
     .toMatchObject({ memberIds: ['m10', 'm12'], occasionTag: expect.stringMatching(/^cumpleanos \d{4}-03$/) });
   await page.getByRole('dialog').getByRole('button', { name: 'Cancelar' }).click();
-  await dontSee('Elige a los socios');
+  await expectNoText('Elige a los socios');
 });
 
 test.each([
@@ -66,30 +66,30 @@ test.each([
 ])('a notice to %s is for those "%s"', async (_, audience, chooseTheRest) => {
   const requests = installFakeServer({});
   await renderScreen(<MemberListPage />, { rows: members(10, 21), path: EXPIRING });
-  await see('Socio 10');
+  await expectText('Socio 10');
   await tickPage();
   await chooseTheRest();
-  await see('Están seleccionados los 11 socios');
+  await expectText('Están seleccionados los 11 socios');
   await button('Avisar a 11').click();
-  await see(`Para los socios ${audience}.`);
+  await expectText(`Para los socios ${audience}.`);
   await expect.poll(() => requests[0]?.body.userIds.toSorted()).toEqual(numbers(10, 21).map((n) => `u${n}`));
 });
 
 test('"all that match" is forgotten when the query changes', async () => {
   installFakeServer({});
   await renderScreen(<MemberListPage />, { rows: members(10, 21), path: EXPIRING });
-  await see('Socio 10');
+  await expectText('Socio 10');
   await tickPage();
   await button('Seleccionar los 11 que coinciden').click();
-  await see('Están seleccionados los 11 socios');
+  await expectText('Están seleccionados los 11 socios');
   await page.getByPlaceholder('Buscar...').fill('socio');
-  await see('Elige a los socios que van a recibir el aviso.');
+  await expectText('Elige a los socios que van a recibir el aviso.');
   await tickPage();
   await button('Página siguiente').click();
-  await see('Socio 20');
+  await expectText('Socio 20');
   await tickPage();
   await button('Avisar a 11').click();
-  await see('Para los socios que elegiste de la lista.');
+  await expectText('Para los socios que elegiste de la lista.');
 });
 
 test('a member without a user is left out of a notice', async () => {
@@ -99,16 +99,16 @@ test('a member without a user is left out of a notice', async () => {
     rows: { ...rows, members: [...rows.members!, { id: 'sin-usuario' }] },
     path: '/members?accion=avisar',
   });
-  await see('Socio 10');
+  await expectText('Socio 10');
   await tickPage();
   await button('Avisar a 3').click();
-  await see('1 de los socios marcados no pueden recibir avisos y quedaron fuera.');
+  await expectText('1 de los socios marcados no pueden recibir avisos y quedaron fuera.');
 });
 
 test('without the rights there is no menu, and the address turns no selection on', async () => {
   await renderScreen(<MemberListPage />, { rows: members(10, 11), path: EXPIRING, grants: { members: 'on' } });
-  await see('Socio 10');
-  await dontSee('Más acciones');
+  await expectText('Socio 10');
+  await expectNoText('Más acciones');
   expect(page.getByRole('checkbox').query()).toBeNull();
 });
 
@@ -125,18 +125,18 @@ test.each<[unknown, string[]]>([
   installFakeBridge({ accessControl: { validateMembersSync: () => check.promise } });
   await renderScreen(<MemberListPage />);
   await choose('Validar sincronización');
-  await see('Validando sincronización con el terminal…');
+  await expectText('Validando sincronización con el terminal…');
   await button('Más acciones').click();
   await expect.element(page.getByRole('menuitem', { name: 'Validando…' })).toHaveAttribute('aria-disabled', 'true');
   check.resolve(answer);
-  for (const text of texts) await see(text);
-  await dontSee('Validando sincronización con el terminal…');
-  if (texts.length === 1) await dontSee('Se encontraron');
+  for (const text of texts) await expectText(text);
+  await expectNoText('Validando sincronización con el terminal…');
+  if (texts.length === 1) await expectNoText('Se encontraron');
 });
 
 test('a roster that cannot be read is not reported as exported', async () => {
   installFakeServer({});
   await renderScreen(<MemberListPage />, { unreadable: ['members'] });
   await choose('Exportar padrón');
-  await see('No se pudo exportar el padrón');
+  await expectText('No se pudo exportar el padrón');
 });
