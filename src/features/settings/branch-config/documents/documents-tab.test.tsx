@@ -23,11 +23,11 @@ async function openDocuments(options: ScreenOptions = {}) {
   await expectText(options.unreadable ? 'Documentos Legales' : '2.50 MB · 09/03/2026 10:30');
 }
 
-test('only a confirmed PDF within the limit is stored and registered, while all four cards wait', async () => {
-  const registration = laterAnswer();
-  const writes = recordWrites({ 'POST /gym-documents': registration.answer });
+const drop = (file: File) => drag('drop', card.element(), file);
+
+test('nothing is sent of a file that is no PDF, is too large or is not confirmed', async () => {
+  const writes = recordWrites();
   await openDocuments();
-  const drop = (file: File) => drag('drop', card.element(), file);
   drop(fileOf('contrato.docx', 'application/msword'));
   await expectText('Formato no soportado. Sube el documento en PDF.');
   drop(fileOf('grande.pdf', PDF, 10 * MEGABYTE + 1));
@@ -35,7 +35,13 @@ test('only a confirmed PDF within the limit is stored and registered, while all 
   drop(fileOf('justo.pdf', PDF, 10 * MEGABYTE));
   await button('Cancelar').click();
   await expectNoText('Activar nueva versión');
+  expect(writes()).toEqual([]);
+});
 
+test('a confirmed PDF is stored and registered, while all four cards wait', async () => {
+  const registration = laterAnswer();
+  const writes = recordWrites({ 'POST /gym-documents': registration.answer });
+  await openDocuments();
   drop(new File(['abc'], 'nuevo.pdf', { type: PDF }));
   await button('Activar').click();
   await expect.poll(() => page.getByText('Subiendo…').all()).toHaveLength(4);
@@ -82,7 +88,7 @@ test('without the right, a document opens outside but nothing can be changed', a
   recordWrites();
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   await openDocuments({ grants: { settings: 'on', 'settings.branch_config': 'on' } });
-  drag('drop', card.element(), fileOf('nuevo.pdf', PDF));
+  drop(fileOf('nuevo.pdf', PDF));
   await button('Ver documento').click();
   await expect.poll(() => open.mock.calls).toEqual([[`${STORAGE_ADDRESS}?k2`, '_blank', 'noopener,noreferrer']]);
   await expectNoText(/Reemplazar documento|Activar nueva versión/);

@@ -18,21 +18,26 @@ async function openFinance(options: ScreenOptions = { rows }) {
   return screen;
 }
 
-test('a save from one tab checks and sends the edits of all four, and renews the reports of a period', async () => {
+test('a save from one tab is refused for what is wrong in another', async () => {
+  const writes = recordWrites();
+  await openFinance();
+  await expectText('3.712%');
+  await field('Tasa base').fill('11');
+  await openTab('Capacidad');
+  await button('Guardar capacidad').click();
+  await expectText('La comisión de tarjeta debe estar entre 0% y 10%');
+  expect(writes()).toEqual([]);
+});
+
+test('a save from one tab sends the edits of all four, and renews the reports of a period', async () => {
   const writes = recordWrites({ 'PATCH /branches/b1/fee-config': done });
   const { cache } = await openFinance();
   const reports = ['rangeSummary', 'financialTrend'].map((report) => ['cashRegisterSessions', report, 'marzo']);
   for (const key of reports) cache.setQueryData(key, {});
   await inscription.fill('450.50');
-  await field('Tasa base').fill('11');
   await openTab('Capacidad');
   await field('Personas dentro para considerarla llena').fill('120');
   await userEvent.keyboard('{Enter}');
-  await expectText('La comisión de tarjeta debe estar entre 0% y 10%');
-  await openTab('Finanzas');
-  await field('Tasa base').fill('3.2');
-  await expectText('3.712%');
-  await save.click();
   await expectText('Configuración guardada exitosamente');
   expect(writes().map(({ name, body }) => [name, body])).toEqual([
     [
