@@ -48,7 +48,7 @@ test("reception corrects a member's data and has the documents signed on the des
       .find((candidate) => candidate.url().includes('/firma#'));
   await expect.poll(findSigning).toBeDefined();
   const signing = (await findSigning())!;
-  await signing.getByRole('link', { name: 'Reglamento interno.pdf' }).waitFor();
+  await signing.getByText('Reglamento interno.pdf').waitFor();
   const pad = signing.getByRole('img', { name: 'Recuadro para firmar' });
   await pad.dragTo(pad, { sourcePosition: { x: 30, y: 30 }, targetPosition: { x: 200, y: 90 } });
   await signing.getByRole('button', { name: 'Firmar', exact: true }).click();

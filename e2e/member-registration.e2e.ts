@@ -198,7 +198,10 @@ test('nobody becomes a member twice: offline, a taken e-mail, a member, an emplo
   await press('Enter');
   await walkToEnd();
   await press('Enter');
-  await see('Socio Registrado Exitosamente');
+  await page.getByRole('button', { name: 'Firmar ahora' }).click();
+  await page.getByRole('img', { name: 'Código QR para firmar' }).waitFor();
+  await press('Escape');
+  await focused('Firmar ahora');
   await expect.poll(countMembers).toBe(before + 1);
   expect(store.get('SELECT COUNT(*) AS n FROM members WHERE user_id = ?', employee.id)).toEqual({ n: 1 });
 });

@@ -201,6 +201,15 @@ function purchasesOf(
   return purchases;
 }
 
+function healthOf({ random }: DemoBuilder, { age }: Person) {
+  const [condition, health_notes] = random.pick([
+    age > 40 ? ['Hipertensión', 'Hipertensión controlada'] : ['Otro', 'Alergia a la penicilina'],
+    ['Lesión reciente', 'Lesión de rodilla izquierda'],
+    ['Asma', 'Asma leve'],
+  ]);
+  return { health_conditions: JSON.stringify([condition]), health_notes };
+}
+
 function measuresOf({ random }: DemoBuilder, { gender }: Person) {
   const height = gender === 'FEMALE' ? random.int(150, 174) : random.int(162, 188);
   return { height, weight: Math.round((height / 100) ** 2 * random.int(20, 31)) };
@@ -319,13 +328,7 @@ export function addMembers(
             random.pick(['WEIGHT_LOSS', 'MUSCLE_GAIN', 'MUSCLE_TONING', 'ENDURANCE_IMPROVEMENT', 'MAINTENANCE']),
           ])
         : null,
-      health_notes: random.chance(0.06)
-        ? random.pick([
-            person.age > 40 ? 'Hipertensión controlada' : 'Alergia a la penicilina',
-            'Lesión de rodilla izquierda',
-            'Asma leve',
-          ])
-        : null,
+      ...(random.chance(0.06) && healthOf(demo, person)),
       medical_clearance: random.chance(0.3),
       ...(contact && {
         emergency_contact_name: contact.name,

@@ -18,6 +18,6 @@ export default {
     if (isLinked(store, id)) return `${name} has linked the app already.`;
     if (!acceptInvitation({ store, clock: new Clock() }, id, email ? appNameOf(email) : name))
       throw new Error(`${name} has no valid invitation. "Invitar a Nubo" on the member's page sends one.`);
-    return `${name} has linked the app. The member's page shows it when it is opened again, within half a minute.`;
+    return `${name} has linked the app. The desk keeps a link's state for 30 seconds; then open the member's page again.`;
   },
 } satisfies Verb;

@@ -14,7 +14,6 @@ import { MemberAgreementsCard } from '@/features/engagement/agreements/public/me
 import { MemberLoyaltyCard } from '@/features/engagement/loyalty/public/member-loyalty-card';
 import { NotifyMemberCard } from '@/features/engagement/notices/public/notify-member-card';
 import { useFirmasDelSocio } from '@/features/members/documents/public/member-document-states';
-import { useNuboLinkStatusQuery } from '@/features/members/nubo-link/public/nubo-link';
 import { currentPeriodStart, memberDisplayName } from '@/features/members/records/public/member-record';
 import { useMember } from '@/features/members/records/public/use-member';
 import { MemberHeader } from './member-header';
@@ -49,7 +48,6 @@ function MemberDetail({ id }: { id: string }) {
   const { data: member, error, isLoading, refetch } = useMember(id);
   const { inicio, desde, cargando } = useMemberPeriods(id);
   const documents = useFirmasDelSocio(id);
-  const link = useNuboLinkStatusQuery({ memberId: id }).data;
 
   if (isLoading || cargando) return <LoadingMember />;
   const back = (
@@ -86,7 +84,7 @@ function MemberDetail({ id }: { id: string }) {
       <div className={COLUMNS}>
         <MemberTabs member={member} periodStart={periodStart} documents={documents} />
         <div className="flex min-w-0 flex-col gap-3">
-          <ProfileCard member={member} link={link?.success ? link.data : undefined} />
+          <ProfileCard member={member} />
           <PlanCard member={member} periodStart={periodStart} />
           <MemberLoyaltyCard memberId={id} />
           <NotifyMemberCard

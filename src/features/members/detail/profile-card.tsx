@@ -7,7 +7,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent } from '@/common/ui/display/card';
 import { toast } from '@/common/ui/feedback/toast';
 import { InviteToNuboButton } from '@/features/engagement/notices/public/invite-to-nubo-button';
-import type { NuboLinkStatus } from '@/features/members/nubo-link/public/nubo-link';
+import { useNuboLinkStatusQuery } from '@/features/members/nubo-link/public/nubo-link';
 import {
   NuboLinkBadge,
   NuboLinkRefreshButton,
@@ -24,9 +24,10 @@ import {
 
 const MISSING = 'N/A';
 
-/** `link` is absent while it loads and when it can't be read. */
-export function ProfileCard({ member, link }: { member: MemberRecord; link: NuboLinkStatus | undefined }) {
+export function ProfileCard({ member }: { member: MemberRecord }) {
   const { id, userProfilePictureUrl: photo } = member;
+  const linkAnswer = useNuboLinkStatusQuery({ memberId: id }).data;
+  const link = linkAnswer?.success ? linkAnswer.data : undefined;
   const name = memberDisplayName(member);
   const { email, phone } = memberContact(member);
   const contact = () =>

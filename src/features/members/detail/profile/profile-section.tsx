@@ -45,16 +45,14 @@ export function ProfileSection<Values extends FieldValues, Output>(props: Profil
         )}
       </CardHeader>
       <Form form={form} onSubmit={save} onSaved={close} disabled={!isEditing} onChange={() => setFailureShown(false)}>
-        <CardContent className="gap-3">
-          {props.children}
-          {isEditing && isFailureShown && form.failure && (
-            <Alert kind="danger" title="Error al guardar">
-              {form.failure}
-            </Alert>
-          )}
-        </CardContent>
+        <CardContent className="gap-3 **:scroll-mb-20">{props.children}</CardContent>
         {isEditing && (
-          <CardFooter className="justify-end gap-2">
+          <CardFooter className="sticky bottom-0 flex-wrap justify-end gap-2 rounded-b-card bg-card">
+            {isFailureShown && form.failure && (
+              <Alert kind="danger" title="Error al guardar" className="w-full text-base text-main">
+                {form.failure}
+              </Alert>
+            )}
             <CancelButton disabled={form.isBusy} onClick={close} />
             <Button type="submit" isLoading={form.isBusy}>
               {form.isBusy ? 'Guardando...' : props.saveLabel}

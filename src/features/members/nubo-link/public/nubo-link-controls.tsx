@@ -73,7 +73,10 @@ export function NuboUnlinkButton({ memberId, memberDisplayName, status }: LinkPr
     onError: ({ message }) => toast.error('No se pudo desvincular', { description: message }),
   });
   const partner = status?.partnerName;
-  if (!partner || status.status !== 'active') return null;
+  const isLinked = status?.status === 'active';
+  // After a lost answer the question must not come back with the member's next link.
+  if (isAsking && !isLinked) setAsking(false);
+  if (!partner || !isLinked) return null;
   return (
     <PermissionGuard module="members" permissionLevel="update">
       <Button variant="danger" text icon={<Unlink aria-hidden />} onClick={() => setAsking(true)}>
