@@ -1,6 +1,7 @@
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import { tableByName } from '@main/powersync/tables/replica-schema';
+import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import {
   columnaDeVisibilidad,
   joinCuotaDeSocio,
@@ -45,6 +46,16 @@ test('an amount whose side row did not arrive is masked, one that is empty is no
     amounts(`SELECT c.unit_cost AS amount, ${columnaDeVisibilidad('c', 'visible')} FROM products p
              ${joinMontosAjenos(TABLAS_DE_COSTO.producto, 'c', 'p')} ORDER BY p.id`),
   ).toEqual([12, MASKED_AMOUNT]);
+  db.close();
+});
+
+test('no join reads its whole side table', () => {
+  const { db } = createMemoryReplica();
+  const joins = Object.values({ ...TABLAS_DE_MONTO, ...TABLAS_DE_COSTO }).map((side) => joinMontosAjenos(side, 's', 'm'));
+  const steps = [...joins, joinCuotaDeSocio('inscription', 's', 'm')].flatMap((join) =>
+    db.prepare<[], { detail: string }>(`EXPLAIN QUERY PLAN SELECT s.* FROM members m ${join} WHERE m.id = 'm'`).all(),
+  );
+  expect(steps.filter(({ detail }) => /SCAN|AUTOMATIC|deleted_at/.test(detail))).toEqual([]);
   db.close();
 });
 
