@@ -69,6 +69,7 @@ async function openRegistration(account: string) {
     see,
     focused,
     menu,
+    pressButton: gym.pressButton,
     find,
     countMembers: () => store.get<{ count: number }>('SELECT COUNT(*) AS count FROM members')!.count,
     walkToEnd,
@@ -148,7 +149,7 @@ test('a new member with a photo is registered once, appears in the backend and t
 });
 
 test('nobody becomes a member twice: offline, a taken e-mail, a member, an employee, a deleted account', async () => {
-  const { service, store, page, press, type, see, focused, find, fillToEnd, walkToEnd, countMembers } =
+  const { service, store, page, press, type, see, focused, pressButton, find, fillToEnd, walkToEnd, countMembers } =
     await openRegistration('recepcion');
   const isMember = 'u.id IN (SELECT user_id FROM members WHERE deleted_at IS NULL)';
   const member = find(`${isMember} AND u.email IS NOT NULL`);
@@ -193,9 +194,7 @@ test('nobody becomes a member twice: offline, a taken e-mail, a member, an emplo
   await see('Este usuario es un empleado activo');
   await linkAccount();
   await see('Usando cuenta de usuario existente');
-  await press('Tab', 'Tab');
-  await focused('Siguiente');
-  await press('Enter');
+  await pressButton('Siguiente');
   await walkToEnd();
   await press('Enter');
   await page.getByRole('button', { name: 'Firmar ahora' }).click();

@@ -51,7 +51,9 @@ test('an amount whose side row did not arrive is masked, one that is empty is no
 
 test('no join reads its whole side table', () => {
   const { db } = createMemoryReplica();
-  const joins = Object.values({ ...TABLAS_DE_MONTO, ...TABLAS_DE_COSTO }).map((side) => joinMontosAjenos(side, 's', 'm'));
+  const joins = Object.values({ ...TABLAS_DE_MONTO, ...TABLAS_DE_COSTO }).map((side) =>
+    joinMontosAjenos(side, 's', 'm'),
+  );
   const steps = [...joins, joinCuotaDeSocio('inscription', 's', 'm')].flatMap((join) =>
     db.prepare<[], { detail: string }>(`EXPLAIN QUERY PLAN SELECT s.* FROM members m ${join} WHERE m.id = 'm'`).all(),
   );
