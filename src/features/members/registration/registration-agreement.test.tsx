@@ -49,10 +49,8 @@ beforeEach(async () => {
   await page.viewport(1366, 1000);
 });
 
-test('the new member is accredited with the evidence that the agreement requires', async () => {
+test('the new member is accredited with what was noted, and the next registration starts without a company', async () => {
   const { replica } = await fillFirstStep();
-  await button('Siguiente').click();
-  await expect.element(page.getByText('Este convenio exige registrar la evidencia')).toBeVisible();
   await choose('Evidencia', 'Carta de RH');
   await page.getByLabelText('Número de empleado en la empresa').fill(' 77 ');
   await reachLastStep();
@@ -68,8 +66,10 @@ test('the new member is accredited with the evidence that the agreement requires
   await expect.element(companyBox()).not.toBeChecked();
 });
 
-test('an unticked box accredits nobody, whatever was filled in under it', async () => {
+test('missing evidence holds step 1 until the box is unticked, and then nobody is accredited', async () => {
   const { replica } = await fillFirstStep();
+  await button('Siguiente').click();
+  await expect.element(page.getByText('Este convenio exige registrar la evidencia')).toBeVisible();
   await companyBox().click();
   await reachLastStep();
   await button('Registrar Socio').click();

@@ -1,6 +1,8 @@
 /** Everybody who is or was accredited in an agreement, newest first. */
 import { BadgeCheck, Ban, CirclePause, Trash2, UserPlus, Users } from 'lucide-react';
+import { useState } from 'react';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { combineReads } from '@/common/async/read';
 import { type RowActionGroups, RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
@@ -10,16 +12,20 @@ import { SkeletonRows } from '@/common/ui/feedback/skeleton';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { PaginadorDeLista } from '@/common/ui/lists/list-paginator';
 import { CellText, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
-import { usePaginadorDeLista } from '@/common/ui/lists/use-list-paginator';
+import { pageWindow } from '@/common/ui/lists/use-list-paginator';
 import type { CorporateAgreement } from '@main/powersync/tables/row-types';
 import { AccreditationStatusBadge, VerificationExpiryBadge } from '../public/agreement-badges';
-import { type AgreementAccreditationRow, useAgreementAccreditations } from '../public/use-accreditations';
+import {
+  type AgreementAccreditationRow,
+  useAgreementAccreditations,
+  useAgreementLinkCount,
+} from '../public/use-accreditations';
 import { VerifyMemberDialog } from '../public/verify-member-dialog';
 import { useWithdrawal, type WithdrawalKind } from './use-withdrawal';
 
 type LinkAction = WithdrawalKind | 'reverify';
 
-const PAGE_SIZES = [25, 50, 100] as const;
+const PAGE_SIZES = [25, 50, 100];
 
 const NOBODY = {
   icon: <Users aria-hidden />,
@@ -40,7 +46,10 @@ const actionsOf = ({ status }: AgreementAccreditationRow): RowActionGroups<LinkA
 ];
 
 export function AccreditedMembersPanel({ agreement }: { agreement: CorporateAgreement }) {
-  const links = useAgreementAccreditations(agreement.id);
+  const [{ page, size }, setPaging] = useState({ page: 0, size: PAGE_SIZES[0]! });
+  const total = useAgreementLinkCount(agreement.id);
+  const shown = pageWindow(total.data ?? 0, page, size);
+  const links = useAgreementAccreditations(agreement.id, size, shown.inicio);
   const canAccredit = usePermissionGuard({ access: 'corporate_agreements.detail.accredit' }).hasAccess;
   const verifying = useDialogFor<AgreementAccreditationRow | null>();
   const { ask, confirmation } = useWithdrawal();
@@ -53,8 +62,8 @@ export function AccreditedMembersPanel({ agreement }: { agreement: CorporateAgre
       <CardHeader className="items-center pb-3">
         <div className="flex flex-1 items-baseline gap-3">
           <CardTitle>Socios acreditados</CardTitle>
-          {links.data && (
-            <CardDescription>{countOf(links.data.length, 'vínculo', 'vínculos')} registrados</CardDescription>
+          {total.data !== undefined && (
+            <CardDescription>{countOf(total.data, 'vínculo', 'vínculos')} registrados</CardDescription>
           )}
         </div>
         <PermissionGuard access="corporate_agreements.detail.accredit">
@@ -63,8 +72,32 @@ export function AccreditedMembersPanel({ agreement }: { agreement: CorporateAgre
           </Button>
         </PermissionGuard>
       </CardHeader>
-      <DataView read={links} what="los socios acreditados" loading={<SkeletonRows columns={4} />} empty={NOBODY}>
-        {(rows) => <LinksTable links={rows} onAction={canAccredit ? act : undefined} />}
+      <DataView
+        read={combineReads({ total, links })}
+        isEmpty={(read) => read.total === 0}
+        what="los socios acreditados"
+        loading={<SkeletonRows columns={4} />}
+        empty={NOBODY}
+      >
+        {(read) => (
+          <>
+            <LinksTable links={read.links} onAction={canAccredit ? act : undefined} />
+            {read.total > PAGE_SIZES[0]! && (
+              <CardFooter>
+                <PaginadorDeLista
+                  {...shown}
+                  total={read.total}
+                  tamano={size}
+                  opcionesDeTamano={PAGE_SIZES}
+                  onPagina={(next) => setPaging({ page: next, size })}
+                  onTamano={(next) => setPaging({ page: 0, size: next })}
+                  sustantivo={{ singular: 'vínculo', plural: 'vínculos' }}
+                  className="flex-1"
+                />
+              </CardFooter>
+            )}
+          </>
+        )}
       </DataView>
       <VerifyMemberDialog {...verifying.dialog} agreement={agreement} link={verifying.subject} />
       {confirmation}
@@ -78,61 +111,46 @@ interface LinksTableProps {
 }
 
 function LinksTable({ links, onAction }: LinksTableProps) {
-  const pages = usePaginadorDeLista(links, { tamanoInicial: PAGE_SIZES[0] });
   return (
-    <>
-      <Table>
-        <TableHeader>
-          <TableRow>
-            <TableHead className="w-2/5">Socio</TableHead>
-            <TableHead>Nº empleado</TableHead>
-            <TableHead>Estado</TableHead>
-            <TableHead>Verificación</TableHead>
+    <Table>
+      <TableHeader>
+        <TableRow>
+          <TableHead className="w-1/2">Socio</TableHead>
+          <TableHead>Nº empleado</TableHead>
+          <TableHead>Estado</TableHead>
+          <TableHead>Verificación</TableHead>
+          {onAction && (
+            <TableHead pinned>
+              <span className="sr-only">Acciones</span>
+            </TableHead>
+          )}
+        </TableRow>
+      </TableHeader>
+      <TableBody>
+        {links.map((link) => (
+          <TableRow key={link.id}>
+            <TableCell minWidth="12rem" className="font-medium">
+              <CellText note={link.memberCode && `#${link.memberCode}`}>{link.memberName}</CellText>
+            </TableCell>
+            <TableCell className="text-secondary">{link.employeeNumber || '—'}</TableCell>
+            <TableCell>
+              <AccreditationStatusBadge status={link.status} />
+            </TableCell>
+            <TableCell>
+              <VerificationExpiryBadge state={link.expiryState} days={link.daysUntilExpiry} />
+            </TableCell>
             {onAction && (
-              <TableHead pinned>
-                <span className="sr-only">Acciones</span>
-              </TableHead>
+              <TableCell pinned className="text-right">
+                <RowActionsMenu
+                  label={`Acciones de ${link.memberName}`}
+                  groups={actionsOf(link)}
+                  onAction={(action) => onAction(action, link)}
+                />
+              </TableCell>
             )}
           </TableRow>
-        </TableHeader>
-        <TableBody>
-          {pages.visibles.map((link) => (
-            <TableRow key={link.id}>
-              <TableCell minWidth="12rem" className="font-medium">
-                <CellText note={link.memberCode && `#${link.memberCode}`}>{link.memberName}</CellText>
-              </TableCell>
-              <TableCell className="text-secondary">{link.employeeNumber || '—'}</TableCell>
-              <TableCell>
-                <AccreditationStatusBadge status={link.status} />
-              </TableCell>
-              <TableCell>
-                <VerificationExpiryBadge state={link.expiryState} days={link.daysUntilExpiry} />
-              </TableCell>
-              {onAction && (
-                <TableCell pinned className="text-right">
-                  <RowActionsMenu
-                    label={`Acciones de ${link.memberName}`}
-                    groups={actionsOf(link)}
-                    onAction={(action) => onAction(action, link)}
-                  />
-                </TableCell>
-              )}
-            </TableRow>
-          ))}
-        </TableBody>
-      </Table>
-      {links.length > PAGE_SIZES[0] && (
-        <CardFooter>
-          <PaginadorDeLista
-            {...pages}
-            className="flex-1"
-            opcionesDeTamano={PAGE_SIZES}
-            onPagina={pages.irAPagina}
-            onTamano={pages.cambiarTamano}
-            sustantivo={{ singular: 'vínculo', plural: 'vínculos' }}
-          />
-        </CardFooter>
-      )}
-    </>
+        ))}
+      </TableBody>
+    </Table>
   );
 }

@@ -128,6 +128,23 @@ test('a member who is suspended, revoked or removed leaves the count at once', a
   await expect.element(row).not.toBeInTheDocument();
 });
 
+test('the links come in pages, newest first, and a last page that empties gives way to the one before', async () => {
+  const days = Array.from({ length: 26 }, (_, index) => String(index + 1).padStart(2, '0'));
+  const links = Object.fromEntries(days.map((day) => [`Socia${day}`, { created_at: `2026-01-${day} 18:00:00Z` }]));
+  const { replica } = await open({ links });
+  await page.getByRole('tab', { name: 'Socios acreditados' }).click();
+  const firstRow = page.getByRole('row').nth(1);
+  await expect.element(firstRow).toHaveTextContent('Socia26');
+  await button('Página siguiente').click();
+  await expect.element(firstRow).toHaveTextContent('Socia01');
+  await replica.sync({ members: [{ id: 'Socia01', deleted_at: '2026-02-01 18:00:00Z' }] });
+  await expect.element(firstRow).toHaveTextContent('Socia26');
+  await expect.element(page.getByText('25 vínculos registrados')).toBeVisible();
+
+  await replica.failReads('users');
+  await expect.element(page.getByText('No se pudieron leer los socios acreditados')).toBeVisible();
+});
+
 test('emptied fields of the agreement are cleared, and its pin stays', async () => {
   const { replica } = await open({ agreement: { legal_name: 'Aero, S.A.', manual_tier_id: 'gold' }, tiers: TIERS });
   await button('Editar').click();

@@ -1,10 +1,11 @@
 /** Live reads of who is accredited where, and of the agreements in which someone can be accredited today. */
+import { mapRead, type Read } from '@/common/async/read';
 import { useTodayDateString } from '@/common/clock/use-today';
 import type { DayString } from '@/common/days/calendar-days';
 import { expresionDeDia } from '@/common/days/day-clauses';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { joinUserSql, USER_FULL_NAME_SQL } from '@/common/people/user-columns';
-import { useRows } from '@/common/replica/use-rows';
+import { useRecord, useRows } from '@/common/replica/use-rows';
 import {
   daysUntilDay,
   type ExpiryState,
@@ -44,14 +45,24 @@ function accreditationOf(row: SqlRow, today: DayString): AccreditationRow {
 
 const NEWEST_FIRST = `ORDER BY ${expresionDeInstante('l.created_at', 'DESC')}, l.id`;
 
-const OF_AGREEMENT_SQL = `SELECT l.*, ${USER_FULL_NAME_SQL} AS member_name, m.member_number, m.membership_status
-  FROM corporate_agreement_members l CROSS JOIN members m ON m.id = l.member_id ${joinUserSql('m')}
-  WHERE l.agreement_id = ? AND +l.deleted_at IS NULL AND +m.deleted_at IS NULL ${NEWEST_FIRST}`;
+const LINKS_WITH_MEMBER = 'corporate_agreement_members l CROSS JOIN members m ON m.id = l.member_id';
+const OF_AGREEMENT = 'l.agreement_id = ? AND +l.deleted_at IS NULL AND +m.deleted_at IS NULL';
 
-/** In any status. */
-export function useAgreementAccreditations(agreementId: string) {
+/** How many `useAgreementAccreditations` lists on all its pages. */
+export function useAgreementLinkCount(agreementId: string): Read<number> {
+  const sql = `SELECT count(*) AS total FROM ${LINKS_WITH_MEMBER} WHERE ${OF_AGREEMENT}`;
+  const read = useRecord<{ total: number }>([...keys.members(agreementId), 'count'], sql, [agreementId]);
+  return mapRead(read, (row) => row?.total ?? 0);
+}
+
+const PAGE_SQL = `SELECT l.*, ${USER_FULL_NAME_SQL} AS member_name, m.member_number, m.membership_status
+  FROM ${LINKS_WITH_MEMBER} ${joinUserSql('m')} WHERE ${OF_AGREEMENT} ${NEWEST_FIRST} LIMIT ? OFFSET ?`;
+
+/** One page, in any status. */
+export function useAgreementAccreditations(agreementId: string, limit: number, offset: number) {
   const today = useTodayDateString();
-  return useRows([...keys.members(agreementId), today], OF_AGREEMENT_SQL, [agreementId], {
+  return useRows([...keys.members(agreementId), today, limit, offset], PAGE_SQL, [agreementId, limit, offset], {
+    keepPrevious: true,
     transform: (row): AgreementAccreditationRow => ({
       ...accreditationOf(row, today),
       memberName: String(row.member_name ?? 'Socio sin nombre'),
