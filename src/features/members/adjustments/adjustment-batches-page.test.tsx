@@ -3,11 +3,11 @@ import { page } from 'vitest/browser';
 import { deferred } from '@/common/testing/deferred';
 import { installFakeServer, lostAnswer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
+import { expectText } from '@/common/testing/screen-actions';
 import type { TestRow } from '@/common/testing/test-rows';
 import { MembershipAdjustmentBatchesPage } from './adjustment-batches-page';
 import { post, revertedFor, watchResyncs } from './testing/adjustment-answers';
 
-const expectText = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
 const batches = page.getByRole('listitem');
 
 const closure = Array.from({ length: 12 }, (_, at): TestRow<'membershipAdjustments'> => ({

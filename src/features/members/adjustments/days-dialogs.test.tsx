@@ -1,19 +1,17 @@
 import { useState } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { setPreviewLabel } from '@/common/preview/preview-writes';
 import type { BulkApplyPage } from '@/common/rules/membership/adjustments';
 import { OFFLINE_REASON } from '@/common/server/use-online-only-action';
 import { deferred } from '@/common/testing/deferred';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
+import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import { ClosureDaysDialog } from './public/closure-days-dialog';
 import { GrantCourtesyDaysDialog } from './public/grant-courtesy-days-dialog';
 import { appliedTo, post, watchResyncs } from './testing/adjustment-answers';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const field = (label: string) => page.getByLabelText(label);
-const expectText = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
-const expectNoText = (text: string) => expect.element(page.getByText(text)).not.toBeInTheDocument();
 const expectDisabled = (name: string) => expect.element(button(name)).toHaveAttribute('aria-disabled', 'true');
 const includeLapsed = page.getByRole('checkbox');
 
@@ -68,7 +66,7 @@ test.each([
   await renderScreen(<Grant count={count} />);
   await button('Ver a quién afecta').click();
   await expectText('1 queda fuera: con la membresía congelada — su reloj');
-  await field('Nota').fill('Bomba');
+  await field('Nota (opcional)').fill('Bomba');
   await expectText('Se sumarán 1 día a 1 socio.');
 
   await field('Días a sumar').fill('3');
@@ -115,6 +113,16 @@ test('25 members get their days at once; when none did, there is no batch to see
   await expectNoText('Avisar a los socios');
 });
 
+test('"Ver como" sends no grant and says why', async () => {
+  const requests = installFakeServer({});
+  await renderScreen(<Grant count={1} />);
+  setPreviewLabel('Cajero');
+  onTestFinished(() => setPreviewLabel(null));
+  await button('Otorgar días').click();
+  await expectText('como «Cajero»');
+  expect(requests).toEqual([]);
+});
+
 test('more than 200 members need the right to give closure days', async () => {
   await renderScreen(<Grant count={201} />, { grants: { members: 'on', 'members.add_days_many': 'on' } });
   await expectText('Has seleccionado 201 socios y el máximo por operación es 200.');
@@ -130,9 +138,9 @@ async function startPagedGrant() {
   const resyncs = watchResyncs();
   await renderScreen(<Grant count={201} />);
   await button('Otorgar días').click();
-  await field('Escribe el número').fill('200');
+  await field('Escribe el número de socios para confirmar').fill('200');
   await expect.element(button('Sí, otorgar días')).toBeDisabled();
-  await field('Escribe el número').fill('201');
+  await field('Escribe el número de socios para confirmar').fill('201');
   await button('Sí, otorgar días').click();
   await expectText('Aplicando… 1 de 201 socios.');
   return { answerSecond: second.resolve, requests, resyncs };
@@ -160,7 +168,7 @@ test('a run whose dialog was closed reports its end and its failures, and leaves
   answerSecond(appliedTo(['m1'], { failed: [{ error: 'x' }] }));
   await expectText('Días otorgados a 2 socios');
   await expectText('1 fallaron.');
-  await field('Nota').fill('Sigue abierto');
+  await field('Nota (opcional)').fill('Sigue abierto');
   await expect.element(page.getByRole('dialog', { name: 'Agregar días' })).toHaveAttribute('data-open');
 });
 
@@ -176,7 +184,7 @@ test('a closure needs a preview of its present form, and says when the cap stopp
       }),
   });
   await renderScreen(<ClosureDaysDialog open onOpenChange={() => {}} />);
-  await field('Ocasión').fill(' Obras ');
+  await field('Ocasión (opcional)').fill(' Obras ');
   await fillClosure('2025-03-01', '2025-03-03');
   await expectDisabled('Otorgar días');
   await button('Ver a cuántos afecta').click();
@@ -186,7 +194,7 @@ test('a closure needs a preview of its present form, and says when the cap stopp
   await expectDisabled('Otorgar días');
   await button('Ver a cuántos afecta').click();
   await expectText('Se sumarán 3 días a 1200 de 1300 socios.');
-  await field('Nota').fill('Bomba');
+  await field('Nota (opcional)').fill('Bomba');
   await button('Otorgar días').click();
 
   await expectText('2 quedaron fuera: 2 con la membresía congelada.');

@@ -4,13 +4,12 @@ import { page } from 'vitest/browser';
 import { OFFLINE_REASON } from '@/common/server/use-online-only-action';
 import { installFakeServer, lostAnswer } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectText } from '@/common/testing/screen-actions';
 import { ExpiryAdjustmentDialog } from './public/expiry-adjustment-dialog';
 import { MemberAdjustmentsCard } from './public/member-adjustments-card';
 import { useSubmitExpiryAdjustment } from './public/use-submit-expiry-adjustment';
 import { appliedTo, post, revertedFor, watchResyncs } from './testing/adjustment-answers';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const expectText = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
 const date = page.getByLabelText('Nueva fecha de vencimiento');
 
 function Account({ expirationDate = '2025-03-10T00:00:00.000Z' as string | null }) {

@@ -5,13 +5,11 @@ import { deferred } from '@/common/testing/deferred';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
+import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import { MemberListPage } from './member-list-page';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const expectText = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
-const expectNoText = (text: string) => expect.element(page.getByText(text)).not.toBeInTheDocument();
 const tick = (name: string) => page.getByRole('checkbox', { name: `Seleccionar ${name}`, exact: true }).click();
 const tickPage = () => tick('los socios de esta página');
 
