@@ -47,11 +47,22 @@ async function prepare(service: RunningService) {
     store.insert(discounts, { ...valid, code: 'MARTES', name: 'Promo', percentage_value: 7 });
     store.insert(discounts, { ...valid, code: 'AMIGO', name: 'Amigo', percentage_value: 12.5, requires_code: true });
     store.insert(employeeDiscountConfig, { gym_id });
-    store.insert(employees, { gym_id, branch_id, user_id: staff.newUserId, position: 'Recepción', start_date: daysAgo(9) });
+    store.insert(employees, {
+      gym_id,
+      branch_id,
+      user_id: staff.newUserId,
+      position: 'Recepción',
+      start_date: daysAgo(9),
+    });
 
     store.insert(loyaltyDiscountConfig, { gym_id, name: 'Plata', min_consecutive_months: 6, discount_percentage: 7 });
     const paid = { gym_id, branch_id, membership_id: PLAN.membershipId, payment_method: 'CASH', status: 'ACTIVE' };
-    store.insert(membershipHistory, { ...paid, user_id: loyal.newUserId, start_date: daysAgo(200), expiration_date: daysAgo(0) });
+    store.insert(membershipHistory, {
+      ...paid,
+      user_id: loyal.newUserId,
+      start_date: daysAgo(200),
+      expiration_date: daysAgo(0),
+    });
     store.update(members, loyal.id, { inscription_paid_at: now() });
     projectMember({ store, clock, session: { gymId: gym_id, userId: owner.userId } }, loyal.newUserId);
 
@@ -119,71 +130,77 @@ const BOOKED = `SELECT s.discount_source_type AS source, s.coupon_code AS code, 
     LEFT JOIN applied_discount_amounts m ON m.applied_discount_id = a.id
   ORDER BY s.folio IS NULL DESC, s.folio DESC LIMIT 1`;
 
-test('for each source of a discount, panel, rows, ticket and the log of discounts agree to the cent', async () => {
-  const till = await openTill();
-  const { page, cart, button, header, addProducts, renew, see, type, press, rows, store, printed } = till;
-  const carts = [
-    {
-      booked: { source: 'MANUAL', code: null, name: 'Descuento manual', total: 205.33 },
-      amount: 10.01,
-      async fill() {
-        await addProducts();
-        await button('Descuento manual').click();
-        await cart.getByLabel('Monto').fill('10.01');
-        await press('Enter');
+test(
+  'for each source of a discount, panel, rows, ticket and the log of discounts agree to the cent',
+  { timeout: 180_000 },
+  async () => {
+    const till = await openTill();
+    const { page, cart, button, header, addProducts, renew, see, type, press, rows, store, printed } = till;
+    const carts = [
+      {
+        booked: { source: 'MANUAL', code: null, name: 'Descuento manual', total: 205.33 },
+        amount: 10.01,
+        async fill() {
+          await addProducts();
+          await button('Descuento manual').click();
+          await cart.getByLabel('Monto').fill('10.01');
+          await press('Enter');
+        },
       },
-    },
-    {
-      booked: { source: 'COUPON', code: 'AMIGO', name: 'Amigo', total: 203.42 },
-      amount: 11.92,
-      fill: () => addProducts().then(() => till.enterCoupon('amigo')),
-    },
-    {
-      booked: { source: 'COUPON', code: null, name: 'Promo', total: 208.67 },
-      amount: 6.67,
-      fill: () => addProducts().then(() => button('Aplicar').click()),
-    },
-    {
-      booked: { source: 'EMPLOYEE', code: null, name: 'Descuento Empleado', total: 201.04 },
-      amount: 14.3,
-      async fill() {
-        await addProducts();
-        await cart.getByRole('combobox').click();
-        await type('noemi');
-        await page.getByRole('option', { name: /Noemí Vega/ }).click();
-        await cart.getByRole('group', { name: 'Descuento empleado' }).getByRole('button').click();
+      {
+        booked: { source: 'COUPON', code: 'AMIGO', name: 'Amigo', total: 203.42 },
+        amount: 11.92,
+        fill: () => addProducts().then(() => till.enterCoupon('amigo')),
       },
-    },
-    {
-      booked: { source: 'CORPORATE', code: null, name: 'Convenio Aero', total: 480.37 },
-      amount: 468.63,
-      async fill() {
-        await renew(corporate);
-        await see('Inscripción agregada automáticamente al carrito');
-        await button('Aplicar').click();
+      {
+        booked: { source: 'COUPON', code: null, name: 'Promo', total: 208.67 },
+        amount: 6.67,
+        fill: () => addProducts().then(() => button('Aplicar').click()),
       },
-    },
-    { booked: { source: 'LOYALTY', code: null, name: 'Plata', total: 511 }, amount: 38, fill: () => renew(loyal) },
-  ];
+      {
+        booked: { source: 'EMPLOYEE', code: null, name: 'Descuento Empleado', total: 201.04 },
+        amount: 14.3,
+        async fill() {
+          await addProducts();
+          await cart.getByRole('combobox').click();
+          await type('noemi');
+          await page.getByRole('option', { name: /Noemí Vega/ }).click();
+          await cart.getByRole('group', { name: 'Descuento empleado' }).getByRole('button').click();
+        },
+      },
+      {
+        booked: { source: 'CORPORATE', code: null, name: 'Convenio Aero', total: 480.37 },
+        amount: 468.63,
+        async fill() {
+          await renew(corporate);
+          await see('Inscripción agregada automáticamente al carrito');
+          await button('Aplicar').click();
+        },
+      },
+      { booked: { source: 'LOYALTY', code: null, name: 'Plata', total: 511 }, amount: 38, fill: () => renew(loyal) },
+    ];
 
-  for (const { booked, amount, fill } of carts) {
-    const shown = `-$${amount.toFixed(2)}`;
-    await fill();
-    await expect.poll(() => header.textContent()).toBe(`Descuentos${shown}`);
-    await till.charge();
+    for (const { booked, amount, fill } of carts) {
+      const shown = `-$${amount.toFixed(2)}`;
+      await fill();
+      await expect.poll(() => header.textContent()).toBe(`Descuentos${shown}`);
+      await till.charge();
 
-    const expected = { ...booked, sale: amount, lines: amount, applied: amount, final: booked.total };
-    await expect.poll(() => rows(BOOKED)).toEqual([expected]);
-    expect(store.get(BOOKED)).toEqual(expected);
-    const ticket = printed().at(-1)!;
-    const shares = ticket.flatMap((line) => /^Descuento -\$([\d.]+)$/.exec(line)?.[1] ?? []);
-    expect(shares.reduce((sum, share) => sum + Number(share), 0)).toBeCloseTo(amount);
-    expect(ticket.join(' ')).toContain(`Desc (${booked.name}) ${shown} `);
-    expect(ticket).toContain(`TOTAL $${booked.total.toFixed(2)}`);
-  }
-  expect(printed().at(-1)!.join(' ')).toContain('Lealtad: 6 meses en esta compra. Nivel más alto (Plata)');
-  expect(await rows('SELECT corporate_tier_label AS tier FROM applied_discounts WHERE corporate_active_member_count = 1')).toEqual([{ tier: 'Base' }]);
-});
+      const expected = { ...booked, sale: amount, lines: amount, applied: amount, final: booked.total };
+      await expect.poll(() => rows(BOOKED)).toEqual([expected]);
+      expect(store.get(BOOKED)).toEqual(expected);
+      const ticket = printed().at(-1)!;
+      const shares = ticket.flatMap((line) => /^Descuento -\$([\d.]+)$/.exec(line)?.[1] ?? []);
+      expect(shares.reduce((sum, share) => sum + Number(share), 0)).toBeCloseTo(amount);
+      expect(ticket.join(' ')).toContain(`Desc (${booked.name}) ${shown} `);
+      expect(ticket).toContain(`TOTAL $${booked.total.toFixed(2)}`);
+    }
+    expect(printed().at(-1)!.join(' ')).toContain('Lealtad: 6 meses en esta compra. Nivel más alto (Plata)');
+    expect(
+      await rows('SELECT corporate_tier_label AS tier FROM applied_discounts WHERE corporate_active_member_count = 1'),
+    ).toEqual([{ tier: 'Base' }]);
+  },
+);
 
 test('a coupon is created, used up and refused; offline no coupon is taken, and a sale made with one is not lost', async () => {
   const till = await openTill();

@@ -9,8 +9,6 @@ const ROUNDS = 9;
 
 const MEMBER = `SELECT m.id AS memberId, m.user_id AS userId, u.name AS memberName
   FROM corporate_agreement_members l JOIN members m ON m.id = l.member_id JOIN "USERS" u ON u.id = m.user_id LIMIT 1`;
-const PRODUCT = `SELECT barcode FROM products
-  WHERE barcode IS NOT NULL AND current_stock > 5 AND is_active = 1 AND is_discountable = 1 ORDER BY name LIMIT 1`;
 
 /** Through the backend, as the editor does. @param {import('../demo-gym.mjs').DemoGym} gym */
 async function addPromotions({ env, password }) {
@@ -45,16 +43,14 @@ export async function measure() {
   try {
     await addPromotions(gym);
     await openDrawer(page, 'caja');
-    const [[member], [{ barcode }]] = [await query(page, MEMBER), await query(page, PRODUCT)];
+    const [member] = await query(page, MEMBER);
     const handOff = JSON.stringify({ ...member, needsMembership: false });
     await page.evaluate(`sessionStorage.setItem('pos_preselected_member', ${JSON.stringify(handOff)})`);
     await page.evaluate("location.hash = '#/sales'");
     await page.getByText('Corte Activo').waitFor();
     // Lets the desk finish prefetching its pages.
     await page.waitForTimeout(5000);
-    await page.keyboard.press('/');
-    await page.keyboard.type(barcode);
-    await page.keyboard.press('Enter');
+    await page.keyboard.press('Alt+v');
     await page.getByText(/^2\d\d opciones$/).waitFor({ state: 'attached' });
 
     const times = [];

@@ -105,7 +105,7 @@ export function discountOfSale(
   const member = buyer && row ? { id: String(row.id), userId: buyer } : null;
   const cart = { member, branchId, lines };
   const offers = catalogueDiscounts(keeper, cart, random);
-  if (buyer && !member) offers.push(employeeDiscount(keeper, buyer, cart));
+  if (buyer) offers.push(employeeDiscount(keeper, buyer, cart));
   if (member && cartPlanIds(lines).length > 0) {
     const sale = { lines, branchId, today: gymDay(keeper) };
     offers.push(loyaltyDiscount(keeper, member.userId, cart));

@@ -39,6 +39,9 @@ export function ManualDiscount(props: ManualDiscountProps) {
   );
 }
 
+/** The form opens at the end of a list that scrolls. */
+const showWhole = (form: HTMLFormElement | null) => void form?.scrollIntoView({ block: 'nearest' });
+
 function ManualDiscountForm({ sale, onApply, onClose }: ManualDiscountProps & { onClose: () => void }) {
   const [reason, setReason] = useState('');
   const [amount, setAmount] = useState<Cents | null>(null);
@@ -46,6 +49,7 @@ function ManualDiscountForm({ sale, onApply, onClose }: ManualDiscountProps & { 
   const closeOnEscape = ({ key }: KeyboardEvent) => key === 'Escape' && onClose();
   return (
     <form
+      ref={showWhole}
       aria-label="Descuento manual"
       onSubmit={(event) => {
         event.preventDefault();

@@ -3,7 +3,6 @@ import { memo, useState } from 'react';
 import type { CartDiscount } from '@/common/rules/discounts/cart-discount';
 import { appliesToSummary } from '@/common/rules/sales/discount-rules';
 import { countOf } from '@/common/text/counts';
-import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { ErrorLine } from '@/common/ui/fields/error-line';
@@ -26,9 +25,10 @@ export function DiscountOffersList({ sale, offers, onApply }: DiscountOffersList
     onApply,
     () => 'Error al validar el descuento',
   );
-  const applyOfferedDiscount = useStableCallback(
-    (offer: CartDiscount) => void apply(offer.id, () => checkOffer(offer, sale)),
-  );
+  const applyOfferedDiscount = useStableCallback((id: string) => {
+    const offer = offers.find((listed) => listed.id === id)!;
+    void apply(id, () => checkOffer(offer, sale));
+  });
   const shownId = refusal?.of ?? openId;
   const toggle = useStableCallback((id: string) => {
     setOpenId(id === shownId ? null : id);
@@ -39,7 +39,7 @@ export function DiscountOffersList({ sale, offers, onApply }: DiscountOffersList
     <section className="flex flex-col gap-1">
       <div className="flex justify-between text-xs text-secondary">
         <h4 className="font-medium">Descuentos disponibles</h4>
-        {countOf(offers.length, 'opción', 'opciones')}
+        <p>{countOf(offers.length, 'opción', 'opciones')}</p>
       </div>
       <ul aria-label="Descuentos disponibles" className="flex flex-col gap-1">
         {offers.map((offer, at) => (
@@ -68,13 +68,17 @@ interface OfferCardProps {
   error: string | undefined;
   disabled: boolean;
   onToggle: (id: string) => void;
-  onApply: (offer: CartDiscount) => void;
+  onApply: (id: string) => void;
 }
 
 const OfferCard = memo(function OfferCard(props: OfferCardProps) {
   const { offer, isBest, isOpen, isChecking, error, disabled, onToggle, onApply } = props;
   return (
-    <li className={mergeClassNames('rounded-control border px-2 py-1', isBest ? 'border-accent' : 'border-line')}>
+    // Cards that are scrolled out of view aren't laid out: a change of the cart changes the amount of every one.
+    <li
+      data-best={isBest || undefined}
+      className="rounded-control border border-line px-2 py-1 [contain-intrinsic-size:auto_2.25rem] [content-visibility:auto] data-best:border-accent"
+    >
       <div className="flex items-center gap-2">
         <button
           type="button"
@@ -91,16 +95,7 @@ const OfferCard = memo(function OfferCard(props: OfferCardProps) {
             {isBest && <Badge color="blue">Mejor opción</Badge>}
           </span>
         </button>
-        <Button
-          size="small"
-          outline
-          aria-description={offer.name}
-          isLoading={isChecking}
-          disabled={disabled}
-          onClick={() => onApply(offer)}
-        >
-          Aplicar
-        </Button>
+        <ApplyButton id={offer.id} name={offer.name} isChecking={isChecking} disabled={disabled} onApply={onApply} />
       </div>
       {isOpen && (
         <div className="flex flex-col gap-0.5 py-1 text-xs text-secondary">
@@ -110,5 +105,23 @@ const OfferCard = memo(function OfferCard(props: OfferCardProps) {
         </div>
       )}
     </li>
+  );
+});
+
+type ApplyButtonProps = Pick<CartDiscount, 'id' | 'name'> & Pick<OfferCardProps, 'isChecking' | 'disabled' | 'onApply'>;
+
+/** Memoized: the costliest part of a card to render, and the amount doesn't change it. */
+const ApplyButton = memo(function ApplyButton({ id, name, isChecking, disabled, onApply }: ApplyButtonProps) {
+  return (
+    <Button
+      size="small"
+      outline
+      aria-description={name}
+      isLoading={isChecking}
+      disabled={disabled}
+      onClick={() => onApply(id)}
+    >
+      Aplicar
+    </Button>
   );
 });
