@@ -10,7 +10,6 @@ import {
   type SaleContext,
 } from '@/common/rules/discounts/catalogue-discounts';
 import { CURRENT_PLANS_SQL } from '@/common/rules/discounts/current-plans';
-import type { CatalogueDiscount } from '@/common/rules/discounts/customer-rules';
 import {
   buildMemberLoyaltyDiscount,
   type LoyaltyQuestion,
@@ -25,6 +24,7 @@ import {
   eligibleSubtotal,
 } from '@/common/rules/sales/discount-rules';
 import { loyaltyDiscountConfig } from '@main/powersync/tables/engagement.tables';
+import type { DiscountRecord } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 import { users } from '@main/powersync/tables/users.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
@@ -54,7 +54,7 @@ function saleContextOf(keeper: Bookkeeper, { member, branchId, lines }: CheckedC
   };
 }
 
-function customerLimitRefusal({ store }: Bookkeeper, rule: CatalogueDiscount, { member }: CheckedCart): string | null {
+function customerLimitRefusal({ store }: Bookkeeper, rule: DiscountRecord, { member }: CheckedCart): string | null {
   if (!isLimitedPerCustomer(rule)) return null;
   if (!member) return NEEDS_MEMBER_TEXT;
   const { uses } = store.get<{ uses: number }>(
@@ -79,7 +79,7 @@ function whyNothingOff(terms: DiscountTerms, lines: readonly DiscountLine[]): st
 /** `reason` is null when the cart may take the discount. */
 export function checkCatalogueDiscount(
   keeper: Bookkeeper,
-  rule: CatalogueDiscount,
+  rule: DiscountRecord,
   cart: CheckedCart,
 ): { amount: Pesos; reason: string | null } {
   const reason = rule.isActive

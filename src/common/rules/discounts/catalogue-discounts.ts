@@ -1,6 +1,7 @@
 /** The coupons and automatic promotions of the gym's catalogue as discounts of a cart. */
 import type { TimeZone } from '@/common/days/time-zones';
 import type { Pesos } from '@/common/money/cents';
+import type { DiscountRecord } from '@main/powersync/tables/row-types';
 import {
   appliesToFlagsOf,
   cartMembershipKey,
@@ -11,7 +12,6 @@ import {
 } from '../sales/discount-rules';
 import { type CartDiscount, pricedFor } from './cart-discount';
 import {
-  type CatalogueDiscount,
   type CustomerContext,
   type CustomerPlanContext,
   customerRefusal,
@@ -29,7 +29,7 @@ export interface SaleContext extends GymMoment {
 }
 
 /** Why the discount can't be given in this sale, whatever the cart holds; null when it can. */
-export function catalogueRefusal(rule: CatalogueDiscount, sale: SaleContext): string | null {
+export function catalogueRefusal(rule: DiscountRecord, sale: SaleContext): string | null {
   const { desde, hasta } = discountValidityDays(rule.validFrom, rule.validUntil, sale.zone);
   if (sale.today < desde) return `Este descuento empieza el ${formatDiscountDay(desde)}`;
   if (sale.today > hasta) return `Este descuento venció el ${formatDiscountDay(hasta)}`;
@@ -39,7 +39,7 @@ export function catalogueRefusal(rule: CatalogueDiscount, sale: SaleContext): st
   return customerRefusal(rule, sale.customer, sale, sale.member);
 }
 
-export const isLimitedPerCustomer = ({ maxUsagePerCustomer }: CatalogueDiscount): boolean =>
+export const isLimitedPerCustomer = ({ maxUsagePerCustomer }: DiscountRecord): boolean =>
   (maxUsagePerCustomer ?? 0) > 0;
 
 export const NEEDS_MEMBER_TEXT = 'Este descuento requiere seleccionar un cliente primero';
@@ -48,7 +48,7 @@ export const NEEDS_MEMBER_TEXT = 'Este descuento requiere seleccionar un cliente
 const numberOrNull = (value: unknown) =>
   value == null || value === '' || Number.isNaN(Number(value)) ? null : Number(value);
 
-export function catalogueTerms(rule: CatalogueDiscount): DiscountTerms {
+export function catalogueTerms(rule: DiscountRecord): DiscountTerms {
   const isFixed = rule.discountType === 'FIXED_AMOUNT';
   return {
     ...appliesToFlagsOf(rule),
@@ -62,7 +62,7 @@ export function catalogueTerms(rule: CatalogueDiscount): DiscountTerms {
   };
 }
 
-const discountOf = (rule: CatalogueDiscount, lines: readonly DiscountLine[]) => ({
+const discountOf = (rule: DiscountRecord, lines: readonly DiscountLine[]) => ({
   ...catalogueTerms(rule),
   source: 'DISCOUNTS' as const,
   sourceId: rule.id,
@@ -71,13 +71,13 @@ const discountOf = (rule: CatalogueDiscount, lines: readonly DiscountLine[]) => 
   ...(dependsOnPlans(rule) && { planesDelCarrito: cartMembershipKey(lines) }),
 });
 
-export const promotionCandidate = (rule: CatalogueDiscount, lines: readonly DiscountLine[]): CartDiscount =>
+export const promotionCandidate = (rule: DiscountRecord, lines: readonly DiscountLine[]): CartDiscount =>
   pricedFor(lines, { ...discountOf(rule, lines), id: `auto-${rule.id}`, type: 'AUTOMATIC', priority: 50 });
 
 /** The server's verdict on a code. */
 export interface CouponAnswer {
   valid: boolean;
-  discount?: CatalogueDiscount | null;
+  discount?: DiscountRecord | null;
   discountAmount?: Pesos;
   reason?: string | null;
 }

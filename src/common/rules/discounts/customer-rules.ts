@@ -2,12 +2,8 @@
 import { addDaysToDay, calendarDay, type DayString, daysBetween, weekdayOf } from '@/common/days/calendar-days';
 import { withoutSeconds } from '@/common/days/clock-times';
 import { parseIdArray } from '@/common/powersync/rows';
-import type { RecordOf } from '@main/powersync/tables/define-table';
-import type { discounts } from '@main/powersync/tables/discounts.tables';
+import type { DiscountRecord } from '@main/powersync/tables/row-types';
 import { consecutiveMonthsText } from '../loyalty/loyalty-ladder';
-
-/** A row of the gym's catalogue: a coupon when it needs its code, otherwise an automatic promotion. */
-export type CatalogueDiscount = RecordOf<typeof discounts>;
 
 export interface CustomerContext {
   birthDate?: string | null;
@@ -33,22 +29,22 @@ const DEFAULT_BIRTHDAY_WINDOW_DAYS = 7;
 const yearOf = (day: DayString) => Number(day.slice(0, 4));
 
 /** Both ends included; a window doesn't go on past midnight. */
-const isInHours = ({ validFromTime: from, validUntilTime: until }: CatalogueDiscount, time: string) =>
+const isInHours = ({ validFromTime: from, validUntilTime: until }: DiscountRecord, time: string) =>
   (!from || time >= withoutSeconds(from)) && (!until || time <= withoutSeconds(until));
 
-function isAllowedWeekday({ allowedDaysOfWeek }: CatalogueDiscount, today: DayString): boolean {
+function isAllowedWeekday({ allowedDaysOfWeek }: DiscountRecord, today: DayString): boolean {
   const days = parseIdArray(allowedDaysOfWeek).map(Number);
   return days.length === 0 || days.includes(weekdayOf(today));
 }
 
-function isAllowedAge({ minimumAge, maximumAge }: CatalogueDiscount, born: DayString | null, today: DayString) {
+function isAllowedAge({ minimumAge, maximumAge }: DiscountRecord, born: DayString | null, today: DayString) {
   if (minimumAge === null && maximumAge === null) return true;
   if (!born) return false;
   const age = yearOf(today) - yearOf(born) - (today.slice(5) < born.slice(5) ? 1 : 0);
   return age >= (minimumAge ?? 0) && age <= (maximumAge ?? Infinity);
 }
 
-function isNearBirthday({ birthdayWindowDays }: CatalogueDiscount, born: DayString | null, today: DayString): boolean {
+function isNearBirthday({ birthdayWindowDays }: DiscountRecord, born: DayString | null, today: DayString): boolean {
   if (!born) return false;
   // Counted from the month's first day, so that 29 February falls on 1 March in other years.
   const birthdayIn = (year: number) => addDaysToDay(`${year}-${born.slice(5, 7)}-01`, Number(born.slice(8)) - 1);
@@ -56,10 +52,10 @@ function isNearBirthday({ birthdayWindowDays }: CatalogueDiscount, born: DayStri
   return Math.min(...distances) <= (birthdayWindowDays ?? DEFAULT_BIRTHDAY_WINDOW_DAYS);
 }
 
-export const dependsOnPlans = (rule: CatalogueDiscount): boolean =>
+export const dependsOnPlans = (rule: DiscountRecord): boolean =>
   rule.requiresMembership || parseIdArray(rule.allowedMembershipIds).length > 0;
 
-function membershipRefusal(rule: CatalogueDiscount, member: CustomerPlanContext | null): string | null {
+function membershipRefusal(rule: DiscountRecord, member: CustomerPlanContext | null): string | null {
   const months = rule.minimumMembershipMonths ?? 0;
   if (!dependsOnPlans(rule) && months <= 0) return null;
   if (!member) return 'Este descuento es sólo para socios';
@@ -72,7 +68,7 @@ function membershipRefusal(rule: CatalogueDiscount, member: CustomerPlanContext 
 
 /** Why the customer may not take the discount now; null when they may. `member` is null for who is none. */
 export function customerRefusal(
-  rule: CatalogueDiscount,
+  rule: DiscountRecord,
   customer: CustomerContext,
   { today, time }: GymMoment,
   member: CustomerPlanContext | null,

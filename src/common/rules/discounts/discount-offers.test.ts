@@ -1,18 +1,17 @@
 import { expect, test } from 'vitest';
 import { discounts } from '@main/powersync/tables/discounts.tables';
 import { loyaltyDiscountConfig } from '@main/powersync/tables/engagement.tables';
-import type { LoyaltyTier } from '@main/powersync/tables/row-types';
+import type { DiscountRecord, LoyaltyTier } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 import { employeeDiscountCandidate, type EmployeeDiscountInfo, manualDiscountCandidate } from './cart-discount';
 import { couponCandidate, type SaleContext } from './catalogue-discounts';
-import type { CatalogueDiscount } from './customer-rules';
 import { gatherDiscountOffers } from './discount-offers';
 import { bestLoyaltyCandidate, buildMemberLoyaltyDiscount, streakOn } from './loyalty-offers';
 import { line, membership } from './testing/cart-lines';
 
-type Rule = Partial<CatalogueDiscount>;
+type Rule = Partial<DiscountRecord>;
 
-const rule = (changes: Rule = {}): CatalogueDiscount => ({
+const rule = (changes: Rule = {}): DiscountRecord => ({
   ...recordOf(discounts, { id: 'r', code: 'R', name: 'Promo', discount_type: 'PERCENTAGE', percentage_value: 10 }),
   validFrom: '2026-01-01',
   validUntil: '2027-12-31',

@@ -1,13 +1,13 @@
 /** The discounts that a cart may take without a code. No source outranks another: the amount alone decides. */
+import type { DiscountRecord } from '@main/powersync/tables/row-types';
 import type { DiscountLine } from '../sales/discount-rules';
 import type { CartDiscount } from './cart-discount';
 import { catalogueRefusal, promotionCandidate, type SaleContext } from './catalogue-discounts';
-import type { CatalogueDiscount } from './customer-rules';
 import { bestLoyaltyCandidate, type MemberLoyaltyDiscount } from './loyalty-offers';
 
 export interface OfferSources {
   /** The active rows, by name. */
-  catalogue: readonly CatalogueDiscount[];
+  catalogue: readonly DiscountRecord[];
   loyalty: MemberLoyaltyDiscount | null;
   corporate: CartDiscount | null;
 }

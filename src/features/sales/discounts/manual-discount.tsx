@@ -40,7 +40,9 @@ export function ManualDiscount(props: ManualDiscountProps) {
 }
 
 /** The form opens at the end of a list that scrolls. */
-const showWhole = (form: HTMLFormElement | null) => void form?.scrollIntoView({ block: 'nearest' });
+function showWhole(form: HTMLFormElement | null): void {
+  form?.scrollIntoView({ block: 'nearest' });
+}
 
 function ManualDiscountForm({ sale, onApply, onClose }: ManualDiscountProps & { onClose: () => void }) {
   const [reason, setReason] = useState('');
