@@ -73,8 +73,6 @@ function updatePerson(call: Call) {
   const person = readFields({ ...(firstName !== undefined && { name: firstName }), ...rest }, editablePersonFields);
   const member = requireOwn(call, members, call.params.id!);
   const userId = String(member.user_id);
-  const isTaken = call.store.get('SELECT 1 FROM "USERS" WHERE email = ? AND id <> ?', person.email ?? null, userId);
-  if (isTaken) throw new Refusal(409, 'Ese correo ya pertenece a otra persona.', { code: 'DUPLICATE_ENTRY' });
   return { ...recordOf(members, member), user: changePerson(call, userId, person) };
 }
 

@@ -43,6 +43,17 @@ test('nobody gives a role beyond their own, or changes the roles or password of 
   expect((await clerk.call(`PATCH /users/${clerk.userId}/roles`, only(clerk.roleId))).status).toBe(200);
 });
 
+test('an action that shares its pair with one of the caller still counts as holding more', async () => {
+  const grants = ['users', 'users.detail', 'users.detail.edit', 'hr', 'hr.employees', 'hr.employees.edit'] as const;
+  const [clerk, equal, assigner] = [withGrants(...grants), withGrants(...grants), withGrants(...grants, 'users.detail.roles')];
+  const takeOver = async ({ userId }: typeof clerk) => [
+    (await clerk.call(`POST /users/${userId}/reset-password`, { newPassword: 'otra-clave-1', mustChangePassword: false })).status,
+    (await clerk.call(`PATCH /users/${userId}`, { email: `${userId}@correo.example` })).status,
+  ];
+  expect(await takeOver(assigner)).toEqual([403, 403]);
+  expect(await takeOver(equal)).toEqual([201, 200]);
+});
+
 test.each([
   [{ roleIds: [], primaryRoleId: '' }, 400],
   [{ roleIds: [roleId('cashier')], primaryRoleId: roleId('trainer') }, 400],

@@ -25,3 +25,9 @@ test('a person is known by e-mail in any case and by the digits of the phone', a
   await owner.call(`DELETE /users/${id}`);
   expect(await ask('email', person.email)).toEqual({ exists: true, user: null, isEmployee: false, deleted: true });
 });
+
+test("nobody gets another's e-mail in other letters, which would take the place of their sign-in", async () => {
+  const change = async (email: string) => (await owner.call(`PATCH /users/${cashier.userId}`, { email })).status;
+  expect(await change('Recepcion@animo.example')).toBe(409);
+  expect(await change('Caja@animo.example')).toBe(200);
+});
