@@ -27,7 +27,7 @@ export function RoleCard({ role, onDuplicate, onDelete }: RoleCardProps) {
   const isOwn = role.kind === 'gym';
   return (
     <Card role="group" aria-label={role.name} className="gap-1 p-4">
-      <div className="flex items-start justify-between gap-2">
+      <div className="flex flex-wrap items-start justify-between gap-x-2 gap-y-1">
         <h3 className="min-w-0 text-lg font-semibold wrap-anywhere">{role.name}</h3>
         <Badge color={isOwn ? 'blue' : 'default'}>{isOwn ? 'Del gimnasio' : 'Base · sólo lectura'}</Badge>
       </div>
