@@ -9,7 +9,10 @@ import type { Row } from '../../core/rows';
 
 const SIGN_IN_COLUMNS = ['email', 'is_active'];
 
-const holdingsOf = ({ accessGrants, pairs }: UserAccess): RoleHoldings => ({ grants: accessGrants ?? {}, pairs: [...pairs] });
+const holdingsOf = ({ accessGrants, pairs }: UserAccess): RoleHoldings => ({
+  grants: accessGrants ?? {},
+  pairs: [...pairs],
+});
 
 /** Refuses with 403 if that user holds a right that the caller lacks. Pairs alone don't tell: many actions share one. */
 export function requireNoMoreRights(call: Call, userId: string): void {

@@ -45,9 +45,18 @@ test('nobody gives a role beyond their own, or changes the roles or password of 
 
 test('an action that shares its pair with one of the caller still counts as holding more', async () => {
   const grants = ['users', 'users.detail', 'users.detail.edit', 'hr', 'hr.employees', 'hr.employees.edit'] as const;
-  const [clerk, equal, assigner] = [withGrants(...grants), withGrants(...grants), withGrants(...grants, 'users.detail.roles')];
+  const [clerk, equal, assigner] = [
+    withGrants(...grants),
+    withGrants(...grants),
+    withGrants(...grants, 'users.detail.roles'),
+  ];
   const takeOver = async ({ userId }: typeof clerk) => [
-    (await clerk.call(`POST /users/${userId}/reset-password`, { newPassword: 'otra-clave-1', mustChangePassword: false })).status,
+    (
+      await clerk.call(`POST /users/${userId}/reset-password`, {
+        newPassword: 'otra-clave-1',
+        mustChangePassword: false,
+      })
+    ).status,
     (await clerk.call(`PATCH /users/${userId}`, { email: `${userId}@correo.example` })).status,
   ];
   expect(await takeOver(assigner)).toEqual([403, 403]);

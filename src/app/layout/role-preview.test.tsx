@@ -5,10 +5,12 @@ import type { AccessGrants } from '@/common/access/effective-access';
 import { uploadToR2 } from '@/common/files/upload-to-r2';
 import { openExternal } from '@/common/links/outside-links';
 import { handOffToPos } from '@/common/pos-hand-off';
+import { previewBlockedMessage } from '@/common/preview/preview-writes';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { restConCodigo } from '@/common/server/rest-calls';
 import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
+import { toast } from '@/common/ui/feedback/toast';
 import { useRoleEditorStore } from '@/features/settings/roles/model/editor-store';
 import { ROLE_EDITOR, ROLE_ROWS } from '@/features/settings/roles/test-roles';
 import { RouteSwitch } from '../routing/route-switch';
@@ -69,6 +71,12 @@ test('a preview opens where the role begins, refuses every write with one toast,
   const toasts = page.getByRole('dialog').filter({ hasText: 'Estás viendo la app como «Cajero»' });
   await expect.element(toasts).toHaveTextContent('los cambios no se guardan');
   expect(writes()).toEqual([]);
+
+  // What screens do with the failure that they get.
+  toast.error(previewBlockedMessage());
+  toast.error('No se pudo imprimir', { id: toast.loading('Imprimiendo'), description: previewBlockedMessage() });
+  const shown = () => [...document.querySelectorAll('[data-toasts] [data-type] h2')].map((title) => title.textContent);
+  await expect.poll(shown).toEqual(['No se pudo imprimir']);
 
   await button('Salir').click();
   await see('Rol base · sólo lectura');

@@ -16,7 +16,30 @@ export interface ToastOptions {
 
 export const toastManager = Base.createToastManager();
 
+interface SharedWarning {
+  id: string;
+  /** Whether a notice's title or description reports this warning. */
+  isAbout: (text: string) => boolean;
+}
+
+let sharedWarning: SharedWarning | null = null;
+
+/** Until the returned function is called, every notice about one matter is the same warning, whoever shows it. */
+export function shareWarning(warning: SharedWarning): () => void {
+  sharedWarning = warning;
+  return () => (sharedWarning = null);
+}
+
 function show(kind: ToastKind, title: ReactNode, options: ToastOptions = {}): string {
+  const { description, id } = options;
+  if (!sharedWarning || ![title, description].some((text) => typeof text === 'string' && sharedWarning?.isAbout(text)))
+    return add(kind, title, options);
+  // The notice that this one was to replace, such as "Imprimiendo".
+  if (id && id !== sharedWarning.id) toastManager.close(id);
+  return add('warning', title, { description, id: sharedWarning.id });
+}
+
+function add(kind: ToastKind, title: ReactNode, options: ToastOptions): string {
   const { description, duration, id = crypto.randomUUID(), action, onDismiss } = options;
   const stays = duration === Infinity || (duration === undefined && kind === 'loading');
   return toastManager.add({
