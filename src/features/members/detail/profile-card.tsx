@@ -26,8 +26,7 @@ const MISSING = 'N/A';
 
 export function ProfileCard({ member }: { member: MemberRecord }) {
   const { id, userProfilePictureUrl: photo } = member;
-  const linkAnswer = useNuboLinkStatusQuery({ memberId: id }).data;
-  const link = linkAnswer?.success ? linkAnswer.data : undefined;
+  const link = useNuboLinkStatusQuery({ memberId: id }).data;
   const name = memberDisplayName(member);
   const { email, phone } = memberContact(member);
   const contact = () =>

@@ -19,7 +19,7 @@ export function EnviarASuAppButton({ memberId }: { memberId: string }) {
         void cache.invalidateQueries({ queryKey: ['nuboLinkStatus', memberId] });
     },
   });
-  if (!link?.success || link.data.status !== 'active') return null;
+  if (link?.status !== 'active') return null;
   return (
     <PermissionGuard access="members.detail.documents.request">
       <Button

@@ -23,7 +23,7 @@ interface MemberLinkSectionProps {
 
 export function MemberLinkSection({ link, inviteButton }: MemberLinkSectionProps) {
   if (link.isLoading) return <SkeletonLines lines={2} />;
-  if (link.isError || !link.data?.success)
+  if (link.isError || !link.data)
     return (
       <Row text="No se pudo consultar el vínculo de Nubo.">
         <Button variant="neutral" size="small" isLoading={link.isFetching} onClick={() => void link.refetch()}>
@@ -32,7 +32,7 @@ export function MemberLinkSection({ link, inviteButton }: MemberLinkSectionProps
       </Row>
     );
 
-  const { status, partnerName, nuboDisplayName } = link.data.data;
+  const { status, partnerName, nuboDisplayName } = link.data;
   if (!partnerName) return null;
   if (status !== 'active')
     return (

@@ -101,8 +101,9 @@ test('without the server WhatsApp still works, the card remembers it, and the li
   turnOnMemberApp();
   vi.spyOn(window, 'open').mockReturnValue(null);
   const answers = { [STATUS]: (): unknown => lostAnswer() };
-  await open(answers);
+  const requests = await open(answers);
   await expectText('No se pudo consultar el vínculo de Nubo.');
+  expect(requests.map(({ name }) => name)).toEqual([STATUS, STATUS]);
   await button('Escribir aviso').click();
   await page.getByLabelText('Título').fill('Hola');
   await page.getByLabelText('Mensaje').fill('Pasa a recepción');

@@ -44,8 +44,8 @@ export function NotifyMemberCard({
 }: NotifyMemberCardProps) {
   const [dialog, setDialog] = useState<'compose' | 'templates' | null>(null);
   const close = () => setDialog(null);
-  const link = useNuboLinkStatusQuery({ memberId }, { retry: 1 });
-  const status = link.data?.success ? link.data.data : null;
+  const link = useNuboLinkStatusQuery({ memberId });
+  const status = link.data;
   const isLinked = status?.status === 'active' && Boolean(status.partnerName);
   const isAppEnabled = announcementFeatureFlags.GYM_ANNOUNCEMENTS;
   const byApp = isAppEnabled && isLinked;

@@ -10,7 +10,6 @@ import { Badge } from '@/common/ui/display/badge';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { Hint } from '@/common/ui/overlays/tooltip';
-import { okResult } from '@main/bridge/envelope';
 import { linkBadgeOf } from '../link-badge';
 import { nuboLinkService, type NuboLinkStatus } from './nubo-link';
 
@@ -41,7 +40,7 @@ export function NuboLinkRefreshButton({ memberId, status }: LinkProps) {
   const refresh = useServerAction({
     send: nuboLinkService.refreshLinkInfo,
     failure: 'No se pudo actualizar el vínculo Nubo',
-    onSuccess: (current, id) => cache.setQueryData(['nuboLinkStatus', id], okResult(current)),
+    onSuccess: (current, id) => cache.setQueryData(['nuboLinkStatus', id], current),
   });
   if (!status?.partnerName || status.status === 'never_linked') return null;
   return (

@@ -3,6 +3,7 @@ import { useQuery } from '@tanstack/react-query';
 import { pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/server/rest-calls';
+import { datosOError } from '@/common/server/server-error';
 import { createApiClient } from '@/common/session/session';
 import type { ResultEnvelope } from '@main/bridge/envelope';
 
@@ -53,15 +54,14 @@ export const nuboLinkService = {
     ),
 };
 
-export function useNuboLinkStatusQuery(
-  { memberId }: { memberId: string | null | undefined },
-  options: { enabled?: boolean; retry?: number } = {},
-) {
-  return useQuery({
+/** The retry is set here: the parts of a page share one request, and only the options of the first would count. */
+export const useNuboLinkStatusQuery = ({ memberId }: { memberId: string | null | undefined }) =>
+  useQuery({
     queryKey: ['nuboLinkStatus', memberId],
-    queryFn: () => nuboLinkService.getLinkStatus(memberId!),
+    queryFn: async () =>
+      datosOError(await nuboLinkService.getLinkStatus(memberId!), 'No se pudo consultar el vínculo de Nubo.'),
+    enabled: Boolean(memberId),
     staleTime: 30_000,
-    ...options,
-    enabled: Boolean(memberId) && options.enabled !== false,
+    retry: 1,
+    retryDelay: 250,
   });
-}
