@@ -7,6 +7,8 @@ export interface ChannelFacts {
   phone: string | null;
   /** The installation sends single notices through the member app. */
   isAppEnabled: boolean;
+  /** The user has the right to send through it. */
+  mayUseApp: boolean;
   isLinked: boolean;
   /** The caller is still looking up the link or the phone. */
   isPending: boolean;
@@ -28,6 +30,7 @@ function nuboCheck({
   name,
   phone,
   isAppEnabled,
+  mayUseApp,
   isLinked,
   isPending,
   isQuotaUsedUp,
@@ -37,6 +40,7 @@ function nuboCheck({
   if (!isAppEnabled) return { mark: 'warning', title: 'El envío por Nubo aún no está disponible' };
   const alternative = phone ? 'WhatsApp sigue disponible.' : undefined;
   if (!isLinked) return { mark: 'warning', title: `${name} no tiene Nubo vinculado`, detail: alternative };
+  if (!mayUseApp) return { mark: 'warning', title: 'No tienes permiso para enviar por Nubo', detail: alternative };
   if (!isQuotaUsedUp)
     return { mark: 'ok', title: `${name} tiene Nubo vinculado`, detail: `Hasta ${QUOTA} avisos por semana.` };
   return {

@@ -171,12 +171,13 @@ describe('with the member app switched on', () => {
     await expectText('Tiene WhatsApp: (442) 111 2233');
   });
 
-  test("without the caller's right neither the button nor Enter sends", async () => {
+  test("without the caller's right the dialog says so, and Enter uses WhatsApp", async () => {
     const grants = { members: 'on', 'members.notify_many': 'on' } as const;
-    const { sends } = await open({ ...CALL, envioNuboAccess: 'members.detail.notify' }, { grants });
+    const { sends, chats } = await open({ ...CALL, envioNuboAccess: 'members.detail.notify' }, { grants });
     await expectText('Así lo verá Ana');
+    await expectText('No tienes permiso para enviar por Nubo');
     await userEvent.keyboard('{Enter}');
-    expect([button('Enviar por Nubo').query(), sends()]).toEqual([null, []]);
+    expect([button('Enviar por Nubo').query(), sends(), chats().length]).toEqual([null, [], 1]);
   });
 });
 

@@ -83,6 +83,7 @@ function ComposeForm(props: ComposeAnnouncementDialogProps) {
     name: values.nombre || displayName,
     phone: usableContact(props.phone),
     isAppEnabled,
+    mayUseApp,
     isLinked: props.canSendToNubo,
     isPending: Boolean(props.destinatarioPendiente),
     isQuotaUsedUp: Boolean(audience?.skipped.QUOTA_EXHAUSTED),
@@ -95,6 +96,9 @@ function ComposeForm(props: ComposeAnnouncementDialogProps) {
   const bestChannel = phone && !(isAppEnabled && isLinked) ? 'whatsapp' : 'nubo';
   const defaultChannel = useDecidedOnce(isPending ? undefined : bestChannel);
   const channel = chosenChannel ?? defaultChannel ?? 'nubo';
+
+  // Without the right to the member app, WhatsApp has the only button.
+  const mainChannel = mayUseApp ? channel : 'whatsapp';
 
   const textCheck = guardAnnouncementText(text.title, text.body);
   const isReady = textCheck.ok && !unresolved;
@@ -114,12 +118,12 @@ function ComposeForm(props: ComposeAnnouncementDialogProps) {
 
   function submit(event: SubmitEvent) {
     event.preventDefault();
-    sendBy(channel);
+    sendBy(mainChannel);
   }
 
-  /** The channel on view is the main action: the filled button, and what Enter does. */
+  /** The main channel has the filled button, and is what Enter uses. */
   const buttonOf = (way: AnnouncementChannel) =>
-    way === channel ? ({ type: 'submit' } as const) : ({ variant: 'neutral', onClick: () => sendBy(way) } as const);
+    way === mainChannel ? ({ type: 'submit' } as const) : ({ variant: 'neutral', onClick: () => sendBy(way) } as const);
 
   return (
     <form noValidate onSubmit={submit} className="flex min-h-0 flex-col">
