@@ -23,7 +23,7 @@ export const FACTORY_TEMPLATES = [
     'seed-devolver-equipo-vencido',
     'recepcion',
     MEMBERS,
-    'Tu préstamo ya venció',
+    'Falta devolver el equipo prestado',
     'Hola {{nombre}}, ya pasó la fecha para devolver lo que te prestamos: {{articulo}}. Pasa hoy a recepción, por favor. Gracias.',
   ),
   seed(
@@ -66,7 +66,7 @@ export const FACTORY_TEMPLATES = [
     'recepcion',
     MEMBERS,
     'Pasa a recepción',
-    'Hola {{nombre}}, cuando tengas un momento pasa a recepción, por favor. Tenemos un pendiente contigo. Gracias.',
+    'Hola {{nombre}}, cuando tengas un momento pasa a recepción, por favor. Queremos comentarte algo. Gracias.',
   ),
   seed(
     'seed-objeto-olvidado',
@@ -100,8 +100,8 @@ export const FACTORY_TEMPLATES = [
     'seed-cumpleanos',
     'convivencia',
     MEMBERS,
-    'Feliz cumpleaños',
-    'Hola {{nombre}}, todo el equipo te desea un muy feliz cumpleaños. Que la pases increíble. Gracias por entrenar con nosotros.',
+    '¡Feliz cumpleaños!',
+    'Hola {{nombre}}, todo el equipo te desea un muy feliz cumpleaños. ¡Que la pases increíble! Gracias por entrenar con nosotros.',
   ),
   seed(
     'seed-staff-recoger-equipo',

@@ -76,3 +76,16 @@ test('two desks that restore the same template both succeed', async () => {
   }
   expect(service.store.all(ALL)).toEqual([]);
 });
+
+test('of two desks that each make the first edit of a template, the later upload holds', async () => {
+  const [first, second] = [await openUploadingDesk(service, owner), await openUploadingDesk(service, owner)];
+  second.pauseUploads();
+  workAt(second);
+  await edit('Segunda', { category: null, targetRoleKeys: [] });
+  workAt(first);
+  await edit('Primera');
+  await first.uploaded();
+  second.resumeUploads();
+  await second.uploaded();
+  expect(service.store.all(ALL)).toEqual([{ title: 'Segunda', category: null, roles: null, deleted_at: null }]);
+});
