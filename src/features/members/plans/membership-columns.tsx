@@ -69,6 +69,7 @@ export const membershipColumns = (onAction: OnPlanAction): DataTableColumn<Membe
   {
     accessorKey: 'name',
     header: 'Nombre',
+    enableSorting: true,
     enableHiding: false,
     meta: { width: '30%', minWidth: '12rem' },
     cell: ({ row: { original: plan } }) => (
@@ -81,18 +82,21 @@ export const membershipColumns = (onAction: OnPlanAction): DataTableColumn<Membe
   {
     accessorKey: 'price',
     header: 'Precio',
+    enableSorting: true,
     meta: { align: 'right' },
     cell: ({ row }) => formatMoney(row.original.price),
   },
   {
     accessorKey: 'durationDays',
     header: 'Duración',
+    enableSorting: true,
     meta: { align: 'right' },
     cell: ({ row }) => `${row.original.durationDays} días`,
   },
   {
     accessorKey: 'activeMembersCount',
     header: 'Miembros Activos',
+    enableSorting: true,
     meta: { align: 'right' },
     cell: ({ row }) => <ActiveMembers count={row.original.activeMembersCount} />,
   },
@@ -100,6 +104,7 @@ export const membershipColumns = (onAction: OnPlanAction): DataTableColumn<Membe
   {
     accessorKey: 'isActive',
     header: 'Estado',
+    enableSorting: true,
     meta: {
       filterVariant: 'select',
       filterOptions: [

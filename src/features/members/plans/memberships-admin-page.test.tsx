@@ -119,3 +119,24 @@ test('each opening counts the holders again, and only a successful count of zero
   await button('Eliminar').click();
   await expect.poll(() => replica.writes()).toMatchObject([{ table: 'MEMBERSHIPS', op: 'DELETE', id: 'p' }]);
 });
+
+test('an edit leaves alone what another desk changed while the dialog was open', async () => {
+  const { replica } = await open('Editar', { rows: plan });
+  await page.getByLabelText('Nombre').fill('Plus 2');
+  await replica.sync({
+    memberships: [{ ...plan.memberships![0], price: 700 }],
+    membershipClassAccess: [{ membership_id: 'p', class_type: 'zumba' }],
+  });
+  await button('Guardar Cambios').click();
+  await expect.element(page.getByRole('row', { name: /Plus 2.*\$700\.00/ })).toBeVisible();
+  expect(await replica.writes()).toHaveLength(1);
+});
+
+test('a class that two desks added shows once, and removing it removes both rows', async () => {
+  const membershipClassAccess = [...plan.membershipClassAccess!, { ...plan.membershipClassAccess![0], id: 'again' }];
+  const { replica } = await open('Editar', { rows: { ...plan, membershipClassAccess } });
+  await button('Quitar Yoga').click();
+  await button('Guardar Cambios').click();
+  await expect.element(page.getByText('Membresía actualizada exitosamente')).toBeVisible();
+  expect((await replica.writes()).filter(({ op }) => op === 'DELETE')).toHaveLength(2);
+});

@@ -63,13 +63,13 @@ function reconcileAccessRows(
   { list, table, type }: AccessKind,
   planId: string,
   input: AccessLists,
-  existing: ReadonlyMap<string, { id: string; monthlyLimit: number | null }>,
+  existing: readonly { id: string; type: string; monthlyLimit: number | null }[],
 ) {
   const now = new Date().toISOString();
   const statements: SqlStatement[] = [];
   const wanted = (input[list] ?? []).map((config) => ({ ...config }) as Omit<AccessRow, 'id' | 'membershipId'>);
   const rows = wanted.map((config): AccessRow => {
-    const known = existing.get(config[type]!);
+    const known = existing.find((row) => row.type === config[type]);
     const row = { ...config, id: known?.id ?? crypto.randomUUID(), membershipId: planId };
     if (!known) statements.push(buildInsert(table.name, { ...row, isSynced: 0, createdAt: now, updatedAt: now }));
     else if (known.monthlyLimit !== row.monthlyLimit)
@@ -77,7 +77,7 @@ function reconcileAccessRows(
     return row;
   });
   const kept = new Set(rows.map(({ id }) => id));
-  for (const { id } of existing.values()) if (!kept.has(id)) statements.push(buildDelete(table.name, id));
+  for (const { id } of existing) if (!kept.has(id)) statements.push(buildDelete(table.name, id));
   return { rows, statements };
 }
 
@@ -87,9 +87,11 @@ async function existingAccess({ table, column }: AccessKind, planId: string) {
     `SELECT id, ${column} AS type, monthly_limit FROM "${table.name}" WHERE membership_id = ? AND deleted_at IS NULL`,
     [planId],
   );
-  return new Map(
-    rows.map((row) => [String(row.type), { id: String(row.id), monthlyLimit: row.monthly_limit as number | null }]),
-  );
+  return rows.map((row) => ({
+    id: String(row.id),
+    type: String(row.type),
+    monthlyLimit: row.monthly_limit as number | null,
+  }));
 }
 
 /** Writes what `prepare` gives, unless that fails. */
@@ -124,9 +126,7 @@ export const membershipsLocalWriter = {
         updatedAt: now,
       };
       const included = input.hasClassAccess ? input : { ...input, classAccessConfigs: [] };
-      const [classes, appointments] = ACCESS_KINDS.map((kind) =>
-        reconcileAccessRows(kind, plan.id, included, new Map()),
-      );
+      const [classes, appointments] = ACCESS_KINDS.map((kind) => reconcileAccessRows(kind, plan.id, included, []));
       return {
         statements: [
           buildInsert(memberships.name, plan, planOptions),

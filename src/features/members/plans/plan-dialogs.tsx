@@ -10,9 +10,9 @@ import { PlanFields } from './plan-fields';
 import {
   accessErrorOf,
   buildMembershipPayload,
+  changesSince,
   NEW_PLAN,
   planFormSchema,
-  type PlanFormValues,
   planFormValuesOf,
   type ValidPlan,
 } from './plan-form';
@@ -60,7 +60,7 @@ const NOT_FOUND = 'No se encontró la membresía para editar';
 
 /** Mount it anew for each opening: it reads the plan once, so that a sync doesn't overwrite what is being typed. */
 export function EditMembershipDialog({ planId, ...dialog }: PlanDialogProps & { planId: string }) {
-  const [stored, setStored] = useState<PlanFormValues | null>(null);
+  const [stored, setStored] = useState<ValidPlan | null>(null);
   const read = useMembershipWithAccessConfigs(planId, { enabled: dialog.open });
   if (!stored && read.data && !read.isFetching) setStored(planFormValuesOf(read.data));
   const form = useZodForm(planFormSchema, stored ?? NEW_PLAN);
@@ -69,6 +69,8 @@ export function EditMembershipDialog({ planId, ...dialog }: PlanDialogProps & { 
   useEffect(() => {
     if (stored) reset(stored);
   }, [stored, reset]);
+
+  const save = (input: MembershipPlanInput) => update.mutateAsync({ id: planId, data: changesSince(stored!, input) });
 
   // Saving replaces the plan's access rows, so it waits until they have been read.
   const isGone = read.data === null;
@@ -82,9 +84,7 @@ export function EditMembershipDialog({ planId, ...dialog }: PlanDialogProps & { 
       submitLabel="Guardar Cambios"
       busyLabel="Guardando..."
       disabledReason={isGone ? NOT_FOUND : waiting}
-      onSubmit={(plan) =>
-        savePlan(plan, (data) => update.mutateAsync({ id: planId, data }), 'Membresía actualizada exitosamente')
-      }
+      onSubmit={(plan) => savePlan(plan, save, 'Membresía actualizada exitosamente')}
     >
       {stored ? (
         <PlanFields form={form} />

@@ -58,7 +58,10 @@ export const NEW_PLAN: PlanFormValues = {
   appointments: [],
 };
 
-export const planFormValuesOf = (plan: MembershipWithAccessConfigs): PlanFormValues => ({
+/** Two desks that add the same type before they sync leave two rows of it. */
+const oncePerType = <Type>(rows: AccessLimit<Type>[]) => [...new Map(rows.map((row) => [row.type, row])).values()];
+
+export const planFormValuesOf = (plan: MembershipWithAccessConfigs): ValidPlan => ({
   name: plan.name,
   description: plan.description ?? '',
   price: toCents(plan.price),
@@ -68,11 +71,10 @@ export const planFormValuesOf = (plan: MembershipWithAccessConfigs): PlanFormVal
   hasAppointmentAccess: plan.appointmentAccessConfigs.length > 0,
   hasMobileAppAccess: Boolean(plan.hasMobileAppAccess),
   isActive: Boolean(plan.isActive),
-  classes: plan.classAccessConfigs.map((row) => ({ type: row.classType, monthlyLimit: row.monthlyLimit })),
-  appointments: plan.appointmentAccessConfigs.map((row) => ({
-    type: row.specialtyType,
-    monthlyLimit: row.monthlyLimit,
-  })),
+  classes: oncePerType(plan.classAccessConfigs.map((row) => ({ type: row.classType, monthlyLimit: row.monthlyLimit }))),
+  appointments: oncePerType(
+    plan.appointmentAccessConfigs.map((row) => ({ type: row.specialtyType, monthlyLimit: row.monthlyLimit })),
+  ),
 });
 
 function appointmentAccessError({ hasAppointmentAccess, appointments }: ValidPlan): string | null {
@@ -101,4 +103,12 @@ export function buildMembershipPayload(plan: ValidPlan): MembershipPlanInput {
       ? appointments.map(({ type, ...limit }) => ({ specialtyType: type, ...limit }))
       : [],
   };
+}
+
+/** Only what the user changed: the rest may have been changed at another desk since the dialog read it. */
+export function changesSince(stored: ValidPlan, input: MembershipPlanInput): Partial<MembershipPlanInput> {
+  const before = new Map(Object.entries(buildMembershipPayload(stored)));
+  return Object.fromEntries(
+    Object.entries(input).filter(([field, value]) => JSON.stringify(value) !== JSON.stringify(before.get(field))),
+  );
 }
