@@ -1,5 +1,6 @@
 import { describe, expect, test, vi } from 'vitest';
 import { DAY_MS } from '@/common/days/time-zones';
+import type { SqlRow } from '@main/bridge/types/db.types';
 import { callsTo, JUNE, membership, openBranch, SENTINEL, soldDays } from './testing/branch-with-doors';
 
 const SOLD = '2026-06-15..2026-07-14';
@@ -137,6 +138,47 @@ describe('a cancelled sale', () => {
       expect(branch.windows('1001')).toEqual([JUNE, JUNE]);
     },
   );
+});
+
+describe('days taken from a member, who is now expired since five days ago', () => {
+  const [BEFORE_PAYMENT, NOW] = ['2026-06-01 17:00:00Z', '2026-06-16 01:00:00.27Z'];
+  const sanction = (days: number) => ({ days: -days, created_at: NOW });
+  const undoneGrant = (days: number) => ({ days, created_at: BEFORE_PAYMENT, reverted_at: NOW });
+
+  async function shorten(adjustments: SqlRow[]) {
+    const branch = await openBranch();
+    const lapsed = membership('EXPIRED', '2026-06-01..2026-06-10');
+    branch.addMember('Ana', { number: '1001', ...lapsed, last_payment_date: '2026-06-01T18:00:00.000Z' });
+    for (const [at, row] of adjustments.entries())
+      branch.memory.put('membership_adjustments', { id: `adjustment-${at}`, member_id: 'Ana', ...row });
+    return branch;
+  }
+
+  test.each<[string, SqlRow[], string]>([
+    ['a sanction', [sanction(5)], SENTINEL],
+    ['an undone grant', [undoneGrant(20)], SENTINEL],
+    ['two that only together reach today', [sanction(3), undoneGrant(2)], SENTINEL],
+    // The doors' window then has another source, such as a sale on a computer without internet.
+    ['days that would have passed by now', [sanction(4)], JUNE],
+    ['a sanction before his last payment', [{ ...sanction(20), created_at: BEFORE_PAYMENT }], JUNE],
+    ['an undone sanction', [{ ...sanction(20), reverted_at: NOW }], JUNE],
+    ['a grant that stands', [{ days: 20, created_at: NOW }], JUNE],
+  ])('the re-sync after %s', async (_, adjustments, days) => {
+    const { ask, sweep, windows } = await shorten(adjustments);
+    await ask('db:access-control:enqueue-resync', ['Ana']);
+    await sweep();
+    expect(windows('1001')).toEqual([days, days]);
+  });
+
+  test('are found by the scan when another computer took them, and open the door again when they come back', async () => {
+    const { ask, change, sweep, windows, queued } = await shorten([sanction(20)]);
+    await sweep();
+    expect([windows('1001'), await queued()]).toEqual([[SENTINEL, SENTINEL], []]);
+    change('Ana', membership('ACTIVE', JUNE));
+    await ask('db:access-control:enqueue-resync', ['Ana']);
+    await sweep();
+    expect(windows('1001')).toEqual([JUNE, JUNE]);
+  });
 });
 
 describe('former staff', () => {

@@ -17,7 +17,7 @@ import { createMemberValidation } from './member-validation';
 import { createOutboxPass } from './outbox-pass';
 import { createPersonPlacement } from './person-placement';
 import { createPersonWriter } from './person-writer';
-import { createQueuedSync } from './refunded-window';
+import { createQueuedSync } from './withdrawn-window';
 import { createStaffAccess } from './staff-access';
 import { createSyncOutbox } from './sync-outbox';
 import { createTerminalCapacity } from './terminal-capacity';

@@ -10,7 +10,7 @@ import type { BranchTerminals } from './branch-terminals';
 import { accionDeCorte } from './cut-action';
 import type { MemberRow, MemberRows } from './member-rows';
 import { esElMismoNombre } from './person-names';
-import { refundedMembers } from './refunded-window';
+import { withdrawnMembers } from './withdrawn-window';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 import { messageOf } from './sync-results';
@@ -26,8 +26,8 @@ const COMPARED = `m.device_employee_no IS NOT NULL AND NOT ${STAFF_MEMBER_EXISTS
 
 interface Expected {
   member: MemberRow;
-  /** "paused" and "refunded" are only ever written on the doors of the member's own branch. */
-  kind: 'active' | 'paused' | 'refunded' | 'cancelled';
+  /** "paused" and "withdrawn" are only ever written on the doors of the member's own branch. */
+  kind: 'active' | 'paused' | 'withdrawn' | 'cancelled';
   window: TerminalValidWindow;
   /** The terminals hold the window of a sale that the replica doesn't show yet. */
   hasPendingSale: boolean;
@@ -45,7 +45,7 @@ const isSameTime = (held: unknown, wanted: string) => typeof held === 'string' &
 /** Which end of the window differs; null when the terminal is right. */
 function driftOf({ kind, window }: Expected, { Valid }: IsapiPerson, today: DayString): string | null {
   if (kind === 'cancelled') return 'cancelado';
-  if (kind === 'refunded') return (calendarDay(Valid?.endTime) ?? today) >= today ? 'fin' : null;
+  if (kind === 'withdrawn') return (calendarDay(Valid?.endTime) ?? today) >= today ? 'fin' : null;
   const [sameBegin, sameEnd] = [
     isSameTime(Valid?.beginTime, window.beginTime),
     isSameTime(Valid?.endTime, window.endTime),
@@ -71,7 +71,7 @@ export function createDriftScan({ auditLog }: AccessContext, { members, terminal
       }
     }
     const action = accionDeCorte(member.membershipStatus);
-    const kind = action === 'BORRAR' ? 'cancelled' : action ? 'paused' : 'refunded';
+    const kind = action === 'BORRAR' ? 'cancelled' : action ? 'paused' : 'withdrawn';
     return { member, kind, window: VENTANA_CENTINELA, hasPendingSale: await outbox.tieneVentaPendiente(member.id) };
   }
 
@@ -122,8 +122,8 @@ export function createDriftScan({ auditLog }: AccessContext, { members, terminal
     const doors = await terminals.active();
     if (doors.length === 0) return counts;
     const today = await members.today();
-    const refunded = refundedMembers(today);
-    const rows = [...(await members.where(COMPARED)), ...(await members.where(refunded.clause, refunded.params))];
+    const withdrawn = withdrawnMembers(today);
+    const rows = [...(await members.where(COMPARED)), ...(await members.where(withdrawn.clause, withdrawn.params))];
     counts.revisados = rows.length;
     if (rows.length === 0) return counts;
 

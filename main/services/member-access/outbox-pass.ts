@@ -7,7 +7,7 @@ import type { FormerStaffScan } from './former-staff';
 import type { MemberRemoval } from './member-removal';
 import type { MemberRows } from './member-rows';
 import type { MemberSync } from './member-sync';
-import type { SyncQueuedMember } from './refunded-window';
+import type { SyncQueuedMember } from './withdrawn-window';
 import { type OutboxEntry, RECONCILER_TAG as TAG, type SyncOutbox } from './sync-outbox';
 import { hasFailedTerminal, isPartialSuccess } from './sync-results';
 import { isMembershipUnexpired } from './validity-window';

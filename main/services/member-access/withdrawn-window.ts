@@ -1,6 +1,6 @@
 /**
- * A cancelled membership sale can leave the member expired in the replica while the terminals still hold the window that
- * he was refunded. No other expired member is ever cut.
+ * A cancelled sale, a sanction or an undone grant can leave the member expired in the replica while the terminals still
+ * hold the days that he has lost. No other expired member is ever cut.
  */
 import type { DayString } from '@/common/days/calendar-days';
 import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
@@ -12,15 +12,22 @@ import type { MemberSync } from './member-sync';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 
+/** By sanctions and undone grants. Those before the last payment don't count: that sale wrote the window anew. */
+const DAYS_TAKEN = `SELECT SUM(ABS(a.days)) FROM membership_adjustments a
+  WHERE a.member_id = m.id AND +a.deleted_at IS NULL AND (a.days < 0) = (a.reverted_at IS NULL)
+    AND datetime(COALESCE(a.reverted_at, a.created_at)) >= COALESCE(datetime(m.last_payment_date), '')`;
+
 /** Over the alias m. The statuses left out are served, or cut, by the usual sync. */
-export function refundedMembers(today: DayString) {
+export function withdrawnMembers(today: DayString) {
   // As text, so that the index serves it: whatever time follows a day sorts after the day.
   return {
-    clause: `m.user_id IN (SELECT h.user_id FROM "MEMBERSHIP_HISTORY" h
-        WHERE h.expiration_date >= ? AND h.status = 'CANCELLED' AND +h.deleted_at IS NULL)
-      AND m.device_employee_no <> '' AND NOT ${STAFF_MEMBER_EXISTS}
-      AND COALESCE(m.membership_status, '') NOT IN ('ACTIVE', 'CANCELLED', 'FROZEN', 'SUSPENDED')`,
-    params: [today],
+    clause: `m.device_employee_no <> ''
+      AND COALESCE(m.membership_status, '') NOT IN ('ACTIVE', 'CANCELLED', 'FROZEN', 'SUSPENDED')
+      AND (m.user_id IN (SELECT h.user_id FROM "MEMBERSHIP_HISTORY" h
+          WHERE h.expiration_date >= ? AND h.status = 'CANCELLED' AND +h.deleted_at IS NULL)
+        OR date(m.membership_expiration_date, (${DAYS_TAKEN}) || ' days') >= ?)
+      AND NOT ${STAFF_MEMBER_EXISTS}`,
+    params: [today, today],
   };
 }
 
@@ -34,18 +41,18 @@ interface Collaborators {
 }
 
 export function createQueuedSync({ members, terminals, lock, outbox, sync, deviceSync }: Collaborators) {
-  async function findRefunded(memberId: string) {
-    const { clause, params } = refundedMembers(await members.today());
+  async function findWithdrawn(memberId: string) {
+    const { clause, params } = withdrawnMembers(await members.today());
     const [member] = await members.where(`m.id = ? AND ${clause}`, [memberId, ...params]);
     if (!member || (await members.isEmployeeNoShared(memberId, member.deviceEmployeeNo))) return null;
     return (await outbox.tieneVentaPendiente(memberId)) ? null : member;
   }
 
-  /** The usual sync, and the end of a refunded window where that one refuses. One lock, so that no sale gets between. */
+  /** The usual sync, and the end of a withdrawn window where that one refuses. One lock, so that no sale gets between. */
   return (memberId: string): Promise<MemberSyncResult> =>
     lock.withMemberLock(memberId, async () => {
       const result = await sync.syncMemberToAccessControlUnlocked(memberId);
-      const member = result.errorCode === 'MEMBERSHIP_NOT_ACTIVE' && (await findRefunded(memberId));
+      const member = result.errorCode === 'MEMBERSHIP_NOT_ACTIVE' && (await findWithdrawn(memberId));
       if (!member) return result;
       let failure: MemberSyncResult | undefined;
       for (const door of member.branchId ? await terminals.ofBranch(member.branchId) : []) {
