@@ -1,10 +1,11 @@
+/** Days given to and taken from members, and their undoing. */
+import { daysBetween } from '@/common/days/calendar-days';
 import type {
   AdjustmentRequest,
   AdjustmentSkipReason,
   PenaltyRequest,
   RevertOutcome,
 } from '@/common/rules/membership/adjustments';
-/** Days given to and taken from members, and their undoing. */
 import { governingPeriod } from '@/common/rules/membership/membership-coverage';
 import { membershipAdjustments } from '@main/powersync/tables/members.tables';
 import type { MembershipPeriod } from '@main/powersync/tables/row-types';
@@ -143,6 +144,21 @@ export function deductDays(keeper: Bookkeeper, request: PenaltyRequest): Adjustm
 
 const TOO_SHORT = 'Su periodo actual es más corto que los días que habría que restarle.';
 
+/** Which period's end moves, and how far, so that the member's current date moves by `days`. */
+function placeUndo(keeper: Bookkeeper, periods: MembershipPeriod[], adjusted: MembershipPeriod, days: number) {
+  const today = gymDay(keeper);
+  const governing = governingPeriod(periods, today)!.period;
+  const { run, lastDay, next } = runFrom(periods, adjusted);
+  if (lastDay >= today || run.includes(governing)) return { period: adjusted, by: days };
+  if (next && runFrom(periods, next).run.includes(governing)) {
+    // A break that the sanction made is closed. On the renewal, the days would be lost if that sale is cancelled.
+    const freeDays = daysBetween(lastDay, next.startDate) - 1;
+    if (freeDays <= days) return { period: adjusted, by: freeDays + days };
+  }
+  // After a break, moving the old period would change nothing for the member.
+  return { period: governing, by: days };
+}
+
 /** Of a row that is not undone yet. The member's current date moves back by its days, whatever they bought since. */
 export function revertAdjustment(keeper: Bookkeeper, row: AdjustmentRow): RevertOutcome | { error: string } {
   const { store, session, clock } = keeper;
@@ -155,15 +171,12 @@ export function revertAdjustment(keeper: Bookkeeper, row: AdjustmentRow): Revert
     return 'SUBSCRIPTION_CANCELLED';
   }
 
-  const today = gymDay(keeper);
-  const governing = governingPeriod(periods, today)!.period;
-  // After a break, moving the old period would change nothing for the member.
-  const { run, lastDay } = runFrom(periods, adjusted);
-  const period = lastDay >= today || run.includes(governing) ? adjusted : governing;
-  const days = -row.days!;
-  if (!canMoveEnd(period, days)) return { error: TOO_SHORT };
-  const { after } = movePeriodEnd(keeper, periods, period, days);
+  const { period, by } = placeUndo(keeper, periods, adjusted, -row.days!);
+  if (!canMoveEnd(period, by)) return { error: TOO_SHORT };
+  movePeriodEnd(keeper, periods, period, by);
   markReverted();
   projectMember(keeper, row.user_id!);
-  return days > 0 && after < today ? 'RESTORED_STILL_EXPIRED' : 'REVERTED';
+  const today = gymDay(keeper);
+  const isOver = periodsOf(keeper, row.user_id!).every(({ expirationDate }) => expirationDate < today);
+  return by > 0 && isOver ? 'RESTORED_STILL_EXPIRED' : 'REVERTED';
 }

@@ -8,16 +8,16 @@ import { gymDay } from '../core/gym-days';
 const startingAfter = (periods: readonly MembershipPeriod[], { startDate }: MembershipPeriod) =>
   periods.filter((other) => other.startDate > startDate).sort((a, b) => a.startDate.localeCompare(b.startDate));
 
-/** The period and the renewals that follow it without a free day, and the last day of them all. */
+/** The period and the renewals that follow it without a free day, the last day of them all, and the period after that. */
 export function runFrom(periods: readonly MembershipPeriod[], first: MembershipPeriod) {
   const run = [first];
   let lastDay = first.expirationDate;
   for (const period of startingAfter(periods, first)) {
-    if (period.startDate > addDaysToDay(lastDay, 1)) break;
+    if (period.startDate > addDaysToDay(lastDay, 1)) return { run, lastDay, next: period };
     run.push(period);
     if (period.expirationDate > lastDay) lastDay = period.expirationDate;
   }
-  return { run, lastDay };
+  return { run, lastDay, next: null };
 }
 
 /** A period keeps at least its first day. */

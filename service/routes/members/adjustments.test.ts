@@ -138,16 +138,31 @@ test('cancelling a renewal keeps a gift, and takes a sanction on it along', asyn
   expect(standingOf(id)).toBe('ACTIVE until 15: -20..15');
 });
 
-test('a sanction counts once for each operation, and its days come back on the period bought after the break', async () => {
+test('a sanction counts once for each operation, and its days come back whole, also when the renewal it forced is cancelled', async () => {
   const id = addMember([[-20, 10]]);
   const request = penalty(id, 15);
   const result = { memberId: id, newExpirationDate: day(-5), leftExpired: true };
   expect(await send('/apply-penalty', request)).toEqual({ ...result, alreadyApplied: false, daysRemoved: 15 });
   expect(await send('/apply-penalty', request)).toEqual({ ...result, alreadyApplied: true, daysRemoved: 0 });
   expect(standingOf(id)).toBe('EXPIRED until -5: -20..-5');
-  await renew(id);
+  const cancel = await renew(id);
   await undo(id, -15);
-  expect(standingOf(id)).toBe('ACTIVE until 45: -20..-5 0..45');
+  expect(standingOf(id)).toBe('ACTIVE until 45: -20..14 15..45');
+  await cancel();
+  expect(standingOf(id)).toBe('ACTIVE until 14: -20..14');
+});
+
+test.each<[string, number, (id: string) => Promise<unknown>, string]>([
+  ['gift', 5, grant, 'ACTIVE until 25: -40..-9 0..25'],
+  ['sanction', -5, (id) => send('/apply-penalty', penalty(id, 5)), 'ACTIVE until 35: -40..-9 0..35'],
+])('a %s undone after a long break moves the period bought since', async (_, days, adjust, expected) => {
+  const id = addMember([[-40, 10]]);
+  await adjust(id);
+  const { user_id } = store.find(members, id)!;
+  store.run('UPDATE "MEMBERSHIP_HISTORY" SET expiration_date = ? WHERE user_id = ?', day(-9), user_id);
+  await renew(id);
+  await undo(id, days);
+  expect(standingOf(id)).toBe(expected);
 });
 
 test('an undone sanction reopens the membership, unless its days have passed meanwhile', async () => {
