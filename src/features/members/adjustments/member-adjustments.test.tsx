@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { OFFLINE_REASON } from '@/common/server/use-online-only-action';
@@ -12,7 +13,12 @@ import { appliedTo, post, revertedFor, watchResyncs } from './testing/adjustment
 
 const date = page.getByLabelText('Nueva fecha de vencimiento');
 
-function Account({ expirationDate = '2025-03-10T00:00:00.000Z' as string | null }) {
+/** As the sync would. */
+let moveExpiration: (day: string) => void;
+
+function Account({ until = '2025-03-10T00:00:00.000Z' as string | null }) {
+  const [expirationDate, setExpirationDate] = useState(until);
+  useEffect(() => void (moveExpiration = setExpirationDate), []);
   const [open, setOpen] = useState(true);
   const { submitExpiryAdjustment, isPending } = useSubmitExpiryAdjustment();
   const member = { memberId: 'ana', startDate: '2025-03-01', expirationDate };
@@ -60,6 +66,22 @@ test('a grant carries days, keeps its key after a lost answer, and gets a new on
 });
 
 test.each([
+  ['its own result: the second press repeats it', '2025-03-15', 5],
+  ['another change: the days follow it', '2025-03-13', 2],
+])('after a lost answer, the sync brings %s', async (_, arrived, days) => {
+  const requests = installFakeServer({ [post('/apply')]: lostAnswer });
+  await renderScreen(<Account />);
+  await date.fill('2025-03-15');
+  await button('Guardar').click();
+  await expectText('No hay conexión con el servidor.');
+  flushSync(() => moveExpiration(arrived));
+  await expectText(`Se le sumarán ${days} días.`);
+  await button('Guardar').click();
+  await expect.poll(() => requests.map(({ body }) => body.days)).toEqual([5, days]);
+  expect(requests[1]!.key).toBe(requests[0]!.key);
+});
+
+test.each([
   [false, 'Se quitaron 3 días. Vence el 07/03/2025.', [['ana']]],
   [true, 'Esa sanción ya estaba aplicada.', []],
 ])('a sanction needs its note; already applied: %s', async (alreadyApplied, text, resynced) => {
@@ -103,7 +125,7 @@ test('without the right there is no way to take days, and offline none to give t
 });
 
 test('a member without an expiration has nothing to adjust', async () => {
-  await renderScreen(<Account expirationDate={null} />);
+  await renderScreen(<Account until={null} />);
   await expectText('no hay nada que ajustar');
   expect(button('Guardar').query()).toBeNull();
 });

@@ -1,5 +1,6 @@
 /** Moves one member's expiration to a chosen date: later as a gift, earlier as a sanction. */
 import { Lock } from 'lucide-react';
+import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
@@ -32,7 +33,7 @@ import { ADJUSTMENT_REASON_LABELS, daysText } from '../adjustment-texts';
 import { type AdjustmentMode, expiryBounds, judgeExpiry } from '../expiry-choice';
 import { ReasonSelect } from '../reason-select';
 import { useOperationId } from '../use-operation-id';
-import type { ExpiryAdjustmentRequest } from './use-submit-expiry-adjustment';
+import type { ExpiryAdjustmentRequest, ExpiryMove } from './use-submit-expiry-adjustment';
 
 interface ExpiryAdjustmentDialogProps {
   open: boolean;
@@ -62,12 +63,18 @@ export function ExpiryAdjustmentDialog(props: ExpiryAdjustmentDialogProps) {
 }
 
 function ExpiryForm(props: ExpiryAdjustmentDialogProps & { expiration: DayString }) {
-  const { open, memberId, memberName, expiration } = props;
+  const { open, memberId, memberName } = props;
   const operationId = useOperationId(open);
   const network = useOnlineOnlyAction();
   const { hasAccess: mayDeduct } = usePermissionGuard({ access: 'members.detail.remove_days' });
   const form = useZodForm(schema, { mode: 'grant', date: '', reasonCode: 'COURTESY', note: '' });
   const [chosenMode, date, note] = useWatch({ control: form.control, name: ['mode', 'date', 'note'] });
+
+  // The new date may arrive by sync before the answer, or in place of a lost one. The form still means the move that
+  // was sent: it shows no error about its own result, and a second press repeats the same request.
+  const [sent, setSent] = useState<ExpiryMove>();
+  const hasArrived = sent?.operationId === operationId && sent.newExpirationDate === date && props.expiration === date;
+  const expiration = hasArrived ? sent.currentExpirationDate : props.expiration;
 
   const mode = mayDeduct ? chosenMode : 'grant';
   const isDeduction = mode === 'deduct';
@@ -80,6 +87,7 @@ function ExpiryForm(props: ExpiryAdjustmentDialogProps & { expiration: DayString
   async function save({ reasonCode, note: reasonNote }: z.output<typeof schema>) {
     if (days === null) return false;
     const move = { operationId, memberId, days, currentExpirationDate: expiration, newExpirationDate: date };
+    setSent(move);
     try {
       await props.onSubmit(
         isDeduction

@@ -6,7 +6,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { dayText, SKIP_REASON_TEXTS } from '../adjustment-texts';
 import { useApplyPenaltyMutation, useGrantCourtesyDaysMutation } from '../use-adjustment-mutations';
 
-interface ExpiryMove {
+export interface ExpiryMove {
   operationId: string;
   memberId: string;
   /** A positive count in either mode. */
