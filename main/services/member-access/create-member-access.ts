@@ -17,10 +17,10 @@ import { createMemberValidation } from './member-validation';
 import { createOutboxPass } from './outbox-pass';
 import { createPersonPlacement } from './person-placement';
 import { createPersonWriter } from './person-writer';
-import { createQueuedSync } from './withdrawn-window';
 import { createStaffAccess } from './staff-access';
 import { createSyncOutbox } from './sync-outbox';
 import { createTerminalCapacity } from './terminal-capacity';
+import { createQueuedSync } from './withdrawn-window';
 
 export function createMemberAccess(context: AccessContext, services: TerminalServices) {
   const members = createMemberRows(context);

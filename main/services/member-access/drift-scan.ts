@@ -10,11 +10,11 @@ import type { BranchTerminals } from './branch-terminals';
 import { accionDeCorte } from './cut-action';
 import type { MemberRow, MemberRows } from './member-rows';
 import { esElMismoNombre } from './person-names';
-import { withdrawnMembers } from './withdrawn-window';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
 import { messageOf } from './sync-results';
 import { storedWindow, type TerminalValidWindow, VENTANA_CENTINELA } from './validity-window';
+import { withdrawnMembers } from './withdrawn-window';
 
 const MAX_QUEUED_PER_SCAN = 50;
 /** Persons whose window on the terminal ends on this day are queued first. */

@@ -7,10 +7,10 @@ import type { FormerStaffScan } from './former-staff';
 import type { MemberRemoval } from './member-removal';
 import type { MemberRows } from './member-rows';
 import type { MemberSync } from './member-sync';
-import type { SyncQueuedMember } from './withdrawn-window';
 import { type OutboxEntry, RECONCILER_TAG as TAG, type SyncOutbox } from './sync-outbox';
 import { hasFailedTerminal, isPartialSuccess } from './sync-results';
 import { isMembershipUnexpired } from './validity-window';
+import type { SyncQueuedMember } from './withdrawn-window';
 
 const OUTBOX_SAVE_EVERY = 25;
 const OUTBOX_MAX_AGE_DAYS = 30;
