@@ -1,5 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import type { TestRow } from '@/common/testing/test-rows';
@@ -87,6 +88,16 @@ test('whoever may not bring in the winners is told to ask a manager', async () =
   await open(ENDED, { grants: { challenges: 'on', 'challenges.detail': 'on' } });
   await shows('Pídele a un encargado');
   expect(requests.map(({ name }) => name)).not.toContain(SYNC);
+});
+
+test('"Ver como" does not ask for the winners by itself, which would be refused and look like a failure', async () => {
+  installFakeServer(listing());
+  const { replica } = await open({ status: 'DRAFT' });
+  setPreviewLabel('Gerente');
+  onTestFinished(() => setPreviewLabel(null));
+  await replica.sync({ gymChallenges: [{ id: 'c', ...ENDED }] });
+  await shows('La app no reporta este reto');
+  await shows('Premios pendientes de recibir');
 });
 
 test('a prize is handed out once, offline too', async () => {

@@ -5,6 +5,7 @@ import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/perm
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { formatInZone } from '@/common/days/date-texts';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { isPreviewActive } from '@/common/preview/preview-writes';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
@@ -37,10 +38,10 @@ export function ChallengeWinnersPanel({ challenge, appStatus }: ChallengeWinners
     challenge.status !== 'DRAFT' && hasEnded && challenge.prizes.length > 0 && !hasDeliveryFailed(challenge);
   const mayHaveWinners = expectsPrizes || appStatus === 'settled';
 
-  // Once for each opening, so that the counter finds the winners without pressing anything.
+  // Once for each opening, so that the counter finds the winners without pressing anything. "Ver como" would refuse it.
   const hasSynced = useRef(false);
   const syncOnce = useEffectEvent(() => {
-    if (hasSynced.current) return;
+    if (hasSynced.current || isPreviewActive()) return;
     hasSynced.current = true;
     sync.mutate(challenge.id);
   });
