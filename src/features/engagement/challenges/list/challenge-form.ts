@@ -1,6 +1,7 @@
 /** What the challenge form holds, and how it becomes a challenge. Its dates are on this computer's clock. */
 import { z } from 'zod';
 import { toDayString } from '@/common/days/calendar-days';
+import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { CHALLENGE_LIMITS } from '@/common/rules/challenges/challenge-rules';
 import { CHALLENGE_KINDS, CHALLENGE_METRICS, CHALLENGE_VALIDATIONS } from '@main/powersync/tables/enums';
@@ -25,6 +26,13 @@ function instantOfLocalValue(value: string): string {
     .map(Number);
   return year ? new Date(year, month! - 1, day, hour, minute).toISOString() : '';
 }
+
+const instantField = (whenEmpty: string) =>
+  z
+    .string()
+    .refine((value) => !hasShortYear(value), `${SHORT_YEAR_TEXT}.`)
+    .overwrite(instantOfLocalValue)
+    .min(1, whenEmpty);
 
 function prizesFault(labels: readonly string[]): string | undefined {
   if (labels.length > PRIZES_MAX) return `${TOO_MANY_PRIZES}.`;
@@ -55,8 +63,8 @@ export const challengeFormSchema = z
     goal: z.string(),
     kind: z.enum(CHALLENGE_KINDS),
     requiresValidation: z.enum(CHALLENGE_VALIDATIONS),
-    startsAt: z.string().overwrite(instantOfLocalValue).min(1, 'Define la fecha de inicio.'),
-    endsAt: z.string().overwrite(instantOfLocalValue).min(1, 'Define la fecha de fin.'),
+    startsAt: instantField('Define la fecha de inicio.'),
+    endsAt: instantField('Define la fecha de fin.'),
     prizes: z.array(z.string().trim()),
   })
   .superRefine(({ goal, startsAt, endsAt, prizes }, context) => {
