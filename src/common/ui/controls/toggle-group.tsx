@@ -1,4 +1,4 @@
-/** A few buttons of which at most one is pressed, in the look of tabs: a period, a granularity. */
+/** A few buttons that stay pressed, in the look of tabs: a period, a granularity, days of the week. */
 import { mergeClassNames } from '../class-names';
 
 export interface ToggleOption<Key extends string> {
@@ -46,7 +46,7 @@ export const ToggleGroup = <Key extends string>({
         aria-pressed={isPressed(option.key)}
         onClick={() => onPress(option.key)}
         className={mergeClassNames(
-          'rounded-[6.5px] whitespace-nowrap text-secondary select-none not-disabled:hover:bg-hovered disabled:cursor-not-allowed disabled:not-aria-pressed:opacity-50',
+          'rounded-[6.5px] whitespace-nowrap text-secondary select-none not-disabled:not-aria-pressed:hover:bg-hovered disabled:cursor-not-allowed disabled:not-aria-pressed:opacity-50',
           'aria-pressed:bg-thumb aria-pressed:font-medium aria-pressed:text-main aria-pressed:shadow-[0_1px_2px_rgb(var(--shade)/16%)]',
           small ? 'px-2 text-xs' : 'px-3 text-sm',
         )}

@@ -22,12 +22,18 @@ const SUMMER: TestRow<'discounts'> = {
   valid_until_time: '18:00:00',
 };
 
+const PLANS: TestRow<'memberships'>[] = [
+  { id: 'p', name: 'Mensual' },
+  { id: 'paused', name: 'Matutino', is_active: false },
+  { id: 'unused', name: 'Nocturno', is_active: false },
+];
+
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const shows = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible();
 
 async function edit(changes: TestRow<'discounts'> = {}) {
   await renderScreen(<DiscountsPage />, {
-    rows: { discounts: [{ ...SUMMER, ...changes }], memberships: [{ id: 'p', name: 'Mensual' }] },
+    rows: { discounts: [{ ...SUMMER, ...changes }], memberships: PLANS },
   });
   await button('Editar Verano').click();
   await expect.element(page.getByLabelText('Nombre')).toHaveFocus();
@@ -90,10 +96,11 @@ test('what is emptied in an existing rule is sent as null, and its type cannot b
   await edit();
   await expect.element(page.getByRole('combobox', { name: 'Tipo de Descuento' })).toBeDisabled();
   await page.getByLabelText('Monto mínimo').clear();
+  // Were it still on, a click meant to turn it off would arrive after the blur and propose a minimum.
+  await expect.element(page.getByRole('switch', { name: 'Restringir por monto' })).not.toBeChecked();
   await expect.element(page.getByLabelText('Monto mínimo')).toHaveFocus();
   for (const label of ['Descripción', 'Usos totales máximos', 'Usos por cliente'])
     await page.getByLabelText(label).clear();
-  await expect.element(page.getByRole('switch', { name: 'Restringir por monto' })).not.toBeChecked();
   await button('Activo').click();
   await button('Guardar Cambios').click();
   await shows('Descuento actualizado exitosamente');
@@ -121,6 +128,16 @@ test('a used coupon keeps its amount and scope; a refusal leaves the form as it 
   await shows('Ese descuento ya no existe');
   await expect.element(page.getByLabelText('Usos totales máximos')).toHaveValue(20);
   expect(requests[0]!.body).toMatchObject({ percentageValue: 12.5, minimumPurchaseAmount: 150, maxUsageCount: 20 });
+});
+
+test('a used coupon can be freed from plans that are no longer sold', async () => {
+  const requests = installFakeServer({ 'PATCH /discounts/d': () => ({ id: 'd' }) });
+  await edit({ current_usage_count: 1, applies_to_memberships: true, allowed_membership_ids: '["paused", "gone"]' });
+  for (const name of ['Matutino (inactiva)', '(plan borrado)']) await page.getByRole('checkbox', { name }).click();
+  await shows('Todas las membresías');
+  expect(page.getByRole('checkbox', { name: 'Nocturno' }).query()).toBeNull();
+  await button('Guardar Cambios').click();
+  await expect.poll(() => requests[0]?.body).toMatchObject({ allowedMembershipIds: null });
 });
 
 test('a failed deletion says why and keeps asking; a done one leaves with the sync', async () => {

@@ -39,9 +39,9 @@ const PURCHASE_FIELDS = [
 export function PurchaseRangeSection({ form: { control, setValue, clearErrors, isBusy }, isUsed }: SectionProps) {
   const names = ['minimumPurchaseAmount', 'maximumPurchaseAmount'] as const;
   const summary = rangeSummary(...useWatch({ control, name: names }));
-  // Emptying both fields turns the section off, but not while one of them is being retyped.
+  // Emptying both fields turns the switch off; the fields stay while one of them is being retyped.
   const [hasFocus, setHasFocus] = useState(false);
-  const isOn = summary !== null || hasFocus;
+  const isOn = summary !== null;
   return (
     <FormSection number="06" title="Rango de Compra" icon={<Wallet />}>
       <LabeledSwitch
@@ -57,7 +57,7 @@ export function PurchaseRangeSection({ form: { control, setValue, clearErrors, i
           clearErrors(names);
         }}
       />
-      {isOn && (
+      {(isOn || hasFocus) && (
         <div
           className="col-span-full grid grid-cols-subgrid"
           onFocus={() => setHasFocus(true)}

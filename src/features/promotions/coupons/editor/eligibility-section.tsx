@@ -1,6 +1,6 @@
 /** The editor's section on who may take the discount, and on which days. */
 import { Users } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useController, useWatch } from 'react-hook-form';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
@@ -9,7 +9,8 @@ import { NumberInput } from '@/common/ui/fields/number-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
 import { toggleInList } from '@/common/ui/lists/filter-criteria';
-import { useActiveMembershipPlans } from '@/features/members/plans/public/use-membership-plans';
+import type { MembershipPlan } from '@/features/members/plans/public/membership-plans';
+import { useMembershipsQuery } from '@/features/members/plans/public/use-membership-plans';
 import { IDENTITY_GENDER_LABELS } from '@/features/people/identity/public/identity-rules';
 import { FormSection } from '../public/form-section';
 import type { SectionProps } from './section-props';
@@ -78,16 +79,27 @@ export function EligibilitySection(props: SectionProps) {
   );
 }
 
+/** The plans on sale, and the others that the discount is limited to: without a box those could never be removed. */
+function planChoices(plans: readonly MembershipPlan[], storedIds: readonly string[]) {
+  const others = storedIds.flatMap((id) => {
+    const plan = plans.find((known) => known.id === id);
+    return plan?.isActive ? [] : { id, name: plan ? `${plan.name} (inactiva)` : '(plan borrado)' };
+  });
+  return [...plans.filter(({ isActive }) => isActive), ...others];
+}
+
 function AllowedPlans({ form }: SectionProps) {
-  const { data: plans, error, refetch } = useActiveMembershipPlans();
+  const { data, error, refetch } = useMembershipsQuery();
   const { value, onChange } = useController({ control: form.control, name: 'allowedMembershipIds' }).field;
+  const [storedIds] = useState(value);
   if (error)
     return (
       <div className="col-span-full">
         <FailedNotice what="las membresías" message={error.message} retry={refetch} className="p-2" />
       </div>
     );
-  if (!plans?.length) return null;
+  const plans = data ? planChoices(data.memberships, storedIds) : [];
+  if (plans.length === 0) return null;
   const title = 'Tipos de membresía permitidos';
   return (
     <Choices title={title} count={value.length === 0 ? 'Todas las membresías' : `${value.length} seleccionada(s)`}>
