@@ -97,7 +97,7 @@ test('"Ver como" does not ask for the winners by itself, which would be refused 
   onTestFinished(() => setPreviewLabel(null));
   await replica.sync({ gymChallenges: [{ id: 'c', ...ENDED }] });
   await shows('La app no reporta este reto');
-  await shows('Premios pendientes de recibir');
+  await expect.element(page.getByText('Premios pendientes de recibir')).toBeVisible();
 });
 
 test('a prize is handed out once, offline too', async () => {
