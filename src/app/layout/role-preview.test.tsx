@@ -75,8 +75,9 @@ test('a preview opens where the role begins, refuses every write with one toast,
   // What screens do with the failure that they get.
   toast.error(previewBlockedMessage());
   toast.error('No se pudo imprimir', { id: toast.loading('Imprimiendo'), description: previewBlockedMessage() });
-  const shown = () => [...document.querySelectorAll('[data-toasts] [data-type] h2')].map((title) => title.textContent);
-  await expect.poll(shown).toEqual(['No se pudo imprimir']);
+  await see('No se pudo imprimir');
+  const shown = document.querySelectorAll<HTMLElement>('[data-toasts] > [data-type]:not([data-ending-style])');
+  expect([...shown].map(({ dataset }) => dataset.type)).toEqual(['warning']);
 
   await button('Salir').click();
   await see('Rol base · sólo lectura');
