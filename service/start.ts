@@ -6,6 +6,7 @@ import type { AddressInfo } from 'node:net';
 import path from 'node:path';
 import { createDeliveriesTable } from './books/announcements';
 import { createAppLinksTable } from './books/app-links';
+import { openMemberYear } from './books/folios';
 import { createLateSessionsTable } from './books/late-sessions';
 import { expireMemberships } from './books/memberships';
 import { createSignInsTable } from './books/sign-ins';
@@ -58,8 +59,8 @@ export interface RunningService {
 
 export const DATABASE_FILE = 'gym.db';
 
-/** How soon after midnight a running backend notices the memberships and loyalty streaks that have ended. */
-const EXPIRY_CHECK_MS = 10 * 60_000;
+/** How soon after midnight a running backend notices a new year, and the memberships and streaks that have ended. */
+const CALENDAR_CHECK_MS = 10 * 60_000;
 
 const listen = (server: Server, port: number) =>
   new Promise<number>((resolve, reject) => {
@@ -85,13 +86,16 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   createDeliveriesTable(store);
   createSigningRequestsTable(store);
   if (!store.get('SELECT id FROM "GYMS"')) fillDemo(store, clock.now(), options.members ?? 0);
-  const expireOutdated = () =>
+  const followCalendar = () =>
     store.transaction(() => {
-      for (const { id } of store.all<{ id: string }>('SELECT id FROM "GYMS"'))
-        expireMemberships({ store, clock, session: { gymId: id, userId: '' } });
+      for (const { id } of store.all<{ id: string }>('SELECT id FROM "GYMS"')) {
+        const keeper = { store, clock, session: { gymId: id, userId: '' } };
+        expireMemberships(keeper);
+        openMemberYear(keeper);
+      }
     });
-  expireOutdated();
-  const expiring = setInterval(expireOutdated, EXPIRY_CHECK_MS).unref();
+  followCalendar();
+  const calendarCheck = setInterval(followCalendar, CALENDAR_CHECK_MS).unref();
   const identity = new Identity(store, clock);
   const parts: ServiceParts = {
     store,
@@ -167,7 +171,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     set,
     next: (calls) => faults.plan(calls),
     close: async () => {
-      clearInterval(expiring);
+      clearInterval(calendarCheck);
       await Promise.all([endServer(server), ...(secureServer ? [endServer(secureServer)] : [])]);
       store.close();
     },

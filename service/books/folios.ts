@@ -1,6 +1,6 @@
 /**
  * Numbering sales and members. A branch's counter belongs to its current series: another prefix begins at 1, or goes on
- * where that series was left, so that no folio is given twice.
+ * where that series was left. Branches with the same prefix, or with none, share a series: no folio is given twice.
  */
 import { lastOfSeriesQuery } from '@/common/rules/settings/folio-series';
 import { composeFolio, FOLIO_PAD, FOLIO_PAD_WIDE, folioPrefix } from '@/common/text/folios';
@@ -22,31 +22,41 @@ export const findSaleCounter = ({ store }: Bookkeeper, branchId: string) =>
 function saleCounterOf(keeper: Bookkeeper, branchId: string) {
   const known = findSaleCounter(keeper, branchId);
   if (known) return known;
-  keeper.store.insert(salesFolios, { gym_id: keeper.session.gymId, branch_id: branchId });
+  const last_number = lastSaleNumber(keeper, saleSeries(null));
+  keeper.store.insert(salesFolios, { gym_id: keeper.session.gymId, branch_id: branchId, last_number });
   return findSaleCounter(keeper, branchId)!;
 }
 
-function lastSaleNumber(keeper: Bookkeeper, branchId: string, series: string): number {
-  const counter = findSaleCounter(keeper, branchId);
-  if (counter && saleSeries(counter.prefix) === series) return counter.last_number ?? 0;
-  return lastOfSeries(keeper, series, { table: 'sales', column: 'folio', where: '+branch_id = ?', params: [branchId] });
+/** The counters of all branches that number their sales in this series. */
+const saleCountersOf = ({ store, session }: Bookkeeper, series: string) =>
+  store
+    .all<RowOf<typeof salesFolios>>('SELECT * FROM sales_folios WHERE gym_id = ?', session.gymId)
+    .filter(({ prefix }) => saleSeries(prefix) === series);
+
+function lastSaleNumber(keeper: Bookkeeper, series: string): number {
+  const counters = saleCountersOf(keeper, series);
+  if (counters.length > 0) return Math.max(...counters.map(({ last_number }) => last_number ?? 0));
+  // Reads every sale of the series, so only when no counter knows it.
+  const params = [keeper.session.gymId];
+  return lastOfSeries(keeper, series, { table: 'sales', column: 'folio', where: '+gym_id = ?', params });
 }
 
-/** The folio that the branch's next sale would get with this prefix. */
-export function previewSaleFolio(keeper: Bookkeeper, branchId: string, prefix: string | null): string {
+/** The folio that the next sale would get with this prefix. */
+export function previewSaleFolio(keeper: Bookkeeper, prefix: string | null): string {
   const series = saleSeries(prefix);
-  return composeFolio(series, lastSaleNumber(keeper, branchId, series) + 1, FOLIO_PAD_WIDE);
+  return composeFolio(series, lastSaleNumber(keeper, series) + 1, FOLIO_PAD_WIDE);
 }
 
 export function takeSaleFolio(keeper: Bookkeeper, branchId: string): string {
-  const { id, prefix, last_number } = saleCounterOf(keeper, branchId);
-  const next = (last_number ?? 0) + 1;
-  keeper.store.update(salesFolios, id, { last_number: next });
-  return composeFolio(saleSeries(prefix), next, FOLIO_PAD_WIDE);
+  const series = saleSeries(saleCounterOf(keeper, branchId).prefix);
+  const next = lastSaleNumber(keeper, series) + 1;
+  // All of them, so that the series is still known when this branch leaves it.
+  for (const { id } of saleCountersOf(keeper, series)) keeper.store.update(salesFolios, id, { last_number: next });
+  return composeFolio(series, next, FOLIO_PAD_WIDE);
 }
 
 export function setSalePrefix(keeper: Bookkeeper, branchId: string, prefix: string | null): void {
-  const last_number = lastSaleNumber(keeper, branchId, saleSeries(prefix));
+  const last_number = lastSaleNumber(keeper, saleSeries(prefix));
   keeper.store.update(salesFolios, saleCounterOf(keeper, branchId).id, { prefix, last_number });
 }
 
@@ -62,6 +72,15 @@ function memberCounterOf(keeper: Bookkeeper, branchId: string) {
   if (latest?.year === year) return { ...latest, year };
   const id = store.insert(memberFolios, { gym_id: session.gymId, branch_id: branchId, year, prefix: latest?.prefix });
   return { ...store.find(memberFolios, id)!, year };
+}
+
+/** A desk reads only the current year's counter: without it, it would show the branch as having no prefix. */
+export function openMemberYear(keeper: Bookkeeper): void {
+  const numbering = keeper.store.all<{ branch_id: string }>(
+    'SELECT DISTINCT branch_id FROM member_folios WHERE gym_id = ?',
+    keeper.session.gymId,
+  );
+  for (const { branch_id } of numbering) memberCounterOf(keeper, branch_id);
 }
 
 /** Of the whole gym, deleted members included: two branches may share a series. */

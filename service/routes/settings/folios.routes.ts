@@ -24,7 +24,8 @@ export default [
   })),
   route('GET /sales-folios/:branchId/next-folio', 'settings.branch_config', (call) => {
     const { prefix } = readBody({ prefix: '', ...Object.fromEntries(call.query) }, salePrefix);
-    return { nextFolio: previewSaleFolio(call, branchOf(call), prefix) };
+    requireOwn(call, branches, call.params.branchId!);
+    return { nextFolio: previewSaleFolio(call, prefix) };
   }),
   route('PATCH /sales-folios/:branchId', 'settings.branch_config.sales_folio', (call) => {
     const { prefix } = readBody(call.body, salePrefix);
