@@ -23,6 +23,12 @@ test('a branch that is older than a setting has its default; what may be unset s
   });
 });
 
+test('branches are in Spanish order, whatever their accents and capitals', async () => {
+  const branches = ['Zavala', 'centro', 'Álamos'].map((name) => ({ id: name, name }));
+  const { result } = await renderScreenHook(() => useBranches('g1'), { rows: { branches } });
+  await expect.poll(() => result.current.data.map(({ name }) => name)).toEqual(['Álamos', 'centro', 'Zavala']);
+});
+
 test('a list that could not be read is empty and says why, until the replica gives it', async () => {
   const { result, replica } = await renderScreenHook(() => useBranches('g1'), { unreadable: ['branches'] });
   await vi.waitFor(() => expect(result.current).toMatchObject({ data: [], error: { message: READ_FAILED_TEXT } }));

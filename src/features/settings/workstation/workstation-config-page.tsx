@@ -76,7 +76,7 @@ function WorkstationSettings() {
             description="Identificación única de este punto de venta"
             isLoading={config.isLoading}
           >
-            <div>
+            <div className="flex flex-col gap-3">
               <Field label="ID del Terminal" hint="Identificador único generado automáticamente">
                 <Input readOnly value={config.data?.workstationId ?? 'No disponible'} className="text-secondary" />
               </Field>

@@ -1,5 +1,6 @@
 /** The gym's branches and what each of them charges, read live from the replica. Only the server changes them. */
 import type { QueryClient } from '@tanstack/react-query';
+import { useMemo } from 'react';
 import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
 import { readRow } from '@/common/replica/read-rows';
 import { useRecord, useRows } from '@/common/replica/use-rows';
@@ -16,11 +17,13 @@ const NONE: Branch[] = [];
 function useBranchList(queryKey: QueryKey, gymId: string | null | undefined, includeInactive: boolean) {
   const read = useRows(
     queryKey,
-    `SELECT * FROM "BRANCHES" WHERE gym_id = ? AND deleted_at IS NULL ${includeInactive ? '' : 'AND is_active = 1'} ORDER BY name`,
+    `SELECT * FROM "BRANCHES" WHERE gym_id = ? AND deleted_at IS NULL ${includeInactive ? '' : 'AND is_active = 1'}`,
     [gymId ?? ''],
     { transform: branchOf },
   );
-  return { ...read, data: read.data ?? NONE };
+  // Not in SQL, which puts "Ánimo" after "Zavala".
+  const data = useMemo(() => read.data?.toSorted((a, b) => a.name.localeCompare(b.name, 'es')) ?? NONE, [read.data]);
+  return { ...read, data };
 }
 
 /** The active branches, by name. */
