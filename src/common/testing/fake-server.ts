@@ -39,3 +39,16 @@ export function installFakeServer(answers: Record<string, Answer>): FakeRequest[
   });
   return requests;
 }
+
+export const STORAGE_ADDRESS = 'http://127.0.0.1:4600/storage/file';
+
+/** For a screen that stores or shows files. */
+export const STORAGE_ANSWERS: Record<string, Answer> = {
+  'POST /storage/presigned-upload-url': () => ({ uploadUrl: STORAGE_ADDRESS, publicUrl: 'public', r2Key: 'new-key' }),
+  'PUT /storage/file': () => ({}),
+  'POST /storage/presigned-download-url': ({ body }) => ({ url: `${STORAGE_ADDRESS}?${body.r2Key}` }),
+};
+
+/** Without the requests that only read. */
+export const writesOf = (requests: readonly FakeRequest[]) =>
+  requests.filter(({ name }) => !name.startsWith('GET') && !name.endsWith('download-url'));

@@ -1,7 +1,6 @@
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { refusal } from '@/common/testing/fake-server';
-import { recordWrites } from '@/common/testing/record-writes';
+import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import { replicaWithStatus } from '@/common/testing/test-replica';
@@ -9,52 +8,68 @@ import { BranchesPage } from './branches-page';
 
 const name = field('Nombre*');
 
-// In the default narrow window a toast lies over the dialog's buttons.
-beforeEach(() => page.viewport(1366, 700));
-
 async function create(text: string) {
   await button('Agregar sucursal').click();
   await expect.element(name).toHaveFocus();
-  await userEvent.keyboard(`${text}{Enter}`);
+  await name.fill(text);
+  await userEvent.keyboard('{Enter}');
 }
 
-test('a retry creates the same branch, a new dialog another, and a notice stands in until the row arrives', async () => {
+test('a retry creates the same branch, and a notice stands in until its row arrives', async () => {
   const answers = [Response.json({}, { status: 503 })];
-  const writes = recordWrites({ 'POST /branches': () => answers.shift() });
+  const requests = installFakeServer({ 'POST /branches': () => answers.shift() });
   const { replica } = await renderScreen(<BranchesPage />);
   await create('Norte');
   await expectText('puede que la sucursal sí se haya guardado');
-  await button('Crear sucursal').click();
+  await expect.element(name).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await expectText('«Norte» ya está creada en el servidor.');
-  const id = writes()[0]!.key!.replace('crear:branch:', '');
-  expect(writes()[1]).toMatchObject({ key: `crear:branch:${id}`, body: { id } });
+  const id = requests[0]!.key!.replace('crear:branch:', '');
+  expect(requests[1]).toMatchObject({ key: `crear:branch:${id}`, body: { id } });
   await replica.sync({ branches: [{ id, name: 'Norte' }] });
   await expectText('Sucursales del gimnasio · 2');
   await expectNoText('ya está creada en el servidor');
-  await create('Sur');
-  await expectText('«Sur» ya está creada');
-  expect(writes()[2]!.key).not.toBe(writes()[0]!.key);
 });
 
-test('deactivating asks first; changing your mind or a refusal keeps what was typed', async () => {
-  const answers = [refusal(409, 'Ahora no.')];
-  const writes = recordWrites({ 'PATCH /branches/b1': () => answers.shift() });
+test('each opening of the dialog creates another branch', async () => {
+  const requests = installFakeServer({ 'POST /branches': () => ({}) });
+  await renderScreen(<BranchesPage />);
+  for (const text of ['Norte', 'Sur']) {
+    await create(text);
+    await expectText(`«${text}» ya está creada`);
+  }
+  expect(requests[1]!.key).not.toBe(requests[0]!.key);
+});
+
+async function askToDeactivate(answer: unknown) {
+  const requests = installFakeServer({ 'PATCH /branches/b1': () => answer });
   await renderScreen(<BranchesPage />);
   await button('Editar los datos de Centro').click();
-  await name.fill('Centro Viejo');
   await page.getByRole('checkbox', { name: 'Sucursal activa' }).click();
-  await button('Guardar cambios').click();
+  await name.fill('Centro Viejo');
+  await userEvent.keyboard('{Enter}');
   await expectText('Además es la sucursal con la que iniciaste sesión');
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Cancelar' }).click();
-  expect(writes()).toEqual([]);
-  for (const outcome of ['Ahora no.', 'Se guardaron los datos de Centro Viejo.']) {
-    await expectNoText('Desactivar Centro Viejo');
-    await button('Guardar cambios').click();
-    await button('Desactivar').click();
-    await expectText(outcome);
-  }
+  return requests;
+}
+
+test('a branch is deactivated after a question', async () => {
+  const requests = await askToDeactivate({});
+  await button('Desactivar').click();
+  await expectText('Se guardaron los datos de Centro Viejo.');
   await expectNoText('Editar sucursal');
-  expect(writes()[1]!.body).toMatchObject({ name: 'Centro Viejo', isActive: false });
+  expect(requests).toMatchObject([{ body: { name: 'Centro Viejo', isActive: false } }]);
+});
+
+test.for([
+  ['Cancelar', 0],
+  ['Desactivar', 1],
+] as const)('"%s" that saves nothing keeps what was typed', async ([choice, sent]) => {
+  const requests = await askToDeactivate(refusal(409, 'Ahora no.'));
+  await page.getByRole('alertdialog').getByRole('button', { name: choice }).click();
+  if (sent) await expectText('Ahora no.');
+  await expectNoText('Desactivar Centro Viejo');
+  await expect.element(name).toHaveValue('Centro Viejo');
+  expect(requests).toHaveLength(sent);
 });
 
 test('offline the branches show but are not saved', async () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { MEGABYTE } from '@/common/files/file-checks';
-import { done, recordWrites } from '@/common/testing/record-writes';
+import { installFakeServer, STORAGE_ANSWERS, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, drag, expectText, field, fileOf } from '@/common/testing/screen-actions';
 import { PrinterConfigPage } from './printer-config-page';
@@ -12,7 +12,7 @@ const footer = field('Mensaje de pie de ticket');
 const save = button('Guardar Mensaje');
 
 test('a footer of blanks is saved as none, and the field follows what another desk saves', async () => {
-  const writes = recordWrites({ 'POST /branch-ticket-branding': done });
+  const requests = installFakeServer({ ...STORAGE_ANSWERS, 'POST /branch-ticket-branding': () => ({}) });
   const { replica } = await renderScreen(<PrinterConfigPage />, { rows });
   await expect.element(footer).toHaveValue('Gracias');
   await expect.element(save).toBeDisabled();
@@ -20,24 +20,24 @@ test('a footer of blanks is saved as none, and the field follows what another de
   await save.click();
   await expectText('Mensaje de ticket guardado');
   await expect.element(save).toBeDisabled();
-  expect(writes().map(({ body }) => body)).toEqual([{ branchId: 'b1', ticketFooterMessage: null }]);
+  expect(writesOf(requests).map(({ body }) => body)).toEqual([{ branchId: 'b1', ticketFooterMessage: null }]);
   await replica.sync({ branchTicketBranding: [{ id: 't1', ticket_footer_message: 'Vuelve' }] });
   await expect.element(footer).toHaveValue('Vuelve');
 });
 
 test('a logo over the limit is refused, and the stored one is deleted by its row', async () => {
-  const writes = recordWrites({ 'DELETE /branch-ticket-branding/t1': done });
+  const requests = installFakeServer({ ...STORAGE_ANSWERS, 'DELETE /branch-ticket-branding/t1': () => ({}) });
   await renderScreen(<PrinterConfigPage />, { rows });
   await expectText('Vista previa del logo');
   drag('drop', page.getByAltText('Logo del ticket').element(), fileOf('logo.png', 'image/png', 2 * MEGABYTE + 1));
   await expectText('La imagen debe ser menor a 2MB');
   await button('Eliminar logo').click();
   await expectText('Logo eliminado exitosamente');
-  expect(writes()).toMatchObject([{ name: 'DELETE /branch-ticket-branding/t1' }]);
+  expect(writesOf(requests)).toMatchObject([{ name: 'DELETE /branch-ticket-branding/t1' }]);
 });
 
 test('without the right, logo and footer only show', async () => {
-  recordWrites();
+  installFakeServer(STORAGE_ANSWERS);
   await renderScreen(<PrinterConfigPage />, { rows, grants: { settings: 'on', 'settings.printer_config': 'on' } });
   await expectText('Vista previa del logo');
   await expect.element(page.getByRole('button', { name: /Cambiar|Eliminar|Guardar/ })).not.toBeInTheDocument();

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { MEGABYTE } from '@/common/files/file-checks';
-import { laterAnswer, recordWrites } from '@/common/testing/record-writes';
+import { deferred } from '@/common/testing/deferred';
+import { installFakeServer, STORAGE_ANSWERS } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { drag, expectText, fileOf } from '@/common/testing/screen-actions';
 import { BrandTab } from './brand-tab';
@@ -19,18 +20,18 @@ test.for([
   ['logo.SVG', 'image/png', 6 * MEGABYTE, 'Los archivos SVG no son compatibles'],
   ['logo.png', 'image/png', 5 * MEGABYTE + 1, 'La imagen debe ser menor a 5MB'],
 ] as const)('%s as %s of %i bytes is refused', async ([name, type, size, refusal]) => {
-  const writes = recordWrites();
+  const requests = installFakeServer(STORAGE_ANSWERS);
   await drop(fileOf(name, type, size));
   await expectText(refusal);
-  expect(writes()).toEqual([]);
+  expect(requests).toEqual([]);
 });
 
 test('an image shows at once, while it is being stored', async () => {
-  const saving = laterAnswer();
-  const writes = recordWrites({ 'POST /gym-branding': saving.answer });
+  const saving = deferred<unknown>();
+  const requests = installFakeServer({ ...STORAGE_ANSWERS, 'POST /gym-branding': () => saving.promise });
   await drop(fileOf('logo.webp', 'image/webp', 5 * MEGABYTE));
   await expect.element(page.getByAltText('Logo del gimnasio')).toBeInTheDocument();
-  saving.give({});
+  saving.resolve({});
   await expectText('Logo del gimnasio guardado exitosamente');
-  expect(writes().at(-1)?.body).toMatchObject({ gymId: 'g1', logoR2Key: 'new-key', logoMimeType: 'image/webp' });
+  expect(requests.at(-1)?.body).toMatchObject({ gymId: 'g1', logoR2Key: 'new-key', logoMimeType: 'image/webp' });
 });

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { MEGABYTE } from '@/common/files/file-checks';
-import { refusal } from '@/common/testing/fake-server';
-import { done, laterAnswer, recordWrites, STORAGE_ADDRESS } from '@/common/testing/record-writes';
+import { deferred } from '@/common/testing/deferred';
+import { installFakeServer, refusal, STORAGE_ADDRESS, STORAGE_ANSWERS, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, drag, expectNoText, expectText, fileOf, openTab } from '@/common/testing/screen-actions';
 import { BranchConfigPage } from '../branch-config-page';
@@ -25,44 +25,53 @@ async function openDocuments(options: ScreenOptions = {}) {
 
 const drop = (file: File) => drag('drop', card.element(), file);
 
-test('nothing is sent of a file that is no PDF, is too large or is not confirmed', async () => {
-  const writes = recordWrites();
+test.for([
+  ['application/msword', 4, 'Formato no soportado. Sube el documento en PDF.'],
+  [PDF, 10 * MEGABYTE + 1, 'El archivo supera el límite de 10 MB.'],
+] as const)('a file of type %s and %i bytes is refused', async ([type, size, reason]) => {
+  installFakeServer({});
   await openDocuments();
-  drop(fileOf('contrato.docx', 'application/msword'));
-  await expectText('Formato no soportado. Sube el documento en PDF.');
-  drop(fileOf('grande.pdf', PDF, 10 * MEGABYTE + 1));
-  await expectText('El archivo supera el límite de 10 MB.');
+  drop(fileOf('contrato', type, size));
+  await expectText(reason);
+  await expectNoText('Activar nueva versión');
+});
+
+test('nothing is sent of a file that is not confirmed', async () => {
+  const requests = installFakeServer(STORAGE_ANSWERS);
+  await openDocuments();
   drop(fileOf('justo.pdf', PDF, 10 * MEGABYTE));
   await button('Cancelar').click();
   await expectNoText('Activar nueva versión');
-  expect(writes()).toEqual([]);
+  expect(writesOf(requests)).toEqual([]);
 });
 
 test('a confirmed PDF is stored and registered, while all four cards wait', async () => {
-  const registration = laterAnswer();
-  const writes = recordWrites({ 'POST /gym-documents': registration.answer });
+  const registration = deferred<unknown>();
+  const requests = installFakeServer({ ...STORAGE_ANSWERS, 'POST /gym-documents': () => registration.promise });
   await openDocuments();
   drop(new File(['abc'], 'nuevo.pdf', { type: PDF }));
   await button('Activar').click();
   await expect.poll(() => page.getByText('Subiendo…').all()).toHaveLength(4);
-  await expect.poll(writes).toMatchObject([
-    { body: { kind: 'gym-document', gymId: 'g1', mimeType: PDF } },
-    { name: 'PUT /storage/file' },
-    {
-      body: {
-        documentType: 'CONTRACT',
-        fileName: 'nuevo.pdf',
-        r2Key: 'new-key',
-        fileHash: 'ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad',
+  await expect
+    .poll(() => writesOf(requests))
+    .toMatchObject([
+      { body: { kind: 'gym-document', gymId: 'g1', mimeType: PDF } },
+      { name: 'PUT /storage/file' },
+      {
+        body: {
+          documentType: 'CONTRACT',
+          fileName: 'nuevo.pdf',
+          r2Key: 'new-key',
+          fileHash: 'ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad',
+        },
       },
-    },
-  ]);
-  registration.give(refusal(409, 'Ahora no.'));
+    ]);
+  registration.resolve(refusal(409, 'Ahora no.'));
   await expect.element(card.getByRole('alert')).toHaveTextContent('Ahora no.');
 });
 
 test('a drag stays highlighted on its way between the parts of a card', async () => {
-  recordWrites();
+  installFakeServer(STORAGE_ANSWERS);
   await openDocuments();
   const file = fileOf('nuevo.pdf', PDF);
   const [name, title] = [card.getByText('contrato.pdf').element(), card.getByRole('heading').element()];
@@ -76,16 +85,16 @@ test('a drag stays highlighted on its way between the parts of a card', async ()
 });
 
 test('the active version is deleted after a question', async () => {
-  const writes = recordWrites({ 'DELETE /gym-documents/d2': done });
+  const requests = installFakeServer({ ...STORAGE_ANSWERS, 'DELETE /gym-documents/d2': () => ({}) });
   await openDocuments();
   await button('Eliminar').click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Eliminar' }).click();
   await expectNoText('Eliminar documento');
-  expect(writes()).toMatchObject([{ name: 'DELETE /gym-documents/d2' }]);
+  expect(writesOf(requests)).toMatchObject([{ name: 'DELETE /gym-documents/d2' }]);
 });
 
 test('without the right, a document opens outside but nothing can be changed', async () => {
-  recordWrites();
+  installFakeServer(STORAGE_ANSWERS);
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   await openDocuments({ grants: { settings: 'on', 'settings.branch_config': 'on' } });
   drop(fileOf('nuevo.pdf', PDF));
@@ -96,7 +105,7 @@ test('without the right, a document opens outside but nothing can be changed', a
 });
 
 test('documents that could not be read are not shown as missing', async () => {
-  recordWrites();
+  installFakeServer(STORAGE_ANSWERS);
   await openDocuments({ unreadable: ['gymDocuments'] });
   await expectText('No se pudieron leer los documentos');
   await expectNoText('No hay contrato configurado');

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { refusal } from '@/common/testing/fake-server';
-import { done, recordWrites } from '@/common/testing/record-writes';
+import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectText, field, openTab } from '@/common/testing/screen-actions';
 import { replicaWithStatus } from '@/common/testing/test-replica';
@@ -19,18 +18,18 @@ async function openFinance(options: ScreenOptions = { rows }) {
 }
 
 test('a save from one tab is refused for what is wrong in another', async () => {
-  const writes = recordWrites();
+  const requests = installFakeServer({});
   await openFinance();
   await expectText('3.712%');
   await field('Tasa base').fill('11');
   await openTab('Capacidad');
   await button('Guardar capacidad').click();
   await expectText('La comisión de tarjeta debe estar entre 0% y 10%');
-  expect(writes()).toEqual([]);
+  expect(writesOf(requests)).toEqual([]);
 });
 
 test('a save from one tab sends the edits of all four, and renews the reports of a period', async () => {
-  const writes = recordWrites({ 'PATCH /branches/b1/fee-config': done });
+  const requests = installFakeServer({ 'PATCH /branches/b1/fee-config': () => ({}) });
   const { cache } = await openFinance();
   const reports = ['rangeSummary', 'financialTrend'].map((report) => ['cashRegisterSessions', report, 'marzo']);
   for (const key of reports) cache.setQueryData(key, {});
@@ -39,7 +38,7 @@ test('a save from one tab sends the edits of all four, and renews the reports of
   await field('Personas dentro para considerarla llena').fill('120');
   await userEvent.keyboard('{Enter}');
   await expectText('Configuración guardada exitosamente');
-  expect(writes().map(({ name, body }) => [name, body])).toEqual([
+  expect(writesOf(requests).map(({ name, body }) => [name, body])).toEqual([
     [
       'PATCH /branches/b1/fee-config',
       {
@@ -59,7 +58,7 @@ test('a save from one tab sends the edits of all four, and renews the reports of
 });
 
 test('edits outlast a refusal and a change of the name, but not a change of the fees', async () => {
-  recordWrites({ 'PATCH /branches/b1/fee-config': () => refusal(409, 'Ahora no.') });
+  installFakeServer({ 'PATCH /branches/b1/fee-config': () => refusal(409, 'Ahora no.') });
   const { replica } = await openFinance();
   await inscription.fill('450');
   await replica.sync({ branches: [{ id: 'b1', name: 'Norte' }] });
@@ -74,30 +73,30 @@ test.for([
   { connected: false, hasSynced: true },
   { connected: true, hasSynced: false },
 ])('a desk that may be behind sends nothing: %j', async (status) => {
-  const writes = recordWrites();
+  const requests = installFakeServer({});
   await openFinance({ replica: await replicaWithStatus(status, rows) });
   await save.click();
   await expectText('Esta terminal no está sincronizada. Revisa la conexión e inténtalo de nuevo.');
-  expect(writes()).toEqual([]);
+  expect(writesOf(requests)).toEqual([]);
 });
 
 test('the defaults of a branch that could not be read are marked as such and never saved', async () => {
-  const writes = recordWrites();
+  const requests = installFakeServer({});
   await renderScreen(<BranchConfigPage />, { unreadable: ['branches'] });
   await openTab('Finanzas');
   await expectText('No se pudo leer la configuración de la sucursal');
   await save.click();
   await expectText('Aún se está cargando la configuración de la sucursal.');
-  expect(writes()).toEqual([]);
+  expect(writesOf(requests)).toEqual([]);
 });
 
 test('without the right to save there is no button, and Enter sends nothing', async () => {
-  const writes = recordWrites();
+  const requests = installFakeServer({});
   await openFinance({ rows, grants: { settings: 'on', 'settings.branch_config': 'on' } });
   await expect.element(save).not.toBeInTheDocument();
   await openTab('Capacidad');
   await field('Personas dentro para considerarla llena').fill('120');
   await userEvent.keyboard('{Enter}');
   await openTab('Folios');
-  expect(writes()).toEqual([]);
+  expect(writesOf(requests)).toEqual([]);
 });

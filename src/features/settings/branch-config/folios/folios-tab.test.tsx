@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { dayStringInZone } from '@/common/days/calendar-days';
-import { refusal } from '@/common/testing/fake-server';
-import { recordWrites } from '@/common/testing/record-writes';
+import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { expectNoText, expectText } from '@/common/testing/screen-actions';
 import { replicaWithStatus } from '@/common/testing/test-replica';
@@ -25,7 +24,7 @@ const rows = {
 };
 
 test('the next member number counts only numbers of the very series that is typed', async () => {
-  recordWrites();
+  installFakeServer({});
   await renderScreen(<BranchConfigPage />, { rows });
   await expectText(`GDL-${yy}-00013`);
   for (const [typed, next] of [
@@ -39,7 +38,7 @@ test('the next member number counts only numbers of the very series that is type
 });
 
 test('before the first sync no member number is promised', async () => {
-  recordWrites();
+  installFakeServer({});
   await renderScreen(<BranchConfigPage />, { replica: await replicaWithStatus({ hasSynced: false }, rows) });
   await expect.element(prefixOf('Número de Socio')).toHaveValue('GDL');
   await expectText('Sincronizando...');
@@ -47,7 +46,7 @@ test('before the first sync no member number is promised', async () => {
 });
 
 test('an erased member prefix is sent as null, and counts as saved before the replica has it', async () => {
-  const writes = recordWrites({
+  const requests = installFakeServer({
     'PATCH /members/folio-config/b1/prefix': () => ({ message: 'Listo el prefijo', config: { prefix: null } }),
   });
   await renderScreen(<BranchConfigPage />, { rows });
@@ -56,11 +55,11 @@ test('an erased member prefix is sent as null, and counts as saved before the re
   await userEvent.keyboard('{Enter}');
   await expectText('Listo el prefijo');
   await expectNoText(UNSAVED);
-  expect(writes()).toMatchObject([{ body: { prefix: null } }]);
+  expect(writesOf(requests)).toMatchObject([{ body: { prefix: null } }]);
 });
 
 test("the sales preview is the server's, and a refused prefix stays typed", async () => {
-  const writes = recordWrites({
+  const requests = installFakeServer({
     'GET /sales-folios/b1': () => ({ prefix: 'QRO' }),
     'GET /sales-folios/b1/next-folio': ({ query }) => ({ nextFolio: `${query.get('prefix') ?? 'V'}-000042` }),
     'PATCH /sales-folios/b1': () => refusal(409, 'Ahora no.'),
@@ -72,5 +71,5 @@ test("the sales preview is the server's, and a refused prefix stays typed", asyn
   await userEvent.keyboard('{Enter}');
   await expectText('Ahora no.');
   await expectText(UNSAVED);
-  expect(writes()).toMatchObject([{ body: { prefix: '' } }]);
+  expect(writesOf(requests)).toMatchObject([{ body: { prefix: '' } }]);
 });

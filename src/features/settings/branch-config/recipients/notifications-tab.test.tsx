@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { refusal } from '@/common/testing/fake-server';
-import { done, recordWrites } from '@/common/testing/record-writes';
+import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import { NotificationsTab } from './notifications-tab';
@@ -16,7 +15,7 @@ const rows = {
 
 test('a recipient needs an address and a report; a refusal keeps the form, a save closes it', async () => {
   const answers = [refusal(409, 'Ese correo ya está.'), {}];
-  const writes = recordWrites({ [`POST ${PATH}`]: () => answers.shift() });
+  const requests = installFakeServer({ [`POST ${PATH}`]: () => answers.shift() });
   await renderScreen(tab);
   await button('Agregar primer destinatario').click();
   await userEvent.keyboard('ana@animo{Enter}');
@@ -31,11 +30,11 @@ test('a recipient needs an address and a report; a refusal keeps the form, a sav
   await expectNoText('Correo electrónico *');
   await expect.element(button('Agregar')).toHaveFocus();
   const body = { branchId: 'b1', email: 'ana@animo.com.mx', reportTypes: ['CASH_CUT'] };
-  expect(writes().map((write) => write.body)).toEqual([body, body]);
+  expect(requests.map((write) => write.body)).toEqual([body, body]);
 });
 
 test('reports are toggled but never all removed; a recipient is paused, and deleted after a question', async () => {
-  const writes = recordWrites({ [`PATCH ${PATH}/r1`]: done, [`DELETE ${PATH}/r1`]: done });
+  const requests = installFakeServer({ [`PATCH ${PATH}/r1`]: () => ({}), [`DELETE ${PATH}/r1`]: () => ({}) });
   await renderScreen(tab, { rows });
   await button('Corte de Caja').click();
   await button('Avisos de acceso').click();
@@ -44,7 +43,7 @@ test('reports are toggled but never all removed; a recipient is paused, and dele
   await button('Eliminar').click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Eliminar' }).click();
   await expectText('Destinatario eliminado correctamente');
-  expect(writes()).toMatchObject([
+  expect(requests).toMatchObject([
     { name: `PATCH ${PATH}/r1`, body: { reportTypes: ['CASH_CUT', 'ACCESS_ALERT'] } },
     { name: `PATCH ${PATH}/r1`, body: { isActive: false } },
     { name: `DELETE ${PATH}/r1` },

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { done, recordWrites } from '@/common/testing/record-writes';
+import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectText, field } from '@/common/testing/screen-actions';
 import { ProviderResponseTimesCard } from './provider-response-times-card';
@@ -22,7 +22,7 @@ test("another desk's change replaces the form only while it has no edits", async
 });
 
 test('a save sends the six times in minutes, and leaves nothing to save before the row is back', async () => {
-  const writes = recordWrites({ 'PATCH /branches/b1/fee-config': done });
+  const requests = installFakeServer({ 'PATCH /branches/b1/fee-config': () => ({}) });
   await renderScreen(<ProviderResponseTimesCard branchId="b1" />);
   await amber.fill('5');
   await field('Unidad: Ámbar a las, prioridad alta').selectOptions('horas');
@@ -32,7 +32,7 @@ test('a save sends the six times in minutes, and leaves nothing to save before t
   await save.click();
   await expectText('Tiempos de respuesta guardados');
   await expect.element(save).toBeDisabled();
-  expect(writes().map(({ body }) => body)).toEqual([
+  expect(requests.map(({ body }) => body)).toEqual([
     {
       responseHighWarningMinutes: 120,
       responseHighCriticalMinutes: 240,

@@ -1,7 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { refusal } from '@/common/testing/fake-server';
-import { done, recordWrites } from '@/common/testing/record-writes';
+import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import { replicaWithStatus } from '@/common/testing/test-replica';
@@ -19,7 +18,7 @@ const expectSaved = () => expect.element(page.getByText('Guardado', { exact: tru
 const PENDING = 'Esperando a que esta sucursal confirme el cambio…';
 
 test('a branch that follows the gym gets a rate of its own, which is saved once the replica shows it', async () => {
-  const writes = recordWrites({ 'POST /tax-rates': done });
+  const requests = installFakeServer({ 'POST /tax-rates': () => ({}) });
   const { replica } = await renderScreen(tab, { rows });
   await expectText('Esta sucursal sigue lo que tiene puesto el gimnasio');
   await radio('IVA 16 %').click();
@@ -28,7 +27,7 @@ test('a branch that follows the gym gets a rate of its own, which is saved once 
   await save.click();
   await expectText('Esta sucursal deja de seguir lo que tiene puesto el gimnasio.');
   await confirm();
-  await expect.poll(writes).toMatchObject([{ name: 'POST /tax-rates', body: { branchId: 'b1', rate: 0.08 } }]);
+  await expect.poll(() => requests).toMatchObject([{ name: 'POST /tax-rates', body: { branchId: 'b1', rate: 0.08 } }]);
   await expectText(PENDING);
   await replica.sync({ taxRates: [{ ...seeded, id: 't2', branch_id: 'b1', rate: 0.08, confirmed_at }] });
   await expectSaved();
@@ -36,11 +35,11 @@ test('a branch that follows the gym gets a rate of its own, which is saved once 
 });
 
 test("the gym's card doesn't speak of following the gym, and sees a save that only confirms its rate", async () => {
-  const writes = recordWrites({ 'PUT /tax-rates/t1': done });
+  const requests = installFakeServer({ 'PUT /tax-rates/t1': () => ({}) });
   const { replica } = await renderScreen(tab, { rows: { taxRates: [seeded] } });
   await button('Configurar el impuesto de todo el gimnasio').click();
   await button('Sí, es el correcto').click();
-  await expect.poll(writes).toMatchObject([{ name: 'PUT /tax-rates/t1', body: { rate: 0.16 } }]);
+  await expect.poll(() => requests).toMatchObject([{ name: 'PUT /tax-rates/t1', body: { rate: 0.16 } }]);
   await expectText(PENDING);
   await replica.sync(rows);
   await expectSaved();
@@ -53,7 +52,7 @@ test("the gym's card doesn't speak of following the gym, and sees a save that on
 
 test('a slow save is called stored only once the server has answered, and a refused one never', async () => {
   const answers: ((answer: unknown) => void)[] = [];
-  recordWrites({ 'POST /tax-rates': () => new Promise((resolve) => answers.push(resolve)) });
+  installFakeServer({ 'POST /tax-rates': () => new Promise((resolve) => answers.push(resolve)) });
   await renderScreen(tab, { rows });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
   onTestFinished(() => void vi.useRealTimers());
@@ -75,7 +74,7 @@ test('a slow save is called stored only once the server has answered, and a refu
 });
 
 test('a typed rate is checked, and stays underneath when the tax is hidden', async () => {
-  const writes = recordWrites({ 'POST /tax-rates': done });
+  const requests = installFakeServer({ 'POST /tax-rates': () => ({}) });
   await renderScreen(tab);
   await expectText('Nadie ha elegido el impuesto');
   await expect.element(page.getByRole('radio', { checked: true })).not.toBeInTheDocument();
@@ -89,7 +88,7 @@ test('a typed rate is checked, and stays underneath when the tax is hidden', asy
   await expectNoText('Base sin impuesto');
   await save.click();
   await confirm();
-  await expect.poll(writes).toMatchObject([{ body: { rate: 0.125, factorType: 'SIN_DESGLOSE' } }]);
+  await expect.poll(() => requests).toMatchObject([{ body: { rate: 0.125, factorType: 'SIN_DESGLOSE' } }]);
 });
 
 test.for([
