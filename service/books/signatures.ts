@@ -1,6 +1,7 @@
 /** Requests to sign the gym's documents, and the signatures that come of them. */
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import { formatDayTime } from '@/common/days/date-texts';
+import { GYM_DOCUMENT_TYPES } from '@main/powersync/tables/enums';
 import type { gymDocuments } from '@main/powersync/tables/gym.tables';
 import { memberDocumentSignatures } from '@main/powersync/tables/members.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
@@ -53,6 +54,14 @@ export const findSigningRequest = (store: Store, token: string, now: number) =>
     now,
   );
 
+export const wasSigned = (store: Store, { id, member_id }: SigningRequest): boolean =>
+  Boolean(
+    store.get('SELECT 1 FROM member_document_signatures WHERE member_id = ? AND signing_request_id = ?', member_id, id),
+  );
+
+const placeOf = ({ document_type }: GymDocument) => GYM_DOCUMENT_TYPES.indexOf(document_type!);
+
+/** In the order in which the desk lists them. */
 export const unsignedDocuments = (store: Store, gymId: string, memberId: string) =>
   store.all<GymDocument>(
     `SELECT * FROM "GYM_DOCUMENTS" d
@@ -61,7 +70,7 @@ export const unsignedDocuments = (store: Store, gymId: string, memberId: string)
      ORDER BY rowid`,
     gymId,
     memberId,
-  );
+  ).sort((a, b) => placeOf(a) - placeOf(b));
 
 /** Stores the signature and its PDF: a page that names the signed file by its hash and carries the drawing. */
 export function signDocument(

@@ -8,6 +8,7 @@ import {
   type GymDocument,
   signDocument,
   unsignedDocuments,
+  wasSigned,
 } from '../../books/signatures';
 import { Refusal } from '../../core/errors';
 import { readBody } from '../../core/fields';
@@ -80,11 +81,14 @@ function downloadUrl(call: Call) {
 function requireRequest({ store, clock }: PublicCall, token: string) {
   const request = findSigningRequest(store, token, clock.now());
   if (!request) throw new Refusal(410, 'Este enlace ya no es válido. Pide uno nuevo en recepción.');
-  return { request, unsigned: unsignedDocuments(store, request.gym_id, request.member_id) };
+  // A used link stays in a chat or a browser's history: it must not sign documents that are published later.
+  const unsigned = wasSigned(store, request) ? [] : unsignedDocuments(store, request.gym_id, request.member_id);
+  return { request, unsigned };
 }
 
 function openRequest(call: PublicCall) {
   const { request, unsigned } = requireRequest(call, readBody(call.body, bodies.open).token);
+  if (unsigned.length === 0) return { documents: [] };
   const names = call.store.get(
     `SELECT trim(u.name || ' ' || coalesce(u.last_name, '')) AS memberName, g.name AS gymName
      FROM members m JOIN "USERS" u ON u.id = m.user_id JOIN "GYMS" g ON g.id = m.gym_id WHERE m.id = ?`,

@@ -70,6 +70,24 @@ test('a request is signed once however often the page sends it, and its PDF carr
   expect((await request(memberId)).status).toBe(409);
 });
 
+test('a used link neither names the member nor signs a later version, and an invented one opens nothing', async () => {
+  const [first, memberId] = [publishContract(), await register()];
+  const { url } = (await request(memberId, 'LINK')).body;
+  expect((await pageAt(`${url}x`).sign(first)).status).toBe(410);
+  await pageAt(url).sign(first);
+  const later = publishContract();
+  expect((await pageAt(url).open()).body).toEqual({ documents: [] });
+  await pageAt(url).sign(later);
+  expect(signaturesOf(memberId)).toMatchObject([{ gym_document_id: first }]);
+});
+
+test('a request lists the documents by type, whenever each was published', async () => {
+  const contract = publishContract();
+  const file = { file_name: 'Reglamento.pdf', r2_key: 'gym-document/r', public_url: '', mime_type: 'application/pdf' };
+  const rules = store.insert(gymDocuments, { gym_id, document_type: 'REGULATIONS', ...file });
+  expect((await request(await register())).body.documents).toMatchObject([{ id: rules }, { id: contract }]);
+});
+
 test('a document that was replaced while the page was open is not signed unseen', async () => {
   const [shown, memberId] = [publishContract(), await register()];
   const page = pageAt((await request(memberId)).body.url);
