@@ -46,7 +46,6 @@ export function MemberHeader({
   ].flat();
   return (
     <>
-      {' '}
       <PageHeader
         title={name}
         subtitle={

@@ -15,6 +15,7 @@ import {
   healthChangesOf,
   healthFormOf,
   healthSchema,
+  measureOf,
   NO_CONDITION,
   type Risk,
   riskOf,
@@ -76,7 +77,8 @@ export function HealthDataTab({ member }: { member: MemberRecord }) {
           {MEASURES.map(({ name, label, placeholder, unit }) =>
             isEditing ? (
               <FormField key={name} control={form.control} name={name} label={label}>
-                {(field) => <Input {...field} type="number" min={0} step="any" placeholder={placeholder} />}
+                {/* A number field would turn "72,5" into 725, and report a mistyped value as an empty one. */}
+                {(field) => <Input {...field} inputMode="decimal" placeholder={placeholder} autoComplete="off" />}
               </FormField>
             ) : (
               <ShownValue key={name} label={label}>
@@ -85,7 +87,7 @@ export function HealthDataTab({ member }: { member: MemberRecord }) {
             ),
           )}
         </div>
-        <BodyMassBox index={bodyMassIndex(Number(values.height), Number(values.weight))} />
+        <BodyMassBox index={bodyMassIndex(measureOf(values.height), measureOf(values.weight))} />
         {isEditing ? (
           <FormField control={form.control} name="healthNotes" label="Notas Médicas">
             {(field) => <Textarea {...field} placeholder={NOTES_PLACEHOLDER} />}

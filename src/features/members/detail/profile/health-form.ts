@@ -35,11 +35,15 @@ export const bmiBand = (index: number): string =>
 export const bodyMassIndex = (heightCm: number, weightKg: number): number | null =>
   heightCm > 0 && weightKg > 0 ? Math.round((weightKg / (heightCm / 100) ** 2) * 10) / 10 : null;
 
+/** With a decimal point or comma. NaN for any other text. */
+export const measureOf = (text: string): number =>
+  /^\d+([.,]\d*)?$/.test(text.trim()) ? Number(text.replace(',', '.')) : NaN;
+
 const measure = (message: string) =>
   z
     .string()
-    .transform((text) => (text === '' ? null : Number(text)))
-    .pipe(z.number(message).min(0, message).nullable());
+    .transform((text) => (text.trim() === '' ? null : measureOf(text)))
+    .pipe(z.number(message).nullable());
 
 export const healthSchema = z.object({
   /** Null until the user touches them. */

@@ -1,6 +1,6 @@
 /** The member's name, contact data and address. */
-import { type ReactNode, useState } from 'react';
-import type { Control } from 'react-hook-form';
+import { type ReactNode, type SyntheticEvent, useState } from 'react';
+import { type Control, useController } from 'react-hook-form';
 import { unwrapRead } from '@/common/async/read';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { Input } from '@/common/ui/fields/input';
@@ -94,11 +94,16 @@ const PersonalValues = ({ values, age, colony }: { values: PersonalForm; age: nu
 function PersonalFields({ control, colony }: { control: Control<PersonalForm>; colony: Colony | null }) {
   // Shown at once, while the read by its id is on its way.
   const [picked, setPicked] = useState<Colony | null>(null);
+  const partial = useController({ control, name: 'isBirthDatePartial' }).field;
+  const notePartial = ({ currentTarget }: SyntheticEvent<HTMLInputElement>) =>
+    partial.onChange(currentTarget.validity.badInput);
+  // From one partial date to another, or to none, the field fires no input event.
+  const dateEvents = { onInput: notePartial, onKeyUp: notePartial };
   return (
     <>
       {TEXT_FIELDS.map(({ name, label, ...input }) => (
         <FormField key={name} control={control} name={name} label={label}>
-          {(field) => <Input {...field} {...input} autoComplete="off" />}
+          {(field) => <Input {...field} {...input} {...(name === 'birthDate' && dateEvents)} autoComplete="off" />}
         </FormField>
       ))}
       <FormField control={control} name="gender" label="Género">

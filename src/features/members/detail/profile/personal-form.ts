@@ -2,11 +2,14 @@
 import { z } from 'zod';
 import type { DayString } from '@/common/days/calendar-days';
 import { type AnyMember, memberPersonalInfo } from '@/features/members/records/public/member-record';
-import { validateIdentity } from '@/features/people/identity/public/identity-rules';
+import { birthDateLimits, validateIdentity } from '@/features/people/identity/public/identity-rules';
 
 const OPTIONAL_FIELDS = ['lastName', 'email', 'phone', 'birthDate', 'gender', 'address', 'colonyId'] as const;
 
-export type PersonalForm = Record<'firstName' | (typeof OPTIONAL_FIELDS)[number], string>;
+export type PersonalForm = Record<'firstName' | (typeof OPTIONAL_FIELDS)[number], string> & {
+  /** The browser reports a date with a missing part as an empty one, which would clear the stored date. */
+  isBirthDatePartial?: boolean;
+};
 
 export function personalFormOf(member: AnyMember): PersonalForm {
   const { firstName, lastName, email, phone, birthDate, gender, address, colonyId = '' } = memberPersonalInfo(member);
@@ -19,8 +22,11 @@ export const personalSchemaOf = (stored: PersonalForm, today: DayString) =>
     const collect = (['email', 'phone'] as const).filter((field) => values[field] !== stored[field]);
     const { errors } = validateIdentity({ ...values, colonyName: '' }, { collect, required: [], hoy: today });
     if (!values.firstName.trim()) errors.firstName = 'El nombre es obligatorio';
-    if (values.birthDate !== stored.birthDate && values.birthDate > today)
-      errors.birthDate = 'La fecha de nacimiento no puede ser futura';
+    if (values.isBirthDatePartial) errors.birthDate = 'Completa la fecha de nacimiento';
+    else if (values.birthDate && values.birthDate !== stored.birthDate) {
+      if (values.birthDate > today) errors.birthDate = 'La fecha de nacimiento no puede ser futura';
+      if (values.birthDate < birthDateLimits(today).min) errors.birthDate = 'Revisa el año de nacimiento';
+    }
     for (const [field, message] of Object.entries(errors)) context.addIssue({ code: 'custom', path: [field], message });
   });
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { readRow } from '@/common/replica/read-rows';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { button, renderMemberPage, expectText } from '../testing/render-member-page';
@@ -47,6 +47,39 @@ test('personal data: bad input sends nothing, a refusal keeps what was typed, an
   });
 });
 
+test('a birth date with a missing part or a two-digit year is refused; one emptied whole is cleared', async () => {
+  const requests = installFakeServer({ [PERSON]: () => Response.json({}) });
+  await renderMemberPage({ person: { birth_date: '1990-03-05' } });
+  await edit('Personal');
+  const date = field('Fecha de nacimiento');
+  await date.fill('0090-03-05');
+  await save();
+  await expectText('Revisa el año de nacimiento');
+  await field('Teléfono').click();
+  await userEvent.keyboard('{Tab}{Backspace}');
+  await save();
+  await expectText('Completa la fecha de nacimiento');
+  await field('Teléfono').click();
+  await userEvent.keyboard('{Tab}{Tab}{Backspace}{Tab}{Backspace}');
+  await save();
+  await expect.element(button('Editar información')).toBeVisible();
+  expect(requests.filter(({ name }) => name === PERSON).map(({ body }) => body)).toEqual([
+    { firstName: 'Ana', lastName: 'Ruiz', birthDate: null },
+  ]);
+});
+
+test('a mistyped measure is refused instead of cleared, and a comma is a decimal mark', async () => {
+  installFakeServer({});
+  await renderMemberPage({ member: { height: 170 } });
+  await edit('Salud');
+  await field('Altura (cm)').click();
+  await userEvent.keyboard('e{Tab}72,5{Enter}');
+  await expectText('Escribe la altura en centímetros');
+  await field('Altura (cm)').fill('171');
+  await save();
+  await expect.poll(stored('height, weight')).toEqual({ height: 171, weight: 72.5 });
+});
+
 test('conditions that cannot be read survive a save of the weight, and are replaced once the user touches them', async () => {
   installFakeServer({});
   await renderMemberPage({ member: { health_conditions: 'Diabetes tipo 2' } });
@@ -69,7 +102,7 @@ test('a change from another desk during an edit neither erases what is typed nor
   await edit('Salud');
   await field('Notas Médicas').fill('Alergia al polen');
   await replica.sync({ members: [{ id: 'm', user_id: 'ana', height: 170 }] });
-  await expect.element(field('Altura (cm)')).toHaveValue(170);
+  await expect.element(field('Altura (cm)')).toHaveValue('170');
   await save();
   await expect.poll(stored('health_notes, height')).toEqual({ health_notes: 'Alergia al polen', height: 170 });
 });
