@@ -42,6 +42,11 @@ test.each<[TestRow<'members'>, string[]]>([
   for (const text of texts) await expect.element(page.getByText(text)).toBeVisible();
 });
 
+test('a percentage cannot be split from its sign at the end of a line', async () => {
+  const { container } = await open({});
+  await expect.poll(() => container.textContent).toContain('(10\u00a0%)');
+});
+
 test.each([
   ['the programme is off', { gymConfigurations: [{ id: 'c', loyalty_program_enabled: false }] }],
   ['the months are unknown', { members: [{ id: 'm', loyalty_months: null }] }],

@@ -87,7 +87,7 @@ export function MemberLoyaltyCard({ memberId }: { memberId: string }) {
         {renovarAMasTardar && (
           <p className={enRiesgo ? 'text-sm text-warning' : 'text-sm text-secondary'}>
             Conserva su racha si renueva a más tardar el{' '}
-            {formatDayLocale(renovarAMasTardar, { day: 'numeric', month: 'short' })}
+            {unbroken(formatDayLocale(renovarAMasTardar, { day: 'numeric', month: 'short' }))}
           </p>
         )}
       </CardContent>
@@ -95,8 +95,11 @@ export function MemberLoyaltyCard({ memberId }: { memberId: string }) {
   );
 }
 
+/** The card is narrow: a line must not end between a number and its unit or month. */
+const unbroken = (text: string) => text.replaceAll(' ', '\u00a0');
+
 function benefitText(level: LoyaltyLevel): string {
-  const value = loyaltyValueLabel(level);
+  const value = unbroken(loyaltyValueLabel(level));
   return `${level.nombre} · ${level.descuentoEstimado === null ? value : `−$${level.descuentoEstimado} (${value})`}`;
 }
 
@@ -108,7 +111,7 @@ const Levels = ({ actual, siguiente }: LoyaltySummary) => (
       </Fact>
       {siguiente && (
         <Fact name="Siguiente nivel">
-          {siguiente.nombre} ({loyaltyValueLabel(siguiente)}) a los {siguiente.mesesMinimos} meses
+          {siguiente.nombre} ({unbroken(loyaltyValueLabel(siguiente))}) a los {siguiente.mesesMinimos} meses
           <span className="block text-xs text-secondary">
             {siguiente.mesesFaltantes === 1 ? 'falta' : 'faltan'} {monthsText(siguiente.mesesFaltantes)}
           </span>
