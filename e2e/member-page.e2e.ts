@@ -49,6 +49,9 @@ test("reception corrects a member's data and has the documents signed on the des
   await expect.poll(findSigning).toBeDefined();
   const signing = (await findSigning())!;
   await signing.getByText('Reglamento interno.pdf').waitFor();
+  await signing.getByText('Pruebas de la ventana de firma').click();
+  await signing.getByRole('button', { name: 'Abrir otra ventana' }).click();
+  await signing.getByText('Ventana bloqueada').waitFor();
   const pad = signing.getByRole('img', { name: 'Recuadro para firmar' });
   await pad.dragTo(pad, { sourcePosition: { x: 30, y: 30 }, targetPosition: { x: 200, y: 90 } });
   await signing.getByRole('button', { name: 'Firmar', exact: true }).click();

@@ -63,14 +63,16 @@ const placeOf = ({ document_type }: GymDocument) => GYM_DOCUMENT_TYPES.indexOf(d
 
 /** In the order in which the desk lists them. */
 export const unsignedDocuments = (store: Store, gymId: string, memberId: string) =>
-  store.all<GymDocument>(
-    `SELECT * FROM "GYM_DOCUMENTS" d
+  store
+    .all<GymDocument>(
+      `SELECT * FROM "GYM_DOCUMENTS" d
      WHERE gym_id = ? AND is_active = 1 AND deleted_at IS NULL AND mime_type = 'application/pdf' AND NOT EXISTS
        (SELECT 1 FROM member_document_signatures WHERE member_id = ? AND gym_document_id = d.id AND deleted_at IS NULL)
      ORDER BY rowid`,
-    gymId,
-    memberId,
-  ).sort((a, b) => placeOf(a) - placeOf(b));
+      gymId,
+      memberId,
+    )
+    .sort((a, b) => placeOf(a) - placeOf(b));
 
 /** Stores the signature and its PDF: a page that names the signed file by its hash and carries the drawing. */
 export function signDocument(
