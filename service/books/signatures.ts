@@ -59,7 +59,7 @@ export const wasSigned = (store: Store, { id, member_id }: SigningRequest): bool
     store.get('SELECT 1 FROM member_document_signatures WHERE member_id = ? AND signing_request_id = ?', member_id, id),
   );
 
-const placeOf = ({ document_type }: GymDocument) => GYM_DOCUMENT_TYPES.indexOf(document_type!);
+const placeOf = ({ document_type }: GymDocument) => GYM_DOCUMENT_TYPES.findIndex((type) => type === document_type);
 
 /** In the order in which the desk lists them. */
 export const unsignedDocuments = (store: Store, gymId: string, memberId: string) =>
