@@ -155,7 +155,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       response.destroy();
     });
   };
-  const server = createServer(answer);
+  // After a long synchronous job, an overdue idle timer would reset a connection on which a request is already waiting.
+  const server = createServer({ keepAliveTimeout: 0 }, answer);
   const secureServer = options.certificate ? createSecureServer(options.certificate, answer) : null;
   const address = `http://127.0.0.1:${await listen(server, options.port ?? 0)}`;
   const secureAddress = secureServer && `https://127.0.0.1:${await listen(secureServer, 0)}`;

@@ -223,7 +223,7 @@ async function allPages(path: string, body: object) {
 
 test('a branch of 1,030 is served up to the cap as one batch, the rest by a new launch, and undone in pages', async () => {
   const branchId = store.transaction(() => store.insert(branches, { gym_id: gymId, name: 'Sur' }));
-  const ids = Array.from({ length: 1030 }, () => addMember([[-10, 20]], { branchId }));
+  const ids = store.transaction(() => Array.from({ length: 1030 }, () => addMember([[-10, 20]], { branchId })));
   const elsewhere = addMember([[-10, 20]]);
   const standings = () => new Set(ids.map(standingOf));
   const [first, second] = [gift({ branchId }), gift({ branchId })];
