@@ -1,6 +1,8 @@
-/** What staff do with one member at the counter, and what their plan still lets them book. */
 import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
+/** What staff do with one member at the counter, and what their plan still lets them book. */
+import { CLASS_TYPE_LABELS, SPECIALTY_TYPE_LABELS } from '@/common/rules/classes/type-labels';
 import { membershipVerdict } from '@/common/rules/membership/membership-verdict';
+import type { ClassType, SpecialtyType } from '@main/powersync/tables/enums';
 import { members, membershipAppointmentAccess, membershipClassAccess } from '@main/powersync/tables/members.tables';
 import { gymAccessLogs } from '@main/powersync/tables/reception.tables';
 import { users } from '@main/powersync/tables/users.tables';
@@ -12,28 +14,6 @@ import { route, type Call } from '../../core/routes';
 import type { RowOf } from '../../core/rows';
 
 type Member = RowOf<typeof members>;
-
-const CLASS_LABELS: Record<string, string> = {
-  yoga: 'Yoga',
-  spinning: 'Spinning',
-  funcional: 'Funcional',
-  crossfit: 'CrossFit',
-  pilates: 'Pilates',
-  zumba: 'Zumba',
-  boxeo: 'Boxeo',
-  hiit: 'HIIT',
-  other: 'Otro',
-};
-
-const SPECIALTY_LABELS: Record<string, string> = {
-  nutriologo: 'Nutriólogo',
-  fisioterapeuta: 'Fisioterapeuta',
-  'medico-deportivo': 'Médico Deportivo',
-  'psicologo-deportivo': 'Psicólogo Deportivo',
-  traumatologo: 'Traumatólogo',
-  cardiologo: 'Cardiólogo',
-  endocrinologo: 'Endocrinólogo',
-};
 
 const requireMember = (call: Call) => requireOwn(call, members, call.params.id!) as Member;
 
@@ -121,7 +101,7 @@ function accessStats(call: Call) {
       )
       .map(({ class_type, monthly_limit }) => ({
         classType: class_type,
-        label: CLASS_LABELS[class_type!],
+        label: CLASS_TYPE_LABELS[class_type as ClassType],
         ...allowanceOf(monthly_limit, used(usedClasses, class_type!)),
       })),
     appointmentAccess: store
@@ -131,7 +111,7 @@ function accessStats(call: Call) {
       )
       .map(({ specialty_type, monthly_limit }) => ({
         specialtyType: specialty_type,
-        label: SPECIALTY_LABELS[specialty_type!],
+        label: SPECIALTY_TYPE_LABELS[specialty_type as SpecialtyType],
         ...allowanceOf(monthly_limit, used(usedAppointments, specialty_type!)),
       })),
   };

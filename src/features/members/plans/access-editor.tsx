@@ -1,14 +1,13 @@
 /** The classes or appointments that a plan includes, by type and with a monthly limit each. */
 import { X } from 'lucide-react';
 import { useRef } from 'react';
+import { CLASS_TYPE_LABELS, SPECIALTY_TYPE_LABELS } from '@/common/rules/classes/type-labels';
 import { Button } from '@/common/ui/controls/button';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
-import { SPECIALTY_TYPE_LABELS } from '@/features/classes/appointments/public/appointments.enums';
-import { CLASS_TYPE_LABELS } from '@/features/classes/schedule/public/class-types';
 import type { ClassType, SpecialtyType } from '@main/powersync/tables/enums';
 import { type AccessLimit, isInvalidMonthlyLimit } from './plan-form';
 

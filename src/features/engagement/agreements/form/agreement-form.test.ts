@@ -9,6 +9,7 @@ const OWN_PERCENTAGE = { appliesToInscriptions: true, inscriptionBenefit: 'PERCE
 test.each<[Partial<AgreementValues>, string[]]>([
   [{ validFrom: '2025-06-01', validUntil: '2025-06-01', countingGraceDays: null }, []],
   [{ validFrom: '2025-06-01', validUntil: '2025-05-31' }, ['validUntil']],
+  [{ validFrom: '0027-01-15' }, ['validFrom']],
   [{ verificationValidDays: null, countingGraceDays: -1 }, ['verificationValidDays', 'countingGraceDays']],
   [{ verificationValidDays: 1e9, countingGraceDays: 1.5 }, ['verificationValidDays', 'countingGraceDays']],
   [{ ...OWN_PERCENTAGE, inscriptionPercentage: null }, ['inscriptionPercentage']],

@@ -1,6 +1,7 @@
 /** The values of the agreement form: where they start, what they must meet, and the record that they become. */
 import { z } from 'zod';
 import { calendarDay } from '@/common/days/calendar-days';
+import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { parseAllowedMembershipIds } from '@/common/rules/agreements/agreement-tiers';
 import type { CorporateAgreement } from '@main/powersync/tables/row-types';
 import { AGREEMENT_DEFAULTS, type AgreementFields } from '../records/agreements-local-service';
@@ -51,6 +52,7 @@ export const agreementSchema = fields
   .superRefine((values, context) => {
     const refuse = (field: keyof typeof values, message: string) =>
       context.addIssue({ code: 'custom', path: [field], message });
+    if (hasShortYear(values.validFrom ?? '')) refuse('validFrom', SHORT_YEAR_TEXT);
     if (values.validFrom && values.validUntil && values.validFrom > values.validUntil)
       refuse('validUntil', 'El fin de vigencia va después del inicio');
     if (values.appliesToInscriptions && values.inscriptionBenefit === 'PERCENTAGE') {
