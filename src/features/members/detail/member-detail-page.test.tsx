@@ -20,6 +20,7 @@ const FEBRUARY = {
 test.each([
   ['cannot be read', { unreadable: ['members'] }, 'No pudimos cargar al socio'],
   ['does not exist', { rows: { members: [] } }, 'No encontramos a este socio'],
+  ['was deleted', { member: { deleted_at: '2025-01-01 10:00:00Z' } }, 'No encontramos a este socio'],
   ['may not be seen', { grants: {} }, 'No tienes permisos para ver los detalles de este socio.'],
 ] as const)('a member who %s', async (_name, options, text) => {
   installFakeServer({});
@@ -65,6 +66,14 @@ test.each([
   setToday(day);
   await renderMemberPage({ member: { ...FEBRUARY, status } });
   for (const text of texts) await expectText(text);
+});
+
+test("suspending a member who still waits for their upload says so, without the server's id", async () => {
+  installFakeServer({ 'POST /members/m/suspend': () => refusal(404, 'members m no existe en este gimnasio') });
+  await renderMemberPage();
+  await button('Suspender Cuenta').click();
+  await button('Suspender').click();
+  await expectText('El socio todavía no llega al servidor; intenta en un momento.');
 });
 
 test('somebody who may only read the account sees no other tab, no missing signature and no action', async () => {

@@ -10,7 +10,7 @@ import { esRechazoSeguro } from '@/common/server/server-error';
 import { useServerAction, type ServerActionOptions } from '@/common/server/use-server-action';
 import { toast } from '@/common/ui/feedback/toast';
 import { type AnyMember, memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
-import { membersWritesService } from '@/features/members/records/public/members-writes-service';
+import { explainUnknownMember, membersWritesService } from '@/features/members/records/public/members-writes-service';
 import { okResult, refusedResult, type ResultEnvelope, type SuccessEnvelope } from '@main/bridge/envelope';
 import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
 import { terminalFailureText } from './terminal-failure-text';
@@ -41,6 +41,7 @@ function useMemberMutation(options: ServerActionOptions<string, AnyMember>, { on
   const action = useServerAction({
     ...options,
     targetOf: (memberId) => memberId,
+    explain: explainUnknownMember,
     invalidate: refreshMember,
     onSuccess: (member) => onSuccess?.(okResult(member)),
     onError(error, memberId) {
