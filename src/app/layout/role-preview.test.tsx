@@ -10,6 +10,7 @@ import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { restConCodigo } from '@/common/server/rest-calls';
 import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
+import { expectText } from '@/common/testing/screen-actions';
 import { toast } from '@/common/ui/feedback/toast';
 import { useRoleEditorStore } from '@/features/settings/roles/model/editor-store';
 import { ROLE_EDITOR, ROLE_ROWS } from '@/features/settings/roles/test-roles';
@@ -24,7 +25,6 @@ beforeEach(async () => {
 const VIEWER: AccessGrants = { ...ROLE_EDITOR, loans: 'on', members: 'on', 'finance.expenses': 'on' };
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
-const see = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
 const strip = page.getByRole('region', { name: 'Vista previa de un rol' });
 const panel = page.getByRole('complementary', { name: 'Lo que no está a la vista' });
 const menu = page.getByRole('navigation', { name: 'Menú principal' });
@@ -75,18 +75,18 @@ test('a preview opens where the role begins, refuses every write with one toast,
   // What screens do with the failure that they get.
   toast.error(previewBlockedMessage());
   toast.error('No se pudo imprimir', { id: toast.loading('Imprimiendo'), description: previewBlockedMessage() });
-  await see('No se pudo imprimir');
+  await expectText('No se pudo imprimir');
   const shown = document.querySelectorAll<HTMLElement>('[data-toasts] > [data-type]:not([data-ending-style])');
   expect([...shown].map(({ dataset }) => dataset.type)).toEqual(['warning']);
 
   await button('Salir').click();
-  await see('Rol base · sólo lectura');
+  await expectText('Rol base · sólo lectura');
   expect(strip.query()).toBeNull();
 });
 
 test('without the right to edit roles no preview starts', async () => {
   const { history } = await previewRole('/access/tarde', false);
-  await see('No se pudo abrir «Ver como empleado»');
+  await expectText('No se pudo abrir «Ver como empleado»');
   expect(history).toEqual(['/access/tarde']);
 });
 
@@ -94,10 +94,10 @@ test('"Editar aquí" shows the viewer\'s own screens, and every choice reaches t
   const { navigate, writes } = await previewRole('/access/tarde');
   const editHere = strip.getByRole('switch', { name: 'Editar aquí' });
   navigate('/admin/finance');
-  await see('Acceso Denegado');
+  await expectText('Acceso Denegado');
 
   await editHere.click();
-  await see('Con este rol, «Gestión Financiera» no se abre');
+  await expectText('Con este rol, «Gestión Financiera» no se abre');
   await expect.element(panel.getByRole('checkbox', { name: 'Corte de Caja' })).toBeDisabled();
   await page.getByRole('main').getByRole('button', { name: '«Gastos»: No lo ve. tocar para mostrar' }).click();
   await expect.element(page.getByText('no se abre')).not.toBeInTheDocument();
@@ -117,7 +117,7 @@ test('"Editar aquí" shows the viewer\'s own screens, and every choice reaches t
   await button('Deshacer').dblClick();
   await expect.element(button('Deshacer')).toBeDisabled();
   await button('Guardar rol').click();
-  await see('Sin cambios: el rol ya estaba así');
+  await expectText('Sin cambios: el rol ya estaba así');
   expect(writes()).toMatchObject([{ body: { rev: 4, grants: { loans: 'on' } } }]);
 });
 
@@ -128,10 +128,10 @@ test('a new role saved from the strip needs a name, and then gets its own addres
     await button('Guardar rol').click();
   };
   await saveFromStrip();
-  await see('Revisa el aviso en el editor del rol.');
+  await expectText('Revisa el aviso en el editor del rol.');
   await page.getByRole('textbox', { name: 'Nombre del rol' }).fill('Noche');
   await button('Ver como empleado').click();
   await saveFromStrip();
-  await see('Rol guardado');
+  await expectText('Rol guardado');
   await expect.poll(() => history.at(-1)).toBe('/access/created');
 });

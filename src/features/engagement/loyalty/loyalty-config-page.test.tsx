@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectText } from '@/common/testing/screen-actions';
 import type { TestRow, TestRows } from '@/common/testing/test-rows';
 import { LoyaltyConfigPage } from './loyalty-config-page';
 import { RewardsPage } from './rewards-page';
@@ -31,8 +32,6 @@ const rows: TestRows = {
 };
 
 const SETTINGS = 'PATCH /loyalty-discount-config/settings';
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const shows = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible();
 const programSwitch = page.getByRole('switch', { name: 'Programa de lealtad activo' });
 const grace = page.getByLabelText('Periodo de gracia');
 const open = (options?: ScreenOptions) => renderScreen(<LoyaltyConfigPage />, options);
@@ -56,18 +55,18 @@ test('saved settings show before the sync; refused ones go back to what is store
   const answers = { [SETTINGS]: (): unknown => ({ enabled: true, gracePeriodDays: 15 }) };
   const requests = installFakeServer(answers);
   await open();
-  await shows('Con el programa apagado');
+  await expectText('Con el programa apagado');
   await programSwitch.click();
-  await shows('Programa de lealtad encendido');
+  await expectText('Programa de lealtad encendido');
   await expect.element(programSwitch).toBeChecked();
 
   await grace.fill('7.5');
   await userEvent.keyboard('{Enter}');
-  await shows('Entre 0 y 90 días');
+  await expectText('Entre 0 y 90 días');
   answers[SETTINGS] = () => refusal(400, 'Ahora no');
   await grace.fill('0');
   await userEvent.keyboard('{Enter}');
-  await shows('Ahora no');
+  await expectText('Ahora no');
   await expect.element(grace).toHaveValue(15);
   expect(requests.map(({ body }) => body)).toEqual([{ enabled: true }, { gracePeriodDays: 0 }]);
 });
@@ -79,10 +78,10 @@ test('a level whose answer was lost is sent again under the same key', async () 
   await button('Crear Primer Nivel').click();
   await expect.element(page.getByLabelText('Nombre')).toHaveFocus();
   await userEvent.keyboard('Plata{Enter}');
-  await shows(/puede que el nivel sí se haya creado/);
+  await expectText(/puede que el nivel sí se haya creado/);
   answers['POST /loyalty-discount-config'] = () => ({ id: 'new' });
   await button('Crear Configuración').dblClick();
-  await shows('Configuración de lealtad creada exitosamente');
+  await expectText('Configuración de lealtad creada exitosamente');
   expect(requests).toEqual([requests[0], requests[0]]);
   expect(requests[0]!.body).toMatchObject({ minConsecutiveMonths: 6, discountPercentage: 5, appliesToProducts: false });
 });
@@ -96,7 +95,7 @@ test('a level that becomes a fixed amount sends no percentage and no cap, and ke
   await page.getByRole('option', { name: 'Monto Fijo' }).click();
   await page.getByLabelText('Monto ($)').fill('100');
   await button('Guardar Cambios').click();
-  await shows('Configuración de lealtad actualizada exitosamente');
+  await expectText('Configuración de lealtad actualizada exitosamente');
   expect(requests[0]!.body).toMatchObject({ discountAmount: 100, maxDiscountAmount: null, membershipId: 'gone' });
   expect(requests[0]!.body).not.toHaveProperty('discountPercentage');
 });
@@ -109,13 +108,13 @@ test.each([
 ] as const)('a failed read of %s shows as a failure', async (table, failure, falsehood) => {
   vi.spyOn(console, 'warn').mockReturnValue();
   await open({ rows, unreadable: [table] });
-  await shows(failure);
+  await expectText(failure);
   expect(page.getByText(falsehood).query()).toBeNull();
 });
 
 test('the rewards page opens on the first tab that the user has', async () => {
   const grants = { 'promotions.rewards.strategies': 'on' } as const;
   await renderScreen(<RewardsPage />, { grants });
-  await shows('Estrategias de Recompensas');
+  await expectText('Estrategias de Recompensas');
   expect(page.getByText('Usuarios Calificados').query()).toBeNull();
 });

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { expectText } from '@/common/testing/screen-actions';
 import { useFirmasDelSocio } from './public/member-document-states';
 import { MemberDocumentsCard } from './public/member-documents-card';
 
@@ -22,7 +23,6 @@ const render = (options: ScreenOptions = {}) =>
   });
 
 const button = (name: string) => page.getByRole('button', { name });
-const expectText = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible();
 
 const REQUESTS = 'POST /member-documents/signing-requests';
 const request = (expiresInMs: number) =>

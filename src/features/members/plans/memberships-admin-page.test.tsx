@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button } from '@/common/testing/screen-actions';
 import type { TestRow, TestRows } from '@/common/testing/test-rows';
 import { MembershipsAdminPage } from './memberships-admin-page';
 
@@ -8,8 +9,6 @@ const plan: TestRows = {
   memberships: [{ id: 'p', name: 'Plus', price: 549.5, duration_days: 45, has_class_access: true }],
   membershipClassAccess: [{ id: 'yoga', membership_id: 'p', class_type: 'yoga', monthly_limit: 4 }],
 };
-
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 async function choose(action: 'Editar' | 'Eliminar') {
   await button('Abrir menú de acciones de la membresía').click();

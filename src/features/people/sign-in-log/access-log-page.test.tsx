@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { getInstallationId } from '@/common/session/session';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
+import { button } from '@/common/testing/screen-actions';
 import { AccessLogPage } from './access-log-page';
 import { AccessLogList } from './public/access-log-list';
 
@@ -17,8 +18,6 @@ const entry = (id: string, changes: object) => ({
   status: 'active',
   ...changes,
 });
-
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 beforeEach(() => page.viewport(1366, 700));
 

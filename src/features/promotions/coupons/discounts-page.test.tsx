@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, renderScreenHook } from '@/common/testing/render-screen';
+import { button, expectText } from '@/common/testing/screen-actions';
 import type { TestRow } from '@/common/testing/test-rows';
 import { DiscountsPage } from './discounts-page';
 import { useAppliedDiscountHistory } from './history/use-applied-discount-history';
@@ -28,9 +29,6 @@ const PLANS: TestRow<'memberships'>[] = [
   { id: 'unused', name: 'Nocturno', is_active: false },
 ];
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const shows = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible();
-
 async function edit(changes: TestRow<'discounts'> = {}) {
   await renderScreen(<DiscountsPage />, {
     rows: { discounts: [{ ...SUMMER, ...changes }], memberships: PLANS },
@@ -48,14 +46,14 @@ test('a new coupon goes up in upper case, and under the same key after a lost an
   await button('Crear Primer Cupón').click();
   await expect.element(page.getByLabelText('Código *')).toHaveFocus();
   await userEvent.keyboard('pomo{ArrowLeft}{ArrowLeft}{ArrowLeft}r{End}_10{Enter}');
-  await shows('El nombre es requerido');
+  await expectText('El nombre es requerido');
   await page.getByLabelText('Nombre').fill(' Martes ');
 
   await button('Crear Descuento').click();
-  await shows(/puede que el descuento sí se haya creado/);
+  await expectText(/puede que el descuento sí se haya creado/);
   answers['POST /discounts'] = () => ({ id: 'new' });
   await button('Crear Descuento').dblClick();
-  await shows('Descuento creado exitosamente');
+  await expectText('Descuento creado exitosamente');
   expect(requests).toEqual([requests[0], requests[0]]);
   expect(requests[0]!.body).toMatchObject({
     code: 'PROMO_10',
@@ -70,7 +68,7 @@ test('conditions that are switched on have their proposed values; plans go with 
   const memberships = page.getByRole('checkbox', { name: 'Membresías' });
   await memberships.click();
   await page.getByRole('checkbox', { name: 'Mensual' }).click();
-  await shows('1 seleccionada(s)');
+  await expectText('1 seleccionada(s)');
   await memberships.click();
   for (const day of ['Mar', 'Dom', 'Lun']) await button(day).click();
   for (const name of ['Activar descuento de cumpleaños', 'Requerir antigüedad'])
@@ -82,7 +80,7 @@ test('conditions that are switched on have their proposed values; plans go with 
   await expect.element(page.getByText('Editar Descuento')).toBeInViewport();
 
   await userEvent.keyboard('{Enter}');
-  await shows('Descuento actualizado exitosamente');
+  await expectText('Descuento actualizado exitosamente');
   expect(requests[0]!.body).toMatchObject({
     allowedMembershipIds: null,
     allowedDaysOfWeek: '[2,0,1]',
@@ -103,7 +101,7 @@ test('what is emptied in an existing rule is sent as null, and its type cannot b
     await page.getByLabelText(label).clear();
   await button('Activo').click();
   await button('Guardar Cambios').click();
-  await shows('Descuento actualizado exitosamente');
+  await expectText('Descuento actualizado exitosamente');
   expect(requests[0]!.body).toMatchObject({
     description: null,
     minimumPurchaseAmount: null,
@@ -119,13 +117,13 @@ test('what is emptied in an existing rule is sent as null, and its type cannot b
 test('a used coupon keeps its amount and scope; a refusal leaves the form as it is', async () => {
   const requests = installFakeServer({ 'PATCH /discounts/d': () => refusal(404, 'Ese descuento ya no existe') });
   await edit({ current_usage_count: 1 });
-  await shows('Cupón utilizado (1 vez)');
+  await expectText('Cupón utilizado (1 vez)');
   for (const label of ['Porcentaje (%)', 'Monto Máximo de Descuento', 'Monto mínimo'])
     await expect.element(page.getByLabelText(label)).toBeDisabled();
   await expect.element(page.getByRole('checkbox', { name: 'Productos' })).toBeDisabled();
   await page.getByLabelText('Usos totales máximos').fill('20');
   await userEvent.keyboard('{Enter}');
-  await shows('Ese descuento ya no existe');
+  await expectText('Ese descuento ya no existe');
   await expect.element(page.getByLabelText('Usos totales máximos')).toHaveValue(20);
   expect(requests[0]!.body).toMatchObject({ percentageValue: 12.5, minimumPurchaseAmount: 150, maxUsageCount: 20 });
 });
@@ -134,7 +132,7 @@ test('a used coupon can be freed from plans that are no longer sold', async () =
   const requests = installFakeServer({ 'PATCH /discounts/d': () => ({ id: 'd' }) });
   await edit({ current_usage_count: 1, applies_to_memberships: true, allowed_membership_ids: '["paused", "gone"]' });
   for (const name of ['Matutino (inactiva)', '(plan borrado)']) await page.getByRole('checkbox', { name }).click();
-  await shows('Todas las membresías');
+  await expectText('Todas las membresías');
   expect(page.getByRole('checkbox', { name: 'Nocturno' }).query()).toBeNull();
   await button('Guardar Cambios').click();
   await expect.poll(() => requests[0]?.body).toMatchObject({ allowedMembershipIds: null });
@@ -146,12 +144,12 @@ test('a failed deletion says why and keeps asking; a done one leaves with the sy
   const { replica } = await renderScreen(<DiscountsPage />, { rows: { discounts: [SUMMER] } });
   await button('Eliminar Verano').click();
   await button('Eliminar').click();
-  await shows('Ahora no se puede');
+  await expectText('Ahora no se puede');
   answers['DELETE /discounts/d'] = () => ({ id: 'd' });
   await button('Eliminar').click();
   await expect.element(page.getByText('¿Eliminar cupón?')).not.toBeInTheDocument();
   await replica.sync({ discounts: [{ id: 'd', deleted_at: '2026-06-02 10:00:00Z' }] });
-  await shows('Sin cupones');
+  await expectText('Sin cupones');
 });
 
 test('who may only look has no buttons, and sees only the amounts of the discounts they applied', async () => {
@@ -173,15 +171,15 @@ test('who may only look has no buttons, and sees only the amounts of the discoun
   const row = (name: string) => expect.element(page.getByRole('row', { name }));
   await row('Propio').toHaveTextContent('$100.00−$10.00$90.00');
   for (const name of ['Ajeno', 'Sin importes']) await row(name).toHaveTextContent('*'.repeat(15));
-  await shows('0 / 10');
+  await expectText('0 / 10');
   expect(page.getByRole('button').elements()).toEqual([]);
 });
 
 test('failed reads show as failures, not as empty lists', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   await renderScreen(<DiscountsPage />, { unreadable: ['discounts', 'appliedDiscounts'] });
-  await shows('Error al cargar descuentos:');
-  await shows('No se pudieron leer los descuentos aplicados');
+  await expectText('Error al cargar descuentos:');
+  await expectText('No se pudieron leer los descuentos aplicados');
   expect(page.getByText(/Sin cupones|Aún no hay/).query()).toBeNull();
 });
 

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { expectText } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
 import { EmployeeDiscountPage } from './employee-discount-page';
 
@@ -21,7 +22,6 @@ const rows: TestRows = {
 const saveButton = page.getByRole('button', { name: 'Guardar Cambios' });
 const percentage = page.getByLabelText('Porcentaje de Descuento');
 const unsaved = page.getByText('Cambios sin guardar');
-const shows = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible();
 const open = (options?: ScreenOptions) => renderScreen(<EmployeeDiscountPage />, options);
 
 beforeEach(() => page.viewport(1366, 900));
@@ -29,13 +29,13 @@ beforeEach(() => page.viewport(1366, 900));
 test('a percentage above 100 is not sent, a cap of zero is no cap, and unchanged plans stay out of the save', async () => {
   const requests = installFakeServer({ [SETTINGS]: () => ({ id: 'c' }) });
   await open();
-  await shows('-$150.00');
+  await expectText('-$150.00');
   await expect.element(saveButton).toBeDisabled();
   await percentage.fill('100.5');
   await userEvent.keyboard('{Enter}');
-  await shows('Debe ser entre 0% y 100%');
+  await expectText('Debe ser entre 0% y 100%');
   await percentage.fill('12.5');
-  await shows('$875.00');
+  await expectText('$875.00');
   await page.getByLabelText('Descuento Máximo').fill('0');
   await saveButton.dblClick();
   await expect.element(unsaved).not.toBeInTheDocument();
@@ -50,9 +50,9 @@ test('plans that could not be saved stay chosen when the saved settings come bac
   const { replica } = await open({ rows });
   await page.getByRole('switch', { name: 'Mensual' }).click();
   await saveButton.click();
-  await shows('La membresía no existe');
+  await expectText('La membresía no existe');
   await replica.sync({ employeeDiscountConfig: [{ id: 'c', name: 'Del equipo' }] });
-  await shows('Del equipo');
+  await expectText('Del equipo');
   await expect.element(unsaved).toBeVisible();
 
   answers[PLANS] = () => ({ id: 'c' });
@@ -68,7 +68,7 @@ test('an answer without a body is a failed save; a new version of the row replac
   await expect.element(page.getByLabelText('Descripción')).toHaveValue('');
   await percentage.fill('30');
   await saveButton.click();
-  await shows('Error al guardar configuración de descuento');
+  await expectText('Error al guardar configuración de descuento');
   await expect.element(unsaved).toBeVisible();
   await replica.sync({ employeeDiscountConfig: [{ id: 'c', discount_percentage: 25 }] });
   await expect.element(percentage).toHaveValue(25);
@@ -78,7 +78,7 @@ test('an answer without a body is a failed save; a new version of the row replac
 test('a failed read shows no defaults that could be saved over the settings', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   await open({ unreadable: ['employeeDiscountConfig'] });
-  await shows('Error al cargar configuración:');
+  await expectText('Error al cargar configuración:');
   expect([percentage.query(), saveButton.query()]).toEqual([null, null]);
 });
 

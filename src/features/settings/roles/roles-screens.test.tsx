@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { Route, Switch } from 'wouter';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { expectText } from '@/common/testing/screen-actions';
 import { RoleEditorPage } from './editor/role-editor-page';
 import { RolesPage } from './list/roles-page';
 import { useRoleEditorStore } from './model/editor-store';
@@ -22,24 +23,23 @@ const show = (path: string, options: ScreenOptions = {}) =>
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const box = (name: string) => page.getByRole('checkbox', { name });
 const card = (name: string) => page.getByRole('group', { name, exact: true });
-const see = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
 const title = page.getByRole('heading', { level: 1 });
 const grants = () => useRoleEditorStore.getState().session!.grants;
 
 test('a base role is read-only; its copy is edited, created once, and stays in sight until sync brings it', async () => {
   const requests = installFakeServer({ 'POST /permissions/roles': () => ({ id: 'copy' }) });
   const screen = await show('/access/base', { grants: { ...ROLE_EDITOR, members: 'on' } });
-  await see('Es un rol base de Nubo Desk y no se edita.');
+  await expectText('Es un rol base de Nubo Desk y no se edita.');
   await expect.element(button('Todo el módulo')).toBeDisabled();
   await button('Duplicar').click();
 
   const name = page.getByLabelText('Nombre del rol');
   await expect.element(name).toHaveValue('Cajero (copia)');
   await name.fill('sócio');
-  await see('Ya hay otro rol que se llama «Socio»');
+  await expectText('Ya hay otro rol que se llama «Socio»');
   await name.fill('Caja de noche');
   await button('Crear rol').dblClick();
-  await see('Rol guardado');
+  await expectText('Rol guardado');
   await expect.element(button('Guardar cambios')).toBeVisible();
   expect(screen.history.at(-1)).toBe('/access/copy');
   expect(requests.map(({ body }) => body)).toEqual([
@@ -53,14 +53,14 @@ test('choosing some tabs grants nothing until one is ticked, and an action waits
   await show('/access/new');
   await button(/^Préstamos/).click();
   await button('Sólo algunas pestañas').click();
-  await see('Elige abajo qué pestañas verá.');
+  await expectText('Elige abajo qué pestañas verá.');
   expect(grants()).toEqual({});
   await expect.element(box('Nuevo préstamo')).toHaveAccessibleDescription('Primero dale «Préstamos Activos»');
   await expect.element(box('Nuevo préstamo')).toBeDisabled();
   await box('Préstamos Activos').first().click();
   await box('Nuevo préstamo').click();
   expect(grants()).toEqual({ 'loans.active': 'on', 'loans.active.lend': 'on' });
-  await see('1 a medias');
+  await expectText('1 a medias');
 
   await button('Cajero').click();
   await button('Reemplazar').click();
@@ -87,7 +87,7 @@ test('a search lists the modules that it finds and shows the first', async () =>
   await expect.element(button('Préstamos 1')).toHaveAttribute('aria-current', 'true');
   expect(document.querySelector('mark')).toHaveTextContent('Nuevo préstamo');
   await search.fill(' sauna ');
-  await see('Nada coincide con «sauna».');
+  await expectText('Nada coincide con «sauna».');
   await expect.element(page.getByRole('heading', { name: 'Dashboard' })).toBeVisible();
 });
 
@@ -101,9 +101,9 @@ test('what sync brings replaces the open role, but not unsaved changes; leaving 
   await page.getByLabelText('Nombre del rol').fill('Noche');
   await rename('Otro');
   await replica.adapter.execute('UPDATE "ROLES" SET name = ? WHERE id = ?', ['Noche', 'base']);
-  await see('Ya hay otro rol que se llama «Noche»');
+  await expectText('Ya hay otro rol que se llama «Noche»');
   await page.getByRole('link', { name: 'Roles' }).click();
-  await see('Si sales ahora se pierden los cambios de «Noche».');
+  await expectText('Si sales ahora se pierden los cambios de «Noche».');
   await button('Descartar cambios').click();
   await expect.element(title).toHaveTextContent('Roles y permisos');
   expect(useRoleEditorStore.getState().session).toBeNull();
@@ -114,10 +114,10 @@ test('a saved role is not put back by the row that the replica still has', async
   const { navigate } = await show('/access/tarde');
   await button('Todo el módulo').click();
   navigate('/access');
-  await see('Tienes cambios sin guardar en «Tarde»');
+  await expectText('Tienes cambios sin guardar en «Tarde»');
   await page.getByRole('link', { name: 'Seguir editando' }).click();
   await button('Guardar cambios').click();
-  await see('Rol guardado');
+  await expectText('Rol guardado');
   await page.getByRole('link', { name: 'Roles' }).click();
   await card('Tarde').getByRole('link', { name: 'Editar' }).click();
   await expect.element(button('Dashboard Todo')).toBeVisible();
@@ -130,7 +130,7 @@ test("the server's refusal is listed, and the edits stay", async () => {
   await button('Todo el módulo').click();
   await button('Guardar cambios').click();
   await expect.element(page.getByRole('alert').getByRole('listitem')).toHaveTextContent('Dashboard (abrirla)');
-  await see('Cambios sin guardar');
+  await expectText('Cambios sin guardar');
 });
 
 test.each([
@@ -138,14 +138,14 @@ test.each([
   [storedAccess({ loans: 'on' }, 5), 'Este rol usa permisos que esta versión no conoce'],
 ])('the role %j can be neither edited nor copied', async (access, notice) => {
   await show('/access/tarde', { rows: { roles: [{ id: 'tarde', name: 'Tarde', access }] } });
-  await see(notice);
+  await expectText(notice);
   expect([button('Guardar cambios').query(), button('Duplicar').query()]).toEqual([null, null]);
 });
 
 test('a role of the older format says what saving it removes', async () => {
   const rolePermissions = [{ role_id: 'old', module: 'lockers', access_level: 'delete' }];
   await show('/access', { rows: { roles: [{ id: 'old', name: 'Antiguo' }], rolePermissions } });
-  await see('No ve ningún módulo · tiene permisos del formato anterior');
+  await expectText('No ve ningún módulo · tiene permisos del formato anterior');
   await page.getByRole('link', { name: 'Editar' }).click();
   await button('Ver cuál').click();
   await expect.element(page.getByRole('status').getByRole('listitem')).toHaveTextContent('Casilleroseliminar');
@@ -157,7 +157,7 @@ test.each([
   ['/access/gone', [], 'Este rol no existe'],
 ] as const)('%s with unreadable %j says "%s"', async (path, unreadable, text) => {
   await show(path, { unreadable });
-  await see(text);
+  await expectText(text);
   expect(page.getByText('Todavía no hay roles propios').query()).toBeNull();
 });
 
@@ -172,11 +172,11 @@ test('a failed deletion can be tried again; a successful one also ends the edits
 
   await button('Eliminar').click();
   await button('Eliminar rol').click();
-  await see('Sin permiso');
+  await expectText('Sin permiso');
   answers['DELETE /permissions/roles/tarde'] = () => ({});
   await expect.element(button('Eliminar rol')).toHaveFocus();
   await userEvent.keyboard('{Enter}');
-  await see('Rol «Tarde» eliminado');
+  await expectText('Rol «Tarde» eliminado');
   await expect.element(page.getByRole('alertdialog', { name: /¿Eliminar/ })).not.toBeInTheDocument();
   expect(useRoleEditorStore.getState().session).toBeNull();
 });

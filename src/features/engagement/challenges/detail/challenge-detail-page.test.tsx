@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectText } from '@/common/testing/screen-actions';
 import type { TestRow } from '@/common/testing/test-rows';
 import { ChallengeDetailPage } from './challenge-detail-page';
 
@@ -27,8 +28,6 @@ function open(changes: TestRow<'gymChallenges'>, { rows, ...options }: ScreenOpt
 const ACTIVE = 'GET /gym-challenges/nubo/active';
 const SYNC = 'POST /gym-challenges/c/sync-winners';
 const listing = (...challenges: object[]) => ({ [ACTIVE]: () => ({ available: true, challenges }) });
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const shows = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
 
 beforeEach(async () => {
   await page.viewport(1366, 700);
@@ -44,7 +43,7 @@ test.each([
   async (changes, answers, text, calls) => {
     const requests = installFakeServer(answers);
     await open(changes);
-    await shows(text);
+    await expectText(text);
     expect(requests).toHaveLength(calls);
     expect(page.getByText('Ganadores y canje').query()).toBeNull();
   },
@@ -76,17 +75,17 @@ test('the winners are asked for once by themselves, also when that fails, and ag
   const answers: Parameters<typeof installFakeServer>[0] = listing();
   const requests = installFakeServer(answers);
   await open(ENDED);
-  await shows('No se pudieron consultar los ganadores.');
+  await expectText('No se pudieron consultar los ganadores.');
   answers[SYNC] = () => ({ settled: true, winners: 0 });
   await button('Actualizar ganadores desde Nubo').click();
-  await shows('Este reto se liquidó sin ganadores');
+  await expectText('Este reto se liquidó sin ganadores');
   expect(requests.filter(({ name }) => name === SYNC)).toHaveLength(2);
 });
 
 test('whoever may not bring in the winners is told to ask a manager', async () => {
   const requests = installFakeServer(listing());
   await open(ENDED, { grants: { challenges: 'on', 'challenges.detail': 'on' } });
-  await shows('Pídele a un encargado');
+  await expectText('Pídele a un encargado');
   expect(requests.map(({ name }) => name)).not.toContain(SYNC);
 });
 
@@ -96,7 +95,7 @@ test('"Ver como" does not ask for the winners by itself, which would be refused 
   setPreviewLabel('Gerente');
   onTestFinished(() => setPreviewLabel(null));
   await replica.sync({ gymChallenges: [{ id: 'c', ...ENDED }] });
-  await shows('La app no reporta este reto');
+  await expectText('La app no reporta este reto');
   await expect.element(page.getByText('Premios pendientes de recibir')).toBeVisible();
 });
 
@@ -105,7 +104,7 @@ test('a prize is handed out once, offline too', async () => {
   const { replica } = await open(ENDED, { rows: { gymChallengeWinners: [winner] } });
   await button('Marcar entregado').click();
   await button('Confirmar entrega').dblClick();
-  await shows(/^Entregado · /);
+  await expectText(/^Entregado · /);
   expect(await replica.writes()).toMatchObject([{ id: 'w', data: { redeemed_by_user_id: 'u1' } }]);
 });
 
@@ -122,7 +121,7 @@ test.each([
   });
   await button('Marcar entregado').click();
   await button('Confirmar entrega').click();
-  await shows(message);
+  await expectText(message);
   expect(await replica.writes()).toEqual([]);
 });
 
@@ -136,7 +135,7 @@ test('voiding needs a reason, and a refusal stays in the dialog with it', async 
   await userEvent.keyboard(' no ');
   await expect.element(button('Anular premio')).toBeDisabled();
   await userEvent.keyboard('era él{Enter}');
-  await shows('no se puede anular');
+  await expectText('no se puede anular');
   expect(requests.at(-1)!.body).toEqual({ reason: 'no era él' });
   await expect.element(page.getByLabelText('Motivo')).toHaveValue(' no era él');
 });

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
+import { button } from '@/common/testing/screen-actions';
 import type { TestRow } from '@/common/testing/test-rows';
 import { ChallengesPage } from './challenges-page';
 
@@ -15,8 +16,6 @@ const challenge = (changes: TestRow<'gymChallenges'>): TestRow<'gymChallenges'> 
   ends_at: FUTURE,
   ...changes,
 });
-
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();

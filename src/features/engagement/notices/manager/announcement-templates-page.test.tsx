@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectText } from '@/common/testing/screen-actions';
 import { factoryOverrideId } from '../templates/factory-overrides';
 import { AnnouncementTemplatesPage } from './announcement-templates-page';
 
@@ -8,11 +9,9 @@ const OWN = { id: 't1', title: 'Mueve tu auto', body: 'Hola', category: 'equipo'
 
 const [title, body] = [page.getByLabelText('Título'), page.getByLabelText('Mensaje')];
 const search = page.getByLabelText('Buscar plantillas');
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const row = (text: string) => page.getByRole('listitem').filter({ hasText: text });
 const press = (text: string, name: string) => row(text).getByRole('button', { name, exact: true }).click();
 const confirm = (name: string) => page.getByRole('alertdialog').getByRole('button', { name }).click();
-const expectText = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
 
 async function choose(name: string, option: string) {
   await page.getByRole('combobox', { name }).click();

@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, lostAnswer } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { expectText } from '@/common/testing/screen-actions';
 import { audience, PREVIEW, recentSends, SEND, setGymTime, startNoticeTest } from '../testing/notice-setup';
 import { BulkNoticeDialog } from './bulk-notice-dialog';
 
@@ -26,7 +27,6 @@ async function open(answers: Parameters<typeof installFakeServer>[0], options?: 
 
 const [title, body] = [page.getByLabelText('Título'), page.getByLabelText('Mensaje')];
 const sendButton = page.getByRole('button', { name: /^Envia/ });
-const expectText = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
 const users = (count: number) => Array.from({ length: count }, (_, index) => `u${index}`);
 
 async function write(titleText = ' Cerramos ', bodyText = 'Mañana no abrimos. ') {

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectText } from '@/common/testing/screen-actions';
 import { openTestReplica } from '@/common/testing/test-replica';
 import type { TestRows } from '@/common/testing/test-rows';
 import { factoryOverrideId } from '../templates/factory-overrides';
@@ -26,10 +27,8 @@ const ANA = { memberId: 'm1', userId: 'ana', displayName: 'Ana Ruiz', phone: '(4
 const CALL = { initialTemplateId: 'seed-pasa-a-recepcion' };
 
 const [title, body] = [page.getByLabelText('Título'), page.getByLabelText('Mensaje')];
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const select = (name: string) => page.getByRole('combobox', { name, exact: true });
 const roleFilter = select('Filtrar plantillas por rol');
-const expectText = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
 const expectChannel = (channel: string) => expect.element(button(channel)).toHaveAttribute('aria-pressed', 'true');
 
 async function choose(field: typeof title, option: string) {

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectText } from '@/common/testing/screen-actions';
 import { startNoticeTest, turnOnMemberApp } from '../testing/notice-setup';
 import { NotifyMemberCard } from './notify-member-card';
 
@@ -11,9 +12,6 @@ beforeEach(startNoticeTest);
 const STATUS = 'GET /members/m1/nubo-link-status';
 const INVITE = 'POST /members/m1/invite-to-nubo';
 const linkOf = (status: string, more: object = {}) => ({ status, partnerName: 'Nubo', ...more });
-
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const expectText = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
 
 async function open(
   answers: Parameters<typeof installFakeServer>[0],

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, lostAnswer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
+import { expectText } from '@/common/testing/screen-actions';
 import { CorreoASociosCard } from '../public/correo-a-socios-card';
 import { VentanaDeAvisosCard } from '../public/ventana-de-avisos-card';
 
@@ -13,7 +14,6 @@ const rows = { gymConfigurations: [SETTINGS] };
 const save = page.getByRole('button', { name: 'Guardar' });
 const hours = (name: string) => page.getByRole('combobox', { name });
 const address = page.getByLabelText('Las respuestas llegan a');
-const expectText = (text: string) => expect.element(page.getByText(text).first()).toBeVisible();
 
 async function choose(name: string, hour: string) {
   await hours(name).click();

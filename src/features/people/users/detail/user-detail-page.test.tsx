@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectText } from '@/common/testing/screen-actions';
 import { UserDetailPage } from './user-detail-page';
 
 const ana = { id: 'ana', name: 'Ana', last_name: 'Ruiz', email: 'ana+1@x.mx', phone: null };
@@ -20,9 +21,6 @@ const roleAnswers = {
   ],
 };
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const shows = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible();
-
 beforeEach(() => page.viewport(1366, 900));
 
 test('a save keeps what was typed when it fails, and sends what changed elsewhere meanwhile', async () => {
@@ -34,11 +32,11 @@ test('a save keeps what was typed when it fails, and sends what changed elsewher
   await replica.sync({ users: [{ id: 'ana', address: 'Calle 5', last_name: 'Otra' }] });
   await expect.element(page.getByLabelText('Dirección')).toHaveValue('Calle 5');
   await button('Guardar cambios').click();
-  await shows('Ese correo ya es de otra persona.');
+  await expectText('Ese correo ya es de otra persona.');
 
   answers['PATCH /users/ana'] = () => ({});
   await button('Guardar cambios').click();
-  await shows('Datos del usuario actualizados');
+  await expectText('Datos del usuario actualizados');
   expect(requests.at(-1)!.body).toMatchObject({ name: 'Ana', lastName: 'Soto', email: null, address: 'Calle 5' });
   await expect.element(button('Guardar cambios')).toBeDisabled();
 });
@@ -51,7 +49,7 @@ test('staff need an e-mail, and the functions that they lack are offered with it
   await expect.element(instructor).toHaveAttribute('href', '/classes/instructors/new?email=ana%2B1%40x.mx');
   await page.getByLabelText('Correo electrónico').clear();
   await button('Guardar cambios').click();
-  await shows('El correo es obligatorio');
+  await expectText('El correo es obligatorio');
 });
 
 test('unticking the primary role moves the star, and a role outside the catalogue stays', async () => {
@@ -60,14 +58,14 @@ test('unticking the primary role moves the star, and a role outside the catalogu
   await page.getByRole('checkbox', { name: 'Rol c' }).click();
   await page.getByRole('checkbox', { name: 'Rol a' }).click();
   await button('Guardar roles').dblClick();
-  await shows('Roles actualizados');
+  await expectText('Roles actualizados');
   expect(requests.find(({ body }) => body)!.body).toEqual({ roleIds: ['b', 'provider', 'c'], primaryRoleId: 'b' });
 });
 
 test('without the present roles there is no form that could replace them', async () => {
   installFakeServer({ 'GET /permissions/roles': roleAnswers['GET /permissions/roles'] });
   await open();
-  await shows('No se pudieron leer los roles');
+  await expectText('No se pudieron leer los roles');
   expect(button('Guardar roles').query()).toBeNull();
 });
 
@@ -76,7 +74,7 @@ test('who may only look gets no save, also not by Enter, and no tab of sign-ins'
   await open({ grants: { users: 'on', 'users.detail': 'on', 'users.detail.data': 'on' } });
   await page.getByLabelText('Apellido').fill('Soto');
   await userEvent.keyboard('{Enter}');
-  await shows('Aún no es socio ni forma parte del personal.');
+  await expectText('Aún no es socio ni forma parte del personal.');
   expect(page.getByRole('button', { name: /Guardar/ }).elements()).toEqual([]);
   expect(page.getByRole('tab', { name: 'Accesos' }).query()).toBeNull();
   expect(requests.filter(({ body }) => body)).toEqual([]);
@@ -120,7 +118,7 @@ test('the history joins appointments and classes, the latest first; failed reads
     ]);
 
   await replica.failReads('appointments');
-  await shows('No se pudieron leer las citas y clases');
+  await expectText('No se pudieron leer las citas y clases');
   await replica.failReads('users');
-  await shows('No se pudieron leer los datos del usuario');
+  await expectText('No se pudieron leer los datos del usuario');
 });
