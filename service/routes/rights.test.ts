@@ -26,6 +26,7 @@ const OPEN_TO_ALL_STAFF = [
   'POST /cash-register/payroll-payouts',
   'POST /members',
   'POST /users',
+  'POST /corporate-agreement-members',
   'PATCH /members/:id/control-de-acceso',
   'POST /gym-access-logs',
   'POST /employee-attendance/clock-in',

@@ -7,6 +7,7 @@ import {
 import { crudRoutes, setCallerAs } from '../../core/crud-routes';
 import { Refusal } from '../../core/errors';
 import { requireNoNegative } from '../../core/fields';
+import { reportIfUnauthorized } from '../../core/rights';
 import type { Call } from '../../core/routes';
 import type { Row } from '../../core/rows';
 
@@ -41,6 +42,14 @@ function checkedTier(_: Call, changes: Row): Row {
 
 const withVerifier = setCallerAs('verified_by_id');
 
+/** Sales may already have been charged at the agreement's price, and it may go up under the computer's next user. */
+function acceptedAccreditation(call: Call, row: Row): Row {
+  const id = String(row.id);
+  if (!call.store.find(corporateAgreementMembers, id))
+    reportIfUnauthorized(call, 'members:update', corporateAgreementMembers, id);
+  return withVerifier(call, row);
+}
+
 export default [
   ...crudRoutes({
     path: '/corporate-agreements',
@@ -65,11 +74,11 @@ export default [
   ...crudRoutes({
     path: '/corporate-agreement-members',
     table: corporateAgreementMembers,
-    rights: { create: 'members:update', update: 'members:update', delete: 'members:update' },
+    rights: { create: 'any-staff', update: 'members:update', delete: 'members:update' },
     fields:
       'agreementId memberId employeeNumber status verifiedAt verificationEvidence verificationNotes ' +
       'verificationExpiresAt revokedAt revokedReason',
-    beforeCreate: withVerifier,
+    beforeCreate: acceptedAccreditation,
     beforeUpdate: (call, changes) => ('verified_at' in changes ? withVerifier(call, changes) : changes),
   }),
 ];

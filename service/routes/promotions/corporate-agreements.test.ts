@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
+import { memberBody } from '../../testing/request-bodies';
 import { startTestGym } from '../../testing/test-gym';
 
-const { as, withGrants } = await startTestGym();
+const { as, withGrants, dropsOf } = await startTestGym();
 const owner = as('owner');
 
 async function newAgreement(): Promise<string> {
@@ -52,3 +53,20 @@ test('a cashier, who may accredit, changes neither agreements nor tiers', async 
   const tier = { id: randomUUID(), agreementId, percentage: 90 };
   expect((await cashier.call('POST /corporate-agreement-tiers', tier)).status).toBe(403);
 });
+
+test.for([
+  ['cashier', [], 200],
+  ['trainer', ['ACCESS_ACTION_UNAUTHORIZED'], 403],
+] as const)(
+  'an accreditation uploaded by the %s is stored and reported as %j',
+  async ([role, reports, changeStatus]) => {
+    const [user, member] = [as(role), memberBody()];
+    await user.call('POST /members', member);
+    const link = { id: randomUUID(), agreementId: await newAgreement(), memberId: member.id };
+    for (let attempt = 0; attempt < 2; attempt++)
+      expect((await user.call('POST /corporate-agreement-members', link)).status).toBe(201);
+    expect(dropsOf(link.id)).toEqual(reports);
+    const revocation = await user.call(`PATCH /corporate-agreement-members/${link.id}`, { status: 'REVOKED' });
+    expect(revocation.status).toBe(changeStatus);
+  },
+);

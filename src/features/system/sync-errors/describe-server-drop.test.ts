@@ -35,6 +35,7 @@ test.each<[Partial<ServerDrop>, UserNames | undefined, string]>([
     null,
     'Un usuario cuyo nombre todavía no se pudo leer sincronizó esta acción',
   ],
+  [{ tableName: 'corporate_agreement_members', userId: 'u1' }, undefined, 'Ana Ruiz sincronizó una acreditación'],
   [{ tableName: 'LOCKERS' }, undefined, 'Alguien (el servidor no dijo quién) sincronizó un cambio de precio'],
   [
     { tableName: 'attendance_config', userId: 'u1' },

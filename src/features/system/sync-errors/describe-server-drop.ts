@@ -100,6 +100,7 @@ const DROP_TABLE_NOUNS: Readonly<Record<string, readonly [subject: string, area:
   MEMBERSHIP_HISTORY: ['Membresía', 'Socios'],
   MEMBERSHIPS: ['Membresía', 'Socios'],
   members: ['Socio', 'Socios'],
+  corporate_agreement_members: ['Acreditación en convenio', 'Socios'],
   products: ['Producto', 'Inventario'],
   product_batches: ['Lote', 'Inventario'],
   EXPENSES: ['Gasto', 'Finanzas'],
@@ -137,6 +138,11 @@ function unauthorizedActionText(drop: ServerDrop, names: UserNames): DropTexts {
     return {
       titulo: 'Se guardó el cambio, pero sin las reglas de nómina',
       accion: `${who} sincronizó un cambio en las reglas de nómina del checador (tolerancias, descuento por retardo, multiplicador de festivo o periodo de pago) sin permiso para ${phrase}. El servidor guardó lo demás e ignoró las reglas de nómina: siguen las anteriores. Si debían cambiar, que las cambie alguien con permiso de Nómina.`,
+    };
+  if (drop.tableName === 'corporate_agreement_members')
+    return {
+      titulo: 'Se acreditó a un socio en un convenio sin permiso',
+      accion: `${who} sincronizó una acreditación sin tener ese permiso. Como el descuento ya pudo cobrarse, se guardó tal cual. Revísala en el convenio y revócala si no procede: el permiso se mira a quien sincroniza, que no siempre es quien acreditó.`,
     };
   return {
     titulo: 'Se registró una acción de dinero sin permiso',
