@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button } from '@/common/testing/screen-actions';
 import { toast } from '@/common/ui/feedback/toast';
 import { MemberAgreementsCard } from './public/member-agreements-card';
 import { VerifyMemberDialog } from './public/verify-member-dialog';
@@ -20,8 +21,6 @@ const ROWS = agreementRows({
   },
 });
 const CLINIC = { id: 'c', name: 'Clínica', code: 'CLI', requires_evidence: true, valid_until: dayFromToday(0) };
-
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 async function choose(label: string, option: string) {
   await page.getByRole('combobox', { name: label }).click();
@@ -126,3 +125,27 @@ test('a person who is no member is not accredited', async () => {
   await expect.element(page.getByText('Elige un socio (la persona tiene que tener ficha de socio)')).toBeVisible();
   expect(await replica.writes()).toEqual([]);
 });
+
+test.for([
+  ['read', 0],
+  ['update', 1],
+] as const)(
+  'who holds members:%s makes %i accreditations, whichever screen opened the dialog',
+  async ([accessLevel, made]) => {
+    const agreement = { id: 'a', name: 'Aeropartes', verificationValidDays: 90, requiresEvidence: false };
+    const { replica } = await renderScreen(
+      <VerifyMemberDialog
+        open
+        onOpenChange={() => {}}
+        agreement={agreement}
+        socio={{ memberId: 'Eva', nombre: 'Eva' }}
+      />,
+      { grants: { members: 'on' }, session: { permissions: [{ module: 'members', accessLevel }] } },
+    );
+    await page.getByLabelText('Número de empleado').fill('77');
+    await userEvent.keyboard('{Enter}');
+    if (made) await expect.poll(() => toast.success).toHaveBeenCalled();
+    else await expect.element(page.getByText('No tienes permiso para acreditar socios')).toBeVisible();
+    expect(await replica.writes()).toHaveLength(made);
+  },
+);

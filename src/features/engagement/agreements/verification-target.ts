@@ -1,5 +1,5 @@
-import { DEFAULT_VERIFICATION_DAYS } from '@/common/rules/agreements/verification-expiry';
 /** Whether the accreditation dialog makes a new link or verifies an existing one again, and under which terms. */
+import { DEFAULT_VERIFICATION_DAYS } from '@/common/rules/agreements/verification-expiry';
 import { type AgreementTerms, NO_EVIDENCE_VALUE, newVerificationText } from './public/accreditation-draft';
 import type { AgreementAccreditationRow, MemberAccreditationRow } from './public/use-accreditations';
 

@@ -2,6 +2,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { verificationDaysOf } from '@/common/rules/agreements/verification-expiry';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Input } from '@/common/ui/fields/input';
@@ -80,6 +81,8 @@ export function VerifyMemberDialog({ open, onOpenChange, agreement, socio, link,
 
   const accredit = useAccreditMember();
   const reverify = useReverifyAccreditation();
+  // The till and the registration offer this dialog to everybody, and the discount would apply before the server is asked.
+  const mayAccredit = usePermissionGuard({ module: 'members', permissionLevel: 'update' }).hasAccess;
 
   function refuse(field: keyof Values, message: string) {
     form.setError(field, { message }, { shouldFocus: true });
@@ -104,7 +107,15 @@ export function VerifyMemberDialog({ open, onOpenChange, agreement, socio, link,
 
   const { control } = form;
   return (
-    <FormDialog form={form} open={open} onOpenChange={onOpenChange} size="narrow" onSubmit={save} {...texts}>
+    <FormDialog
+      form={form}
+      open={open}
+      onOpenChange={onOpenChange}
+      size="narrow"
+      onSubmit={save}
+      disabledReason={!mayAccredit && 'No tienes permiso para acreditar socios'}
+      {...texts}
+    >
       {asksCompany && (
         <FormField control={control} name="agreementId" label="Empresa *">
           {(field) => <AgreementSelect {...field} agreements={agreements} />}
