@@ -22,6 +22,8 @@ export interface DynamicTab {
   hidden?: boolean;
   /** Its access key, for "Editar aquí"; `useVisibleTabs` decides who sees it. */
   access?: string | undefined;
+  /** Its content stays while another tab is open, with what was typed in it. */
+  keepMounted?: boolean;
   content: ReactNode;
 }
 
@@ -79,8 +81,13 @@ export function DynamicTabs(props: DynamicTabsProps) {
           </TabsTrigger>
         ))}
       </TabsList>
-      {visible.map(({ key, content }) => (
-        <TabsContent key={key} value={key} className={mergeClassNames('py-6', props.contentClassName)}>
+      {visible.map(({ key, content, keepMounted = false }) => (
+        <TabsContent
+          key={key}
+          value={key}
+          keepMounted={keepMounted}
+          className={mergeClassNames('py-6', props.contentClassName)}
+        >
           {content}
         </TabsContent>
       ))}

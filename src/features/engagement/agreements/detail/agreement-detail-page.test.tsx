@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, openTab } from '@/common/testing/screen-actions';
 import { toast } from '@/common/ui/feedback/toast';
 import { agreementRows } from '../testing/agreement-rows';
 import { CorporateAgreementDetailPage } from './agreement-detail-page';
@@ -13,7 +14,6 @@ const TIERS = [
 const open = (rows: Parameters<typeof agreementRows>[0], options?: ScreenOptions) =>
   renderScreen(<CorporateAgreementDetailPage id="a" />, { rows: agreementRows(rows), ...options });
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const counted = () => page.getByRole('region', { name: 'Socios que cuentan' });
 
 async function chooseTier(option: string) {
@@ -90,6 +90,48 @@ test('tiers that could not be saved stay as typed, and can be saved again', asyn
   ]);
 });
 
+test('tiers that are being typed survive a look at the other tab', async () => {
+  await open({ tiers: TIERS, links: { Ana: {} } });
+  const label = page.getByLabelText('Etiqueta').first();
+  await label.fill('Cobre');
+  await openTab('Socios acreditados');
+  await expect.element(page.getByText('Ana Ruiz')).toBeVisible();
+  await expect.element(button('Guardar tramos')).not.toBeInTheDocument();
+  await openTab('Tramos');
+  await expect.element(label).toHaveValue('Cobre');
+});
+
+test('the simulation says so when the till charges something else', async () => {
+  const { replica } = await open({ agreement: { manual_tier_id: 'gold' }, tiers: TIERS });
+  const impact = page.getByRole('region', { name: 'Impacto estimado' });
+  await expect.element(impact).toHaveTextContent('La caja cobra con el tramo fijado a mano, Oro.');
+  await replica.sync({ corporateAgreements: [{ id: 'a', manual_tier_id: null }] });
+  await expect.element(impact).not.toHaveTextContent(/la caja/i);
+  await replica.sync({ corporateAgreements: [{ id: 'a', applies_to_memberships: false }] });
+  await expect.element(impact).toHaveTextContent('no aplica a membresías');
+});
+
+test('the form shows the plans and the branch that still restrict the agreement although they are gone', async () => {
+  const rows = {
+    ...agreementRows({ agreement: { allowed_membership_ids: '["old","gone"]', branch_id: 'closed' } }),
+    branches: [{ id: 'closed', name: 'Norte', is_active: false }],
+    memberships: [
+      { id: 'old', name: 'Trimestral', is_active: false },
+      { id: 'older', name: 'Semestral', is_active: false },
+    ],
+  };
+  const { replica } = await open({}, { rows });
+  await button('Editar').click();
+  await expect.element(page.getByRole('combobox', { name: 'Sucursal' })).toHaveTextContent('Norte (inactiva)');
+  await page.getByRole('checkbox', { name: 'Trimestral · inactivo' }).click();
+  await page.getByRole('checkbox', { name: 'Plan eliminado' }).click();
+  expect(page.getByText('Semestral').query()).toBeNull();
+  await button('Guardar').click();
+  await expect
+    .poll(() => replica.rows('corporateAgreements'))
+    .toMatchObject([{ allowed_membership_ids: null, branch_id: 'closed' }]);
+});
+
 test('saving fixed prices drops the percentage and the cap that the tier had before', async () => {
   const { replica } = await open({
     agreement: { benefit_type: 'FIXED_PRICE' },
@@ -109,7 +151,7 @@ test('saving fixed prices drops the percentage and the cap that the tier had bef
 
 test('a member who is suspended, revoked or removed leaves the count at once', async () => {
   await open({ links: { Ana: {}, Beto: {} } });
-  await page.getByRole('tab', { name: 'Socios acreditados' }).click();
+  await openTab('Socios acreditados');
   await expect.element(counted()).toHaveTextContent('2socios que cuentan');
   const row = page.getByRole('row', { name: /Ana Ruiz/ });
   for (const [action, offered, state] of [
@@ -132,7 +174,7 @@ test('the links come in pages, newest first, and a last page that empties gives 
   const days = Array.from({ length: 26 }, (_, index) => String(index + 1).padStart(2, '0'));
   const links = Object.fromEntries(days.map((day) => [`Socia${day}`, { created_at: `2026-01-${day} 18:00:00Z` }]));
   const { replica } = await open({ links });
-  await page.getByRole('tab', { name: 'Socios acreditados' }).click();
+  await openTab('Socios acreditados');
   const firstRow = page.getByRole('row').nth(1);
   await expect.element(firstRow).toHaveTextContent('Socia26');
   await button('Página siguiente').click();
@@ -187,7 +229,7 @@ test('who may only look gets no way to change anything', async () => {
   await expect.element(page.getByLabelText('Desde').first()).toBeDisabled();
   const changes = page.getByRole('button', { name: /Editar|Guardar|Añadir|Quitar|Fijar|Acreditar|Acciones/ });
   expect(changes.elements()).toEqual([]);
-  await page.getByRole('tab', { name: 'Socios acreditados' }).click();
+  await openTab('Socios acreditados');
   await expect.element(page.getByText('Ana Ruiz')).toBeVisible();
   expect(changes.elements()).toEqual([]);
 });

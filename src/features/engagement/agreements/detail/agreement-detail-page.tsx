@@ -82,6 +82,7 @@ function AgreementDetail({ id }: { id: string }) {
                 tabs={tabs.map((tab) => ({
                   ...tab,
                   color: 'indigo',
+                  keepMounted: tab.key === 'tramos',
                   content:
                     tab.key === 'tramos' ? tiersTab(agreement) : <AccreditedMembersPanel agreement={agreement} />,
                 }))}

@@ -1,5 +1,5 @@
-import { FormDialog } from '@/common/ui/forms/form-dialog';
 /** Creates an agreement, or edits the one that it is given. */
+import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { CorporateAgreement } from '@main/powersync/tables/row-types';
 import type { AgreementFields } from '../records/agreements-local-service';
@@ -43,7 +43,7 @@ export function AgreementDialog({ open, onOpenChange, agreement, onCreated }: Ag
       onSubmit={save}
     >
       <CompanyFields form={form} />
-      <BenefitFields form={form} />
+      <BenefitFields form={form} agreement={agreement} />
       <ValidityFields form={form} />
     </FormDialog>
   );

@@ -1,6 +1,7 @@
 /** The fields of the agreement form: who the company is, what its employees get, and for how long. */
 import { type FieldPathByValue, useController, useWatch } from 'react-hook-form';
 import { formatMoney } from '@/common/money/money-display';
+import { parseAllowedMembershipIds } from '@/common/rules/agreements/agreement-tiers';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
@@ -9,8 +10,10 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
 import { FORM_LABEL_CLASS } from '@/common/ui/forms/form-dialog';
 import type { ZodForm } from '@/common/ui/forms/use-zod-form';
-import { useActiveMembershipPlans } from '@/features/members/plans/public/use-membership-plans';
+import type { MembershipPlan } from '@/features/members/plans/public/membership-plans';
+import { useMembershipsQuery } from '@/features/members/plans/public/use-membership-plans';
 import { useBranchesQuery } from '@/features/settings/branches/public/branches';
+import type { CorporateAgreement } from '@main/powersync/tables/row-types';
 import { BENEFIT_LABELS, INSCRIPTION_BENEFIT_LABELS } from '../agreement-texts';
 import { ReadFailure } from '../read-failure';
 import type { AgreementFields } from '../records/agreements-local-service';
@@ -101,9 +104,15 @@ export const CompanyFields = ({ form }: FieldsProps) => (
   </>
 );
 
-export function BenefitFields({ form }: FieldsProps) {
+interface BenefitFieldsProps extends FieldsProps {
+  /** As saved. A branch or a plan that it names stays among the choices when it is no longer active. */
+  agreement: CorporateAgreement | undefined;
+}
+
+export function BenefitFields({ form, agreement }: BenefitFieldsProps) {
   const { control } = form;
-  const branches = useBranchesQuery(useGymContext().gymId);
+  const branches = useBranchesQuery(useGymContext().gymId, { includeInactive: true });
+  const offered = branches.data.filter(({ id, isActive }) => isActive || id === agreement?.branchId);
   const [onInscriptions, inscriptionBenefit] = useWatch({
     control,
     name: ['appliesToInscriptions', 'inscriptionBenefit'],
@@ -117,7 +126,7 @@ export function BenefitFields({ form }: FieldsProps) {
         label="Sucursal"
         labels={{
           [ALL_BRANCHES]: 'Todas las sedes',
-          ...Object.fromEntries(branches.data.map(({ id, name }) => [id, name])),
+          ...Object.fromEntries(offered.map(({ id, name, isActive }) => [id, isActive ? name : `${name} (inactiva)`])),
         }}
         error={branches.error && 'No se pudieron leer las sucursales'}
       />
@@ -140,13 +149,22 @@ export function BenefitFields({ form }: FieldsProps) {
           {(field) => <NumberInput {...field} min={0} max={100} />}
         </FormField>
       )}
-      <CoveredPlans form={form} />
+      <CoveredPlans form={form} agreement={agreement} />
     </>
   );
 }
 
-function CoveredPlans({ form }: FieldsProps) {
-  const plans = useActiveMembershipPlans();
+/** Hidden, a covered plan would keep the agreement from every other one while no plan looks ticked. */
+function planChoices(plans: readonly MembershipPlan[], coveredIds: readonly string[]) {
+  const known = plans
+    .filter(({ id, isActive }) => isActive || coveredIds.includes(id))
+    .map(({ id, name, price, isActive }) => ({ id, label: `${name} · ${isActive ? formatMoney(price) : 'inactivo'}` }));
+  const deleted = coveredIds.filter((id) => !plans.some((plan) => plan.id === id));
+  return [...known, ...deleted.map((id) => ({ id, label: 'Plan eliminado' }))];
+}
+
+function CoveredPlans({ form, agreement }: BenefitFieldsProps) {
+  const plans = useMembershipsQuery();
   const { value: ticked, onChange } = useController({ control: form.control, name: 'allowedMembershipIds' }).field;
   if (plans.error)
     return (
@@ -154,14 +172,16 @@ function CoveredPlans({ form }: FieldsProps) {
         <ReadFailure read={plans} what="los planes" />
       </div>
     );
-  if (!plans.data?.length) return null;
+  const choices =
+    plans.data && planChoices(plans.data.memberships, agreement ? parseAllowedMembershipIds(agreement) : []);
+  if (!choices?.length) return null;
   return (
     <fieldset className="col-span-full mb-3 grid gap-x-4 sm:grid-cols-2">
       <legend className={FORM_LABEL_CLASS}>Planes cubiertos</legend>
-      {plans.data.map(({ id, name, price }) => (
+      {choices.map(({ id, label }) => (
         <LabeledCheckbox
           key={id}
-          label={`${name} · ${formatMoney(price)}`}
+          label={label}
           checked={ticked.includes(id)}
           onCheckedChange={(isTicked) => onChange(isTicked ? [...ticked, id] : ticked.filter((other) => other !== id))}
         />

@@ -4,6 +4,7 @@ import { formatMoney } from '@/common/money/money-display';
 import { countOf } from '@/common/text/counts';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { Alert } from '@/common/ui/feedback/alert';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import type { BenefitType } from '../agreement-texts';
@@ -15,6 +16,8 @@ interface ImpactSimulationProps {
   benefitType: BenefitType;
   memberCount: number;
   plans: readonly CoveredPlan[];
+  /** Why the till charges something else today. */
+  warning: string | null;
 }
 
 export function ImpactSimulation({ plans, ...draft }: ImpactSimulationProps) {
@@ -48,12 +51,18 @@ function Impact({
   benefitType,
   memberCount,
   plan,
+  warning,
 }: Omit<ImpactSimulationProps, 'plans'> & { plan: CoveredPlan }) {
   const simulate = (count: number) => simulateTier(rows, benefitType, plan, count);
   const today = simulate(memberCount);
   return (
     <>
       <CardContent className="flex-none gap-1 pt-3 [&_strong]:font-semibold [&_strong]:tabular-nums">
+        {warning && (
+          <Alert kind="warning" className="mb-1">
+            {warning}
+          </Alert>
+        )}
         <p>
           Con <strong>{countOf(memberCount, 'socio', 'socios')}</strong> en el plan {plan.name} (
           {formatMoney(plan.price)}) facturas <strong>{formatMoney(today.billed)}</strong> y regalas{' '}

@@ -2,11 +2,11 @@
 import { Plus } from 'lucide-react';
 import { useRef } from 'react';
 import { flushSync } from 'react-dom';
-import { parseAllowedMembershipIds } from '@/common/rules/agreements/agreement-tiers';
+import { currentCorporateTier, parseAllowedMembershipIds } from '@/common/rules/agreements/agreement-tiers';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
 import type { CorporateAgreement, CorporateAgreementTier } from '@main/powersync/tables/row-types';
-import type { BenefitType } from '../agreement-texts';
+import { type BenefitType, tierName } from '../agreement-texts';
 import { HelpPopover } from '../help-popover';
 import { ImpactSimulation } from './impact-simulation';
 import { type CoveredPlan, nextTierRow, rangeCaption } from './tier-draft';
@@ -33,7 +33,16 @@ const TEXTS: Record<BenefitType, { subtitle: string; cap: string }> = {
   },
 };
 
-export function TierEditor({ agreement, tiers, memberCount, activePlans, canEdit }: TierEditorProps) {
+/** The simulation prices a plan by the count alone. Null when the till does the same. */
+function tillDifference({ agreement, tiers, memberCount }: TierEditorProps): string | null {
+  if (!agreement.appliesToMemberships) return 'Este convenio no aplica a membresías: la caja no hace este descuento.';
+  const { tier, isManual } = currentCorporateTier(agreement, tiers, memberCount);
+  if (!tier || !isManual) return null;
+  return `La caja cobra con el tramo fijado a mano, ${tierName(tier)}. Esta simulación sigue sólo el conteo.`;
+}
+
+export function TierEditor(props: TierEditorProps) {
+  const { agreement, tiers, memberCount, activePlans, canEdit } = props;
   const { benefitType } = agreement;
   const { rows, setRows, isSaving, save } = useTierDraft(agreement, tiers);
   const coveredMembershipIds = parseAllowedMembershipIds(agreement);
@@ -100,7 +109,7 @@ export function TierEditor({ agreement, tiers, memberCount, activePlans, canEdit
           )}
         </form>
       </Card>
-      <ImpactSimulation {...{ rows, benefitType, memberCount, plans }} />
+      <ImpactSimulation {...{ rows, benefitType, memberCount, plans }} warning={tillDifference(props)} />
     </div>
   );
 }
