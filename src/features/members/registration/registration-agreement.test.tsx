@@ -1,16 +1,31 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import { usersService } from '@/common/session/session';
 import { renderScreen } from '@/common/testing/render-screen';
+import { setNativeValue } from '@/common/ui/fields/set-native-value';
 import { okResult } from '@main/bridge/envelope';
 import { MemberRegistrationPage } from './member-registration-page';
 
 const button = (name: string) => page.getByRole('button', { name });
 const companyBox = () => page.getByRole('checkbox', { name: 'Viene de una empresa con convenio' });
 
+// The browser's own clicks and keys each wait for a few frames, which over a whole registration is too long on a busy
+// computer.
+async function press(control: Locator) {
+  await expect.element(control).toBeEnabled();
+  (control.element() as HTMLElement).click();
+}
+
+async function enter(input: Locator, text: string) {
+  await expect.element(input).toBeEnabled();
+  const element = input.element() as HTMLInputElement;
+  element.focus();
+  setNativeValue(element, text);
+}
+
 async function choose(label: string, option: string) {
-  await page.getByRole('combobox', { name: label }).click();
-  await page.getByRole('option', { name: option }).click();
+  await press(page.getByRole('combobox', { name: label }));
+  await press(page.getByRole('option', { name: option }));
   await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
 }
 
@@ -26,35 +41,34 @@ async function fillFirstStep() {
     },
   });
   const person = { Teléfono: '4420001122', Nombre: 'Eva', Apellido: 'Paz', 'Fecha de Nacimiento': '1990-06-05' };
-  for (const [label, text] of Object.entries(person)) await page.getByLabelText(label).fill(text);
+  for (const [label, text] of Object.entries(person)) await enter(page.getByLabelText(label), text);
   await choose('Género', 'Femenino');
-  await page.getByRole('combobox', { name: 'Colonia' }).fill('cent');
-  await page.getByRole('option', { name: /Centro/ }).click();
-  await companyBox().click();
+  await enter(page.getByRole('combobox', { name: 'Colonia' }), 'cent');
+  await press(page.getByRole('option', { name: /Centro/ }));
+  await press(companyBox());
   await choose('Empresa', 'Aeropartes · AERO');
   return screen;
 }
 
 async function reachLastStep() {
-  await button('Siguiente').click();
+  await press(button('Siguiente'));
   await expect.element(page.getByText('Paso 2 de 4')).toBeVisible();
-  await button('Siguiente').click();
-  await page.getByRole('checkbox', { name: /^Declaro/ }).click();
-  await button('Siguiente').click();
+  await press(button('Siguiente'));
+  await press(page.getByRole('checkbox', { name: /^Declaro/ }));
+  await press(button('Siguiente'));
 }
 
-beforeEach(async () => {
+beforeEach(() => {
   vi.spyOn(console, 'info').mockReturnValue();
   vi.spyOn(usersService, 'checkByPhone').mockResolvedValue(okResult({ exists: false, user: null, isEmployee: false }));
-  await page.viewport(1366, 1000);
 });
 
 test('the new member is accredited with what was noted, and the next registration starts without a company', async () => {
   const { replica } = await fillFirstStep();
   await choose('Evidencia', 'Carta de RH');
-  await page.getByLabelText('Número de empleado en la empresa').fill(' 77 ');
+  await enter(page.getByLabelText('Número de empleado en la empresa'), ' 77 ');
   await reachLastStep();
-  await button('Registrar Socio').click();
+  await press(button('Registrar Socio'));
 
   await expect.element(page.getByText('Acreditado en Aeropartes')).toBeVisible();
   const [member] = await replica.rows('members');
@@ -68,11 +82,11 @@ test('the new member is accredited with what was noted, and the next registratio
 
 test('missing evidence holds step 1 until the box is unticked, and then nobody is accredited', async () => {
   const { replica } = await fillFirstStep();
-  await button('Siguiente').click();
+  await press(button('Siguiente'));
   await expect.element(page.getByText('Este convenio exige registrar la evidencia')).toBeVisible();
-  await companyBox().click();
+  await press(companyBox());
   await reachLastStep();
-  await button('Registrar Socio').click();
+  await press(button('Registrar Socio'));
   await expect.element(button('Acreditarlo ahora')).toBeVisible();
   expect(await replica.rows('corporateAgreementMembers')).toEqual([]);
 });
@@ -82,13 +96,13 @@ test('an agreement that ends meanwhile leaves the member registered; the retry n
   await choose('Evidencia', 'Otra');
   await reachLastStep();
   await replica.sync({ corporateAgreements: [{ id: 'a', is_active: false }] });
-  await button('Registrar Socio').click();
+  await press(button('Registrar Socio'));
   await expect.element(page.getByText('El convenio que elegiste dejó de estar vigente.')).toBeVisible();
   expect(await replica.rows('members')).toHaveLength(1);
 
-  await button('Reintentar').click();
+  await press(button('Reintentar'));
   await choose('Empresa', 'Clínica');
-  await page.getByRole('button', { name: 'Acreditar', exact: true }).click();
+  await press(page.getByRole('button', { name: 'Acreditar', exact: true }));
   await expect.element(page.getByText('Acreditado en Clínica', { exact: true })).toBeVisible();
   // The dialog's submit must not reach the page's empty form behind it.
   expect(page.getByText('La colonia es requerida').query()).toBeNull();
