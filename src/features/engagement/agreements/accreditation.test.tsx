@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { useAuthStore } from '@/common/session/session';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button } from '@/common/testing/screen-actions';
 import { toast } from '@/common/ui/feedback/toast';
@@ -126,26 +127,21 @@ test('a person who is no member is not accredited', async () => {
   expect(await replica.writes()).toEqual([]);
 });
 
-test.for([
-  ['read', 0],
-  ['update', 1],
-] as const)(
-  'who holds members:%s makes %i accreditations, whichever screen opened the dialog',
-  async ([accessLevel, made]) => {
-    const agreement = { id: 'a', name: 'Aeropartes', verificationValidDays: 90, requiresEvidence: false };
-    const { replica } = await renderScreen(
-      <VerifyMemberDialog
-        open
-        onOpenChange={() => {}}
-        agreement={agreement}
-        socio={{ memberId: 'Eva', nombre: 'Eva' }}
-      />,
-      { grants: { members: 'on' }, session: { permissions: [{ module: 'members', accessLevel }] } },
-    );
-    await page.getByLabelText('Número de empleado').fill('77');
-    await userEvent.keyboard('{Enter}');
-    if (made) await expect.poll(() => toast.success).toHaveBeenCalled();
-    else await expect.element(page.getByText('No tienes permiso para acreditar socios')).toBeVisible();
-    expect(await replica.writes()).toHaveLength(made);
-  },
-);
+test('who may not change members accredits nobody, whichever screen opened the dialog', async () => {
+  const agreement = { id: 'a', name: 'Aeropartes', verificationValidDays: 90, requiresEvidence: false };
+  const socio = { memberId: 'Eva', nombre: 'Eva' };
+  const { replica } = await renderScreen(
+    <VerifyMemberDialog open onOpenChange={() => {}} {...{ agreement, socio }} />,
+    {
+      grants: { members: 'on' },
+    },
+  );
+  await page.getByLabelText('Número de empleado').fill('77');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('No tienes permiso para acreditar socios')).toBeVisible();
+  expect(await replica.writes()).toEqual([]);
+
+  useAuthStore.setState({ permissions: [{ module: 'members', accessLevel: 'update', description: '' }] });
+  await button('Acreditar').click();
+  await expect.poll(() => replica.writes()).toHaveLength(1);
+});
