@@ -36,6 +36,11 @@ test.each<[string, Parameters<typeof computeCartTotals>, Partial<ReturnType<type
     [[taxed(10), taxed(10), taxed(10)], 10],
     { lineDiscounts: [3.34, 3.33, 3.33], total: 20, vat: 2.76, subtotalBeforeDiscount: 25.86 },
   ],
+  [
+    'shares that all round up leave no line dearer than it was',
+    [[taxed(25), taxed(25), taxed(25), taxed(25)], 0.02],
+    { lineDiscounts: [0, 0, 0.01, 0.01], total: 99.98 },
+  ],
   ['no line is eligible', [[taxed(10), taxed(30)], 4, [false, false]], { lineDiscounts: [1, 3], total: 36 }],
   ['more than the cart costs', [[taxed(58)], 100], { discount: 58, total: 0, vat: 0 }],
   ['a negative discount', [[taxed(58)], -5], { discount: 0, total: 58, vat: 8 }],

@@ -91,13 +91,13 @@ function allot(prices: readonly Cents[], amount: Cents): Cents[] {
     prices.map((price) => multiplyCents(price, ratio)),
     minCents(amount, sum),
   );
-  // Many equal lines can round so that the one that takes the remainder gets past its own price.
-  let excess = sumCents(shares.map((share, at) => maxCents(0, share - prices[at]!)));
-  return shares.map((share, at) => {
-    if (share > prices[at]!) return prices[at]!;
-    const taken = minCents(excess, prices[at]! - share);
-    excess -= taken;
-    return share + taken;
+  // Many equal lines can round so that the one that takes the remainder gets past its own price, or below nothing.
+  const kept = shares.map((share, at) => minCents(maxCents(0, share), prices[at]!));
+  let left = sumCents(shares) - sumCents(kept);
+  return kept.map((share, at) => {
+    const moved = left > 0 ? minCents(left, prices[at]! - share) : maxCents(left, -share);
+    left -= moved;
+    return share + moved;
   });
 }
 
