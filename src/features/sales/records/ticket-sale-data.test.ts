@@ -67,6 +67,12 @@ test('the first ticket shows each line before its discount, on the gym day of th
   });
 });
 
+test("a reprint names an unknown buyer by the sale's notes, but not by the name of its discount", () => {
+  const anonymous = { ...charge([{ method: 'CARD', amount: 120 }]).stored, user: null };
+  expect(saleTicketOf({ ...anonymous, notes: 'Don Beto' }, frame)!.customerName).toBe('Don Beto');
+  expect(saleTicketOf({ ...anonymous, notes: 'Verano', discountSourceType: 'COUPON' }, frame)!.customerName).toBeNull();
+});
+
 test.each<[string, CartTicketInput['payments'], string[]]>([
   ['cash', [{ method: 'CASH', amount: 500 }], ['Efectivo $120.00', 'Recibido $500.00', 'Cambio -$380.00']],
   [

@@ -9,7 +9,7 @@ import type { TicketItem, TicketPayment, TicketSaleData } from '@main/bridge/typ
 import type { CartItemType } from '@main/powersync/tables/enums';
 import type { SaleRecord } from '@main/powersync/tables/row-types';
 import type { ChargedCart } from './public/sale-request';
-import { saleLineName, saleReference } from './public/sale-texts';
+import { notedBuyer, saleLineName, saleReference } from './public/sale-texts';
 import type { SaleWithDetails } from './sale-reads';
 
 export interface CartTicketInput extends ChargedCart {
@@ -99,7 +99,7 @@ export function saleTicketOf(sale: SaleWithDetails, frame: TicketFrame): TicketS
   const { payments, change } = handedOver(sale);
   return {
     ...headOf(sale, { ...frame, employeeName: sale.vendedor || frame.employeeName }),
-    customerName: [sale.user?.name, sale.user?.lastName].filter(Boolean).join(' ').trim() || sale.notes,
+    customerName: [sale.user?.name, sale.user?.lastName].filter(Boolean).join(' ').trim() || notedBuyer(sale),
     items: sale.saleDetails.map((line) => ({
       name: saleLineName(line),
       quantity: line.quantity,

@@ -19,7 +19,7 @@ import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dial
 import { CellText, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { maySeeSaleAmounts, useSaleAmountsViewer } from '@/features/sales/records/public/sale-amounts';
-import { saleLineName, saleReference } from '@/features/sales/records/public/sale-texts';
+import { notedBuyer, saleLineName, saleReference } from '@/features/sales/records/public/sale-texts';
 import { usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';
 import {
   type PaymentHistoryEntry,
@@ -180,7 +180,7 @@ function Detail({ standing }: { standing: Standing }) {
     <>
       {owes && <OwedPanel standing={standing} />}
       <Facts>
-        <Fact name="Cliente">{sale.user ? customerOf(sale) : sale.notes || customerOf(sale)}</Fact>
+        <Fact name="Cliente">{(!sale.user && notedBuyer(sale)) || customerOf(sale)}</Fact>
         <Fact name="Sucursal">{sale.branchName ?? 'No especificada'}</Fact>
         <Fact name="Venta">{SALE_STATES[currentStatusOf(sale) ?? ''] ?? 'Vigente'}</Fact>
         <Fact name="Pago">{paymentText(standing)}</Fact>

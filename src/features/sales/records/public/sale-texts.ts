@@ -7,6 +7,12 @@ import type { SaleDetailRecord, SaleRecord } from '@main/powersync/tables/row-ty
 export const saleReference = ({ id, folio }: Pick<SaleRecord, 'id' | 'folio'>): string =>
   folio || id.slice(-8).toUpperCase();
 
+/** The notes stand in for the name of a buyer who has no record, unless they are there to name the sale's discount. */
+export const notedBuyer = ({
+  notes,
+  discountSourceType,
+}: Pick<SaleRecord, 'notes' | 'discountSourceType'>): string | null => (discountSourceType ? null : notes);
+
 const UNNAMED: Partial<Record<CartItemType, string>> = {
   MEMBERSHIP: 'Membresía',
   LOCKER_RENTAL: 'Renta de Casillero',
