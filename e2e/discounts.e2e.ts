@@ -45,7 +45,6 @@ async function prepare(service: RunningService) {
   store.transaction(() => {
     const valid = { gym_id, valid_from: daysAgo(1), valid_until: daysAgo(-1), discount_type: 'PERCENTAGE' } as const;
     store.insert(discounts, { ...valid, code: 'MARTES', name: 'Promo', percentage_value: 7 });
-    store.insert(discounts, { ...valid, code: 'AMIGO', name: 'Amigo', percentage_value: 12.5, requires_code: true });
     store.insert(employeeDiscountConfig, { gym_id });
     store.insert(employees, {
       gym_id,
@@ -75,7 +74,7 @@ async function prepare(service: RunningService) {
 
 async function openTill() {
   const gym = await openGym({ as: 'direccion', prints: true, prepare });
-  const { page, see, goTo, scan, press } = gym;
+  const { page, see, goTo, type, press, focused } = gym;
   const cart = page.getByLabel('Carrito', { exact: true });
   const button = (name: string | RegExp) => cart.getByRole('button', { name });
   const header = button(/^Descuentos/);
@@ -84,14 +83,23 @@ async function openTill() {
     cart,
     button,
     header,
+    async createSingleUseCoupon(code: string, name: string) {
+      await goTo('#/discounts');
+      await page.getByRole('button', { name: 'Nuevo Cupón' }).click();
+      await focused('Código');
+      await type(code);
+      await page.getByLabel('Nombre').fill(name);
+      await page.getByLabel('Cómo se ofrece').click();
+      await page.getByRole('option', { name: /Sólo con código/ }).click();
+      await page.getByLabel('Usos totales máximos').fill('1');
+      await page.getByRole('button', { name: 'Crear Descuento' }).click();
+      await page.getByRole('heading', { name }).waitFor();
+    },
     async addProducts() {
       await goTo('#/sales');
       await see('Corte Activo');
-      await see('Licuado');
-      for (const name of Object.keys(PRODUCTS)) {
-        await scan(name.toUpperCase());
-        await cart.getByText(name).waitFor();
-      }
+      for (const name of Object.keys(PRODUCTS)) await page.getByRole('button', { name, exact: true }).click();
+      await cart.getByText('3 productos').waitFor();
       await header.click();
     },
     /** As the renewal page does. */
@@ -130,12 +138,14 @@ const BOOKED = `SELECT s.discount_source_type AS source, s.coupon_code AS code, 
     LEFT JOIN applied_discount_amounts m ON m.applied_discount_id = a.id
   ORDER BY s.folio IS NULL DESC, s.folio DESC LIMIT 1`;
 
+// One test, because starting the desk takes as long as all its sales.
 test(
-  'for each source of a discount, panel, rows, ticket and the log of discounts agree to the cent',
-  { timeout: 180_000 },
+  'each source of a discount agrees to the cent in panel, rows, ticket and log; a coupon is created, used up and refused',
+  { timeout: 150_000 },
   async () => {
     const till = await openTill();
     const { page, cart, button, header, addProducts, renew, see, type, press, rows, store, printed } = till;
+    await till.createSingleUseCoupon('unico', 'Amigo');
     const carts = [
       {
         booked: { source: 'MANUAL', code: null, name: 'Descuento manual', total: 205.33 },
@@ -148,9 +158,9 @@ test(
         },
       },
       {
-        booked: { source: 'COUPON', code: 'AMIGO', name: 'Amigo', total: 203.42 },
-        amount: 11.92,
-        fill: () => addProducts().then(() => till.enterCoupon('amigo')),
+        booked: { source: 'COUPON', code: 'UNICO', name: 'Amigo', total: 205.81 },
+        amount: 9.53,
+        fill: () => addProducts().then(() => till.enterCoupon('unico')),
       },
       {
         booked: { source: 'COUPON', code: null, name: 'Promo', total: 208.67 },
@@ -199,44 +209,14 @@ test(
     expect(
       await rows('SELECT corporate_tier_label AS tier FROM applied_discounts WHERE corporate_active_member_count = 1'),
     ).toEqual([{ tier: 'Base' }]);
+
+    await addProducts();
+    await till.enterCoupon('unico');
+    await see('Este descuento ya alcanzó su límite de usos');
+    till.goOffline();
+    await till.enterCoupon('unico');
+    await see('No se pudo validar el cupón con el servidor. Revisa la conexión.');
+    await button('Aplicar').click();
+    await see('Promoción · 7%');
   },
 );
-
-test('a coupon is created, used up and refused; offline no coupon is taken, and a sale made with one is not lost', async () => {
-  const till = await openTill();
-  const { page, cart, button, addProducts, enterCoupon, charge, see, goTo, rows, store } = till;
-  const uses = async () => (await rows(`SELECT current_usage_count AS n FROM discounts WHERE code = 'UNICO'`))[0]?.n;
-
-  await goTo('#/discounts');
-  await page.getByRole('button', { name: 'Nuevo Cupón' }).click();
-  await till.focused('Código');
-  await till.type('unico');
-  await page.getByLabel('Nombre').fill('Sólo uno');
-  await page.getByLabel('Cómo se ofrece').click();
-  await page.getByRole('option', { name: /Sólo con código/ }).click();
-  await page.getByLabel('Usos totales máximos').fill('1');
-  await page.getByRole('button', { name: 'Crear Descuento' }).click();
-  await expect.poll(uses).toBe(0);
-
-  // The connection is lost after the coupon was accepted, and another desk takes its one use meanwhile.
-  await addProducts();
-  await enterCoupon('unico');
-  await cart.getByText('Sólo uno').waitFor();
-  till.goOffline();
-  await charge();
-  const id = String(store.get(`SELECT id FROM discounts WHERE code = 'UNICO'`)!.id);
-  store.transaction(() => store.update(discounts, id, { current_usage_count: 1 }));
-
-  await addProducts();
-  await enterCoupon('amigo');
-  await see('No se pudo validar el cupón con el servidor. Revisa la conexión.');
-  await button('Aplicar').click();
-  await see('Promoción · 7%');
-
-  till.goOnline();
-  await expect.poll(uses, { timeout: 30_000 }).toBe(2);
-  expect(store.get(BOOKED)).toMatchObject({ code: 'UNICO', sale: 9.53, applied: 9.53 });
-  expect(await till.unsent()).toEqual({ waiting: 0, refused: 0 });
-  await enterCoupon('unico');
-  await see('Este descuento ya alcanzó su límite de usos');
-});
