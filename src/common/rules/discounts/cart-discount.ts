@@ -42,6 +42,8 @@ export interface CartDiscount extends DiscountTerms {
   /** Breaks ties between loyalty levels, and nothing else. */
   priority: number;
   couponCode?: string;
+  /** Set on an AUTOMATIC discount that was given for who the client is; the other types always are. */
+  isPersonal?: boolean;
   /** The plans in the cart for which it holds; absent where it doesn't depend on them. */
   planesDelCarrito?: string;
   corporateFootprint?: CorporateFootprint;
@@ -103,6 +105,7 @@ export function employeeDiscountCandidate(
     // A plan that nobody chose is not eligible.
     membershipIds: info.membershipIds ?? [],
     priority: 80,
+    isPersonal: true,
   });
   return candidate.calculatedAmount > 0 ? candidate : null;
 }

@@ -15,6 +15,7 @@ import {
   type CustomerContext,
   type CustomerPlanContext,
   customerRefusal,
+  dependsOnCustomer,
   dependsOnPlans,
   type GymMoment,
 } from './customer-rules';
@@ -72,7 +73,13 @@ const discountOf = (rule: DiscountRecord, lines: readonly DiscountLine[]) => ({
 });
 
 export const promotionCandidate = (rule: DiscountRecord, lines: readonly DiscountLine[]): CartDiscount =>
-  pricedFor(lines, { ...discountOf(rule, lines), id: `auto-${rule.id}`, type: 'AUTOMATIC', priority: 50 });
+  pricedFor(lines, {
+    ...discountOf(rule, lines),
+    id: `auto-${rule.id}`,
+    type: 'AUTOMATIC',
+    priority: 50,
+    isPersonal: isLimitedPerCustomer(rule) || dependsOnCustomer(rule),
+  });
 
 /** The server's verdict on a code. */
 export interface CouponAnswer {

@@ -55,6 +55,15 @@ function isNearBirthday({ birthdayWindowDays }: DiscountRecord, born: DayString 
 export const dependsOnPlans = (rule: DiscountRecord): boolean =>
   rule.requiresMembership || parseIdArray(rule.allowedMembershipIds).length > 0;
 
+/** Whether some customers may take it and others not. */
+export const dependsOnCustomer = (rule: DiscountRecord): boolean =>
+  rule.minimumAge !== null ||
+  rule.maximumAge !== null ||
+  Boolean(rule.allowedGender) ||
+  rule.isBirthdayDiscount ||
+  dependsOnPlans(rule) ||
+  (rule.minimumMembershipMonths ?? 0) > 0;
+
 function membershipRefusal(rule: DiscountRecord, member: CustomerPlanContext | null): string | null {
   const months = rule.minimumMembershipMonths ?? 0;
   if (!dependsOnPlans(rule) && months <= 0) return null;

@@ -4,7 +4,7 @@ import { loyaltyDiscountConfig } from '@main/powersync/tables/engagement.tables'
 import type { DiscountRecord, LoyaltyTier } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 import { employeeDiscountCandidate, type EmployeeDiscountInfo, manualDiscountCandidate } from './cart-discount';
-import { couponCandidate, type SaleContext } from './catalogue-discounts';
+import { couponCandidate, promotionCandidate, type SaleContext } from './catalogue-discounts';
 import { gatherDiscountOffers } from './discount-offers';
 import { bestLoyaltyCandidate, buildMemberLoyaltyDiscount, streakOn } from './loyalty-offers';
 import { line, membership } from './testing/cart-lines';
@@ -138,4 +138,17 @@ test('a coupon that the server calls valid is taken only in a form that the desk
   expect(taken({ percentageValue: '12.50', maxDiscountAmount: '40.00' })).toMatchObject({ value: 12.5, maxAmount: 40 });
   expect(taken({})).not.toHaveProperty('planesDelCarrito');
   expect(taken({ requiresMembership: true })).toMatchObject({ planesDelCarrito: 'monthly' });
+});
+
+test.each<[Rule, boolean]>([
+  [{ allowedDaysOfWeek: '[2]', maxUsageCount: 9, allowedMembershipIds: '[]', minimumMembershipMonths: 0 }, false],
+  [{ maxUsagePerCustomer: 1 }, true],
+  [{ isBirthdayDiscount: true }, true],
+  [{ minimumAge: 60 }, true],
+  [{ maximumAge: 17 }, true],
+  [{ allowedGender: 'FEMALE' }, true],
+  [{ requiresMembership: true }, true],
+  [{ minimumMembershipMonths: 6 }, true],
+])('the promotion %j belongs to the client that it was applied for: %s', (changes, isPersonal) => {
+  expect(promotionCandidate(rule(changes), [line(100)])).toMatchObject({ isPersonal });
 });

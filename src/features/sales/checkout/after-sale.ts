@@ -7,6 +7,7 @@ import { useState } from 'react';
 import { withTimeout } from '@/common/async/with-timeout';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { type DayString, todayInZone } from '@/common/days/calendar-days';
+import type { TimeZone } from '@/common/days/time-zones';
 import type { Pesos } from '@/common/money/cents';
 import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
 import { cartPlanIds } from '@/common/rules/sales/discount-rules';
@@ -59,8 +60,9 @@ function createSteps() {
 
 type Steps = ReturnType<typeof createSteps>;
 
-export interface ChargedSale extends Omit<CartTicketInput, 'sale'> {
+export interface ChargedSale extends Omit<CartTicketInput, 'sale' | 'loyaltyLine'> {
   sale: RecordedSale;
+  loyaltyLine: Promise<string | null>;
   memberId: string | undefined;
   /** The gym's day of the charge, when a terminal admits the member. */
   opensOn: DayString | undefined;
@@ -89,6 +91,21 @@ export const soldDurations = (items: readonly CartItem[]): number[] =>
       ? Array.from({ length: Math.max(1, Math.trunc(quantity)) }, () => membershipData?.durationDays ?? 0)
       : [],
   );
+
+/**
+ * Ask before the sale is written: the line tells the months with which this purchase was made, and the server counts
+ * one more as soon as it has the sale. Never rejects: the ticket can do without it.
+ */
+export async function loyaltyLineOf(
+  memberId: string | undefined,
+  items: readonly CartItem[],
+  timeZone: TimeZone,
+): Promise<string | null> {
+  if (!memberId) return null;
+  const planIds = cartPlanIds(items.map(discountLineOf));
+  const line = ticketLoyaltyLine(memberId, { planIds, hoy: todayInZone(timeZone) }).catch(() => null);
+  return withTimeout(line, POST_SALE_STEP_LIMIT_MS, () => null);
+}
 
 export function useAfterSale() {
   const cache = useQueryClient();
@@ -143,20 +160,10 @@ export function useAfterSale() {
     return { ...sale, folio };
   }
 
-  /** Never rejects: the ticket can do without it. */
-  async function loyaltyLineOf({ memberId, items }: ChargedSale): Promise<string | null> {
-    if (!memberId) return null;
-    const planIds = cartPlanIds(items.map(discountLineOf));
-    const line = ticketLoyaltyLine(memberId, { planIds, hoy: todayInZone(timeZone) }).catch(() => null);
-    return withTimeout(line, POST_SALE_STEP_LIMIT_MS, () => null);
-  }
-
   /** The ticket, and whether it prints by itself. */
   async function prepareSaleTicket(charged: ChargedSale, steps: Steps) {
-    // Before the sale comes back from the server: the line tells the months with which this purchase was made.
-    const loyaltyLine = loyaltyLineOf(charged);
     const sale = (await steps.wait('esperar el folio', () => withFolio(charged.sale))) ?? charged.sale;
-    const ticket: CartTicketInput = { ...charged, sale, loyaltyLine: await loyaltyLine };
+    const ticket: CartTicketInput = { ...charged, sale, loyaltyLine: await charged.loyaltyLine };
     const prints = await steps.wait('revisar la impresión automática', checkAutoPrintEnabled);
     return { ticket, printing: prints ? autoPrintIfEnabled(ticket) : null };
   }

@@ -1,9 +1,11 @@
 /** The discount of a sale while its cart, its client and the connection change. */
 import { useState } from 'react';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { AccessGrants } from '@/common/access/effective-access';
 import type { PreselectedMember } from '@/common/pos-hand-off';
+import { setPreviewLabel } from '@/common/preview/preview-writes';
+import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import type { TestRow, TestRows, TestTable } from '@/common/testing/test-rows';
@@ -11,6 +13,7 @@ import type { CashRegisterSession } from '@/features/finance/cash-register/publi
 import { type CartItem, topupCartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { usePosCart } from '@/features/sales/cart/public/use-pos-cart';
+import { okResult } from '@main/bridge/envelope';
 import { CartPanel } from './public/cart-panel';
 
 const { keyboard } = userEvent;
@@ -203,6 +206,43 @@ test.each<[TestRow<'discounts'>, PreselectedMember | undefined, object | undefin
   await expect.element(cart.getByText(text)).toBeVisible();
 });
 
+test('a promotion that was given for who the client is leaves with them; one for everybody stays', async () => {
+  const discounts = [
+    promotion({ max_usage_per_customer: 1 }),
+    promotion({ id: 'all', code: 'ALL', percentage_value: 5 }),
+  ];
+  await openTill([product(350)], {
+    member: ana,
+    rows: { discounts },
+    answers: { [VALIDATE]: () => ({ valid: true }) },
+  });
+  await see('2 opciones');
+  await button('Aplicar').first().click();
+  await expectApplied('35.00');
+  await removeClient();
+  await expectNoneApplied();
+  await button('Aplicar').last().click();
+  await expectApplied('17.50');
+  await cart.getByRole('combobox').click();
+  await pickAna();
+  await expect.element(button('Quitar cliente')).toBeVisible();
+  await expectApplied('17.50');
+});
+
+test('in a role preview no coupon is taken and a promotion is, as without a connection', async () => {
+  const { requests } = await openTill([product(350)], {
+    rows: { discounts: [promotion()] },
+    answers: { [VALIDATE]: validCoupon },
+  });
+  setPreviewLabel('Caja');
+  onTestFinished(() => setPreviewLabel(null));
+  await enterCoupon('verano');
+  await see('No se pudo validar el cupón con el servidor. Revisa la conexión.');
+  await button('Aplicar').click();
+  await expectApplied('35.00');
+  expect(requests).toEqual([]);
+});
+
 test('a member who was handed over is offered what their own record qualifies them for', async () => {
   const users = [{ id: 'u-ana', name: 'Ana', gender: 'FEMALE' as const, birth_date: '1950-05-05' }];
   await openTill([product(350)], {
@@ -229,6 +269,48 @@ test('offline, loyalty is applied by itself once for each set of plans, and leav
   await expectApplied('45.00');
   await removeClient();
   await expectNoneApplied();
+});
+
+test('a cart that is emptied and filled again is a new sale: it gets the level that the member has by then', async () => {
+  const reaching = (percentage: number) => () => ({
+    consecutiveMonths: 6,
+    niveles: [{ configId: 'level', name: 'Plata', discountType: 'PERCENTAGE', percentage, appliesToMemberships: true }],
+  });
+  const answers = { [LOYALTY]: reaching(10) };
+  await openTill([membership('mensual', 500)], { member: ana, answers });
+  await expectApplied('50.00');
+  await button(/^Quitar Membresía/).click();
+  await see('Carrito vacío');
+  answers[LOYALTY] = reaching(20);
+  setCart(membership('mensual', 500));
+  await expectApplied('100.00');
+});
+
+test('the ticket tells the months with which the purchase was made, however soon the server counts the new one', async () => {
+  const { replica } = await openTill([membership('mensual', 500)], { member: ana, rows: LOYAL });
+  const printSaleTicket = vi.fn(async () => okResult({}));
+  const getConfig = async () => okResult({ printerName: 'Caja', autoPrintTicket: true });
+  installFakeBridge({
+    printer: { printSaleTicket },
+    workstation: { getConfig },
+    accessControl: { memberTerminals: async () => okResult(0) },
+  });
+  const { executeBatch } = replica.adapter;
+  vi.spyOn(replica.adapter, 'executeBatch').mockImplementation(async (statements) => {
+    const written = await executeBatch(statements);
+    const [sale] = await replica.rows('sales');
+    await replica.sync({
+      members: [{ id: 'ana', loyalty_months: 9 }],
+      sales: [{ id: String(sale!.id), folio: 'V-1' }],
+    });
+    return written;
+  });
+  await expectApplied('50.00');
+  await button('Tarjeta').click();
+  await button('Completar Venta').click();
+  await expect
+    .poll(() => printSaleTicket.mock.calls)
+    .toMatchObject([[{ saleData: { folio: 'V-1', loyaltyLine: expect.stringContaining('8 meses en esta compra') } }]]);
 });
 
 test('the replica does not overrule a server that refuses the loyalty lookup', async () => {
@@ -314,7 +396,7 @@ test('an employee is offered the staff discount for the cart as it is by then; i
   await expect.element(cart.getByText('15% disponible')).not.toBeInTheDocument();
 });
 
-test('a manual discount is capped by what may be discounted, and stays when the client changes', async () => {
+test('a manual discount is capped by what may be discounted, stays when the client changes, and ends with its cart', async () => {
   await openTill([product(300), topupCartItem(100)]);
   await button('Descuento manual').click();
   await keyboard('Olvidado{Escape}');
@@ -326,6 +408,10 @@ test('a manual discount is capped by what may be discounted, and stays when the 
   await pickAna();
   await expect.element(button('Quitar cliente')).toBeVisible();
   await expectApplied('300.00');
+  setCart();
+  await see('Carrito vacío');
+  setCart(product(200));
+  await expectNoneApplied();
 });
 
 test('without the right there is no manual discount', async () => {

@@ -24,7 +24,7 @@ import type { RecordedSale } from '@/features/sales/records/public/sales-local-w
 import { useCreateSale } from '@/features/sales/records/public/use-create-sale';
 import { errorMessageOr } from '@main/bridge/envelope';
 import { memberHasTerminals } from './access-after-sale';
-import { useAfterSale, WARNING_MS } from './after-sale';
+import { loyaltyLineOf, useAfterSale, WARNING_MS } from './after-sale';
 import { type ChargeInput, type ChargeRefusal, chargeRefusal, covers, pendingRefusal } from './charge-guards';
 import { clientOfHandOff, clientOfLines } from './client';
 import { useInscriptionLine } from './inscription-line';
@@ -159,6 +159,7 @@ export function useCheckout(props: CartPanelProps) {
     const refusal = chargeRefusal(input);
     if (refusal) return refuse(refusal);
     const memberId = client?.memberId;
+    const loyaltyLine = loyaltyLineOf(memberId, items, timeZone);
     const opens = memberId !== undefined && (await memberHasTerminals(memberId));
     const chargedAt = new Date();
     const opensOn = opens ? dayStringInZone(chargedAt, timeZone) : undefined;
@@ -187,6 +188,7 @@ export function useCheckout(props: CartPanelProps) {
           discountName: discount.applied?.name ?? null,
           customerName: client?.name ?? null,
           notes: saleNotes,
+          loyaltyLine,
           memberId,
           opensOn,
         },

@@ -49,6 +49,8 @@ export function useMemberLoyaltyDiscount(
     queryKey: ['member-loyalty-discount', memberId, membershipIds.join(','), branchId],
     queryFn: () => lookUp(memberId!, { membershipIds, branchId }, today),
     enabled: memberId !== undefined,
+    // An answer holds for one sale: that sale, a cancellation or a changed level make the next one differ.
+    gcTime: 0,
     // A customer is waiting.
     retry: false,
     refetchInterval: ({ state }) => (state.data?.deLaReplica ? LOYALTY_REPLICA_REFRESH_MS : false),

@@ -16,7 +16,7 @@ import type { DiscountedSale } from '../discounted-sale';
 import { useCorporateBenefit } from '../use-corporate-benefit';
 import { useCorporateToast, useEmployeeToast } from '../use-offer-toasts';
 
-const holdsForEverybody = ({ type, sourceId }: CartDiscount) => type === 'AUTOMATIC' && sourceId !== 'employee';
+const holdsForEverybody = ({ type, isPersonal }: CartDiscount) => type === 'AUTOMATIC' && !isPersonal;
 
 /** The footprint stays as it was applied while its tier gives the same amount. */
 function repriceCorporate(chosen: CartDiscount, now: CartDiscount | null): CartDiscount {
@@ -41,7 +41,10 @@ export function useAppliedDiscount(sale: DiscountedSale) {
 
   const plansKey = cartMembershipKey(lines);
   const [outdated, setOutdated] = useState<{ discount: CartDiscount; plansKey: string } | null>(null);
-  if (chosen?.planesDelCarrito !== undefined && chosen.planesDelCarrito !== plansKey) {
+  // The panel isn't shown on an empty cart: the discount of an abandoned one would reach the next customer unseen.
+  const isEmpty = lines.length === 0;
+  if (chosen && isEmpty) setChosen(null);
+  else if (chosen?.planesDelCarrito !== undefined && chosen.planesDelCarrito !== plansKey) {
     setChosen(null);
     setOutdated({ discount: chosen, plansKey });
   }
@@ -59,7 +62,7 @@ export function useAppliedDiscount(sale: DiscountedSale) {
 
   // Layout effects: they must have run when the panel's own effect proposes a loyalty discount.
   const preselectedFor = useRef(new Set<string>());
-  useLayoutEffect(() => preselectedFor.current.clear(), [memberId]);
+  useLayoutEffect(() => preselectedFor.current.clear(), [memberId, isEmpty]);
   useLayoutEffect(() => {
     if (!outdated) return;
     const isLoyalty = outdated.discount.type === 'LOYALTY';
