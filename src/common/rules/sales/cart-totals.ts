@@ -95,7 +95,7 @@ function allot(prices: readonly Cents[], amount: Cents): Cents[] {
   const kept = shares.map((share, at) => minCents(maxCents(0, share), prices[at]!));
   let left = sumCents(shares) - sumCents(kept);
   return kept.map((share, at) => {
-    const moved = left > 0 ? minCents(left, prices[at]! - share) : maxCents(left, -share);
+    const moved = left > 0 ? minCents(left, prices[at]! - share) : maxCents(left, subtractCents(ZERO_CENTS, share));
     left -= moved;
     return share + moved;
   });
