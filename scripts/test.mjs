@@ -65,6 +65,10 @@ async function tests(name, project) {
   }
 }
 
+// Vite keeps its list of packages while the lock file is the same. One that the code has begun to import since then would
+// reload the page in the middle of a component test, and that test would never end.
+rmSync(path.join(root, 'node_modules/.vite/vitest'), { recursive: true, force: true });
+
 await withDisplay(async () => {
   const [, , , built] = await Promise.all([
     check('Format', bin('oxfmt'), ['--check', '.']),
