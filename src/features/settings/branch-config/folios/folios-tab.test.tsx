@@ -73,3 +73,12 @@ test("the sales preview is the server's, and a refused prefix stays typed", asyn
   await expectText(UNSAVED);
   expect(writesOf(requests)).toMatchObject([{ body: { prefix: '' } }]);
 });
+
+test('a prefix that could not be read is not erased by saving the empty field', async () => {
+  const requests = installFakeServer({ 'GET /sales-folios/b1': () => refusal(404, 'No') });
+  await renderScreen(<BranchConfigPage />);
+  await prefixOf('Folio de Ventas').click();
+  await userEvent.keyboard('{Enter}');
+  await expectText('No se pudo leer el prefijo guardado.');
+  expect(writesOf(requests)).toEqual([]);
+});

@@ -2,6 +2,7 @@
 import { useState } from 'react';
 import type { Action } from '@/common/async/use-action';
 import { useTodayDateString } from '@/common/clock/use-today';
+import { toast } from '@/common/ui/feedback/toast';
 import { useDebouncedValue } from '@/common/ui/hooks/use-debounced-value';
 import { useMemberFolioConfigQuery, useMemberFolioPreview, useUpdateMemberFolioPrefixMutation } from './member-folios';
 import {
@@ -11,6 +12,8 @@ import {
 } from './sales-folios';
 
 const PREVIEW_DELAY_MS = 350;
+
+const NOT_READ = 'No se pudo leer el prefijo guardado. Pulsa «Actualizar» o escribe el que quieres.';
 
 /** The field starts from the first stored prefix that arrives; later ones never replace what it shows. */
 function usePrefixField(stored: { prefix: string | null } | undefined, update: Action<string, unknown>) {
@@ -27,7 +30,8 @@ function usePrefixField(stored: { prefix: string | null } | undefined, update: A
     isUnsaved: text.trim() !== saved,
     isSaving: update.isPending,
     change: (next: string) => setTyped(next.toUpperCase()),
-    save: () => update.mutate(text.trim()),
+    // The field is also empty when the prefix couldn't be read; saving that would erase it.
+    save: () => (stored === undefined && typed === null ? void toast.error(NOT_READ) : update.mutate(text.trim())),
   };
 }
 
