@@ -122,7 +122,10 @@ async function openTill(items: CartItem[], { rows, member, answers = {}, ...opti
 }
 
 async function enterCoupon(code: string) {
-  await cart.getByLabelText('Código de cupón').fill(code);
+  const box = cart.getByLabelText('Código de cupón');
+  // A click waits until the panel has unfolded. Text inserted sooner leaves the caret at its start.
+  await box.click();
+  await box.fill(code);
   await keyboard('{Enter}');
 }
 

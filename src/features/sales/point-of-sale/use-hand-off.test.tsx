@@ -34,7 +34,7 @@ test('a renewal waits for the taxes of the branch, however late they are read', 
 
   screen.replica.repair();
   await screen.cache.refetchQueries();
-  await expect.element(screen.getByText('Ana Ruiz')).toBeVisible();
+  await expect.element(screen.getByText('Ana Ruiz', { exact: true })).toBeVisible();
   expect(usePosCartStore.getState().items).toMatchObject([{ name: 'Membresía: Mensual', total: 540, taxRate: 0.08 }]);
   expect(sessionStorage).toHaveLength(0);
 });
