@@ -3,6 +3,7 @@
  *
  * Who is linked: `linkedUserIds` for many people, `isLinked` for one member.
  */
+import { DAY_MS } from '@/common/days/time-zones';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { Refusal } from '../core/errors';
 import type { Store } from '../core/store';
@@ -10,7 +11,7 @@ import type { Store } from '../core/store';
 /** The name under which desks show the member app. */
 export const PARTNER_NAME = 'Nubo';
 
-const INVITATION_LIFE_MS = 7 * 24 * 60 * 60_000;
+const INVITATION_LIFE_MS = 7 * DAY_MS;
 
 export interface AppLink {
   status: 'never_linked' | 'active' | 'revoked';

@@ -5,6 +5,7 @@ import { readRoleAccess } from '@/common/rules/roles/role-access-reading';
 import { roles } from '@main/powersync/tables/users.tables';
 import { Refusal } from '../../core/errors';
 import { requireOwn } from '../../core/resources';
+import type { UserAccess } from '../../core/rights';
 import type { Call } from '../../core/routes';
 import type { RowOf } from '../../core/rows';
 import { pairsOfRole } from '../../core/staff-roles';
@@ -19,12 +20,17 @@ export function holdingsOf({ store }: Call, role: RoleRow): RoleHoldings {
   return { grants: readRoleAccess(role.access, pairs).grants, pairs };
 }
 
+export const holdingsOfUser = ({ accessGrants, pairs }: UserAccess): RoleHoldings => ({
+  grants: accessGrants ?? {},
+  pairs: [...pairs],
+});
+
 const NOT_HELD = 'ACCESO_QUE_NO_TIENES';
 
 /** Refuses with 403 and a list of what `target` gives beyond the caller's own rights and what the role had `before`. */
 export function requireMayGive({ access }: Call, target: RoleHoldings, message: string, before?: RoleHoldings): void {
   if (access.isSuperAdmin) return;
-  const { nodes, pairs } = excessOver({ grants: access.accessGrants ?? {}, pairs: [...access.pairs] }, target, before);
+  const { nodes, pairs } = excessOver(holdingsOfUser(access), target, before);
   if (nodes.length === 0 && pairs.length === 0) return;
   const faltantes = nodes.map(({ key, wants }) => ({ path: labelPath(key), key, wants }));
   throw new Refusal(403, message, { code: NOT_HELD, faltantes, permisos: pairs });

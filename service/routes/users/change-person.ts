@@ -1,23 +1,19 @@
 /** Changes of a user's account. Nobody locks out a user who may do more than they do. */
-import { actorCoversRole, type RoleHoldings } from '@/common/rules/roles/give-rule';
+import { actorCoversRole } from '@/common/rules/roles/give-rule';
 import { users } from '@main/powersync/tables/users.tables';
 import { Refusal } from '../../core/errors';
 import { changeRow, findOwn, requireOwn } from '../../core/resources';
-import { accessOf, type UserAccess } from '../../core/rights';
+import { accessOf } from '../../core/rights';
 import type { Call } from '../../core/routes';
 import type { Row } from '../../core/rows';
+import { holdingsOfUser } from '../roles/role-limits';
 
 const SIGN_IN_COLUMNS = ['email', 'is_active'];
-
-const holdingsOf = ({ accessGrants, pairs }: UserAccess): RoleHoldings => ({
-  grants: accessGrants ?? {},
-  pairs: [...pairs],
-});
 
 /** Refuses with 403 if that user holds a right that the caller lacks. Pairs alone don't tell: many actions share one. */
 export function requireNoMoreRights(call: Call, userId: string): void {
   const [own, theirs] = [call.access, accessOf(call.store, userId)];
-  const holdsMore = theirs.isSuperAdmin || !actorCoversRole(holdingsOf(own), holdingsOf(theirs));
+  const holdsMore = theirs.isSuperAdmin || !actorCoversRole(holdingsOfUser(own), holdingsOfUser(theirs));
   if (findOwn(call, users, userId) && holdsMore && !own.isSuperAdmin)
     throw new Refusal(403, 'No puedes cambiar el acceso de alguien que tiene permisos que tú no tienes.', {
       code: 'FORBIDDEN',

@@ -8,8 +8,8 @@ export function camelizeRow<T = Record<string, unknown>>(row: Readonly<Record<st
   return record as T;
 }
 
-/** A list of ids that came as a list or as its JSON text; anything else holds none. */
-export function parseIdArray(value: unknown): string[] {
+/** A list that came as a list or as its JSON text; anything else is an empty one. */
+export function parseJsonList<Item>(value: unknown): Item[] {
   if (Array.isArray(value)) return value;
   if (typeof value !== 'string' || value === '') return [];
   try {
@@ -19,3 +19,5 @@ export function parseIdArray(value: unknown): string[] {
     return [];
   }
 }
+
+export const parseIdArray = parseJsonList<string>;

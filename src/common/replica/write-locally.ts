@@ -1,7 +1,18 @@
 /** Every write to the replica: one transaction, whose failure is returned as an envelope. */
-import { errorMessageOr, failedResult, okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
+import {
+  type EnvelopeError,
+  errorMessageOr,
+  failedResult,
+  okResult,
+  refusedResult,
+  type ResultEnvelope,
+} from '@main/bridge/envelope';
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import { getPowerSyncAdapter } from './adapter';
+
+/** Only the refusal of "Ver como" is written for the user. */
+export const writeFailureOf = ({ code, message }: EnvelopeError, failureText: string) =>
+  code === 'PREVIEW_WRITE_BLOCKED' ? refusedResult(message) : failedResult(message || failureText);
 
 /** Resolves to `data` once the statements are stored. `failureText` is for a replica that gives no reason. */
 export async function writeLocally<T>(
@@ -11,9 +22,7 @@ export async function writeLocally<T>(
 ): Promise<ResultEnvelope<T, null>> {
   try {
     const answer = await (await getPowerSyncAdapter()).executeBatch(statements);
-    if (answer.success) return okResult(data);
-    const { code, message } = answer.error;
-    return code === 'PREVIEW_WRITE_BLOCKED' ? refusedResult(message) : failedResult(message || failureText);
+    return answer.success ? okResult(data) : writeFailureOf(answer.error, failureText);
   } catch (error) {
     return failedResult(errorMessageOr(error, failureText) || failureText);
   }

@@ -1,4 +1,5 @@
 /** What the desk and the backend both know of challenges: their limits, and the member app's view of them. */
+import { parseJsonList } from '@/common/powersync/rows';
 import type { ChallengeKind } from '@main/powersync/tables/enums';
 
 export const CHALLENGE_LIMITS = {
@@ -17,14 +18,7 @@ export interface ChallengePrize {
 }
 
 /** A stored list that can't be read counts as no prizes. */
-export function parsePrizes(stored: unknown): ChallengePrize[] {
-  try {
-    const prizes: unknown = typeof stored === 'string' ? JSON.parse(stored) : stored;
-    return Array.isArray(prizes) ? prizes : [];
-  } catch {
-    return [];
-  }
-}
+export const parsePrizes = parseJsonList<ChallengePrize>;
 
 export interface NuboChallenge {
   /** The app's own id. */

@@ -2,7 +2,7 @@
 import { fromCents, maxCents, multiplyCents, type Pesos, roundMoney, sumMoney, toCents } from '@/common/money/cents';
 import type { CorporateAgreement, CorporateAgreementTier } from '@main/powersync/tables/row-types';
 import { parseAllowedMembershipIds, parseTierFixedPrices } from '../agreements/agreement-tiers';
-import type { DiscountCartLine } from '../sales/discount-rules';
+import { type DiscountCartLine, subtotalOf } from '../sales/discount-rules';
 
 export type PricedAgreement = Pick<
   CorporateAgreement,
@@ -21,7 +21,6 @@ export interface PricedTier extends Pick<CorporateAgreementTier, 'percentage' | 
 type Line = Pick<DiscountCartLine, 'itemType' | 'productId' | 'membershipId' | 'quantity' | 'unitPrice' | 'subtotal'>;
 
 const planOf = ({ membershipId, productId }: Line) => membershipId ?? productId;
-const subtotalOf = (lines: readonly Line[]) => sumMoney(lines.map(({ subtotal }) => subtotal));
 const percentOf = (amount: Pesos, percent: number | null) => roundMoney((amount * Math.max(0, percent ?? 0)) / 100);
 const isInscription = ({ itemType }: Line) => itemType === 'INSCRIPTION';
 

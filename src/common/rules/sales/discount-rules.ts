@@ -141,7 +141,8 @@ export const isLineEligibleFor = (
   discount: Partial<DiscountAppliesTo> | null | undefined,
 ): DiscountEligibility => (discount ? discountEligibility(line, discountAppliesTo(discount)) : { eligible: false });
 
-const subtotalOf = (lines: readonly DiscountLine[]) => sumMoney(lines.map(({ subtotal }) => subtotal));
+export const subtotalOf = (lines: readonly Pick<DiscountLine, 'subtotal'>[]): Pesos =>
+  sumMoney(lines.map(({ subtotal }) => subtotal));
 
 export const eligibleSubtotal = (lines: readonly DiscountLine[], appliesTo: DiscountAppliesTo): Pesos =>
   subtotalOf(lines.filter((line) => discountEligibility(line, appliesTo).eligible));

@@ -1,7 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
-import { button, renderMemberPage, expectText } from './testing/render-member-page';
+import { button, expectText } from '@/common/testing/screen-actions';
+import { renderMemberPage } from './testing/render-member-page';
 
 /** Noon at the gym. */
 function setToday(day: string) {

@@ -4,11 +4,12 @@ import { refreshQueries } from '@/common/query-keys';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { readRow } from '@/common/replica/read-rows';
 import { useLocalWrite } from '@/common/replica/use-local-write';
+import { writeFailureOf } from '@/common/replica/write-locally';
 import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { useServerAction } from '@/common/server/use-server-action';
 import { createApiClient, useAuthStore } from '@/common/session/session';
-import { failedResult, okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 
 const NOT_AVAILABLE = 'Este premio ya no está disponible en esta caja.';
 
@@ -32,10 +33,7 @@ async function redeemPrize(winnerId: string): Promise<ResultEnvelope<null>> {
      WHERE id = ? AND redeemed_at IS NULL AND voided_at IS NULL`,
     [now, useAuthStore.getState().user?.id ?? null, now, winnerId],
   );
-  if (!answer.success) {
-    const { code, message } = answer.error;
-    return code === 'PREVIEW_WRITE_BLOCKED' ? refusedResult(message) : failedResult(message);
-  }
+  if (!answer.success) return writeFailureOf(answer.error, 'Failed to redeem the prize');
   // Another desk's redemption or a void arrived between the read and the update.
   if (answer.data.rowsAffected === 0) return refusedResult((await whyNotRedeemable(winnerId)) ?? NOT_AVAILABLE);
   return okResult(null);

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { readRow } from '@/common/replica/read-rows';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
-import { button, renderMemberPage, expectText } from '../testing/render-member-page';
+import { button, expectText } from '@/common/testing/screen-actions';
+import { renderMemberPage } from '../testing/render-member-page';
 
 async function edit(tab: string) {
   await page.getByRole('tab', { name: tab }).click();

@@ -1,5 +1,4 @@
 /** The page of the member "m", Ana Ruiz, for component tests. */
-import { expect } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import type { TestRow } from '@/common/testing/test-rows';
@@ -21,6 +20,3 @@ export async function renderMemberPage({ member, person, rows, ...options }: Pag
     },
   });
 }
-
-export const button = (name: string) => page.getByRole('button', { name, exact: true });
-export const expectText = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible();

@@ -3,6 +3,7 @@ import { useEffect, useMemo } from 'react';
 import { useFormState } from 'react-hook-form';
 import { z } from 'zod';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { EMAIL_SHAPE } from '@/common/text/email';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { toast } from '@/common/ui/feedback/toast';
@@ -24,7 +25,7 @@ const schemaFor = (emailRequired: boolean) =>
     lastName: textOrNull,
     email: text
       .refine((email) => email !== '' || !emailRequired, 'El correo es obligatorio')
-      .refine((email) => email === '' || /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email), 'Correo inválido')
+      .refine((email) => email === '' || EMAIL_SHAPE.test(email), 'Correo inválido')
       .pipe(textOrNull),
     phone: textOrNull,
     birthDate: textOrNull,
