@@ -1,4 +1,5 @@
 /** The roles that a template addresses, as they are stored and named. */
+import { parseJsonList } from '@/common/powersync/rows';
 import { canonicalText } from '@/common/rules/notices/placeholders';
 
 export const ROLE_KEY_PATTERN = /^[a-z0-9_]{1,50}$/;
@@ -20,18 +21,9 @@ export function roleLabel(key: string): string {
   return KNOWN_ROLE_LABELS.get(key) ?? (words.charAt(0).toLocaleUpperCase('es') + words.slice(1) || key);
 }
 
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
-}
-
 /** Takes the stored JSON text or a list. Anything else addresses everyone. */
 export function parseRoleKeys(stored: unknown): string[] {
-  const list = typeof stored === 'string' ? parseJson(stored.trim()) : stored;
-  if (!Array.isArray(list)) return [];
+  const list = parseJsonList<unknown>(stored);
   const keys = list.filter((item) => typeof item === 'string').map((key) => key.trim().toLowerCase());
   return [...new Set(keys.filter(Boolean))];
 }
