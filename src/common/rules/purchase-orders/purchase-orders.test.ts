@@ -165,7 +165,7 @@ describe('the payments of an order', () => {
 });
 
 describe('the actions of an order', () => {
-  const states = [...PURCHASE_ORDER_STATUSES.map((status) => ({ status, declinedAt: null }))];
+  const states = PURCHASE_ORDER_STATUSES.map((status) => ({ status, declinedAt: null }));
   const declined = { status: 'REQUESTED', declinedAt: '2026-12-26T10:00:00Z' };
   const closed = ['PEDIDO_RECIBIDO', 'PEDIDO_CANCELADO'];
   const notWaiting = ['NO_ESTA_POR_APROBAR', 'NO_ESTA_POR_APROBAR', 'NO_ESTA_POR_APROBAR'];
