@@ -1,21 +1,27 @@
-/** How the cashier will see a product with variants, for whoever edits it. */
+/** How the cashier will see a product, for whoever edits it. */
+import type { Pesos } from '@/common/money/cents';
 import type { CategoryConfig } from '@/features/inventory/products/public/category-look';
 import { CatalogTile } from '../catalog-tile';
-import { estadoDeGrupoDeVariantes } from './tile-state';
+import { catalogTileState, estadoDeGrupoDeVariantes } from './tile-state';
 
-interface TilePreviewProps {
+interface SharedProps {
   nombre: string;
-  /** What tells the variants apart. */
-  tipo: string | null;
-  variantes: readonly { salePrice: number; currentStock: number }[];
-  precio: number;
-  desde: boolean;
+  precio: Pesos;
   imagenUrl: string | null;
   categoria: CategoryConfig | undefined;
 }
 
+interface TilePreviewProps extends SharedProps {
+  /** What tells the variants apart. */
+  tipo: string | null;
+  variantes: readonly { salePrice: number; currentStock: number }[];
+  desde: boolean;
+}
+
+const TILE = 'h-30 w-46';
+
 export const TilePreview = ({ nombre, tipo, variantes, precio, desde, imagenUrl, categoria }: TilePreviewProps) => (
-  <div aria-hidden className="h-30 w-44">
+  <div aria-hidden className={TILE}>
     <CatalogTile
       name={nombre}
       price={precio}
@@ -26,3 +32,26 @@ export const TilePreview = ({ nombre, tipo, variantes, precio, desde, imagenUrl,
     />
   </div>
 );
+
+/** Of a product without variants. */
+export function SingleTilePreview({
+  nombre,
+  precio,
+  existencias,
+  imagenUrl,
+  categoria,
+}: SharedProps & { existencias: number }) {
+  const state = catalogTileState({ salePrice: precio, currentStock: existencias });
+  return (
+    <div aria-hidden className={TILE}>
+      <CatalogTile
+        name={nombre}
+        price={precio}
+        imageUrl={imagenUrl}
+        category={categoria}
+        state={state}
+        glyph={state.vendible ? 'agregar' : undefined}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,62 @@
+/** The product's tile at the till, as its form describes it so far. */
+import { useMemo, useSyncExternalStore } from 'react';
+import { usePresignedImageUrl } from '@/common/files/presigned-image';
+import type { Pesos } from '@/common/money/cents';
+import { mergeClassNames } from '@/common/ui/class-names';
+import { SingleTilePreview } from '@/features/sales/point-of-sale/public/tile-preview';
+import type { ProductCategory } from '@main/powersync/tables/row-types';
+import { configDeCategoria } from './category-look';
+
+function createAddressStore(file: File | null | undefined) {
+  let address: string | null = null;
+  return {
+    read: () => address,
+    subscribe(onChange: () => void) {
+      if (!file) return () => {};
+      address = URL.createObjectURL(file);
+      onChange();
+      return () => {
+        URL.revokeObjectURL(address!);
+        address = null;
+      };
+    },
+  };
+}
+
+/** An address under which the window shows a picked file. It is released with the component, or for the next file. */
+export function useUrlDeArchivo(file: File | null | undefined): string | null {
+  const { subscribe, read } = useMemo(() => createAddressStore(file), [file]);
+  return useSyncExternalStore(subscribe, read);
+}
+
+interface VistaPreviaEnLaCajaProps {
+  nombre: string;
+  precio: Pesos | null;
+  existencias: number | null;
+  categoria: ProductCategory | undefined;
+  activo: boolean;
+  /** A file that was picked and is not stored yet. It comes before the stored picture. */
+  imagenPendiente?: File | null;
+  imagenKey?: string | null;
+}
+
+export function VistaPreviaEnLaCaja(props: VistaPreviaEnLaCajaProps) {
+  const { nombre, precio, existencias, categoria, activo, imagenPendiente, imagenKey } = props;
+  const pending = useUrlDeArchivo(imagenPendiente);
+  const stored = usePresignedImageUrl(imagenPendiente ? null : imagenKey);
+  return (
+    <section>
+      <h4 className="mb-1.5 text-sm font-medium">Así se verá en la caja</h4>
+      <div className={mergeClassNames(!activo && 'opacity-50')}>
+        <SingleTilePreview
+          nombre={nombre.trim() || 'Nombre del producto'}
+          precio={Number(precio) || 0}
+          existencias={Math.max(0, Math.floor(Number(existencias) || 0))}
+          imagenUrl={imagenPendiente ? pending : stored}
+          categoria={categoria && configDeCategoria(categoria)}
+        />
+      </div>
+      {!activo && <p className="mt-1.5 text-sm text-secondary">Inactivo: no aparece en la caja.</p>}
+    </section>
+  );
+}
