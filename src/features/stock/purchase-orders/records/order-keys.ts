@@ -1,0 +1,23 @@
+/** Cache keys of purchase orders. A success of any change reads everything under `PEDIDOS_QUERY_KEY` anew. */
+import type { QueryClient } from '@tanstack/react-query';
+import { type QueryKey, refreshQueries } from '@/common/query-keys';
+
+export const PEDIDOS_QUERY_KEY: QueryKey = ['purchase-orders'];
+
+const below = (...parts: unknown[]): QueryKey => [...PEDIDOS_QUERY_KEY, ...parts];
+
+export const ORDER_KEYS = {
+  LIST: (branchId: string | null) => below('list', branchId),
+  LINES: (branchId: string | null) => below('lines', branchId),
+  PAYMENTS: (branchId: string | null) => below('payments', branchId),
+  DETAIL: (id: string, part?: 'lines' | 'payments' | 'events' | 'attachments') =>
+    part ? below('detail', id, part) : below('detail', id),
+  CATALOGUE: below('catalogo'),
+  BRANCHES: below('sucursales'),
+  /** The order made with a kept creation id. */
+  PENDING: (id: string) => below('pendiente', id),
+  COBRO: (id: string) => below('cobro', id),
+  PRODUCTS_OF: (productIds: readonly string[]) => below('productos-del-pedido', productIds),
+};
+
+export const refreshOrders = (cache: QueryClient) => refreshQueries(cache, PEDIDOS_QUERY_KEY);
