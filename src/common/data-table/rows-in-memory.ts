@@ -1,9 +1,8 @@
 /** Sorting, the state filter and paging for lists that are read whole. */
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { compareSpanish } from '@/common/text/collation';
 import { okListResult } from '@main/bridge/envelope';
 import type { TableFilters, TableQuery, TableSorting } from './table-query';
-
-const SPANISH = new Intl.Collator('es');
 
 const fieldOf = (row: object, id: string) => (row as Record<string, unknown>)[id];
 
@@ -23,7 +22,7 @@ export function sortRows<Row extends object>(
     .sort(({ value: a, instant: instantA }, { value: b, instant: instantB }) => {
       if (a === null || b === null) return Number(a === null) - Number(b === null);
       if (instantA !== null && instantB !== null) return direction * (instantA - instantB);
-      if (typeof a === 'string' && typeof b === 'string') return direction * SPANISH.compare(a, b);
+      if (typeof a === 'string' && typeof b === 'string') return direction * compareSpanish(a, b);
       return typeof a === typeof b ? direction * (Number(a) - Number(b)) || 0 : 0;
     })
     .map(({ row }) => row);

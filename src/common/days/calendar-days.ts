@@ -53,10 +53,13 @@ export function toDayString(date: Date): DayString {
   return textOfDay(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / DAY_MS);
 }
 
+/** A day of the zone as the number of days since 1970: for thousands of instants, where texts would take too long. */
+export const dayNumberInZone = (instant: Instant, zone: string): number =>
+  Math.floor((Number(instant) + zoneOffsetMsAt(instant, zone)) / DAY_MS);
+
 /** The day on which the instant falls in the zone. */
 export function dayStringInZone(instant: Instant, zone?: TimeZone): DayString {
-  if (!zone) return toDayString(new Date(instant));
-  return textOfDay(Math.floor((Number(instant) + zoneOffsetMsAt(instant, zone)) / DAY_MS));
+  return zone ? textOfDay(dayNumberInZone(instant, zone)) : toDayString(new Date(instant));
 }
 
 /**

@@ -1,0 +1,264 @@
+/** Reads everything that the stock projections are made of: one read for every screen and every setting. */
+import { pause } from '@/common/async/pause';
+import { ReadError } from '@/common/async/read';
+import { addDaysToDay, dayBoundsInZone } from '@/common/days/calendar-days';
+import { instanteDesde } from '@/common/days/instant-clauses';
+import { groupBy } from '@/common/group-by';
+import { readRows } from '@/common/replica/read-rows';
+import type { ProjectionEngineConfig } from '@/common/rules/stock/projection-settings';
+import { compareSpanish } from '@/common/text/collation';
+import { purchaseOrderFolio } from '@/common/text/folios';
+import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/products/public/product-costs';
+import { RETURNED_QTY_BY_SALE_DETAIL_SQL } from '@/features/inventory/products/public/returned-units';
+import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
+import type { LotSale, ProjectionLot } from './lots';
+import {
+  computeRestockProjection,
+  type GymToday,
+  HISTORY_DAYS,
+  type PreparedProduct,
+  prepareProduct,
+  type RestockProjection,
+  type StockMovement,
+} from './projection';
+import type { OnOrderEntry, ProjectionProduct } from './public/restock';
+
+const PRODUCTS_SQL = `
+  SELECT p.id, p.name, p.sku, p.current_stock, p.minimum_stock, p.sale_price, ${columnasDeCosto()}, p.created_at,
+    c.id AS category_id, c.name AS category_name, u.abbreviation AS unit_abbreviation, s.id AS supplier_id,
+    s.name AS supplier_name, s.phone AS supplier_phone, p.consumption_days
+  FROM products p
+    LEFT JOIN product_categories c ON c.id = p.category_id
+    LEFT JOIN unit_of_measures u ON u.id = p.unit_id
+    LEFT JOIN suppliers s ON s.id = p.supplier_id AND s.deleted_at IS NULL
+    ${joinDeCostoDelProducto()}
+  WHERE p.deleted_at IS NULL AND p.is_active = 1 AND p.is_service = 0`;
+
+const numberOf = (value: SqlValue | undefined): number => (Number.isFinite(Number(value)) ? Number(value) : 0);
+const textOf = (value: SqlValue | undefined): string | null => (value == null ? null : String(value));
+
+function productOf(row: SqlRow): ProjectionProduct {
+  return {
+    id: String(row.id),
+    name: String(row.name),
+    sku: textOf(row.sku),
+    currentStock: numberOf(row.current_stock),
+    minimumStock: numberOf(row.minimum_stock),
+    salePrice: numberOf(row.sale_price),
+    cost: leerCosto(row),
+    createdAt: textOf(row.created_at),
+    category: row.category_id ? { id: String(row.category_id), name: textOf(row.category_name) ?? '' } : null,
+    supplier: row.supplier_id
+      ? {
+          id: String(row.supplier_id),
+          name: textOf(row.supplier_name) ?? '',
+          phone: textOf(row.supplier_phone),
+        }
+      : null,
+    unitAbbreviation: textOf(row.unit_abbreviation),
+    consumptionDays: row.consumption_days == null ? null : numberOf(row.consumption_days),
+  };
+}
+
+/** An instant as whole milliseconds, whatever form it is stored in. */
+const millisecondsSql = (column: string) => `CAST(ROUND(unixepoch(${column}, 'subsec') * 1000) AS INTEGER)`;
+
+interface SoldLines {
+  sales: string;
+  lines: string;
+  /** What else must hold for the sale `sa` and its line `sd`. */
+  where: string;
+}
+
+/** What of each sold product line wasn't brought back. */
+const netLinesSql = ({ sales, lines, where }: SoldLines) => `
+  SELECT sd.item_reference_id AS product_id, ${millisecondsSql('sa.created_at')} AS sold_at,
+    sd.quantity - COALESCE(ret.returned, 0) AS quantity
+  FROM ${sales} sa JOIN ${lines} sd ON sd.sale_id = sa.id
+    LEFT JOIN (${RETURNED_QTY_BY_SALE_DETAIL_SQL}) ret ON ret.sale_detail_id = sd.id
+  WHERE ${where} AND sa.status <> 'CANCELLED' AND sd.item_type = 'PRODUCT' AND sd.item_reference_id IS NOT NULL
+    AND sd.quantity > COALESCE(ret.returned, 0)`;
+
+/**
+ * The public tables may lack the viewer's own sales, which the others have. A sale that waits for its upload isn't in
+ * the stock yet.
+ */
+const allNetLinesSql = (sold: string) => `
+  ${netLinesSql({ sales: 'sales_public', lines: 'sale_details_public', where: sold })}
+  UNION ALL
+  ${netLinesSql({
+    sales: 'sales',
+    lines: 'sale_details',
+    where: `${sold} AND +sa.deleted_at IS NULL AND +sd.deleted_at IS NULL AND sa.is_synced IS NOT 0
+      AND sa.id NOT IN (SELECT id FROM sales_public)`,
+  })}`;
+
+/** One row a product, its records as one text: tens of thousands of rows would hold up the window. */
+const packed = (...columns: string[]) => `group_concat(${columns.join(" || ':' || ")}, ' ')`;
+
+function unpack<Unpacked>(text: SqlValue | undefined, convert: (values: number[]) => Unpacked): Unpacked[] {
+  return text
+    ? String(text)
+        .split(' ')
+        .map((one) => convert(one.split(':').map(Number)))
+    : [];
+}
+
+const PACKED = 'packed';
+
+async function readSales(gymId: string, since: string) {
+  const { clause, params } = instanteDesde('sa.created_at', since);
+  const own = [gymId, ...params];
+  return readRows(
+    `SELECT product_id, ${packed('sold_at', 'quantity')} AS ${PACKED}
+     FROM (${allNetLinesSql(`sa.gym_id = ? AND ${clause}`)}) GROUP BY product_id`,
+    [...own, ...own],
+  );
+}
+
+const readLastSales = () =>
+  readRows(`SELECT product_id, MAX(sold_at) AS last_sale FROM (${allNetLinesSql('TRUE')}) GROUP BY product_id`);
+
+function readMovements(gymId: string, since: string) {
+  const { clause, params } = instanteDesde('date_time', since);
+  return readRows(
+    `SELECT product_id, ${packed(millisecondsSql('date_time'), 'quantity_before', 'quantity_after')} AS ${PACKED}
+     FROM inventory_adjustments WHERE gym_id = ? AND +deleted_at IS NULL AND ${clause} GROUP BY product_id`,
+    [gymId, ...params],
+  );
+}
+
+async function readLots(gymId: string): Promise<ProjectionLot[]> {
+  const rows = await readRows(
+    `SELECT id, product_id, quantity, expiration_date, created_at, status FROM product_batches
+     WHERE gym_id = ? AND +deleted_at IS NULL`,
+    [gymId],
+  );
+  return rows
+    .filter((row) => row.expiration_date)
+    .map((row) => ({
+      id: String(row.id),
+      productId: String(row.product_id),
+      quantity: numberOf(row.quantity),
+      expirationDate: String(row.expiration_date).slice(0, 10),
+      createdAt: textOf(row.created_at),
+      status: row.status === 'RESOLVED' ? 'RESOLVED' : 'ACTIVE',
+    }));
+}
+
+/** Orders that may still bring something. */
+const ON_ITS_WAY = ['PENDING_APPROVAL', 'REQUESTED', 'PREPARING', 'SHIPPED'];
+
+const ON_ORDER_SQL = `
+  SELECT l.product_id, o.folio, SUM(COALESCE(l.qty_confirmed, l.qty_requested)) AS qty
+  FROM purchase_orders o JOIN purchase_order_lines l ON l.order_id = o.id
+  WHERE o.gym_id = ? AND o.status IN (${ON_ITS_WAY.map((status) => `'${status}'`).join()}) AND o.declined_at IS NULL
+    AND +o.deleted_at IS NULL AND +l.deleted_at IS NULL
+  GROUP BY l.product_id, o.folio ORDER BY o.folio`;
+
+/** What is on its way never blocks the projection. */
+async function readOnOrder(gymId: string): Promise<Map<string, OnOrderEntry>> {
+  const read = () => readRows(ON_ORDER_SQL, [gymId]);
+  const rows = await read()
+    .catch(read)
+    .catch((error: unknown) => {
+      console.warn('[restock] no se pudo leer lo que viene en camino', error);
+      return [];
+    });
+  const entries = new Map<string, OnOrderEntry>();
+  for (const row of rows) {
+    const qty = Math.trunc(numberOf(row.qty));
+    if (qty <= 0) continue;
+    const productId = String(row.product_id);
+    const entry = entries.get(productId) ?? { qty: 0, folios: [] };
+    entries.set(productId, entry);
+    entry.qty += qty;
+    const folio = purchaseOrderFolio(row.folio);
+    if (folio) entry.folios.push(folio);
+  }
+  return entries;
+}
+
+/** The window draws a frame every 16 ms. */
+const SLICE_MS = 8;
+
+async function mapInSlices<From, To>(items: readonly From[], convert: (item: From) => To): Promise<To[]> {
+  const converted: To[] = [];
+  let sliceStart = performance.now();
+  for (const item of items) {
+    converted.push(convert(item));
+    if (performance.now() - sliceStart < SLICE_MS) continue;
+    await pause(0);
+    sliceStart = performance.now();
+  }
+  return converted;
+}
+
+/** Settings of the latest projections that are kept: those of the branch and one preview. */
+const KEPT_PROJECTIONS = 2;
+
+/** A class, because the query cache compares plain objects field by field with the ones before. */
+export class ProjectionData {
+  readonly #prepared: readonly PreparedProduct[];
+  readonly #today: GymToday;
+  readonly #projections = new Map<string, RestockProjection>();
+
+  constructor(prepared: readonly PreparedProduct[], today: GymToday) {
+    this.#prepared = prepared;
+    this.#today = today;
+  }
+
+  /** Screens with the same settings share the result, so nobody may change it. */
+  projectWith(config: ProjectionEngineConfig): RestockProjection {
+    const key = JSON.stringify(config);
+    const projection = this.#projections.get(key) ?? computeRestockProjection(this.#prepared, this.#today, config);
+    this.#projections.delete(key);
+    this.#projections.set(key, projection);
+    const [oldest] = this.#projections.keys();
+    if (this.#projections.size > KEPT_PROJECTIONS) this.#projections.delete(oldest!);
+    return projection;
+  }
+}
+
+export async function loadProjectionData(gymId: string | null, gymToday: GymToday): Promise<ProjectionData> {
+  if (!gymId) throw new ReadError('Sin gimnasio activo');
+  const { today, zone } = gymToday;
+  const since = dayBoundsInZone(addDaysToDay(today, 1 - HISTORY_DAYS), zone).startOfDay;
+  const reads = [
+    readRows(PRODUCTS_SQL),
+    readSales(gymId, since),
+    readMovements(gymId, since),
+    readLastSales(),
+    readLots(gymId),
+    readOnOrder(gymId),
+  ] as const;
+  const [products, sales, movements, lastSales, lots, onOrder] = await Promise.all(reads).catch((error: unknown) => {
+    throw new ReadError('No se pudo calcular el reabastecimiento', { cause: error });
+  });
+
+  const byProduct = (rows: readonly SqlRow[]) => new Map(rows.map((row) => [row.product_id, row]));
+  const [salesOf, movementsOf, lastSaleOf] = [byProduct(sales), byProduct(movements), byProduct(lastSales)];
+  const lotsOf = groupBy(lots, ({ productId }) => productId);
+  const inOrder = products.map(productOf).sort((a, b) => compareSpanish(a.name, b.name));
+  const prepared = await mapInSlices(inOrder, (product) =>
+    prepareProduct(
+      {
+        product,
+        sales: unpack(salesOf.get(product.id)?.[PACKED], ([soldAt, quantity]): LotSale => ({
+          soldAt: soldAt!,
+          quantity: quantity!,
+        })),
+        movements: unpack(movementsOf.get(product.id)?.[PACKED], ([at, before, after]): StockMovement => ({
+          at: at!,
+          before: before!,
+          after: after!,
+        })),
+        lastSaleAt: lastSaleOf.has(product.id) ? Number(lastSaleOf.get(product.id)!.last_sale) : null,
+        lots: lotsOf.get(product.id) ?? [],
+        onOrder: onOrder.get(product.id) ?? null,
+      },
+      gymToday,
+    ),
+  );
+  return new ProjectionData(prepared, gymToday);
+}

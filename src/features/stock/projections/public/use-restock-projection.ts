@@ -1,0 +1,107 @@
+/**
+ * The stock projections for screens, current after every change. They share one read, and each screen projects it with
+ * its own settings: a preview of unsaved ones reads nothing.
+ */
+import { useMemo } from 'react';
+import { mapRead, type Read } from '@/common/async/read';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { useTodayDateString } from '@/common/clock/use-today';
+import { useReport } from '@/common/replica/use-report';
+import type { ReadOptions } from '@/common/replica/use-rows';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { productsQueryKeys } from '@/features/inventory/products/public/products-queries';
+import {
+  inventoryAdjustments,
+  productBatches,
+  productCategories,
+  productCosts,
+  products,
+  suppliers,
+  unitOfMeasures,
+} from '@main/powersync/tables/products.tables';
+import { purchaseOrderLines, purchaseOrders } from '@main/powersync/tables/purchases.tables';
+import { saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
+import { returnItems, returns } from '@main/powersync/tables/returns.tables';
+import { saleDetails, sales } from '@main/powersync/tables/sales.tables';
+import { loadProjectionData } from '../load-projection';
+import type { DeadStockReport, RestockProjection } from '../projection';
+import type { ExpiryProjection } from './expiry';
+import { mergeProjectionConfig, type ProjectionConfig, useProjectionConfig } from './projection-config';
+import type { RestockSummary } from './restock';
+
+export {
+  compareDeadStockByIdleDays,
+  type DeadStockItem,
+  type DeadStockReport,
+  type RestockProjection,
+} from '../projection';
+
+type Options = Pick<ReadOptions, 'enabled'>;
+
+const READ_TABLES = [
+  products,
+  productCategories,
+  unitOfMeasures,
+  suppliers,
+  productCosts,
+  productBatches,
+  inventoryAdjustments,
+  salesPublic,
+  saleDetailsPublic,
+  sales,
+  saleDetails,
+  returns,
+  returnItems,
+  purchaseOrders,
+  purchaseOrderLines,
+] as const;
+
+/** `select` must be the same function at every render. Without `override` the branch's stored settings apply. */
+export function useRestockProjectionQuery<Selected>(
+  select: (projection: RestockProjection) => Selected,
+  override: ProjectionConfig | null,
+  { enabled = true }: Options = {},
+): Read<Selected> {
+  const { gymId, branchId } = useGymContext();
+  const zone = useGymTimeZone();
+  const today = useTodayDateString();
+  const { data: stored, isLoading: isLoadingConfig } = useProjectionConfig(branchId, { enabled });
+  const read = useReport(
+    [...productsQueryKeys.STATS, 'restock', gymId, zone, today],
+    () => loadProjectionData(gymId, { today, zone }),
+    { tables: READ_TABLES, enabled },
+  );
+  const config = override ?? stored;
+  return useMemo(() => {
+    if (!enabled || isLoadingConfig) return { ...read, data: undefined, isLoading: enabled && !read.error };
+    return mapRead(read, (data) => select(data.projectWith(mergeProjectionConfig(config))));
+  }, [read, select, config, enabled, isLoadingConfig]);
+}
+
+const whole = (projection: RestockProjection) => projection;
+const expiryOf = ({ expiry }: RestockProjection) => expiry;
+const deadStockOf = ({ deadStock }: RestockProjection) => deadStock;
+
+export interface RestockCounts extends RestockSummary {
+  deadStock: number;
+  porCaducar: number;
+}
+
+const countsOf = ({ summary, deadStock, expiry }: RestockProjection): RestockCounts => ({
+  ...summary,
+  deadStock: deadStock.deadStockCount,
+  porCaducar: expiry.summary.vencido + expiry.summary.fueraDePlazo + expiry.summary.enRiesgo,
+});
+
+export const useRestockProjection = (options?: Options): Read<RestockProjection> =>
+  useRestockProjectionQuery(whole, null, options);
+
+export const useExpiryProjection = (options?: Options): Read<ExpiryProjection> =>
+  useRestockProjectionQuery(expiryOf, null, options);
+
+export const useDeadStock = (options?: Options): Read<DeadStockReport> =>
+  useRestockProjectionQuery(deadStockOf, null, options);
+
+/** Only the counts, also under settings that aren't saved. */
+export const useRestockSummary = (override: ProjectionConfig | null = null, options?: Options): Read<RestockCounts> =>
+  useRestockProjectionQuery(countsOf, override, options);
