@@ -6,6 +6,7 @@ import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
+  DropdownMenuLabel,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '../ui/overlays/dropdown-menu';
@@ -25,11 +26,14 @@ export type RowActionGroups<Action> = readonly (readonly (RowAction<Action> | fa
 interface RowActionsMenuProps<Action> {
   /** The button's accessible name. */
   label: string;
+  /** Above the entries. */
+  heading?: string;
   groups: RowActionGroups<Action>;
   onAction: (action: Action) => void;
 }
 
-export function RowActionsMenu<Action extends string>({ label, groups, onAction }: RowActionsMenuProps<Action>) {
+export function RowActionsMenu<Action extends string>(props: RowActionsMenuProps<Action>) {
+  const { label, heading, groups, onAction } = props;
   // Mounting a menu costs more than the rest of its row, so a plain button stands in until the first click.
   const [isMounted, setMounted] = useState(false);
   const trigger = useRef<HTMLButtonElement>(null);
@@ -55,6 +59,12 @@ export function RowActionsMenu<Action extends string>({ label, groups, onAction 
     <DropdownMenu>
       <DropdownMenuTrigger ref={trigger} render={button} />
       <DropdownMenuContent align="end">
+        {heading && (
+          <>
+            <DropdownMenuLabel>{heading}</DropdownMenuLabel>
+            <DropdownMenuSeparator />
+          </>
+        )}
         {offered.map((group, index) => (
           <Fragment key={group[0]!.action}>
             {index > 0 && <DropdownMenuSeparator />}

@@ -1,0 +1,151 @@
+/** The gym's catalogue and stock on one page: figures, alerts and the lists behind them. */
+import { type Query, useQueryClient } from '@tanstack/react-query';
+import { ClipboardList, FileUp, Package, RefreshCw, TrendingUp } from 'lucide-react';
+import { useState } from 'react';
+import { useSearch } from 'wouter';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
+import { pause } from '@/common/async/pause';
+import { useAction } from '@/common/async/use-action';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { PageMenu } from '@/common/page/page-menu';
+import { PermissionDenied } from '@/common/page/permission-denied';
+import { ROUTES } from '@/common/routing/routes';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { Button } from '@/common/ui/controls/button';
+import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
+import { toast } from '@/common/ui/feedback/toast';
+import { ProductosTable } from './products-table';
+import { TabSection } from './tab-section';
+
+const BACK = { backTo: ROUTES.ADMIN.RESOURCES, backLabel: 'Volver a Inventario y Recursos' };
+
+export const InventoryPage = () => (
+  <PermissionGuard
+    access="resources.inventory"
+    fallback={
+      <PermissionDenied
+        {...BACK}
+        subtitle="No tienes permisos para ver el inventario"
+        description="Necesitas permisos de lectura en el módulo de Inventario para acceder a esta sección."
+      />
+    }
+  >
+    <Inventory />
+  </PermissionGuard>
+);
+
+function Inventory() {
+  const address = useSearch();
+  const [firstTab] = useState(() => (new URLSearchParams(address).get('tab') === 'pedidos' ? 'pedidos' : 'productos'));
+  const { tabs } = useVisibleTabs([
+    {
+      key: 'productos',
+      label: 'Productos',
+      icon: Package,
+      color: 'indigo',
+      access: 'resources.inventory.products',
+      content: (
+        <TabSection
+          title="Productos y Servicios"
+          description="Gestiona todos los productos y servicios disponibles para venta."
+        >
+          <ProductosTable />
+        </TabSection>
+      ),
+    },
+  ]);
+  return (
+    <Page>
+      <PageHeader
+        {...BACK}
+        title="Inventario"
+        subtitle="Gestión completa de productos y servicios"
+        rightContent={
+          <>
+            <CountsButton />
+            <InventoryMenu />
+            <RefreshButton />
+          </>
+        }
+      />
+      <DynamicTabs tabs={tabs} defaultValue={firstTab} contentClassName="py-3" />
+    </Page>
+  );
+}
+
+const CountsButton = () => (
+  <PermissionGuard access="resources.inventory.counts">
+    <Button variant="neutral" icon={<ClipboardList aria-hidden />} linkTo={ROUTES.INVENTORY.COUNTS.LIST}>
+      Conteos
+    </Button>
+  </PermissionGuard>
+);
+
+function InventoryMenu() {
+  const navigate = useAppNavigate();
+  return (
+    <PageMenu
+      data-testid="inventario-mas-acciones"
+      groups={{
+        Existencias: [
+          {
+            access: 'resources.inventory.projections',
+            label: 'Reabastecimiento',
+            detail: 'Qué pedir, cuánto y cuándo',
+            Icon: TrendingUp,
+            onClick: () => navigate(ROUTES.INVENTORY.PROJECTIONS),
+          },
+        ],
+        Catálogo: [
+          {
+            access: 'resources.inventory.import',
+            label: 'Importar productos',
+            detail: 'Desde una plantilla de Excel',
+            Icon: FileUp,
+            onClick: () => navigate(ROUTES.INVENTORY.IMPORT),
+          },
+        ],
+      }}
+    />
+  );
+}
+
+/** The icon turns long enough to be noticed. */
+const SHORTEST_TURN_MS = 500;
+
+const INVENTORY = { queryKey: ['inventory'] };
+
+/** A read of the replica keeps its failure in the answer. */
+const isFailed = ({ state }: Query) =>
+  state.status === 'error' || (state.data as { success?: boolean })?.success === false;
+
+function RefreshButton() {
+  const cache = useQueryClient();
+  const refreshing = useAction<void, void>(async () => {
+    await cache.invalidateQueries(INVENTORY);
+    if (
+      cache
+        .getQueryCache()
+        .findAll({ ...INVENTORY, type: 'active' })
+        .some(isFailed)
+    )
+      toast.error('Error al actualizar', { description: 'No se pudieron actualizar los datos' });
+    else toast.success('Datos actualizados', { description: 'El inventario se ha actualizado correctamente' });
+    await pause(SHORTEST_TURN_MS);
+  });
+  return (
+    <Button
+      variant="neutral"
+      outline
+      aria-label="Actualizar inventario"
+      title="Actualizar inventario"
+      // Not `disabled`, which would take the focus away.
+      aria-disabled={refreshing.isPending || undefined}
+      className="w-9 p-0"
+      icon={<RefreshCw aria-hidden className={refreshing.isPending ? 'animate-spin' : undefined} />}
+      onClick={() => refreshing.mutate()}
+    />
+  );
+}

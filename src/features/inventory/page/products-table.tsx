@@ -1,0 +1,66 @@
+/** The gym's products and services: searched, filtered and sorted, with what can be done to each. */
+import { useMemo, useState } from 'react';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { QueryDataTable } from '@/common/data-table/query-data-table';
+import type { EffectiveQuery } from '@/common/data-table/table-query';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
+import { filtrosAParametros, type ProductFilters } from '@/features/inventory/products/public/product-filters';
+import type { ProductListItem } from '@/features/inventory/products/public/product-list-item';
+import { useProductosQuery } from '@/features/inventory/products/public/use-products-query';
+import { DeleteProductDialog } from './delete-product-dialog';
+import { columnasDeProductos, type ProductRowAction } from './product-columns';
+import { FiltrosDeProductos } from './product-filters-panel';
+
+export function ProductosTable() {
+  const [filters, setFilters] = useState<ProductFilters>({});
+  const [search, setSearch] = useState('');
+  const deletion = useDialogFor<ProductListItem>();
+  const { hasAccess: canDelete } = usePermissionGuard({ access: 'resources.inventory.products.delete' });
+  const onAction = useStableCallback((action: ProductRowAction, product: ProductListItem) => {
+    if (action === 'delete') deletion.show(product);
+  });
+  const columns = useMemo(
+    () => columnasDeProductos({ may: { edit: false, adjust: false, delete: canDelete }, onAction }),
+    [canDelete, onAction],
+  );
+  return (
+    <>
+      <QueryDataTable
+        queryHook={useProductosQuery}
+        columns={columns}
+        columnPicker={{ storageKey: 'nubo.columnas.productos' }}
+        externalFilters={{ filters: filtrosAParametros(filters) }}
+        onEffectiveQueryChange={({ globalFilter }: EffectiveQuery) => setSearch(globalFilter)}
+        extraButtons={<Filters filters={filters} search={search} onApply={setFilters} />}
+      />
+      {deletion.subject && <DeleteProductDialog key={deletion.key} product={deletion.subject} {...deletion.dialog} />}
+    </>
+  );
+}
+
+interface FiltersProps {
+  filters: ProductFilters;
+  search: string;
+  onApply: (filters: ProductFilters) => void;
+}
+
+/** The filter panel, which shows how many products its draft would find. */
+function Filters({ filters, search, onApply }: FiltersProps) {
+  const [preview, setPreview] = useState<ProductFilters | null>(null);
+  const wouldFind = useMemo(
+    () => ({ page: 1, pageSize: 1, globalFilter: search, filters: filtrosAParametros(preview ?? {}) }),
+    [search, preview],
+  );
+  const count = useProductosQuery(wouldFind, { enabled: preview !== null });
+  return (
+    <FiltrosDeProductos
+      value={filters}
+      onApply={onApply}
+      onPreviewChange={setPreview}
+      onCerrar={() => setPreview(null)}
+      resultCount={count.data?.success ? count.data.totalRecords : undefined}
+      isCounting={count.isFetching}
+    />
+  );
+}
