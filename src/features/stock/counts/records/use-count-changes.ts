@@ -1,0 +1,36 @@
+/** Signing a count, which works offline, and resolving its differences, which moves the server's stock. */
+import { useLocalWrite } from '@/common/replica/use-local-write';
+import { pathOf } from '@/common/rest/api-client';
+import { restCall } from '@/common/server/rest-calls';
+import { useServerAction } from '@/common/server/use-server-action';
+import { createApiClient } from '@/common/session/session';
+import { invalidateCounts } from './count-queries';
+import { inventoryCountsLocalWriter } from './count-writer';
+
+export type { CountSubmitInput, CountSubmitLine } from './count-writer';
+
+export interface CountDecision {
+  lineId: string;
+  decision: 'APPROVE' | 'REJECT' | 'RECOUNT';
+  /** Why it was rejected. */
+  resolutionNote?: string;
+}
+
+const client = createApiClient('/inventory-counts');
+
+export const useSubmitCount = () =>
+  useLocalWrite({
+    write: inventoryCountsLocalWriter.submitCount,
+    failure: 'No se pudo guardar el conteo',
+    invalidate: invalidateCounts,
+  });
+
+/** The server resolves a line once, so that a repeated press moves no stock again. */
+export const useResolveCount = () =>
+  useServerAction({
+    send: ({ countId, decisions }: { countId: string; decisions: readonly CountDecision[] }, key) =>
+      restCall(client, 'post', pathOf(countId, '/resolve'), { decisions }, 'Failed to resolve count differences', key),
+    failure: 'No se pudieron resolver las diferencias',
+    mayHaveHappened: 'las diferencias sí se hayan resuelto',
+    invalidate: invalidateCounts,
+  });

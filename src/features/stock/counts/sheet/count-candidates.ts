@@ -1,0 +1,124 @@
+/** The products that a count may include, and how many branches share their stock. */
+import type { ClauseWithParams } from '@/common/days/day-clauses';
+import { instanteDesde } from '@/common/days/instant-clauses';
+import { DAY_MS } from '@/common/days/time-zones';
+import type { MaybeMasked } from '@/common/money/money-display';
+import { readRows } from '@/common/replica/read-rows';
+import { useReport } from '@/common/replica/use-report';
+import { useRecord, useRows } from '@/common/replica/use-rows';
+import { COUNT_POLICY_DEFAULTS } from '@/common/rules/counts/count-policy';
+import { compareSpanish } from '@/common/text/collation';
+import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/products/public/product-costs';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import { COUNT_QUERY_KEYS } from '../records/count-queries';
+
+export interface CountCandidate {
+  id: string;
+  name: string;
+  sku: string;
+  barcode: string | null;
+  categoryId: string | null;
+  categoryName: string;
+  unitAbbreviation: string | null;
+  expectedQty: number;
+  cost: MaybeMasked | null;
+}
+
+export interface CandidateFilters {
+  /** Exactly these, whatever the other filters say about activity and category. */
+  productIds?: readonly string[];
+  categoryId?: string | null;
+  search?: string;
+  onlyWithStock?: boolean;
+  /** With stock, or sold within the rotation window. */
+  onlyEligible?: boolean;
+  rotationWindowDays?: number;
+}
+
+export const MAX_CANDIDATES = 500;
+
+const WITHOUT_CATEGORY = 'Sin categoría';
+
+function eligibleSince(days: number): ClauseWithParams {
+  const { clause, params } = instanteDesde('a.date_time', new Date(Date.now() - days * DAY_MS).toISOString());
+  // Only the index on the product serves this: most products have stock and never get here.
+  const sold = `SELECT 1 FROM inventory_adjustments a
+    WHERE a.product_id = p.id AND +a.adjustment_type = 'SALE' AND +a.deleted_at IS NULL AND ${clause}`;
+  return { clause: `(p.current_stock <> 0 OR EXISTS (${sold}))`, params };
+}
+
+function conditionsOf(filters: CandidateFilters): ClauseWithParams[] {
+  const { productIds = [], categoryId, search = '', onlyWithStock, onlyEligible } = filters;
+  const { rotationWindowDays = COUNT_POLICY_DEFAULTS.rotationWindowDays } = filters;
+  const text = `%${search.trim()}%`;
+  return [
+    ...(productIds.length > 0
+      ? [{ clause: 'p.id IN (SELECT value FROM json_each(?))', params: [JSON.stringify(productIds)] }]
+      : [
+          { clause: 'p.is_active = 1', params: [] },
+          ...(categoryId ? [{ clause: 'p.category_id = ?', params: [categoryId] }] : []),
+        ]),
+    ...(search.trim() ? [{ clause: '(p.name LIKE ? OR p.sku LIKE ?)', params: [text, text] }] : []),
+    ...(onlyWithStock ? [{ clause: 'p.current_stock <> 0', params: [] }] : []),
+    ...(onlyEligible ? [eligibleSince(rotationWindowDays)] : []),
+  ];
+}
+
+const candidateOf = (row: SqlRow): CountCandidate => ({
+  id: String(row.id),
+  name: String(row.name ?? ''),
+  sku: String(row.sku ?? ''),
+  barcode: row.barcode as string | null,
+  categoryId: row.category_id as string | null,
+  categoryName: String(row.category_name ?? WITHOUT_CATEGORY),
+  unitAbbreviation: row.unit_abbreviation as string | null,
+  expectedQty: Number(row.current_stock ?? 0),
+  cost: leerCosto(row),
+});
+
+/** By category and name, at most `MAX_CANDIDATES`. */
+export async function readCountCandidates(filters: CandidateFilters): Promise<CountCandidate[]> {
+  const conditions = conditionsOf(filters);
+  const rows = await readRows(
+    `SELECT p.id, p.name, p.sku, p.barcode, p.category_id, c.name AS category_name,
+        u.abbreviation AS unit_abbreviation, p.current_stock, ${columnasDeCosto()}
+      FROM products p
+        LEFT JOIN product_categories c ON c.id = p.category_id AND c.deleted_at IS NULL
+        LEFT JOIN unit_of_measures u ON u.id = p.unit_id AND u.deleted_at IS NULL
+        ${joinDeCostoDelProducto()}
+      WHERE ${['p.deleted_at IS NULL AND p.is_service = 0', ...conditions.map(({ clause }) => clause)].join(' AND ')}`,
+    conditions.flatMap(({ params }) => params),
+  );
+  return rows
+    .map(candidateOf)
+    .toSorted((a, b) => compareSpanish(a.categoryName, b.categoryName) || compareSpanish(a.name, b.name))
+    .slice(0, MAX_CANDIDATES);
+}
+
+/** Read anew whenever a sheet opens. It then holds still: `useCurrentStock` follows the stock. */
+export const useCountCandidates = (filters: CandidateFilters, { enabled = true } = {}) =>
+  useReport(COUNT_QUERY_KEYS.CANDIDATES(filters), () => readCountCandidates(filters), {
+    staleTime: 0,
+    enabled: enabled && filters.productIds?.length !== 0,
+  });
+
+/** Live, by product. A deleted product keeps the stock that it had. */
+export const useCurrentStock = (productIds: readonly string[]) =>
+  useRows(
+    [...COUNT_QUERY_KEYS.CANDIDATES(null), 'stock', productIds],
+    'SELECT id, current_stock FROM products WHERE id IN (SELECT value FROM json_each(?))',
+    [JSON.stringify(productIds)],
+    {
+      transform: (row) => [String(row.id), Number(row.current_stock ?? 0)] as const,
+      enabled: productIds.length > 0,
+    },
+  );
+
+/** Active ones. A gym has at least one, also while they can't be read. */
+export const useBranchCount = (): number =>
+  useRecord(
+    COUNT_QUERY_KEYS.BRANCH_COUNT,
+    'SELECT COUNT(*) AS total FROM "BRANCHES" WHERE deleted_at IS NULL AND is_active = 1',
+    [],
+    { transform: ({ total }) => Number(total) },
+  ).data ?? 1;
