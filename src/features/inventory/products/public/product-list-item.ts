@@ -57,3 +57,6 @@ export function productListItemOf(row: SqlRow): ProductListItem {
     variantGroup: variantGroupOf(row),
   };
 }
+
+/** For a form, which may outlive the list that the row came from. */
+export const copiarProducto = <Item extends Product>(product: Item): Item => ({ ...product });

@@ -1,7 +1,9 @@
 /** Changes of products and suppliers from screens. A failure is thrown with its reason. */
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useServerAction } from '@/common/server/use-server-action';
+import { okResult } from '@main/bridge/envelope';
 import { type SupplierInput, suppliersLocalService } from '../suppliers-local-service';
+import { ErrorDeSubidaDeImagen, uploadProductImage } from './product-image-upload';
 import { type ProductInput, productsLocalService } from './products-local-service';
 import { invalidarExistencias, invalidarProductos, invalidarProveedores } from './products-queries';
 import { productsRemoteService, type StockAdjustmentInput } from './products-remote-service';
@@ -59,4 +61,29 @@ export const useAjustarExistencias = () =>
     failure: 'No se pudo actualizar el stock',
     mayHaveHappened: 'el stock sí se haya actualizado',
     invalidate: invalidarExistencias,
+  });
+
+async function sendImage({ productId, file }: { productId: string; file: Blob }) {
+  try {
+    return okResult(await uploadProductImage(productId, file));
+  } catch (error) {
+    if (error instanceof ErrorDeSubidaDeImagen) return error.answer;
+    throw error;
+  }
+}
+
+export const useSubirImagenDeProducto = () =>
+  useServerAction({
+    send: sendImage,
+    failure: 'No se pudo guardar la foto',
+    mayHaveHappened: 'la foto sí se haya guardado',
+    invalidate: invalidarProductos,
+  });
+
+export const useBorrarImagenDeProducto = () =>
+  useServerAction({
+    send: productsRemoteService.deleteImage,
+    failure: 'No se pudo quitar la foto',
+    mayHaveHappened: 'la foto sí se haya quitado',
+    invalidate: invalidarProductos,
   });
