@@ -4,7 +4,7 @@ import { type ReactNode, useRef } from 'react';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { DialogDescription, DialogTitle } from '@/common/ui/overlays/dialog';
-import { useSeccionActiva } from '../use-active-section';
+import { useSeccionActiva } from '../sheet/use-active-section';
 
 export interface SheetSection {
   id: string;
