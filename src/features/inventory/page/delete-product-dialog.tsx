@@ -3,6 +3,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import type { ProductListItem } from '@/features/inventory/products/public/product-list-item';
 import { useEliminarProducto } from '@/features/inventory/products/public/use-product-changes';
+import { eliminarGrupoVacio } from '@/features/inventory/variants/public/delete-emptied-group';
 
 interface DeleteProductDialogProps {
   product: ProductListItem;
@@ -21,6 +22,7 @@ export function DeleteProductDialog({ product, open, onOpenChange }: DeleteProdu
       toast.error('Error al eliminar', { description: 'No se pudo eliminar el producto.' });
       return;
     }
+    if (product.variantGroupId) await eliminarGrupoVacio(product.variantGroupId);
     toast.success('Producto eliminado', { description: `${name} ha sido eliminado correctamente.` });
     onOpenChange(false);
   }
