@@ -1,6 +1,7 @@
 /** Stock movements, and the current stock that follows from them. */
+import type { Pesos } from '@/common/money/cents';
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
-import { inventoryAdjustments, products } from '@main/powersync/tables/products.tables';
+import { inventoryAdjustments, productCosts, products } from '@main/powersync/tables/products.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 
 export interface StockMovement {
@@ -33,6 +34,13 @@ export function moveStock({ store, clock }: Bookkeeper, movement: StockMovement)
     date_time: clock.iso(),
   });
   store.update(products, productId, { current_stock: after });
+}
+
+/** Every product has its cost row, also without a cost: a missing one means that the viewer may not see it. */
+export function storeProductCost({ store, session }: Bookkeeper, productId: string, cost?: Pesos | null): void {
+  if (!store.find(productCosts, productId))
+    store.insert(productCosts, { id: productId, gym_id: session.gymId, cost: cost ?? null });
+  else if (cost !== undefined) store.update(productCosts, productId, { cost });
 }
 
 /** Desks find a sale's movements by this note. */

@@ -18,6 +18,7 @@ const LOOKUP_COLUMNS = [
   'membership_history_id',
   'order_id',
   'product_id',
+  'purchase_order_id',
   'role_id',
   'sale_id',
   'session_id',

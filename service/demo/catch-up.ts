@@ -10,6 +10,7 @@ import { addEntries } from './door';
 import { readEssentials } from './essentials';
 import { addRoutineExpenses } from './expenses';
 import { addRenewals, readRegulars, updateMemberRecords } from './members';
+import { planUrgentPurchases } from './purchase-orders';
 import { readCashiers } from './staff';
 import { Till } from './till';
 
@@ -55,7 +56,7 @@ export function catchUp(store: Store, now: number): void {
     const till = new Till(demo, gym.branchIds, readCashiers(demo));
     const members = readRegulars(demo, gym);
     addRenewals(demo, till, members);
-    addCounterSales(demo, gym.branchIds, till, readProducts(demo), members);
+    planUrgentPurchases(gym, till, addCounterSales(demo, till, readProducts(demo), members));
     addRoutineExpenses(demo, gym, till, members.length);
     till.write();
     if (demoDay(since) < demo.today) updateMemberRecords(demo, members);

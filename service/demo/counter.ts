@@ -1,11 +1,11 @@
-/** What the counter sells besides memberships: products, visits and top-ups, and the deliveries that keep the stock up. */
+/** What the counter sells besides memberships: products, visits and top-ups, and the goods that this takes. */
 import { products as productTable } from '@main/powersync/tables/products.tables';
-import { moveStock } from '../books/stock';
 import type { DemoBuilder } from './builder';
 import type { DemoProduct } from './catalogue';
 import { dailyRecordDays, footfallOn } from './history';
 import type { Regular } from './members';
 import { BRANCH_KEYS, busyMinute, type BranchKey } from './opening-hours';
+import type { NeededGoods } from './purchase-orders';
 import type { SaleLine, Till } from './till';
 
 /** The daily figures are for a gym of this many members. */
@@ -30,13 +30,13 @@ interface Sold {
   cashier: string;
 }
 
+/** Plans the sales. Answers what has to be delivered for them. */
 export function addCounterSales(
   demo: DemoBuilder,
-  branchIds: Record<BranchKey, string>,
   till: Till,
   products: readonly CounterProduct[],
   members: readonly Regular[],
-): void {
+): NeededGoods[] {
   const { random } = demo;
   const size = members.length / USUAL_MEMBERS;
   const byDemand = products.map((product) => [product, product.weekly] as const);
@@ -107,7 +107,7 @@ export function addCounterSales(
     if (!byProduct.has(one.product)) byProduct.set(one.product, []);
     byProduct.get(one.product)!.push(one);
   }
-  for (const [product, sales] of byProduct) planDeliveries(demo, branchIds, till, product, sales);
+  return [...byProduct].flatMap(([product, sales]) => goodsFor(demo, product, sales));
 }
 
 function addVisits(demo: DemoBuilder, branch: BranchKey, day: string, till: Till, size: number): void {
@@ -125,40 +125,31 @@ function addVisits(demo: DemoBuilder, branch: BranchKey, day: string, till: Till
   }
 }
 
-/** Plans the deliveries that keep a product's stock from going below zero. */
-function planDeliveries(
-  demo: DemoBuilder,
-  branchIds: Record<BranchKey, string>,
-  till: Till,
-  product: CounterProduct,
-  sales: readonly Sold[],
-): void {
+/** The deliveries that keep a product's stock from going below zero. An earlier one does so too. */
+function goodsFor(demo: DemoBuilder, product: CounterProduct, sales: readonly Sold[]): NeededGoods[] {
   const lot = Math.max(6, Math.ceil((product.weekly * 3) / 6) * 6);
-  const deliverBefore = ({ at, branch, cashier }: Sold, quantity: number) =>
-    till.plan(new Date(Math.max(Date.parse(at) - 3_600_000, demo.since)).toISOString(), cashier, (keeper) =>
-      moveStock(keeper, {
-        productId: product.id,
-        branchId: branchIds[branch],
-        userId: cashier,
-        quantity,
-        type: 'PURCHASE',
-        reason: 'Recepción de pedido',
-      }),
-    );
+  const neededFor = ({ at, branch, cashier }: Sold, quantity: number): NeededGoods => ({
+    productId: product.id,
+    quantity,
+    by: new Date(Math.max(Date.parse(at) - 3_600_000, demo.since)).toISOString(),
+    branch,
+    cashier,
+  });
   const latestFirst = sales.toSorted((a, b) => (a.at > b.at ? -1 : 1));
   let stock = demo.store.find(productTable, product.id)!.current_stock!;
 
   if (demo.since > 0) {
     const shortfall = sales.reduce((sum, { quantity }) => sum + quantity, 0) - stock;
-    if (shortfall > 0) deliverBefore(latestFirst.at(-1)!, Math.ceil(shortfall / lot) * lot);
-    return;
+    return shortfall > 0 ? [neededFor(latestFirst.at(-1)!, Math.ceil(shortfall / lot) * lot)] : [];
   }
   // A new gym's catalogue gives today's stock, so the stock before the first sale is worked out backwards.
+  const needed: NeededGoods[] = [];
   for (const sale of latestFirst) {
     stock += sale.quantity;
     if (stock < lot * 1.5) continue;
     stock -= lot;
-    deliverBefore(sale, lot);
+    needed.push(neededFor(sale, lot));
   }
   demo.store.update(productTable, product.id, { current_stock: stock });
+  return needed;
 }

@@ -20,7 +20,7 @@ import { addMembers, freezeSomeMemberships, updateMemberRecords } from './member
 import { addNotices } from './notices';
 import { People } from './people';
 import { addPromotions } from './promotions';
-import { addPurchaseOrders } from './purchase-orders';
+import { planPurchaseOrders } from './purchase-orders';
 import { addAppointments, addClasses } from './schedule';
 import { addSignIns } from './sign-ins';
 import { addStaff, readCashiers } from './staff';
@@ -38,7 +38,8 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     const catalogue = addCatalogue(demo, gym, productCount);
     const till = new Till(demo, gym.branchIds, readCashiers(demo));
     const members = addMembers(demo, gym, people, till, memberCount);
-    addCounterSales(demo, gym.branchIds, till, catalogue.products, members);
+    const needs = addCounterSales(demo, till, catalogue.products, members);
+    planPurchaseOrders(demo, gym, till, catalogue, needs);
     addRoutineExpenses(demo, gym, till, memberCount);
     addOccasionalExpenses(demo, gym, till);
     // The sales are booked with the discounts that the gym had on their day.
@@ -47,7 +48,6 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     till.write();
     freezeSomeMemberships(demo, members);
     updateMemberRecords(demo, members);
-    addPurchaseOrders(demo, gym, catalogue);
     addEarlierVisits(demo, members);
     addEntries(demo, gym, members);
     addAttendance(demo, gym);

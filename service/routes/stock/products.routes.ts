@@ -1,7 +1,7 @@
 /** Products, their costs and their stock. */
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 import { inventoryAdjustments, productBatches, productCosts, products } from '@main/powersync/tables/products.tables';
-import { moveStock } from '../../books/stock';
+import { moveStock, storeProductCost } from '../../books/stock';
 import { Refusal } from '../../core/errors';
 import { costIn, fieldsOf, readFields, requireColumns } from '../../core/fields';
 import { changeRow, checkReferences, createRow, deleteRow, recordOf, requireOwn } from '../../core/resources';
@@ -27,13 +27,6 @@ const PRICE: ProtectedColumns = {
 
 /** A new product's cost is uploaded right after it. */
 const SET_COST: Right = ['inventory:update', 'inventory:create'];
-
-/** Every product has its cost row, also without a cost: a missing one means that the viewer may not see it. */
-function storeCost({ store, session }: Call, productId: string, cost: number | null | undefined): void {
-  if (!store.find(productCosts, productId))
-    store.insert(productCosts, { id: productId, gym_id: session.gymId, cost: cost ?? null });
-  else if (cost !== undefined) store.update(productCosts, productId, { cost });
-}
 
 /** Old desks send the cost inside the product. */
 function splitCost(call: Call) {
@@ -61,7 +54,7 @@ function adjustStock(call: Call) {
     reason: String(row.reason),
     notes: row.notes as string | null,
   });
-  if (costPerUnit !== undefined) storeCost(call, product.id, costIn({ cost: costPerUnit }));
+  if (costPerUnit !== undefined) storeProductCost(call, product.id, costIn({ cost: costPerUnit }));
   if (expiration_date)
     call.store.insert(productBatches, {
       gym_id: call.session.gymId,
@@ -78,7 +71,7 @@ export default [
     const row = readFields(product, newProductFields);
     requireColumns(row, newProductFields);
     const { record, isNew } = createRow(call, products, row);
-    if (isNew) storeCost(call, String(row.id), cost);
+    if (isNew) storeProductCost(call, String(row.id), cost);
     return record;
   }),
   // A queued price change may be uploaded by a user without rights, so `PRICE` decides.
@@ -88,14 +81,14 @@ export default [
     const changes = readFields(product, productFields);
     const current = requireOwn(call, products, call.params.id!);
     const record = changeRow(call, products, current.id, ignoreUnauthorized(call, PRICE, products, current, changes));
-    if (cost !== undefined) storeCost(call, current.id, cost);
+    if (cost !== undefined) storeProductCost(call, current.id, cost);
     return record;
   }),
   route('DELETE /products/:id', 'inventory:delete', (call) => deleteRow(call, products, call.params.id!)),
   route('PATCH /products/:id/stock', 'inventory:update', adjustStock),
   route('PUT /products/:id/cost', SET_COST, (call) => {
     const { id } = requireOwn(call, products, call.params.id!);
-    storeCost(call, id, costIn(call.body));
+    storeProductCost(call, id, costIn(call.body));
     return recordOf(productCosts, call.store.find(productCosts, id)!);
   }),
 ];
