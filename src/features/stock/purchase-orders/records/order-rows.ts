@@ -14,7 +14,7 @@ import { camelizeRow } from '@/common/powersync/rows';
 import type { BranchResponseLimits } from '@/common/rules/orders/priority';
 import { type CantidadesDelRenglon, cantidadesDelRenglon } from '@/common/rules/purchase-orders/order-money';
 import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/products/public/product-costs';
-import type { SqlRow } from '@main/bridge/types/db.types';
+import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import type { PurchaseOrderStatus } from '@main/powersync/tables/enums';
 import type { PurchaseOrder } from '@main/powersync/tables/row-types';
 
@@ -58,6 +58,8 @@ const PAYMENTS = `
   ) AS part
   FROM purchase_order_payments p`;
 
+const IN_LINE_ORDER = `ORDER BY l.position, ${expresionDeInstante('l.created_at')}`;
+const OLDEST_PAYMENT_FIRST = `ORDER BY ${expresionDeInstante('p.created_at')}`;
 const NEWEST_FIRST = `ORDER BY ${expresionDeInstante('po.requested_at', 'DESC')}, po.folio DESC`;
 
 /** With the branch's id as their parameter, or none for every branch of the replica. */
@@ -66,17 +68,17 @@ export const listQueries = (ofBranch: boolean) => {
   return {
     orders: `${ORDERS} WHERE po.deleted_at IS NULL ${branch} ${NEWEST_FIRST}`,
     lines: `${LINES} JOIN purchase_orders po ON po.id = l.order_id AND po.deleted_at IS NULL ${branch}
-      WHERE l.deleted_at IS NULL ORDER BY l.order_id, l.position, l.created_at`,
+      WHERE l.deleted_at IS NULL ${IN_LINE_ORDER}`,
     payments: `${PAYMENTS} JOIN purchase_orders po ON po.id = p.purchase_order_id AND po.deleted_at IS NULL ${branch}
-      ORDER BY p.created_at`,
+      ${OLDEST_PAYMENT_FIRST}`,
   };
 };
 
 /** Each with the order's id as its parameter. */
 export const DETAIL_QUERIES = {
   order: `${ORDERS} WHERE po.id = ? AND po.deleted_at IS NULL LIMIT 1`,
-  lines: `${LINES} WHERE l.order_id = ? AND +l.deleted_at IS NULL ORDER BY l.position, l.created_at`,
-  payments: `${PAYMENTS} WHERE p.purchase_order_id = ? ORDER BY p.created_at`,
+  lines: `${LINES} WHERE l.order_id = ? AND +l.deleted_at IS NULL ${IN_LINE_ORDER}`,
+  payments: `${PAYMENTS} WHERE p.purchase_order_id = ? ${OLDEST_PAYMENT_FIRST}`,
   events: `
     SELECT e.id, e.order_id, e.kind, e.actor_kind, e.actor_user_id, e.body, e.created_at, ea.amount AS espejo_amount,
       COALESCE(ea.data, e.data_public) AS espejo_data, e.data_public AS data_publica, ${columnaDeVisibilidad('ea', FLAG)}
@@ -84,7 +86,7 @@ export const DETAIL_QUERIES = {
     WHERE e.order_id = ? AND +e.deleted_at IS NULL ORDER BY ${expresionDeInstante('e.created_at')}, e.id`,
   attachments: `
     SELECT id, order_id, event_id, kind, mime_type, created_at FROM purchase_order_attachments
-    WHERE order_id = ? AND +deleted_at IS NULL ORDER BY created_at`,
+    WHERE order_id = ? AND +deleted_at IS NULL ORDER BY ${expresionDeInstante('created_at')}`,
 };
 
 /** Null for an amount that isn't known, and for every amount of a row whose mirror did not arrive. */
@@ -140,7 +142,8 @@ export interface FilaDeRenglon extends CantidadesDelRenglon {
   costosVisibles: boolean;
 }
 
-const textOrNull = (value: unknown): string | null => (value === null || value === undefined ? null : String(value));
+const textOrNull = (value: SqlValue | undefined): string | null =>
+  value === null || value === undefined ? null : String(value);
 
 export const leerFilaDeRenglon = (row: SqlRow): FilaDeRenglon => ({
   id: String(row.id),
