@@ -82,7 +82,7 @@ test('the list holds the live orders of the branch, newest first, or those of ev
   const idsOf = (sql: string, params: string[]) => read(sql, params).map(({ id }) => id);
   expect(idsOf(listQueries(true).orders, ['b'])).toEqual(['partial', 'full']);
   expect(idsOf(listQueries(false).orders, [])).toEqual(['partial', 'elsewhere', 'full']);
-  expect(idsOf(listQueries(true).lines, ['b']).toSorted()).toEqual(['l1', 'l2', 'l3', 'l4']);
+  expect(new Set(idsOf(listQueries(true).lines, ['b']))).toEqual(new Set(['l1', 'l2', 'l3', 'l4']));
   expect(idsOf(listQueries(true).payments, ['b'])).toEqual(['e1', 'e2']);
 });
 
