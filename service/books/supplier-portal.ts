@@ -13,12 +13,10 @@ import {
   purchaseOrders,
 } from '@main/powersync/tables/purchases.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
-import { Refusal } from '../core/errors';
 import { accountOf, linesOf, logOrderEvent, markMissingPrices, type OrderRow } from './purchase-orders';
 
 function requireStatus(order: OrderRow, ...statuses: string[]): void {
-  if (!statuses.includes(order.status!))
-    throw new Refusal(409, `El pedido está ${order.status}: ya no espera respuesta.`);
+  if (!statuses.includes(order.status!)) throw new Error(`The order is ${order.status}: it waits for no answer.`);
 }
 
 export function seeOrder(keeper: Bookkeeper, order: OrderRow): void {

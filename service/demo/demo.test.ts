@@ -79,7 +79,7 @@ const RULES = [
   ],
   [
     "an expense's history ends in its status",
-    `SELECT concept FROM EXPENSES e WHERE purchase_order_id IS NULL AND status IS NOT
+    `SELECT concept FROM EXPENSES e WHERE status IS NOT
        (SELECT new_status FROM EXPENSE_HISTORY h WHERE h.expense_id = e.id ORDER BY change_date DESC, rowid DESC)`,
   ],
   [
@@ -91,6 +91,16 @@ const RULES = [
     'every attachment has its file',
     `SELECT file_name FROM EXPENSE_ATTACHMENTS a WHERE NOT EXISTS
        (SELECT 1 FROM _objects o WHERE a.file_url LIKE '%/' || o.key AND length(o.bytes) = a.file_size)`,
+  ],
+  [
+    'every file of an order is in the storage',
+    'SELECT id FROM purchase_order_attachments WHERE r2_key NOT IN (SELECT key FROM _objects)',
+  ],
+  [
+    'what arrived by order is in the stock ledger',
+    `SELECT o.folio FROM purchase_orders o JOIN purchase_order_lines l ON l.order_id = o.id
+     WHERE l.qty_received > 0 AND NOT EXISTS (SELECT 1 FROM inventory_adjustments a WHERE a.product_id = l.product_id
+       AND a.reason LIKE printf('%%P-%04d', o.folio) AND a.quantity_adjustment = l.qty_received)`,
   ],
   [
     'the lines of a sale and the log of discounts hold its discount',
@@ -300,6 +310,7 @@ test('a gym of ordinary size has thirteen months of counter sales and expenses, 
   );
   expect(distinct('status', 'EXPENSES')).toBe(5);
   expect(distinct('file_type', 'EXPENSE_ATTACHMENTS')).toBe(2);
+  expect(distinct('status', 'purchase_orders')).toBe(6);
   expect(distinct('id', 'cash_register_sessions WHERE discrepancy < -50')).toBeGreaterThan(2);
 });
 
