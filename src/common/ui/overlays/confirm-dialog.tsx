@@ -21,12 +21,25 @@ export interface ConfirmDialogProps {
   isLoading?: boolean;
   /** Disables the action, and is shown in the footer. */
   disabledReason?: string | false | null;
+  /** A second way to go on, beside the action. */
+  alternative?: { label: string; onChoose: () => void };
   /** Closes the dialog, unless the handler prevents the event's default. */
   onConfirm: (event: MouseEvent<HTMLButtonElement>) => void;
 }
 
 export function ConfirmDialog(props: ConfirmDialogProps) {
-  const { open, onOpenChange, title, description, children, actionLabel, variant, isLoading, disabledReason } = props;
+  const {
+    open,
+    onOpenChange,
+    title,
+    description,
+    children,
+    actionLabel,
+    variant,
+    isLoading,
+    disabledReason,
+    alternative,
+  } = props;
   const disabled = Boolean(disabledReason);
   const action = useFocusWhenBack<HTMLButtonElement>(disabled);
   return (
@@ -42,6 +55,18 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
             {children}
             <DialogFooter hint={disabledReason}>
               <DialogCancel disabled={isLoading}>{props.cancelLabel}</DialogCancel>
+              {alternative && (
+                <Button
+                  variant="neutral"
+                  disabled={isLoading}
+                  onClick={() => {
+                    alternative.onChoose();
+                    onOpenChange(false);
+                  }}
+                >
+                  {alternative.label}
+                </Button>
+              )}
               <Button
                 ref={action}
                 variant={variant}
