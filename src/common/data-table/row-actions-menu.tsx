@@ -18,6 +18,7 @@ export interface RowAction<Action> {
   title?: string;
   Icon: LucideIcon;
   isDestructive?: boolean;
+  isDisabled?: boolean;
 }
 
 /** A line separates the groups. `false` stands for an entry that this row doesn't offer. */
@@ -29,11 +30,12 @@ interface RowActionsMenuProps<Action> {
   /** Above the entries. */
   heading?: string;
   groups: RowActionGroups<Action>;
+  disabled?: boolean;
   onAction: (action: Action) => void;
 }
 
 export function RowActionsMenu<Action extends string>(props: RowActionsMenuProps<Action>) {
-  const { label, heading, groups, onAction } = props;
+  const { label, heading, groups, disabled, onAction } = props;
   // Mounting a menu costs more than the rest of its row, so a plain button stands in until the first click.
   const [isMounted, setMounted] = useState(false);
   const trigger = useRef<HTMLButtonElement>(null);
@@ -50,6 +52,7 @@ export function RowActionsMenu<Action extends string>(props: RowActionsMenuProps
       text
       size="small"
       aria-label={label}
+      disabled={disabled}
       className="size-7 p-0 align-middle"
       icon={<Ellipsis aria-hidden />}
     />
@@ -68,10 +71,11 @@ export function RowActionsMenu<Action extends string>(props: RowActionsMenuProps
         {offered.map((group, index) => (
           <Fragment key={group[0]!.action}>
             {index > 0 && <DropdownMenuSeparator />}
-            {group.map(({ action, label: text, title, Icon, isDestructive }) => (
+            {group.map(({ action, label: text, title, Icon, isDestructive, isDisabled }) => (
               <DropdownMenuItem
                 key={action}
                 title={title}
+                disabled={isDisabled}
                 variant={isDestructive ? 'destructive' : 'default'}
                 onClick={() => onAction(action)}
               >

@@ -22,6 +22,13 @@ export function goOnFrom(control: HTMLElement): void {
   (next ?? following[0])?.focus();
 }
 
+/** For fields that a scanner fills: it ends every code with Enter, which would submit the form. */
+export function goOnAfterScan(event: KeyboardEvent<HTMLElement>): void {
+  if (event.key !== 'Enter') return;
+  event.preventDefault();
+  goOnFrom(event.currentTarget);
+}
+
 /**
  * For a picker that opens from a button. Spread `triggerProps` on the button and call `noteChoice` on every choice.
  * Space still opens the picker, and so does Enter once the user has left it and come back.

@@ -3,6 +3,7 @@ import { ActionError } from '@/common/async/action-error';
 import { useAction } from '@/common/async/use-action';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
+import { KEY_REUSED } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import { useAuthStore } from '@/common/session/session';
 import { productBatches } from '@main/powersync/tables/products.tables';
@@ -70,6 +71,9 @@ const useCloseBatch = () =>
     failure: 'No se pudo resolver el lote',
   });
 
+/** Lots whose pieces left the stock while closing them failed: another attempt only closes them. */
+const withdrawnLots = new Set<string>();
+
 /** The stock moves first, on the server: if that fails, the lot stays open. */
 export function useResolverLote() {
   const withdrawal = useWithdrawBatch();
@@ -80,10 +84,19 @@ export function useResolverLote() {
       const branchId = currentGymContext?.branchId;
       if (!user?.id || !branchId) throw new ActionError('No se pudo obtener el contexto del usuario');
       const { notes } = action;
-      if (action.type === 'remove')
-        await withdrawal.mutateAsync({ batch, quantity: action.quantity, notes, userId: user.id, branchId });
-      const resolutionType = action.type === 'remove' ? 'REMOVED_EXPIRED' : 'ACKNOWLEDGED';
+      if (action.type === 'remove' && !withdrawnLots.has(batch.id)) {
+        try {
+          await withdrawal.mutateAsync({ batch, quantity: action.quantity, notes, userId: user.id, branchId });
+        } catch (error) {
+          // An earlier attempt with another quantity had arrived after all.
+          if (error instanceof ActionError && error.code === KEY_REUSED) withdrawnLots.add(batch.id);
+          throw error;
+        }
+        withdrawnLots.add(batch.id);
+      }
+      const resolutionType = withdrawnLots.has(batch.id) ? 'REMOVED_EXPIRED' : 'ACKNOWLEDGED';
       await closing.mutateAsync([batch.id, { resolutionType, resolvedBy: user.id, notes }]);
+      withdrawnLots.delete(batch.id);
     },
     {
       invalidate(cache) {

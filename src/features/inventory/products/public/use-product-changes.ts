@@ -58,6 +58,7 @@ export const useAjustarExistencias = () =>
     send: ({ productId, input }: { productId: string; input: StockAdjustmentInput }, key) =>
       productsRemoteService.updateStock(productId, input, key),
     key: 'kept',
+    targetOf: ({ productId }) => productId,
     failure: 'No se pudo actualizar el stock',
     mayHaveHappened: 'el stock sí se haya actualizado',
     invalidate: invalidarExistencias,

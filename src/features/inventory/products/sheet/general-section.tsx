@@ -1,15 +1,14 @@
 /** What a product is: name, category, codes and description. */
 import { Barcode } from 'lucide-react';
-import type { KeyboardEvent, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { Input } from '@/common/ui/fields/input';
-import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { OptionalLabel } from '@/common/ui/forms/sheet-form';
-import { goOnFrom } from '@/common/ui/hooks/use-enter-goes-on';
+import { goOnAfterScan } from '@/common/ui/hooks/use-enter-goes-on';
 import { products } from '@main/powersync/tables/products.tables';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
-import { CategoryIcon } from '../public/category-icon';
+import { CampoDeCategoria } from '../public/category-field';
 import type { ProductFormControl } from '../public/product-form-control';
 
 interface SeccionGeneralDelProductoProps {
@@ -26,13 +25,6 @@ interface SeccionGeneralDelProductoProps {
 
 const { name: NAME, sku: SKU, barcode: BARCODE } = products.columns;
 
-/** A scanner ends every code with Enter, which would save the form. */
-function goOnAfterScan(event: KeyboardEvent<HTMLInputElement>) {
-  if (event.key !== 'Enter') return;
-  event.preventDefault();
-  goOnFrom(event.currentTarget);
-}
-
 export function SeccionGeneralDelProducto(props: SeccionGeneralDelProductoProps) {
   const { control, categories, loadingData, imageSlot, variantesSlot, nameLabel = 'Nombre', nameDescription } = props;
   return (
@@ -45,28 +37,7 @@ export function SeccionGeneralDelProducto(props: SeccionGeneralDelProductoProps)
               <Input {...field} maxLength={NAME.maxLength} autoComplete="off" placeholder="Ej. Proteína whey 2 lb" />
             )}
           </FormField>
-          <FormField control={control} name="category" label="Categoría">
-            {({ onChange, disabled, ...field }) => (
-              <SelectField
-                {...field}
-                onValueChange={onChange}
-                disabled={disabled || loadingData}
-                placeholder={loadingData ? 'Cargando...' : 'Selecciona una categoría'}
-              >
-                {categories.map(({ id, name, iconUrl }) => (
-                  <SelectItem key={id} value={id}>
-                    <CategoryIcon iconName={iconUrl} size={15} />
-                    <span className="truncate">{name}</span>
-                  </SelectItem>
-                ))}
-                {categories.length === 0 && !loadingData && (
-                  <p className="max-w-72 px-2 py-1.5 text-sm text-secondary">
-                    Todavía no hay categorías. Crea una en la pestaña <b>Categorías</b> y vuelve aquí.
-                  </p>
-                )}
-              </SelectField>
-            )}
-          </FormField>
+          <CampoDeCategoria control={control} categories={categories} loadingData={loadingData} />
         </div>
       </div>
       {variantesSlot}
