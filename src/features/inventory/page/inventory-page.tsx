@@ -1,7 +1,7 @@
 /** The gym's catalogue and stock on one page: figures, alerts and the lists behind them. */
 import { type Query, useQueryClient } from '@tanstack/react-query';
-import { ClipboardList, FileUp, Package, RefreshCw, TrendingUp } from 'lucide-react';
-import { useState } from 'react';
+import { ClipboardList, FileUp, Package, Package2, RefreshCw, Settings, TrendingUp } from 'lucide-react';
+import { lazy, Suspense, useState } from 'react';
 import { useSearch } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
@@ -16,6 +16,7 @@ import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { toast } from '@/common/ui/feedback/toast';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { ProductosTable } from './products-table';
 import { TabSection } from './tab-section';
 
@@ -36,7 +37,17 @@ export const InventoryPage = () => (
   </PermissionGuard>
 );
 
+/** Each loads with its first opening. */
+const AjusteDeInventarioDialog = lazy(async () => ({
+  default: (await import('@/features/stock/purchase-orders/public/stock-adjustment-dialog')).AjusteDeInventarioDialog,
+}));
+const InventoryConfigDialog = lazy(async () => ({
+  default: (await import('@/features/stock/projections/public/inventory-config-dialog')).InventoryConfigDialog,
+}));
+
 function Inventory() {
+  const adjustment = useDialogFor<{ productId: string | null }>();
+  const config = useDialogFor<true>();
   const address = useSearch();
   const [firstTab] = useState(() => (new URLSearchParams(address).get('tab') === 'pedidos' ? 'pedidos' : 'productos'));
   const { tabs } = useVisibleTabs([
@@ -51,7 +62,7 @@ function Inventory() {
           title="Productos y Servicios"
           description="Gestiona todos los productos y servicios disponibles para venta."
         >
-          <ProductosTable />
+          <ProductosTable onAdjustStock={({ id }) => adjustment.show({ productId: id })} />
         </TabSection>
       ),
     },
@@ -65,12 +76,25 @@ function Inventory() {
         rightContent={
           <>
             <CountsButton />
-            <InventoryMenu />
+            <InventoryMenu
+              onAdjustStock={() => adjustment.show({ productId: null })}
+              onConfigure={() => config.show(true)}
+            />
             <RefreshButton />
           </>
         }
       />
       <DynamicTabs tabs={tabs} defaultValue={firstTab} contentClassName="py-3" />
+      <Suspense>
+        {adjustment.subject && (
+          <AjusteDeInventarioDialog
+            key={adjustment.key}
+            {...adjustment.dialog}
+            preSelectedProductId={adjustment.subject.productId}
+          />
+        )}
+        {config.subject && <InventoryConfigDialog {...config.dialog} />}
+      </Suspense>
     </Page>
   );
 }
@@ -83,13 +107,26 @@ const CountsButton = () => (
   </PermissionGuard>
 );
 
-function InventoryMenu() {
+interface InventoryMenuProps {
+  onAdjustStock: () => void;
+  onConfigure: () => void;
+}
+
+function InventoryMenu({ onAdjustStock, onConfigure }: InventoryMenuProps) {
   const navigate = useAppNavigate();
   return (
     <PageMenu
       data-testid="inventario-mas-acciones"
       groups={{
         Existencias: [
+          {
+            access: 'resources.inventory.products.adjust',
+            accion: 'ajustarExistencias',
+            label: 'Ajuste de inventario',
+            detail: 'Entradas, mermas y correcciones',
+            Icon: Package2,
+            onClick: onAdjustStock,
+          },
           {
             access: 'resources.inventory.projections',
             label: 'Reabastecimiento',
@@ -105,6 +142,15 @@ function InventoryMenu() {
             detail: 'Desde una plantilla de Excel',
             Icon: FileUp,
             onClick: () => navigate(ROUTES.INVENTORY.IMPORT),
+          },
+        ],
+        Configuración: [
+          {
+            access: 'resources.inventory.products.config',
+            label: 'Configuración de inventario',
+            detail: 'Caducidad, proyecciones y alertas',
+            Icon: Settings,
+            onClick: onConfigure,
           },
         ],
       }}

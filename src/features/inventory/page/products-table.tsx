@@ -12,17 +12,26 @@ import { DeleteProductDialog } from './delete-product-dialog';
 import { columnasDeProductos, type ProductRowAction } from './product-columns';
 import { FiltrosDeProductos } from './product-filters-panel';
 
-export function ProductosTable() {
+interface ProductosTableProps {
+  onAdjustStock: (product: ProductListItem) => void;
+}
+
+export function ProductosTable({ onAdjustStock }: ProductosTableProps) {
   const [filters, setFilters] = useState<ProductFilters>({});
   const [search, setSearch] = useState('');
   const deletion = useDialogFor<ProductListItem>();
   const { hasAccess: canDelete } = usePermissionGuard({ access: 'resources.inventory.products.delete' });
+  const { hasAccess: canAdjust } = usePermissionGuard({
+    access: 'resources.inventory.products.adjust',
+    accion: 'ajustarExistencias',
+  });
   const onAction = useStableCallback((action: ProductRowAction, product: ProductListItem) => {
+    if (action === 'adjust') onAdjustStock(product);
     if (action === 'delete') deletion.show(product);
   });
   const columns = useMemo(
-    () => columnasDeProductos({ may: { edit: false, adjust: false, delete: canDelete }, onAction }),
-    [canDelete, onAction],
+    () => columnasDeProductos({ may: { edit: false, adjust: canAdjust, delete: canDelete }, onAction }),
+    [canAdjust, canDelete, onAction],
   );
   return (
     <>
