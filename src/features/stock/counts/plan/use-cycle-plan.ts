@@ -1,0 +1,24 @@
+/** The day's plan for screens. */
+import { useClockTick } from '@/common/clock/use-clock-tick';
+import { useReport } from '@/common/replica/use-report';
+import { useCountPolicy } from '../public/count-policy';
+import { COUNT_QUERY_KEYS } from '../records/count-queries';
+import { useBranchCount } from '../sheet/count-candidates';
+import { loadCyclePlan } from './load-cycle-plan';
+
+const HOUR_MS = 60 * 60_000;
+
+/**
+ * Holds still while somebody chooses from it: it changes with the hour, the policy, and a count that is signed or resolved
+ * on this computer.
+ */
+export function useCyclePlan() {
+  const { policy, isLoading } = useCountPolicy();
+  const branchCount = useBranchCount();
+  const hour = useClockTick(HOUR_MS);
+  return useReport(
+    [...COUNT_QUERY_KEYS.ALL, 'cycle-plan', hour, policy, branchCount],
+    () => loadCyclePlan(policy, branchCount, hour),
+    { staleTime: 5 * 60_000, enabled: !isLoading },
+  );
+}
