@@ -1,0 +1,179 @@
+/** Decides the differences that were too large to be adjusted by themselves. Approving one moves the server's stock. */
+import { useState } from 'react';
+import { Link } from 'wouter';
+import type { FigureMode } from '@/common/access/effective-access';
+import { ROUTES } from '@/common/routing/routes';
+import { Button } from '@/common/ui/controls/button';
+import { ToggleGroup } from '@/common/ui/controls/toggle-group';
+import { Alert } from '@/common/ui/feedback/alert';
+import { Textarea } from '@/common/ui/fields/textarea';
+import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
+import type { CountLineWithCosts } from '../records/count-costs';
+import { COUNT_REASON_LABELS, MAX_COUNT_NOTE_LENGTH, MIN_COUNT_NOTE_LENGTH } from '../records/count-texts';
+import { type CountDecision, useResolveCount } from '../records/use-count-changes';
+import { LineDifference } from './line-difference';
+import { countedText, expectedQtyOf, isShort, productNameOf } from './line-texts';
+
+export const COUNT_DECISION_OPTIONS = [
+  { key: 'APPROVE', label: 'Aprobar' },
+  { key: 'REJECT', label: 'Rechazar' },
+  { key: 'RECOUNT', label: 'Recontar' },
+] as const;
+
+interface Choice {
+  decision: CountDecision['decision'] | null;
+  note: string;
+}
+
+const UNDECIDED: Choice = { decision: null, note: '' };
+
+const isUnexplained = ({ decision, note }: Choice) =>
+  decision === 'REJECT' && note.trim().length < MIN_COUNT_NOTE_LENGTH;
+
+interface CountResolutionDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  countId: string;
+  /** Those to decide, with their values as the viewer may see them. */
+  lines: readonly CountLineWithCosts[];
+  mode: FigureMode;
+  figure: string;
+}
+
+/** Give it a new `key` for each opening, so that earlier choices are forgotten. */
+export function CountResolutionDialog(props: CountResolutionDialogProps) {
+  const { open, onOpenChange, countId, lines, mode, figure } = props;
+  const [choices, setChoices] = useState<Readonly<Record<string, Choice>>>({});
+  const { connected } = useSyncStatus();
+  const { mutateAsync, isPending, error, blocked } = useResolveCount();
+  const isOffline = blocked || !connected;
+
+  // Another desk may have resolved a line meanwhile: only those still listed are sent.
+  const decided = lines.flatMap(({ id }) => {
+    const { decision, note } = choices[id] ?? UNDECIDED;
+    return decision ? [{ lineId: id, decision, note }] : [];
+  });
+  const decisions = decided.map(({ lineId, decision, note }) =>
+    decision === 'REJECT' ? { lineId, decision, resolutionNote: note.trim() } : { lineId, decision },
+  );
+  // A failure stays on screen as `error`.
+  const apply = () =>
+    void mutateAsync({ countId, decisions }).then(
+      () => onOpenChange(false),
+      () => {},
+    );
+
+  return (
+    <Dialog open={open} onOpenChange={(next) => isPending || onOpenChange(next)}>
+      <DialogContent className={`${FORM_DIALOG_CLASS} w-[640px]`}>
+        <FormDialogHeader
+          title="Diferencias pendientes"
+          description="Aprobar aplica el ajuste al stock. Rechazar no revierte nada, porque todavía no se aplicó nada."
+        />
+        {isOffline && (
+          <Alert kind="warning" className="mx-6 mb-3 shrink-0">
+            Sin conexión. Aprobar mueve el stock del servidor, así que hay que hacerlo en línea.
+          </Alert>
+        )}
+        <ul className="min-h-0 flex-1 divide-y divide-line overflow-y-auto border-t border-line px-6">
+          {lines.map((line) => (
+            <PendingDifference
+              key={line.id}
+              line={line}
+              mode={mode}
+              figure={figure}
+              choice={choices[line.id] ?? UNDECIDED}
+              onChange={(choice) => setChoices((all) => ({ ...all, [line.id]: choice }))}
+              disabled={isPending}
+            />
+          ))}
+        </ul>
+        {error && (
+          <Alert kind="danger" className="mx-6 my-3 shrink-0">
+            {error.message || 'No se pudieron resolver las diferencias.'}
+          </Alert>
+        )}
+        <DialogFooter>
+          <DialogCancel disabled={isPending} />
+          <Button
+            isLoading={isPending}
+            disabledReason={
+              (isOffline && 'Hace falta conexión con el servidor.') ||
+              (decided.length === 0 && 'Elige qué hacer con al menos una diferencia.') ||
+              (decided.some(isUnexplained) && `Explica cada rechazo con al menos ${MIN_COUNT_NOTE_LENGTH} caracteres.`)
+            }
+            onClick={apply}
+          >
+            {decided.length > 0 ? `Aplicar (${decided.length})` : 'Aplicar'}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+interface PendingDifferenceProps extends Pick<CountResolutionDialogProps, 'mode' | 'figure'> {
+  line: CountLineWithCosts;
+  choice: Choice;
+  onChange: (choice: Choice) => void;
+  disabled: boolean;
+}
+
+function PendingDifference({ line, mode, figure, choice, onChange, disabled }: PendingDifferenceProps) {
+  const name = productNameOf(line);
+  const isRejected = choice.decision === 'REJECT';
+  return (
+    <li className="flex flex-col gap-2 py-3">
+      <div className="flex items-start gap-4">
+        <div className="min-w-0 flex-1">
+          <p className="font-medium">{name}</p>
+          <p className="text-sm text-secondary">
+            {countedText(line)}
+            {line.reason && ` · ${COUNT_REASON_LABELS[line.reason] ?? line.reason}`}
+          </p>
+          {line.reasonNote && <p className="text-sm wrap-anywhere text-secondary italic">«{line.reasonNote}»</p>}
+          {isShort(line) && (
+            <Link
+              href={ROUTES.INVENTORY.COUNTS.ANALYSIS(line.countId, line.productId)}
+              className="text-sm text-accent-tone hover:underline"
+            >
+              Ver desde cuándo falta y quién estuvo
+            </Link>
+          )}
+        </div>
+        <div className="flex flex-col items-end gap-1.5">
+          <LineDifference line={line} mode={mode} figure={figure} />
+          <ToggleGroup
+            small
+            label={`Qué hacer con ${name}`}
+            options={COUNT_DECISION_OPTIONS.map((option) => ({ ...option, disabled }))}
+            isPressed={(decision) => decision === choice.decision}
+            onPress={(decision) =>
+              onChange({
+                decision: decision === choice.decision ? null : decision,
+                note: decision === 'REJECT' ? choice.note : '',
+              })
+            }
+          />
+        </div>
+      </div>
+      {isRejected && (
+        <div>
+          <Textarea
+            rows={2}
+            aria-label={`Por qué se rechaza la diferencia de ${name}`}
+            placeholder="¿Por qué no se acepta esta diferencia?"
+            value={choice.note}
+            maxLength={MAX_COUNT_NOTE_LENGTH}
+            aria-invalid={isUnexplained(choice)}
+            disabled={disabled}
+            onChange={(event) => onChange({ ...choice, note: event.target.value.slice(0, MAX_COUNT_NOTE_LENGTH) })}
+          />
+          <p className="mt-1 text-sm text-secondary">El stock NO se ajustará; sigue en {expectedQtyOf(line) ?? '—'}.</p>
+        </div>
+      )}
+    </li>
+  );
+}
