@@ -15,8 +15,10 @@ import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
+import { Badge } from '@/common/ui/display/badge';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import { type CountCadenceStatus, useCountCadence } from '@/features/stock/counts/public/use-count-cadence';
 import { ProductosTable } from './products-table';
 import { TabSection } from './tab-section';
 
@@ -103,9 +105,18 @@ const CountsButton = () => (
   <PermissionGuard access="resources.inventory.counts">
     <Button variant="neutral" icon={<ClipboardList aria-hidden />} linkTo={ROUTES.INVENTORY.COUNTS.LIST}>
       Conteos
+      <CountsBadge />
     </Button>
   </PermissionGuard>
 );
+
+const COUNTS_BADGES: Partial<Record<CountCadenceStatus, string>> = { NEVER_COUNTED: 'sin contar', OVERDUE: 'vencido' };
+
+function CountsBadge() {
+  const { data: cadence } = useCountCadence();
+  const text = cadence && COUNTS_BADGES[cadence.status];
+  return text && <Badge color="orange">{text}</Badge>;
+}
 
 interface InventoryMenuProps {
   onAdjustStock: () => void;

@@ -2,7 +2,7 @@
 import { DAY_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { CountPolicy } from '@/common/rules/counts/count-policy';
-import { compareNames } from '@/common/text/spanish-order';
+import { compareSpanish } from '@/common/text/collation';
 import type { CountSelectionReason } from '@main/powersync/tables/enums';
 import { CLASS_WEIGHT, type ClassifiedProduct } from './count-classes';
 import type { WatchState } from './watch-escalation';
@@ -82,11 +82,11 @@ function lineOf(candidate: PlanCandidate, nowMs: number): CyclePlanLine {
   };
 }
 
-const byName = (a: { name: string }, b: { name: string }) => compareNames(a.name, b.name);
+const byName = (a: { name: string }, b: { name: string }) => compareSpanish(a.name, b.name);
 
 /** As one walks along the shelves. */
 export const sortForCountSheet = <Line extends { name: string; categoryName: string | null }>(lines: readonly Line[]) =>
-  lines.toSorted((a, b) => compareNames(a.categoryName ?? '', b.categoryName ?? '') || byName(a, b));
+  lines.toSorted((a, b) => compareSpanish(a.categoryName ?? '', b.categoryName ?? '') || byName(a, b));
 
 /** The first count of a gym: what moves the most value, so that later counts have something to compare with. */
 const firstSession = (pool: readonly CyclePlanLine[], cap: number): CyclePlanLine[] =>

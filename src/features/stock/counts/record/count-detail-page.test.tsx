@@ -41,10 +41,10 @@ test('the record shows what was counted, in the gym’s time, and its values onl
 });
 
 test.each([
-  ['mask', '2 · *****', '-2 · *****'],
-  ['hide', '2', '-2'],
-] as const)('with the values on "%s" the shortage reads "%s"', async (mode, summary, difference) => {
-  const grants = { [DETAIL]: 'on', [`${DETAIL}.values`]: mode } as const;
+  ['masked', { [`${DETAIL}.values`]: 'mask' }, '2 · *****', '-2 · *****'],
+  ['hidden', {}, '2', '-2'],
+] as const)('with %s values', async (_mode, values, summary, difference) => {
+  const grants = { [DETAIL]: 'on', ...values } as const;
   const { container } = await renderScreen(<CountDetailPage id={COUNT_ID} />, { rows: COUNT_ROWS, grants });
   await expect.element(row('Barra')).toHaveTextContent(`sistema 7${difference}Se sospecha robo`);
   expect(container.textContent).toContain(`Faltante${summary}Sobrante`);

@@ -1,0 +1,9 @@
+import { type FeatureRoutes, lazyPage } from '@/common/routing/feature-route';
+import { ROUTES } from '@/common/routing/routes';
+
+const { LIST, DETAIL } = ROUTES.INVENTORY.COUNTS;
+
+export default {
+  [LIST]: lazyPage(() => import('./list/inventory-counts-page'), 'InventoryCountsPage'),
+  [DETAIL(':id')]: lazyPage(() => import('./record/count-detail-page'), 'CountDetailPage'),
+} satisfies FeatureRoutes;
