@@ -1,0 +1,66 @@
+/** The gym's product categories: for forms, for their table, and their changes. */
+import type { QueryClient } from '@tanstack/react-query';
+import { useMemo } from 'react';
+import { mapRead } from '@/common/async/read';
+import { pageOf, sortRows, wantedState } from '@/common/data-table/rows-in-memory';
+import type { TableQuery } from '@/common/data-table/table-query';
+import { type QueryKey, refreshQueries } from '@/common/query-keys';
+import { useLocalWrite } from '@/common/replica/use-local-write';
+import { type ReadOptions, useRows } from '@/common/replica/use-rows';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import { productCategories } from '@main/powersync/tables/products.tables';
+import type { ProductCategory } from '@main/powersync/tables/row-types';
+import { recordOf } from '@main/powersync/tables/rows';
+import { type CategoryInput, productCategoriesLocalService } from '../categories-local-service';
+
+const CATEGORIES: QueryKey = ['inventory', 'product-categories'];
+
+const categoryOf = (row: SqlRow): ProductCategory => recordOf(productCategories, row);
+
+/** By name, inactive ones too. */
+export const useProductCategoryLookup = (options?: ReadOptions) =>
+  useRows([...CATEGORIES, 'lookup'], 'SELECT * FROM product_categories WHERE deleted_at IS NULL ORDER BY name', [], {
+    transform: categoryOf,
+    ...options,
+  });
+
+function selectCategories(list: readonly ProductCategory[], params: Partial<TableQuery>) {
+  const search = params.globalFilter?.toLowerCase() ?? '';
+  const state = wantedState(params.filters);
+  const found = list.filter(
+    ({ name, description, isActive }) =>
+      [name, description].some((text) => (text ?? '').toLowerCase().includes(search)) &&
+      (state === undefined || isActive === state),
+  );
+  return pageOf(sortRows(found, params.sorting), params);
+}
+
+export function useProductCategoriesQuery(params: Partial<TableQuery>, options: { enabled?: boolean } = {}) {
+  const all = useProductCategoryLookup({ enabled: options.enabled });
+  return useMemo(() => mapRead(all, (list) => selectCategories(list, params)), [all, params]);
+}
+
+const invalidate = (cache: QueryClient): void =>
+  void refreshQueries(cache, CATEGORIES, ['sales', 'product-categories']);
+
+export const useCreateProductCategory = () =>
+  useLocalWrite({
+    write: productCategoriesLocalService.create,
+    failure: 'No se pudo crear la categoría',
+    invalidate,
+  });
+
+export const useUpdateProductCategory = () =>
+  useLocalWrite({
+    write: ({ id, data }: { id: string; data: Partial<CategoryInput> }) =>
+      productCategoriesLocalService.update(id, data),
+    failure: 'No se pudo actualizar la categoría',
+    invalidate,
+  });
+
+export const useDeleteProductCategory = () =>
+  useLocalWrite({
+    write: productCategoriesLocalService.delete,
+    failure: 'No se pudo eliminar la categoría.',
+    invalidate,
+  });

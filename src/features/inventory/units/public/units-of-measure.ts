@@ -1,0 +1,64 @@
+/** The units that products are counted in, common to all gyms: for forms, for their table, and their changes. */
+import type { QueryClient } from '@tanstack/react-query';
+import { useMemo } from 'react';
+import { mapRead } from '@/common/async/read';
+import { pageOf, sortRows, wantedState } from '@/common/data-table/rows-in-memory';
+import type { TableQuery } from '@/common/data-table/table-query';
+import { type QueryKey, refreshQueries } from '@/common/query-keys';
+import { useLocalWrite } from '@/common/replica/use-local-write';
+import { type ReadOptions, useRows } from '@/common/replica/use-rows';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import { unitOfMeasures } from '@main/powersync/tables/products.tables';
+import type { UnitOfMeasure } from '@main/powersync/tables/row-types';
+import { recordOf } from '@main/powersync/tables/rows';
+import { type UnitInput, unitsOfMeasureLocalService } from '../units-local-service';
+
+const UNITS: QueryKey = ['inventory', 'unit-of-measures'];
+
+const unitOf = (row: SqlRow): UnitOfMeasure => recordOf(unitOfMeasures, row);
+
+/** By name, inactive ones too. */
+export const useUnitsOfMeasure = (options?: ReadOptions) =>
+  useRows([...UNITS, 'list'], 'SELECT * FROM unit_of_measures WHERE deleted_at IS NULL ORDER BY name', [], {
+    transform: unitOf,
+    ...options,
+  });
+
+function selectUnits(list: readonly UnitOfMeasure[], params: Partial<TableQuery>) {
+  const search = params.globalFilter?.toLowerCase() ?? '';
+  const state = wantedState(params.filters);
+  const found = list.filter(
+    ({ name, abbreviation, description, isActive }) =>
+      [name, abbreviation, description].some((text) => (text ?? '').toLowerCase().includes(search)) &&
+      (state === undefined || isActive === state),
+  );
+  return pageOf(sortRows(found, params.sorting), params);
+}
+
+export function useUnitsOfMeasureQuery(params: Partial<TableQuery>, options: { enabled?: boolean } = {}) {
+  const all = useUnitsOfMeasure({ enabled: options.enabled });
+  return useMemo(() => mapRead(all, (list) => selectUnits(list, params)), [all, params]);
+}
+
+const invalidate = (cache: QueryClient): void => void refreshQueries(cache, UNITS);
+
+export const useCreateUnitOfMeasure = () =>
+  useLocalWrite({
+    write: unitsOfMeasureLocalService.create,
+    failure: 'No se pudo crear la unidad de medida',
+    invalidate,
+  });
+
+export const useUpdateUnitOfMeasure = () =>
+  useLocalWrite({
+    write: ({ id, data }: { id: string; data: Partial<UnitInput> }) => unitsOfMeasureLocalService.update(id, data),
+    failure: 'No se pudo actualizar la unidad de medida',
+    invalidate,
+  });
+
+export const useDeleteUnitOfMeasure = () =>
+  useLocalWrite({
+    write: unitsOfMeasureLocalService.delete,
+    failure: 'No se pudo eliminar la unidad de medida',
+    invalidate,
+  });
