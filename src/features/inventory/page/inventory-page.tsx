@@ -19,6 +19,7 @@ import { Badge } from '@/common/ui/display/badge';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { type CountCadenceStatus, useCountCadence } from '@/features/stock/counts/public/use-count-cadence';
+import { AddProductButton } from './add-product-button';
 import { ProductosTable } from './products-table';
 import { TabSection } from './tab-section';
 
@@ -63,6 +64,7 @@ function Inventory() {
         <TabSection
           title="Productos y Servicios"
           description="Gestiona todos los productos y servicios disponibles para venta."
+          buttons={<AddProductButton />}
         >
           <ProductosTable onAdjustStock={({ id }) => adjustment.show({ productId: id })} />
         </TabSection>

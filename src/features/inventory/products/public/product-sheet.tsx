@@ -34,10 +34,14 @@ interface FichaDelProductoProps {
   aside: ReactNode;
   /** `BarraDeGuardado`. */
   actions: ReactNode;
+  /** Above the sections: what could not be read. */
+  notice?: ReactNode;
+  /** While it is being saved, nothing can be changed. */
+  isBusy?: boolean;
 }
 
 export function FichaDelProducto(props: FichaDelProductoProps) {
-  const { title, description, sections, sectionList = SECCIONES_DE_LA_FICHA, aside, actions } = props;
+  const { title, description, sections, sectionList = SECCIONES_DE_LA_FICHA, aside, actions, notice, isBusy } = props;
   const container = useRef<HTMLDivElement>(null);
   const { active, goTo } = useSeccionActiva(
     sectionList.map(({ id }) => id),
@@ -70,18 +74,21 @@ export function FichaDelProducto(props: FichaDelProductoProps) {
             ))}
           </nav>
           <div ref={container} className="min-h-0 flex-1 overflow-y-auto px-6 pt-4 pb-6">
-            {sectionList.map(({ id, label }, at) => (
-              <section key={id} data-section={id} aria-label={label} className={mergeClassNames(at > 0 && 'mt-5')}>
-                <h3 className="mb-3 flex items-center gap-2.5 text-base font-semibold">
-                  <span className="flex size-5.5 items-center justify-center rounded-full bg-accent-soft text-xs text-accent-tone tabular-nums">
-                    {at + 1}
-                  </span>
-                  {label}
-                  <span aria-hidden className="h-px flex-1 bg-line" />
-                </h3>
-                {sections[id]}
-              </section>
-            ))}
+            {notice && <div className="mb-4">{notice}</div>}
+            <fieldset disabled={isBusy} className="contents">
+              {sectionList.map(({ id, label }, at) => (
+                <section key={id} data-section={id} aria-label={label} className={mergeClassNames(at > 0 && 'mt-5')}>
+                  <h3 className="mb-3 flex items-center gap-2.5 text-base font-semibold">
+                    <span className="flex size-5.5 items-center justify-center rounded-full bg-accent-soft text-xs text-accent-tone tabular-nums">
+                      {at + 1}
+                    </span>
+                    {label}
+                    <span aria-hidden className="h-px flex-1 bg-line" />
+                  </h3>
+                  {sections[id]}
+                </section>
+              ))}
+            </fieldset>
           </div>
         </div>
         <aside
