@@ -34,7 +34,13 @@ export function SeccionGeneralDelProducto(props: SeccionGeneralDelProductoProps)
         <div className="flex min-w-0 flex-col gap-1.5">
           <FormField control={control} name="name" label={nameLabel} hint={nameDescription}>
             {(field) => (
-              <Input {...field} maxLength={NAME.maxLength} autoComplete="off" placeholder="Ej. Proteína whey 2 lb" />
+              <Input
+                {...field}
+                autoFocus
+                maxLength={NAME.maxLength}
+                autoComplete="off"
+                placeholder="Ej. Proteína whey 2 lb"
+              />
             )}
           </FormField>
           <CampoDeCategoria control={control} categories={categories} loadingData={loadingData} />
