@@ -6,6 +6,7 @@ import type { AddressInfo } from 'node:net';
 import path from 'node:path';
 import { createDeliveriesTable } from './books/announcements';
 import { createAppLinksTable } from './books/app-links';
+import { classifyProducts } from './books/count-classes';
 import { openMemberYear } from './books/folios';
 import { createLateSessionsTable } from './books/late-sessions';
 import { expireMemberships } from './books/memberships';
@@ -59,7 +60,7 @@ export interface RunningService {
 
 export const DATABASE_FILE = 'gym.db';
 
-/** How soon after midnight a running backend notices a new year, and the memberships and streaks that have ended. */
+/** How soon after midnight a running backend notices a new year, what has ended, and what sells otherwise than before. */
 const CALENDAR_CHECK_MS = 10 * 60_000;
 
 const listen = (server: Server, port: number) =>
@@ -92,6 +93,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
         const keeper = { store, clock, session: { gymId: id, userId: '' } };
         expireMemberships(keeper);
         openMemberYear(keeper);
+        classifyProducts(keeper);
       }
     });
   followCalendar();

@@ -15,12 +15,15 @@ export interface StockMovement {
   notes?: string | null;
 }
 
-/** Stock below zero stays visible: something was sold whose arrival was never recorded. */
-export function moveStock({ store, clock }: Bookkeeper, movement: StockMovement): void {
+/** The reason of a product's first movement. */
+export const FIRST_STOCK = 'Existencia inicial';
+
+/** Returns the movement's id. Stock below zero stays visible: something was sold whose arrival was never recorded. */
+export function moveStock({ store, clock }: Bookkeeper, movement: StockMovement): string {
   const { productId, branchId, userId, quantity, type, reason, notes } = movement;
   const { gym_id, current_stock } = store.find(products, productId)!;
   const after = current_stock! + quantity;
-  store.insert(inventoryAdjustments, {
+  const id = store.insert(inventoryAdjustments, {
     gym_id,
     product_id: productId,
     branch_id: branchId,
@@ -34,6 +37,26 @@ export function moveStock({ store, clock }: Bookkeeper, movement: StockMovement)
     date_time: clock.iso(),
   });
   store.update(products, productId, { current_stock: after });
+  return id;
+}
+
+/**
+ * How much of a product there was at an instant, worked out from the present stock. Goods left with their sale, however
+ * late it arrived here. The corrections of counts don't count as movements: a second count of the same shelf would
+ * otherwise find the same goods missing again.
+ */
+export function stockAt({ store }: Bookkeeper, productId: string, instant: string): { stock: number; moved: number } {
+  const { moved } = store.get<{ moved: number }>(
+    `SELECT coalesce(sum(quantity_adjustment), 0) AS moved FROM inventory_adjustments a
+     WHERE product_id = ? AND deleted_at IS NULL
+       AND id NOT IN (SELECT adjustment_id FROM inventory_count_lines WHERE product_id = ? AND adjustment_id IS NOT NULL)
+       AND coalesce(CASE WHEN quantity_adjustment < 0 AND notes LIKE 'sale:%' THEN
+         (SELECT created_at FROM sales s WHERE s.id = substr(a.notes, 6)) END, date_time) > ?`,
+    productId,
+    productId,
+    instant,
+  )!;
+  return { stock: store.find(products, productId)!.current_stock! - moved, moved };
 }
 
 /** Every product has its cost row, also without a cost: a missing one means that the viewer may not see it. */

@@ -1,11 +1,12 @@
 /** Physical counts of the stock. */
+import { z } from 'zod';
 import { inventoryCountLines, inventoryCounts } from '@main/powersync/tables/inventory.tables';
-import { products } from '@main/powersync/tables/products.tables';
+import { applyCount, type CapturedLine, resolveCount } from '../../books/counts';
 import { Refusal } from '../../core/errors';
-import { fieldsOf, readFields, readList, requireColumns } from '../../core/fields';
-import { changeRow, checkReferences, createRow, findOwn } from '../../core/resources';
+import { fieldsOf, readBody, readFields, readList, requireColumns } from '../../core/fields';
+import { changeRow, checkReferences, createRow, findOwn, recordOf, requireOwn } from '../../core/resources';
 import { route, type Call } from '../../core/routes';
-import type { Row } from '../../core/rows';
+import type { RowOf } from '../../core/rows';
 
 const countFields = fieldsOf(
   inventoryCounts,
@@ -17,47 +18,51 @@ const countLineFields = fieldsOf(
 );
 const countNotesFields = fieldsOf(inventoryCounts, 'notes');
 
-function compareWithStock({ store }: Call, { product_id, counted_qty }: Row) {
-  const expected = store.find(products, String(product_id))!.current_stock!;
-  const difference = counted_qty == null ? null : Number(counted_qty) - expected;
-  const status = difference === null ? 'NOT_FOUND' : difference === 0 ? 'MATCHED' : 'PENDING_APPROVAL';
-  return { expected_qty_server: expected, difference_qty: difference, status };
+const decisions = z.strictObject({
+  decisions: z
+    .array(
+      z
+        .strictObject({
+          lineId: z.string(),
+          decision: z.enum(['APPROVE', 'REJECT', 'RECOUNT']),
+          resolutionNote: z.string().trim().max(240).nullish(),
+        })
+        .refine(({ decision, resolutionNote }) => decision !== 'REJECT' || (resolutionNote ?? '').length >= 10, {
+          message: 'a rejection needs a note of at least 10 characters',
+        }),
+    )
+    .min(1),
+});
+
+/** Its product isn't checked: one that was deleted meanwhile voids only its own line. */
+function readLine(call: Call, sent: Record<string, unknown>, where: string): CapturedLine {
+  const line = readFields(sent, countLineFields, where);
+  requireColumns(line, countLineFields, where);
+  const { product_id: _, ...references } = line;
+  checkReferences(call, inventoryCountLines, references, where);
+  const counted = line.counted_qty ?? null;
+  if (line.not_found ? counted !== null : counted === null || Number(counted) < 0)
+    throw new Refusal(400, [`${where}countedQty must be a number from 0 on, or the product not found`]);
+  return line as CapturedLine;
 }
+
+const stored = ({ store }: Call, id: string) => recordOf(inventoryCounts, store.find(inventoryCounts, id)!);
 
 export default [
   route('POST /inventory-counts', 'any-staff', (call) => {
-    const { store, session } = call;
-    const { lines: _, ...head } = call.body;
-    const row = readFields(head, countFields);
+    const { lines: _, ...sentHead } = call.body;
+    const row = readFields(sentHead, countFields);
     requireColumns(row, countFields);
-    const lines = readList(call.body, 'lines').map((sent, at) => {
-      const line = readFields(sent, countLineFields, `lines.${at}.`);
-      requireColumns(line, countLineFields, `lines.${at}.`);
-      checkReferences(call, inventoryCountLines, line, `lines.${at}.`);
-      return { ...line, ...compareWithStock(call, line) };
-    });
-    const withStatus = (status: string) => lines.filter((line) => line.status === status).length;
-    const isPending = withStatus('PENDING_APPROVAL') > 0;
-    const { record, isNew } = createRow(call, inventoryCounts, {
-      ...row,
-      counted_by_user_id: session.userId,
-      status: isPending ? 'PENDING_REVIEW' : 'APPLIED',
-      applied_at: isPending ? null : call.clock.iso(),
-      lines_total: lines.length,
-      lines_matched: withStatus('MATCHED'),
-      lines_pending: withStatus('PENDING_APPROVAL'),
-      lines_not_found: withStatus('NOT_FOUND'),
-    });
-    // The stock is not yet corrected for differences within the policy's tolerance.
-    if (isNew)
-      for (const line of lines)
-        store.insert(inventoryCountLines, {
-          ...line,
-          gym_id: session.gymId,
-          count_id: String(row.id),
-          branch_id: String(row.branch_id),
-        });
-    return record;
+    const lines = readList(call.body, 'lines').map((sent, at) => readLine(call, sent, `lines.${at}.`));
+    const id = String(row.id);
+    const head = { ...row, counted_by_user_id: call.session.userId, status: 'SUBMITTED' };
+    if (createRow(call, inventoryCounts, head).isNew) applyCount(call, id, lines);
+    return stored(call, id);
+  }),
+  route('POST /inventory-counts/:id/resolve', 'resolverConteo', (call) => {
+    const count = requireOwn(call, inventoryCounts, call.params.id!) as RowOf<typeof inventoryCounts>;
+    resolveCount(call, count, readBody(call.body, decisions).decisions);
+    return stored(call, count.id);
   }),
   route('PATCH /inventory-counts/:id', ['inventory:update', 'inventory:create'], (call) =>
     changeRow(call, inventoryCounts, call.params.id!, readFields(call.body, countNotesFields)),

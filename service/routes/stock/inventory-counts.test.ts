@@ -1,37 +1,147 @@
 import { randomUUID } from 'node:crypto';
-import { expect, test } from 'vitest';
-import { now } from '../../testing/request-bodies';
+import { beforeAll, expect, test } from 'vitest';
+import { saleBody } from '../../testing/request-bodies';
 import { startTestGym } from '../../testing/test-gym';
 
 const { store, as } = await startTestGym();
 const cashier = as('cashier');
 const owner = as('owner');
 const { branchId } = cashier;
+const categoryId = randomUUID();
 
-test('a count is compared with the stock; a difference waits for approval', async () => {
-  const categoryId = randomUUID();
-  await owner.call('POST /product-categories', { id: categoryId, name: 'Botanas' });
-  const productId = randomUUID();
-  await owner.call('POST /products', {
-    id: productId,
-    name: 'Barra',
-    sku: 'B-1',
-    categoryId,
-    salePrice: 45,
-    currentStock: 8,
-  });
-  const countedLine = (countedQty?: number) => ({ id: randomUUID(), productId, countedQty, countedAt: now() });
-  const lines = [countedLine(8), countedLine(6), countedLine()];
-  const count = { id: randomUUID(), branchId, scope: 'SPOT', startedAt: now(), submittedAt: now(), lines };
-  expect((await cashier.call('POST /inventory-counts', count)).body).toMatchObject({
+beforeAll(() => owner.call('POST /product-categories', { id: categoryId, name: 'Botanas' }));
+
+const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
+
+async function addProduct(currentStock: number, cost: number | null = 20): Promise<string> {
+  const id = randomUUID();
+  await owner.call('POST /products', { id, name: 'Barra', sku: id, categoryId, salePrice: 45, currentStock, cost });
+  // Stock that is there already when the shelf is counted.
+  store.transaction(() =>
+    store.run('UPDATE inventory_adjustments SET date_time = ? WHERE product_id = ?', minutesAgo(600), id),
+  );
+  return id;
+}
+
+const sell = async (productId: string, quantity: number, paymentDateTime: string) => {
+  const item = { id: randomUUID(), itemType: 'PRODUCT', itemReferenceId: productId, description: 'Barra', quantity };
+  const money = { unitPrice: 45, subtotal: 45 * quantity, taxRate: 0.16, total: 45 * quantity };
+  const payment = { id: randomUUID(), paymentMethod: 'CARD', amount: 45 * quantity, paymentDateTime };
+  const sale = saleBody(45 * quantity, [payment], { items: [{ ...item, ...money }], paymentMethod: 'CARD' });
+  expect((await cashier.call('POST /sales', sale)).status).toBe(201);
+};
+
+const lineOf = (productId: string, countedQty: number | null, countedAt = minutesAgo(60)) => ({
+  id: randomUUID(),
+  productId,
+  notFound: countedQty === null,
+  ...(countedQty !== null && { countedQty }),
+  countedAt,
+});
+
+async function count(...lines: ReturnType<typeof lineOf>[]) {
+  const body = {
+    id: randomUUID(),
+    branchId,
+    scope: 'SPOT',
+    startedAt: minutesAgo(90),
+    submittedAt: minutesAgo(50),
+    lines,
+  };
+  const answer = await cashier.call('POST /inventory-counts', body);
+  expect(answer.status).toBe(201);
+  return answer.body;
+}
+
+const resolve = (countId: string, ...decisions: object[]) =>
+  owner.call(`POST /inventory-counts/${countId}/resolve`, { decisions });
+
+const stockOf = (id: string) => store.get('SELECT current_stock FROM products WHERE id = ?', id)!.current_stock;
+const lineRow = (id: string) =>
+  store.get(
+    'SELECT status, expected_qty_server AS expected, difference_qty AS difference FROM inventory_count_lines WHERE id = ?',
+    id,
+  );
+
+test.each([
+  ['agrees', 8, 20, 'MATCHED', 8],
+  ['is one short', 7, 20, 'AUTO_ADJUSTED', 7],
+  ['is one over', 9, 50, 'AUTO_ADJUSTED', 9],
+  ['is one short of something expensive', 7, 50.01, 'PENDING_APPROVAL', 8],
+  ['is two short', 6, 20, 'PENDING_APPROVAL', 8],
+  ['is one short of something without a cost', 7, null, 'PENDING_APPROVAL', 8],
+  ['found nothing on the shelf', 0, 1, 'PENDING_APPROVAL', 8],
+  ['did not find the product', null, 20, 'NOT_FOUND', 8],
+])('of 8 pieces, a count that %s', async (_, counted, cost, status, stock) => {
+  const product = await addProduct(8, cost);
+  const line = lineOf(product, counted);
+  await count(line);
+  expect(lineRow(line.id)).toMatchObject({ status });
+  expect(stockOf(product)).toBe(stock);
+});
+
+test('what was sold after the count is no difference, nor what was sold before it and arrived later', async () => {
+  const product = await addProduct(10);
+  await sell(product, 3, minutesAgo(70));
+  await sell(product, 2, minutesAgo(30));
+  const line = lineOf(product, 7);
+  await count(line);
+  expect(lineRow(line.id)).toEqual({ status: 'MATCHED', expected: 7, difference: 0 });
+  expect(stockOf(product)).toBe(5);
+});
+
+test('two counts that miss the same pieces take them out of the stock once', async () => {
+  const product = await addProduct(10);
+  const [first, second] = [lineOf(product, 6, minutesAgo(60)), lineOf(product, 6, minutesAgo(40))];
+  const counts = [await count(first), await count(second)];
+  expect((await resolve(counts[0].id, { lineId: first.id, decision: 'APPROVE' })).body.status).toBe('APPLIED');
+  await resolve(counts[1].id, { lineId: second.id, decision: 'APPROVE' });
+  expect([first, second].map(({ id }) => lineRow(id)!.difference)).toEqual([-4, 0]);
+  expect(stockOf(product)).toBe(6);
+});
+
+test('each difference is decided once; only an approved one moves stock, and the totals follow', async () => {
+  const products = [await addProduct(10, 30), await addProduct(10, 30), await addProduct(10, null)];
+  const lines = [lineOf(products[0]!, 5), lineOf(products[1]!, 14), lineOf(products[2]!, 7)];
+  const { id, ...sent } = await count(...lines, lineOf(await addProduct(3), 2));
+  expect(sent).toMatchObject({
     status: 'PENDING_REVIEW',
-    linesMatched: 1,
+    linesTotal: 4,
+    linesAdjusted: 1,
+    linesPending: 3,
+    shrinkUnits: 9,
+    surplusUnits: 4,
   });
-  expect(
-    store.all('SELECT status, difference_qty FROM inventory_count_lines WHERE count_id = ? ORDER BY rowid', count.id),
-  ).toEqual([
-    { status: 'MATCHED', difference_qty: 0 },
-    { status: 'PENDING_APPROVAL', difference_qty: -2 },
-    { status: 'NOT_FOUND', difference_qty: null },
-  ]);
+  const values = () => store.get('SELECT shrink_value, surplus_value FROM inventory_count_costs WHERE id = ?', id);
+  expect(values()).toEqual({ shrink_value: 170, surplus_value: 120 });
+
+  const [approved, rejected, recounted] = lines.map((line) => line.id);
+  expect((await cashier.call(`POST /inventory-counts/${id}/resolve`, { decisions: [] })).status).toBe(403);
+  expect((await resolve(id, { lineId: rejected, decision: 'REJECT', resolutionNote: 'No.' })).status).toBe(400);
+  const some = [
+    { lineId: approved, decision: 'APPROVE' },
+    { lineId: recounted, decision: 'RECOUNT' },
+  ];
+  expect((await resolve(id, ...some)).body).toMatchObject({ status: 'PENDING_REVIEW', linesPending: 1 });
+  expect((await resolve(id, { lineId: rejected, decision: 'RECOUNT' }, some[0]!)).status).toBe(409);
+  const last = { lineId: rejected, decision: 'REJECT', resolutionNote: 'Estaba en la bodega.' };
+  expect((await resolve(id, last)).body).toMatchObject({
+    status: 'APPLIED',
+    resolvedByUserId: owner.userId,
+    linesAdjusted: 2,
+    linesRejected: 1,
+    shrinkUnits: 6,
+    surplusUnits: 0,
+  });
+  expect(products.map(stockOf)).toEqual([5, 10, 10]);
+  expect(values()).toEqual({ shrink_value: 170, surplus_value: null });
+});
+
+test('a product that was deleted meanwhile voids its own line only', async () => {
+  const [deleted, other] = [await addProduct(4), await addProduct(4)];
+  await owner.call(`DELETE /products/${deleted}`);
+  const lines = [lineOf(deleted, 3), lineOf(other, 3)];
+  await count(...lines);
+  expect(lines.map(({ id }) => lineRow(id)!.status)).toEqual(['VOIDED', 'AUTO_ADJUSTED']);
+  expect([stockOf(deleted), stockOf(other)]).toEqual([4, 3]);
 });

@@ -1,7 +1,7 @@
 /** Products, their costs and their stock. */
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 import { inventoryAdjustments, productBatches, productCosts, products } from '@main/powersync/tables/products.tables';
-import { moveStock, storeProductCost } from '../../books/stock';
+import { FIRST_STOCK, moveStock, storeProductCost } from '../../books/stock';
 import { Refusal } from '../../core/errors';
 import { costIn, fieldsOf, readFields, requireColumns } from '../../core/fields';
 import { changeRow, checkReferences, createRow, deleteRow, recordOf, requireOwn } from '../../core/resources';
@@ -27,6 +27,21 @@ const PRICE: ProtectedColumns = {
 
 /** A new product's cost is uploaded right after it. */
 const SET_COST: Right = ['inventory:update', 'inventory:create'];
+
+/** What was on the shelf when the product was entered. */
+function storeFirstStock(call: Call, productId: string, quantity: number): void {
+  if (quantity === 0) return;
+  const { session, store } = call;
+  const branchId = session.branchId ?? store.get('SELECT id FROM "BRANCHES" WHERE gym_id = ?', session.gymId)!.id;
+  moveStock(call, {
+    productId,
+    branchId: String(branchId),
+    userId: session.userId,
+    quantity,
+    type: 'OTHER',
+    reason: FIRST_STOCK,
+  });
+}
 
 /** Old desks send the cost inside the product. */
 function splitCost(call: Call) {
@@ -68,11 +83,14 @@ function adjustStock(call: Call) {
 export default [
   route('POST /products', 'inventory:create', (call) => {
     const { product, cost } = splitCost(call);
-    const row = readFields(product, newProductFields);
+    const { current_stock, ...row } = readFields(product, newProductFields);
     requireColumns(row, newProductFields);
-    const { record, isNew } = createRow(call, products, row);
-    if (isNew) storeProductCost(call, String(row.id), cost);
-    return record;
+    const id = String(row.id);
+    if (createRow(call, products, row).isNew) {
+      storeProductCost(call, id, cost);
+      storeFirstStock(call, id, Number(current_stock ?? 0));
+    }
+    return recordOf(products, call.store.find(products, id)!);
   }),
   // A queued price change may be uploaded by a user without rights, so `PRICE` decides.
   route('PATCH /products/:id', 'any-staff', (call) => {

@@ -45,7 +45,7 @@ test('stock moves without a sale too: a purchase brings its cost and its batch, 
     expiration_date: '2030-01-31',
   });
   const book = 'SELECT quantity_after FROM inventory_adjustments WHERE product_id = ? ORDER BY rowid';
-  expect(store.all(book, id)).toEqual([{ quantity_after: 12 }, { quantity_after: 9 }]);
+  expect(store.all(book, id)).toEqual([{ quantity_after: 2 }, { quantity_after: 12 }, { quantity_after: 9 }]);
 });
 
 test('units of measure are common to all gyms: only the system rights change them', async () => {
