@@ -11,6 +11,7 @@ import { useProductosQuery } from '@/features/inventory/products/public/use-prod
 import { DeleteProductDialog } from './delete-product-dialog';
 import { columnasDeProductos, type ProductRowAction } from './product-columns';
 import { FiltrosDeProductos } from './product-filters-panel';
+import { VariantesDelGrupoDialog } from './variants-of-group-dialog';
 
 interface ProductosTableProps {
   onAdjustStock: (product: ProductListItem) => void;
@@ -20,18 +21,22 @@ export function ProductosTable({ onAdjustStock }: ProductosTableProps) {
   const [filters, setFilters] = useState<ProductFilters>({});
   const [search, setSearch] = useState('');
   const deletion = useDialogFor<ProductListItem>();
+  const group = useDialogFor<{ groupId: string; productId: string }>();
+  const { hasAccess: canEdit } = usePermissionGuard({ access: 'resources.inventory.products.edit' });
   const { hasAccess: canDelete } = usePermissionGuard({ access: 'resources.inventory.products.delete' });
   const { hasAccess: canAdjust } = usePermissionGuard({
     access: 'resources.inventory.products.adjust',
     accion: 'ajustarExistencias',
   });
   const onAction = useStableCallback((action: ProductRowAction, product: ProductListItem) => {
+    if (action === 'edit' && product.variantGroup)
+      group.show({ groupId: product.variantGroup.id, productId: product.id });
     if (action === 'adjust') onAdjustStock(product);
     if (action === 'delete') deletion.show(product);
   });
   const columns = useMemo(
-    () => columnasDeProductos({ may: { edit: false, adjust: canAdjust, delete: canDelete }, onAction }),
-    [canAdjust, canDelete, onAction],
+    () => columnasDeProductos({ may: { edit: canEdit, adjust: canAdjust, delete: canDelete }, onAction }),
+    [canEdit, canAdjust, canDelete, onAction],
   );
   return (
     <>
@@ -43,6 +48,7 @@ export function ProductosTable({ onAdjustStock }: ProductosTableProps) {
         onEffectiveQueryChange={({ globalFilter }: EffectiveQuery) => setSearch(globalFilter)}
         extraButtons={<Filters filters={filters} search={search} onApply={setFilters} />}
       />
+      {group.subject && <VariantesDelGrupoDialog key={group.key} {...group.subject} {...group.dialog} />}
       {deletion.subject && <DeleteProductDialog key={deletion.key} product={deletion.subject} {...deletion.dialog} />}
     </>
   );

@@ -1,9 +1,13 @@
 /** What the sheet of a product with variants holds, and how a stored product fills it. */
 import { roundMoney, type Pesos } from '@/common/money/cents';
 import type { MaybeMasked } from '@/common/money/money-display';
+import type { ProductListItem } from '@/features/inventory/products/public/product-list-item';
 import { TASA_FRONTERIZA, type ProductTaxMode } from '@/features/inventory/products/public/product-tax';
 import { slugDeVariante } from '@/features/inventory/products/public/variant-names';
 import type { Product, ProductVariantGroup } from '@main/powersync/tables/row-types';
+
+/** One variant with its cost and its group, as its own sheet takes it. */
+export type VarianteParaFicha = Product & Pick<ProductListItem, 'cost' | 'variantGroup'>;
 
 /** One variant, as typed. */
 export interface FilaDeLaHoja {

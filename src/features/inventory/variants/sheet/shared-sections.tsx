@@ -1,0 +1,154 @@
+/** The sections "General" and "Inventario": what all variants share. */
+import { Layers } from 'lucide-react';
+import { useController, useWatch } from 'react-hook-form';
+import { ToggleGroup } from '@/common/ui/controls/toggle-group';
+import { Input } from '@/common/ui/fields/input';
+import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { Switch } from '@/common/ui/fields/switch';
+import { Textarea } from '@/common/ui/fields/textarea';
+import { FormField } from '@/common/ui/forms/form';
+import { OptionalLabel, SheetSectionTitle } from '@/common/ui/forms/sheet-form';
+import { CampoDeCategoria } from '@/features/inventory/products/public/category-field';
+import { CampoDeCaducidad, CampoDiasParaConsumir } from '@/features/inventory/products/public/expiry-fields';
+import type { ProductFormControl } from '@/features/inventory/products/public/product-form-control';
+import { InterruptorDeCaja } from '@/features/inventory/products/public/till-switch';
+import type { SheetLists } from './use-sheet-lists';
+import { axisWordsOf } from './variants-table';
+
+const PRESETS = ['Sabor', 'Tamaño', 'Color'];
+const OTHER = 'Otro';
+const LONGEST_AXIS = 40;
+
+interface SectionProps extends SheetLists {
+  control: ProductFormControl;
+  isNew: boolean;
+  isBusy: boolean;
+}
+
+interface GeneralDeLaHojaProps extends SectionProps {
+  /** The user wants a product without variants after all. */
+  onSinVariantes: () => void;
+}
+
+export const GeneralDeLaHoja = (props: GeneralDeLaHojaProps) => (
+  <div className="flex flex-col gap-1.5">
+    <div className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
+      <FormField control={props.control} name="name" label="Nombre" hint="Sin el sabor: «MONSTER», no «MONSTER Mango».">
+        {(field) => <Input {...field} autoComplete="off" placeholder="Ej. MONSTER" />}
+      </FormField>
+      <CampoDeCategoria control={props.control} categories={props.categories} loadingData={props.isLoading} />
+    </div>
+    <VariantsBox {...props} />
+    <FormField control={props.control} name="description" label={<OptionalLabel>Descripción</OptionalLabel>}>
+      {(field) => <Textarea {...field} rows={2} placeholder="Una nota para el equipo" />}
+    </FormField>
+  </div>
+);
+
+function VariantsBox({ control, isNew, isBusy, onSinVariantes }: GeneralDeLaHojaProps) {
+  const { value, onChange } = useController({ control, name: 'optionName' }).field;
+  const axis = String(value);
+  const isPreset = PRESETS.includes(axis);
+  return (
+    <div className="mb-2 flex flex-col gap-3 rounded-control border border-line p-3">
+      <div className="flex items-center gap-3">
+        {!isNew && <Layers aria-hidden className="size-4 shrink-0 text-accent-tone" />}
+        <div className="min-w-0 flex-1">
+          <p className="font-medium">{isNew ? 'Tiene variantes' : 'Producto con variantes'}</p>
+          <p className="text-xs text-secondary">
+            Cada una con su código, su SKU y su stock. En la caja se ve una sola tarjeta.
+          </p>
+        </div>
+        {isNew && <Switch aria-label="Tiene variantes" checked disabled={isBusy} onCheckedChange={onSinVariantes} />}
+      </div>
+      <div className="flex flex-wrap items-center gap-2">
+        <ToggleGroup
+          label="Tipo de variante"
+          options={[...PRESETS, OTHER].map((key) => ({ key, label: key, disabled: isBusy }))}
+          isPressed={(key) => (key === OTHER ? !isPreset : key === axis)}
+          onPress={(key) => {
+            if (key !== OTHER) onChange(key);
+            else if (isPreset) onChange('');
+          }}
+        />
+        {!isPreset && (
+          <Input
+            aria-label="Tipo de variante"
+            placeholder="Ej. Presentación"
+            autoComplete="off"
+            maxLength={LONGEST_AXIS}
+            disabled={isBusy}
+            value={axis}
+            onChange={onChange}
+            className="h-8 w-48"
+          />
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** The option that takes the supplier off again. */
+const NO_SUPPLIER = 'none';
+
+export function InventarioDeLaHoja({ control, units, suppliers, isLoading, isNew }: SectionProps) {
+  const { word } = axisWordsOf(String(useWatch({ control, name: 'optionName' })));
+  return (
+    <div className="flex flex-col gap-4">
+      <div className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
+        <FormField control={control} name="unit" label="Unidad de medida">
+          {({ onChange, disabled, ...field }) => (
+            <SelectField
+              {...field}
+              onValueChange={onChange}
+              disabled={disabled || isLoading}
+              placeholder={isLoading ? 'Cargando...' : 'Selecciona una unidad'}
+            >
+              {units.map(({ id, name, abbreviation }) => (
+                <SelectItem key={id} value={id}>
+                  {abbreviation} — {name}
+                </SelectItem>
+              ))}
+            </SelectField>
+          )}
+        </FormField>
+        <FormField control={control} name="supplier" label={<OptionalLabel>Proveedor</OptionalLabel>}>
+          {({ value, onChange, disabled, ...field }) => (
+            <SelectField
+              {...field}
+              value={value || NO_SUPPLIER}
+              onValueChange={(id) => onChange(id === NO_SUPPLIER ? '' : id)}
+              disabled={disabled || isLoading}
+            >
+              <SelectItem value={NO_SUPPLIER}>Sin proveedor</SelectItem>
+              {suppliers.map(({ id, name }) => (
+                <SelectItem key={id} value={id}>
+                  {name}
+                </SelectItem>
+              ))}
+            </SelectField>
+          )}
+        </FormField>
+      </div>
+      <div className="flex flex-col gap-2">
+        <SheetSectionTitle note="Sólo si el producto caduca">Caducidad</SheetSectionTitle>
+        <div className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
+          {isNew && (
+            <CampoDeCaducidad
+              control={control}
+              name="batchExpirationDate"
+              hint={`La del stock inicial de cada ${word}. Vacía si no caduca.`}
+            />
+          )}
+          <CampoDiasParaConsumir control={control} name="consumptionDays" />
+        </div>
+      </div>
+      <InterruptorDeCaja
+        control={control}
+        name="isDiscountable"
+        label="Participa en descuentos"
+        description="Le aplican cupones y promociones automáticas."
+      />
+    </div>
+  );
+}
