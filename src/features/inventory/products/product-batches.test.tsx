@@ -29,3 +29,19 @@ test('a withdrawn lot moves the stock first, under the same key however often it
   });
   expect(second).toEqual(first);
 });
+
+test('a lot that was withdrawn but not closed is only closed by the next attempt', async () => {
+  vi.spyOn(console, 'debug').mockReturnValue();
+  const { result, replica } = await renderScreenHook(useResolverLote, {
+    rows: { productBatches: [{ id: 'half', product_id: 'p', status: 'ACTIVE' }] },
+  });
+  const fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('{}'));
+  const resolve = (action: Parameters<typeof result.current.mutateAsync>[0]['action']) =>
+    result.current.mutateAsync({ batch: { id: 'half', productId: 'p', productName: 'Agua' }, action });
+  replica.failWrites();
+  await expect(resolve({ type: 'remove', quantity: 3 })).rejects.toThrow('No se pudo resolver el lote');
+  replica.repair();
+  await resolve({ type: 'remove', quantity: 2 });
+  expect(fetched).toHaveBeenCalledOnce();
+  expect(await replica.rows('productBatches')).toMatchObject([{ resolution_type: 'REMOVED_EXPIRED' }]);
+});

@@ -14,7 +14,7 @@ import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useResolverLote } from '@/features/inventory/products/public/product-batches';
 import { isExpiryLevelActionable, type LotProjection } from '@/features/stock/projections/public/expiry';
-import { stockFailureText } from '../adjustment/stock-failure-text';
+import { stockFailure } from '../adjustment/stock-failure';
 
 type Lot = Pick<LotProjection, 'id' | 'productId' | 'productName' | 'level' | 'remainingQty' | 'productStock'>;
 
@@ -61,19 +61,15 @@ function LotButtons({ lot }: { lot: Lot }) {
     try {
       await resolving.mutateAsync({ batch, action: { type: 'remove', quantity, notes: notaDeRetiroDeLote(lot) } });
     } catch (error) {
-      toast.error('No se pudo retirar el stock', {
-        description: stockFailureText(
-          error,
-          'Sin conexión con el servidor. Retirar stock requiere internet; intenta de nuevo al reconectar.',
-          'No se pudo retirar el stock',
-        ),
-      });
-      return false;
+      throw stockFailure(
+        error,
+        'Sin conexión con el servidor. Retirar stock requiere internet; intenta de nuevo al reconectar.',
+        'No se pudo retirar el stock',
+      );
     }
     toast.success('Stock retirado', {
       description: `Se retiraron ${countOf(quantity, 'pieza', 'piezas')} de ${productName} (ajuste por caducidad).`,
     });
-    return true;
   }
 
   const button = { variant: 'neutral', size: 'small', outline: true } as const;
@@ -111,8 +107,7 @@ interface WithdrawDialogProps {
   lot: Lot;
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** False to stay open. */
-  onWithdraw: (quantity: number) => Promise<boolean>;
+  onWithdraw: (quantity: number) => Promise<void>;
 }
 
 function WithdrawDialog({ lot, open, onOpenChange, onWithdraw }: WithdrawDialogProps) {

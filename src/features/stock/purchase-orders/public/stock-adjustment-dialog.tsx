@@ -1,6 +1,7 @@
 /** Registers one stock movement by hand: goods that come in, goods that leave without a sale, or a correction. */
 import { useEffect } from 'react';
 import { useWatch } from 'react-hook-form';
+import { ActionError } from '@/common/async/action-error';
 import { fromCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { useAuthStore } from '@/common/session/session';
@@ -30,7 +31,7 @@ import {
   reasonLabel,
 } from '../adjustment/adjustment-rules';
 import { AdjustmentSummary } from '../adjustment/adjustment-summary';
-import { stockFailureText } from '../adjustment/stock-failure-text';
+import { stockFailure } from '../adjustment/stock-failure';
 
 interface AjusteDeInventarioDialogProps {
   open: boolean;
@@ -38,7 +39,7 @@ interface AjusteDeInventarioDialogProps {
   preSelectedProductId?: string | null | undefined;
 }
 
-const EVERY_PRODUCT = { page: 1, pageSize: Infinity };
+const EVERY_PRODUCT = { page: 1, pageSize: Number.MAX_SAFE_INTEGER };
 
 const isPurchase = ({ movement, reason }: Pick<AdjustmentValues, 'movement' | 'reason'>) =>
   movement === 'add' && reason === 'purchase';
@@ -77,23 +78,15 @@ export function AjusteDeInventarioDialog({ open, onOpenChange, preSelectedProduc
   async function save({ quantity: typed, unitCost, notes, expiry }: AdjustmentValues) {
     const quantity = typed!;
     const { user, currentGymContext } = useAuthStore.getState();
-    if (!product) {
-      toast.error('Error', { description: 'Producto no encontrado' });
-      return false;
-    }
+    if (!product) throw new ActionError('Producto no encontrado');
     const { id: productId, name, currentStock: stock } = product;
-    if (!user?.id || !currentGymContext?.branchId) {
-      toast.error('Error', { description: 'No se pudo obtener el contexto del usuario' });
+    if (!user?.id || !currentGymContext?.branchId) throw new ActionError('No se pudo obtener el contexto del usuario');
+    const refuseQuantity = (message: string) => {
+      form.setError('quantity', { message });
       return false;
-    }
-    if (movement === 'remove' && quantity > stock) {
-      form.setError('quantity', { message: `Solo hay ${stock} unidades en stock` });
-      return false;
-    }
-    if (movement === 'set' && quantity === stock) {
-      toast.info('Sin cambios', { description: `El stock de ${name} ya es ${stock}` });
-      return false;
-    }
+    };
+    if (movement === 'remove' && quantity > stock) return refuseQuantity(`Solo hay ${stock} unidades en stock`);
+    if (movement === 'set' && quantity === stock) return refuseQuantity(`El stock de ${name} ya es ${stock}`);
     const signed = { add: quantity, remove: -quantity, set: quantity - stock };
     const cost = asksCost ? unitCost : null;
     try {
@@ -111,14 +104,11 @@ export function AjusteDeInventarioDialog({ open, onOpenChange, preSelectedProduc
         },
       });
     } catch (error) {
-      toast.error('Error al ajustar inventario', {
-        description: stockFailureText(
-          error,
-          'Sin conexión con el servidor. Los ajustes de inventario requieren internet; intenta de nuevo al reconectar.',
-          'No se pudo actualizar el stock',
-        ),
-      });
-      return false;
+      throw stockFailure(
+        error,
+        'Sin conexión con el servidor. Los ajustes de inventario requieren internet; intenta de nuevo al reconectar.',
+        'No se pudo actualizar el stock',
+      );
     }
     const total = cost === null ? '' : ` (${formatMoney(purchaseTotal(cost, quantity))})`;
     const done = {

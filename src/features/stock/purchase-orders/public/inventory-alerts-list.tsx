@@ -1,0 +1,152 @@
+/** The first alerts of each kind with what can be done about them: for the inventory's card and for reception. */
+import { CircleCheck, ShoppingCart } from 'lucide-react';
+import { useState } from 'react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import type { Read } from '@/common/async/read';
+import { ROUTES } from '@/common/routing/routes';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { Button } from '@/common/ui/controls/button';
+import { FailedNotice } from '@/common/ui/feedback/data-view';
+import { Notice } from '@/common/ui/feedback/notice';
+import { SkeletonLines } from '@/common/ui/feedback/skeleton';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import type { RestockProjection } from '@/features/stock/projections/public/use-restock-projection';
+import { FilasDeCaducidad, FilasDeReabastecer } from '../alerts/alert-rows';
+import { ALERTAS_VISIBLES, type InventoryAlerts } from '../alerts/use-inventory-alerts';
+import type { AccesosDeAlertas } from './alert-access';
+import { ListaDeComprasDialog } from './shopping-list-dialog';
+import { AjusteDeInventarioDialog } from './stock-adjustment-dialog';
+
+export { type InventoryAlerts, useAlertasDeInventario } from '../alerts/use-inventory-alerts';
+
+interface BotonListaDeComprasProps {
+  data: RestockProjection | undefined;
+  isLoading: boolean;
+  /** The host's, where something else opens the list too. */
+  open?: boolean;
+  onOpenChange?: (open: boolean) => void;
+  nodos: AccesosDeAlertas;
+}
+
+export function BotonListaDeCompras({ open, onOpenChange, ...list }: BotonListaDeComprasProps) {
+  const [isOwnOpen, setIsOwnOpen] = useState(false);
+  const setOpen = onOpenChange ?? setIsOwnOpen;
+  return (
+    <PermissionGuard module="inventory" permissionLevel="read">
+      <Button variant="neutral" size="small" outline icon={<ShoppingCart aria-hidden />} onClick={() => setOpen(true)}>
+        Lista de compras
+      </Button>
+      <ListaDeComprasDialog open={open ?? isOwnOpen} onOpenChange={setOpen} {...list} />
+    </PermissionGuard>
+  );
+}
+
+interface ListaDeAlertasProps {
+  data: Read<InventoryAlerts>;
+  /** Without it the list opens an adjustment of its own. */
+  onAdjustStock?: (productId: string) => void;
+  /** Without it the rest is referred to the shopping list and the projections page. */
+  onShowAll?: () => void;
+  nodos: AccesosDeAlertas;
+}
+
+export function ListaDeAlertas({ data: read, onAdjustStock, onShowAll, nodos }: ListaDeAlertasProps) {
+  const adjustment = useDialogFor<string>();
+  const [isListOpen, setIsListOpen] = useState(false);
+  if (read.isLoading) return <SkeletonLines lines={6} />;
+  if (!read.data)
+    return (
+      <FailedNotice
+        title="No se pudieron cargar las alertas de inventario."
+        message="Intenta de nuevo más tarde."
+        retry={() => void read.refetch()}
+        retrying={read.isFetching}
+      />
+    );
+
+  const alerts = read.data;
+  const shoppingList = (
+    <BotonListaDeCompras
+      data={alerts.restock}
+      isLoading={false}
+      open={isListOpen}
+      onOpenChange={setIsListOpen}
+      nodos={nodos}
+    />
+  );
+  return (
+    <>
+      {alerts.totalAlerts === 0 ? (
+        <Notice
+          icon={<CircleCheck aria-hidden className="text-success!" />}
+          title="¡Excelente! Todo el inventario está en buen estado"
+          description="Nada por reabastecer ni lotes por caducar"
+          action={shoppingList}
+        />
+      ) : (
+        <>
+          <header className="flex items-center justify-between gap-3">
+            <h3 className="text-sm font-semibold">{alerts.urgentProducts.length > 0 && 'Por reabastecer'}</h3>
+            {shoppingList}
+          </header>
+          <FilasDeReabastecer
+            products={alerts.urgentProducts.slice(0, ALERTAS_VISIBLES)}
+            onAdjustStock={onAdjustStock ?? adjustment.show}
+            ajustar={nodos.ajustar}
+          />
+          {!onShowAll && (
+            <RestOf
+              count={alerts.urgentProducts.length}
+              one="producto"
+              several="productos"
+              where="verlos en la lista de compras"
+              onClick={() => setIsListOpen(true)}
+            />
+          )}
+          <FilasDeCaducidad lots={alerts.expiryAlerts.slice(0, ALERTAS_VISIBLES)} nodos={nodos} />
+          {onShowAll ? (
+            alerts.hasMore && (
+              <Button text className="self-start" onClick={onShowAll}>
+                Ver todas ({alerts.totalAlerts}) →
+              </Button>
+            )
+          ) : (
+            <RestOfLots count={alerts.expiryAlerts.length} />
+          )}
+        </>
+      )}
+      {!onAdjustStock && <AjusteDeInventarioDialog {...adjustment.dialog} preSelectedProductId={adjustment.subject} />}
+    </>
+  );
+}
+
+interface RestOfProps {
+  count: number;
+  one: string;
+  several: string;
+  where: string;
+  onClick: () => void;
+}
+
+function RestOf({ count, one, several, where, onClick }: RestOfProps) {
+  const rest = count - ALERTAS_VISIBLES;
+  if (rest <= 0) return null;
+  return (
+    <Button text className="self-start" onClick={onClick}>
+      y {rest} {rest === 1 ? one : several} más: {where}
+    </Button>
+  );
+}
+
+function RestOfLots({ count }: { count: number }) {
+  const navigate = useAppNavigate();
+  return (
+    <RestOf
+      count={count}
+      one="lote"
+      several="lotes"
+      where="verlos en Caducidades"
+      onClick={() => navigate(`${ROUTES.INVENTORY.PROJECTIONS}?tab=caducidades`)}
+    />
+  );
+}

@@ -1,0 +1,86 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { installFakeServer, lostAnswer } from '@/common/testing/fake-server';
+import { renderScreen } from '@/common/testing/render-screen';
+import { button, expectText, field } from '@/common/testing/screen-actions';
+import { AjusteDeInventarioDialog } from './stock-adjustment-dialog';
+
+const rows = {
+  products: [
+    { id: 'water', name: 'Agua', sku: 'AG-1', current_stock: 3, minimum_stock: 5, is_active: true },
+    { id: 'class', name: 'Clase', is_service: true, is_active: true },
+  ],
+  productCosts: [{ id: 'water', cost: 12.5 }],
+};
+
+function Screen() {
+  const [open, setOpen] = useState(true);
+  return (
+    <>
+      <button onClick={() => setOpen(true)}>Abrir</button>
+      <AjusteDeInventarioDialog open={open} onOpenChange={setOpen} preSelectedProductId="water" />
+    </>
+  );
+}
+
+const REQUEST = 'PATCH /products/water/stock';
+
+test('a purchase is sent once with its cost, also after a lost answer', async () => {
+  const answers = { [REQUEST]: lostAnswer as () => unknown };
+  const requests = installFakeServer(answers);
+  await renderScreen(<Screen />, { rows });
+  await expect.element(field('Costo por pieza')).toHaveValue('12.50');
+  await field('Cantidad*').fill('10');
+  await expectText('$125.00');
+  await button('Registrar compra').click();
+  await expectText(/No hubo respuesta del servidor: puede que el stock sí se haya actualizado/);
+
+  answers[REQUEST] = () => ({});
+  await button('Registrar compra').click();
+  await expectText('Compra registrada: +10 ($125.00) de Agua');
+  const [first, second] = requests;
+  expect(first!.body).toEqual({
+    quantity: 10,
+    adjustmentType: 'PURCHASE',
+    reason: 'purchase',
+    notes: '',
+    userId: 'u1',
+    branchId: 'b1',
+    costPerUnit: 12.5,
+  });
+  expect(second).toEqual(first);
+
+  await button('Abrir').click();
+  await expect.element(field('Cantidad*')).toHaveValue(1);
+});
+
+test('no more than the stock leaves, and the same number changes nothing', async () => {
+  const requests = installFakeServer({ [REQUEST]: () => ({}) });
+  await renderScreen(<Screen />, { rows });
+  await button('Quitar').click();
+  await field('Cantidad*').fill('5');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Sólo hay 3 en existencia: no se puede quitar más.');
+  await userEvent.keyboard('{Enter}');
+  await button('Fijar').click();
+  await field('Existencia final*').fill('3');
+  await button('Fijar existencias').click();
+  await expectText('El stock de Agua ya es 3');
+  expect(requests).toEqual([]);
+
+  await field('Existencia final*').fill('0');
+  await button('Fijar existencias').click();
+  await expectText('El stock se estableció en 0 unidades de Agua');
+  expect(requests.map(({ body }) => [body.quantity, body.adjustmentType])).toEqual([[-3, 'OTHER']]);
+});
+
+test('without costs none is asked for or sent; offline nothing leaves', async () => {
+  const requests = installFakeServer({});
+  await renderScreen(<Screen />, { rows: { products: rows.products }, grants: {} });
+  await expectText('AG-1 · mín. 5');
+  await expect.element(field('Costo por pieza')).not.toBeInTheDocument();
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  await button('Registrar compra').click();
+  await expectText(/Los ajustes de inventario requieren internet/);
+  expect(requests).toEqual([]);
+});
