@@ -19,6 +19,8 @@ import { Badge } from '@/common/ui/display/badge';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { type CountCadenceStatus, useCountCadence } from '@/features/stock/counts/public/use-count-cadence';
+import { ACCESOS_DE_ALERTAS_INVENTARIO } from '@/features/stock/purchase-orders/public/alert-access';
+import { AlertasDeInventarioCard } from '@/features/stock/purchase-orders/public/inventory-alerts-card';
 import { AddProductButton } from './add-product-button';
 import { ProductosTable } from './products-table';
 import { TabSection } from './tab-section';
@@ -88,6 +90,12 @@ function Inventory() {
           </>
         }
       />
+      <div className="grid gap-3 lg:grid-cols-2">
+        <AlertasDeInventarioCard
+          onAdjustStock={(productId) => adjustment.show({ productId })}
+          nodos={ACCESOS_DE_ALERTAS_INVENTARIO}
+        />
+      </div>
       <DynamicTabs tabs={tabs} defaultValue={firstTab} contentClassName="py-3" />
       <Suspense>
         {adjustment.subject && (
