@@ -67,7 +67,7 @@ test('without the rights nothing can be changed; a failed read is no good news',
   expect(page.getByRole('button', { name: /Reabastecer|Retirar|Ya no quedan|Lista de compras/ }).elements()).toEqual(
     [],
   );
-  screen.unmount();
+  await screen.unmount();
 
   vi.spyOn(console, 'warn').mockReturnValue();
   await renderScreen(<Reception />, { rows, unreadable: ['products'] });
