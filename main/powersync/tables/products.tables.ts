@@ -233,7 +233,16 @@ export const inventoryAdjustments = syncedTable({
     index('inventory_adjustments_user_idx', 'user_id'),
     index('inventory_adjustments_type_idx', 'adjustment_type'),
     index('inventory_adjustments_date_time_idx', 'date_time'),
-    index('inventory_adjustments_gym_product_date_idx', 'gym_id', 'product_id', 'date_time'),
+    // Holds all that the stock projections read, so that SQLite answers them without parsing the rows.
+    index(
+      'inventory_adjustments_gym_product_date_idx',
+      'gym_id',
+      'product_id',
+      'date_time',
+      'quantity_before',
+      'quantity_after',
+      'deleted_at',
+    ),
     index('inventory_adjustments_rotation_idx', 'adjustment_type', 'date_time'),
     index('inventory_adjustments_deleted_at_idx', 'deleted_at'),
   ],

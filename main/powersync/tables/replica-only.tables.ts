@@ -59,7 +59,7 @@ export const salesPublic = bareTable({
     updated_at: instant(),
   },
   indexes: [
-    index('sales_public_gym_created_idx', 'gym_id', 'created_at'),
+    index('sales_public_gym_created_idx', 'gym_id', 'created_at', 'status'),
     index('sales_public_user_idx', 'user_id'),
     index('sales_public_session_idx', 'session_id'),
   ],
@@ -80,7 +80,11 @@ export const saleDetailsPublic = bareTable({
     created_at: instant(),
     updated_at: instant(),
   },
-  indexes: [index('sale_details_public_sale_idx', 'sale_id'), index('sale_details_public_gym_idx', 'gym_id')],
+  indexes: [
+    index('sale_details_public_sale_idx', 'sale_id', 'item_type', 'item_reference_id', 'quantity'),
+    index('sale_details_public_item_idx', 'item_reference_id'),
+    index('sale_details_public_gym_idx', 'gym_id'),
+  ],
 });
 
 /** The expenses that pay a purchase order. Only PENDING, APPROVED and PAID ones count as paid or committed. */

@@ -2,24 +2,25 @@
 import { pause } from '@/common/async/pause';
 import { ReadError } from '@/common/async/read';
 import { addDaysToDay, dayBoundsInZone } from '@/common/days/calendar-days';
+import type { ClauseWithParams } from '@/common/days/day-clauses';
 import { instanteDesde } from '@/common/days/instant-clauses';
 import { groupBy } from '@/common/group-by';
 import { readRows } from '@/common/replica/read-rows';
 import type { ProjectionEngineConfig } from '@/common/rules/stock/projection-settings';
-import { compareSpanish } from '@/common/text/collation';
 import { purchaseOrderFolio } from '@/common/text/folios';
 import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/products/public/product-costs';
 import { RETURNED_QTY_BY_SALE_DETAIL_SQL } from '@/features/inventory/products/public/returned-units';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
-import type { LotSale, ProjectionLot } from './lots';
+import type { ProjectionLot } from './lots';
 import {
-  computeRestockProjection,
+  assembleProjection,
   type GymToday,
   HISTORY_DAYS,
   type PreparedProduct,
   prepareProduct,
+  type ProductRecords,
+  projectProduct,
   type RestockProjection,
-  type StockMovement,
 } from './projection';
 import type { OnOrderEntry, ProjectionProduct } from './public/restock';
 
@@ -63,35 +64,26 @@ function productOf(row: SqlRow): ProjectionProduct {
 /** An instant as whole milliseconds, whatever form it is stored in. */
 const millisecondsSql = (column: string) => `CAST(ROUND(unixepoch(${column}, 'subsec') * 1000) AS INTEGER)`;
 
-interface SoldLines {
-  sales: string;
-  lines: string;
-  /** What else must hold for the sale `sa` and its line `sd`. */
-  where: string;
-}
-
-/** What of each sold product line wasn't brought back. */
-const netLinesSql = ({ sales, lines, where }: SoldLines) => `
-  SELECT sd.item_reference_id AS product_id, ${millisecondsSql('sa.created_at')} AS sold_at,
-    sd.quantity - COALESCE(ret.returned, 0) AS quantity
-  FROM ${sales} sa JOIN ${lines} sd ON sd.sale_id = sa.id
-    LEFT JOIN (${RETURNED_QTY_BY_SALE_DETAIL_SQL}) ret ON ret.sale_detail_id = sd.id
-  WHERE ${where} AND sa.status <> 'CANCELLED' AND sd.item_type = 'PRODUCT' AND sd.item_reference_id IS NOT NULL
-    AND sd.quantity > COALESCE(ret.returned, 0)`;
+const PUBLIC_SALES = 'sales_public sa JOIN sale_details_public sd ON sd.sale_id = sa.id';
 
 /**
- * The public tables may lack the viewer's own sales, which the others have. A sale that waits for its upload isn't in
- * the stock yet.
+ * The public tables may lack the viewer's own sales. Comparing the ids of all sales is quick, while each row would have
+ * to be parsed. A sale that waits for its upload isn't in the stock yet.
  */
-const allNetLinesSql = (sold: string) => `
-  ${netLinesSql({ sales: 'sales_public', lines: 'sale_details_public', where: sold })}
-  UNION ALL
-  ${netLinesSql({
-    sales: 'sales',
-    lines: 'sale_details',
-    where: `${sold} AND +sa.deleted_at IS NULL AND +sd.deleted_at IS NULL AND sa.is_synced IS NOT 0
-      AND sa.id NOT IN (SELECT id FROM sales_public)`,
-  })}`;
+const OTHER_SALES = `(SELECT id FROM sales EXCEPT SELECT id FROM sales_public) missing
+  CROSS JOIN sales sa ON sa.id = missing.id AND sa.deleted_at IS NULL AND sa.is_synced IS NOT 0
+  CROSS JOIN sale_details sd ON sd.sale_id = sa.id AND sd.deleted_at IS NULL`;
+
+/** What of each sold product wasn't brought back; `where` is about the sale `sa` and its line `sd`. */
+function netSales({ clause, params }: ClauseWithParams): ClauseWithParams {
+  const from = (lines: string) => `
+    SELECT sd.item_reference_id AS product_id, ${millisecondsSql('sa.created_at')} AS sold_at,
+      sd.quantity - COALESCE(ret.returned, 0) AS quantity
+    FROM ${lines} LEFT JOIN (${RETURNED_QTY_BY_SALE_DETAIL_SQL}) ret ON ret.sale_detail_id = sd.id
+    WHERE ${clause} AND sa.status <> 'CANCELLED' AND sd.item_type = 'PRODUCT' AND sd.item_reference_id IS NOT NULL
+      AND sd.quantity > COALESCE(ret.returned, 0)`;
+  return { clause: `(${from(PUBLIC_SALES)} UNION ALL ${from(OTHER_SALES)})`, params: [...params, ...params] };
+}
 
 /** One row a product, its records as one text: tens of thousands of rows would hold up the window. */
 const packed = (...columns: string[]) => `group_concat(${columns.join(" || ':' || ")}, ' ')`;
@@ -106,18 +98,26 @@ function unpack<Unpacked>(text: SqlValue | undefined, convert: (values: number[]
 
 const PACKED = 'packed';
 
-async function readSales(gymId: string, since: string) {
-  const { clause, params } = instanteDesde('sa.created_at', since);
-  const own = [gymId, ...params];
+function readSales(gymId: string, since: string) {
+  const recent = instanteDesde('sa.created_at', since);
+  const sales = netSales({ clause: `sa.gym_id = ? AND ${recent.clause}`, params: [gymId, ...recent.params] });
   return readRows(
-    `SELECT product_id, ${packed('sold_at', 'quantity')} AS ${PACKED}
-     FROM (${allNetLinesSql(`sa.gym_id = ? AND ${clause}`)}) GROUP BY product_id`,
-    [...own, ...own],
+    `SELECT product_id, ${packed('sold_at', 'quantity')} AS ${PACKED} FROM ${sales.clause} GROUP BY product_id`,
+    sales.params,
   );
 }
 
-const readLastSales = () =>
-  readRows(`SELECT product_id, MAX(sold_at) AS last_sale FROM (${allNetLinesSql('TRUE')}) GROUP BY product_id`);
+/** Going back to the first sale takes long, so only for products that haven't sold since. */
+function readLastSales(productIds: readonly string[]) {
+  const sales = netSales({
+    clause: 'sd.item_reference_id IN (SELECT value FROM json_each(?))',
+    params: [JSON.stringify(productIds)],
+  });
+  return readRows(
+    `SELECT product_id, MAX(sold_at) AS last_sale FROM ${sales.clause} GROUP BY product_id`,
+    sales.params,
+  );
+}
 
 function readMovements(gymId: string, since: string) {
   const { clause, params } = instanteDesde('date_time', since);
@@ -199,66 +199,77 @@ const KEPT_PROJECTIONS = 2;
 
 /** A class, because the query cache compares plain objects field by field with the ones before. */
 export class ProjectionData {
-  readonly #prepared: readonly PreparedProduct[];
+  readonly #products: readonly PreparedProduct[];
   readonly #today: GymToday;
   readonly #projections = new Map<string, RestockProjection>();
 
-  constructor(prepared: readonly PreparedProduct[], today: GymToday) {
-    this.#prepared = prepared;
+  constructor(products: readonly PreparedProduct[], today: GymToday) {
+    this.#products = products;
     this.#today = today;
   }
 
-  /** Screens with the same settings share the result, so nobody may change it. */
-  projectWith(config: ProjectionEngineConfig): RestockProjection {
+  #keep(config: ProjectionEngineConfig, projection: RestockProjection) {
     const key = JSON.stringify(config);
-    const projection = this.#projections.get(key) ?? computeRestockProjection(this.#prepared, this.#today, config);
     this.#projections.delete(key);
     this.#projections.set(key, projection);
     const [oldest] = this.#projections.keys();
     if (this.#projections.size > KEPT_PROJECTIONS) this.#projections.delete(oldest!);
+  }
+
+  /** Screens with the same settings share the result, so nobody may change it. */
+  projectWith(config: ProjectionEngineConfig): RestockProjection {
+    const projection =
+      this.#projections.get(JSON.stringify(config)) ??
+      assembleProjection(
+        this.#products.map((product) => projectProduct(product, this.#today, config)),
+        this.#today,
+        config,
+      );
+    this.#keep(config, projection);
     return projection;
+  }
+
+  /** Has the projection ready before a screen asks for it: the first one takes longer than a frame. */
+  async prepareFor(config: ProjectionEngineConfig): Promise<void> {
+    const projected = await mapInSlices(this.#products, (product) => projectProduct(product, this.#today, config));
+    this.#keep(config, assembleProjection(projected, this.#today, config));
   }
 }
 
-export async function loadProjectionData(gymId: string | null, gymToday: GymToday): Promise<ProjectionData> {
-  if (!gymId) throw new ReadError('Sin gimnasio activo');
-  const { today, zone } = gymToday;
+async function readRecords(gymId: string, { today, zone }: GymToday): Promise<ProductRecords[]> {
   const since = dayBoundsInZone(addDaysToDay(today, 1 - HISTORY_DAYS), zone).startOfDay;
-  const reads = [
+  const [productRows, sales, movements, lots, onOrder] = await Promise.all([
     readRows(PRODUCTS_SQL),
     readSales(gymId, since),
     readMovements(gymId, since),
-    readLastSales(),
     readLots(gymId),
     readOnOrder(gymId),
-  ] as const;
-  const [products, sales, movements, lastSales, lots, onOrder] = await Promise.all(reads).catch((error: unknown) => {
-    throw new ReadError('No se pudo calcular el reabastecimiento', { cause: error });
-  });
+  ]);
+  const packedOf = (rows: readonly SqlRow[]) => new Map(rows.map((row) => [row.product_id, row[PACKED]]));
+  const [salesOf, movementsOf, lotsOf] = [packedOf(sales), packedOf(movements), groupBy(lots, (lot) => lot.productId)];
+  const products = productRows.map(productOf);
+  const idle = products.filter(({ id }) => !salesOf.has(id));
+  const lastSales = await readLastSales(idle.map(({ id }) => id));
+  const lastSaleOf = new Map(lastSales.map((row) => [row.product_id, Number(row.last_sale)]));
 
-  const byProduct = (rows: readonly SqlRow[]) => new Map(rows.map((row) => [row.product_id, row]));
-  const [salesOf, movementsOf, lastSaleOf] = [byProduct(sales), byProduct(movements), byProduct(lastSales)];
-  const lotsOf = groupBy(lots, ({ productId }) => productId);
-  const inOrder = products.map(productOf).sort((a, b) => compareSpanish(a.name, b.name));
-  const prepared = await mapInSlices(inOrder, (product) =>
-    prepareProduct(
-      {
-        product,
-        sales: unpack(salesOf.get(product.id)?.[PACKED], ([soldAt, quantity]): LotSale => ({
-          soldAt: soldAt!,
-          quantity: quantity!,
-        })),
-        movements: unpack(movementsOf.get(product.id)?.[PACKED], ([at, before, after]): StockMovement => ({
-          at: at!,
-          before: before!,
-          after: after!,
-        })),
-        lastSaleAt: lastSaleOf.has(product.id) ? Number(lastSaleOf.get(product.id)!.last_sale) : null,
-        lots: lotsOf.get(product.id) ?? [],
-        onOrder: onOrder.get(product.id) ?? null,
-      },
-      gymToday,
-    ),
-  );
-  return new ProjectionData(prepared, gymToday);
+  return mapInSlices(products, (product) => ({
+    product,
+    sales: unpack(salesOf.get(product.id), ([soldAt, quantity]) => ({ soldAt: soldAt!, quantity: quantity! })),
+    movements: unpack(movementsOf.get(product.id), ([at, before, after]) => ({
+      at: at!,
+      before: before!,
+      after: after!,
+    })),
+    lastSaleAt: lastSaleOf.get(product.id) ?? null,
+    lots: lotsOf.get(product.id) ?? [],
+    onOrder: onOrder.get(product.id) ?? null,
+  }));
+}
+
+export async function loadProjectionData(gymId: string | null, today: GymToday): Promise<ProjectionData> {
+  if (!gymId) throw new ReadError('Sin gimnasio activo');
+  const records = await readRecords(gymId, today).catch((cause: unknown) => {
+    throw new ReadError('No se pudo calcular el reabastecimiento', { cause });
+  });
+  return new ProjectionData(await mapInSlices(records, (one) => prepareProduct(one, today)), today);
 }

@@ -3,7 +3,7 @@ import { addDaysToDay, type DayString, zonedDayStartUtc } from '@/common/days/ca
 import { MASKED_AMOUNT } from '@/common/money/money-display';
 import { PROJECTION_DEFAULTS, type ProjectionEngineConfig } from '@/common/rules/stock/projection-settings';
 import type { ProjectionLot } from './lots';
-import { computeRestockProjection, prepareProduct, type ProductRecords } from './projection';
+import { assembleProjection, prepareProduct, type ProductRecords, projectProduct } from './projection';
 import { projectIncomingLot } from './public/expiry';
 import { defaultProjectionConfig, mergeProjectionConfig } from './public/projection-config';
 import type { ProjectionProduct } from './public/restock';
@@ -48,12 +48,15 @@ function recordsOf({ sales = [], movements = [], lastSaleAt = null, lots = [], o
   return { product, sales, movements, lastSaleAt, lots: whole, onOrder };
 }
 
-const projectAll = (products: readonly Given[], config: Partial<ProjectionEngineConfig> = {}) =>
-  computeRestockProjection(
-    products.map((given) => prepareProduct(recordsOf(given), GYM_TODAY)),
+function projectAll(products: readonly Given[], changes: Partial<ProjectionEngineConfig> = {}) {
+  const config = { ...PROJECTION_DEFAULTS, ...changes };
+  const prepared = products.map((given) => prepareProduct(recordsOf(given), GYM_TODAY));
+  return assembleProjection(
+    prepared.map((product) => projectProduct(product, GYM_TODAY, config)),
     GYM_TODAY,
-    { ...PROJECTION_DEFAULTS, ...config },
+    config,
   );
+}
 
 const project = (given: Given, config?: Partial<ProjectionEngineConfig>) => projectAll([given], config).items[0]!;
 

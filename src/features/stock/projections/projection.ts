@@ -17,7 +17,14 @@ import {
 import { compareSpanish } from '@/common/text/collation';
 import { totalConCostos, valorDeExistencias } from '@/features/inventory/products/public/product-costs';
 import { type LotSale, medianShelfLifeDays, type ProjectionLot, simulateLotRemaining } from './lots';
-import { type ExpiryProjection, type LotState, projectExpiry } from './public/expiry';
+import {
+  compareLotProjections,
+  type ExpiryProjection,
+  type LotProjection,
+  type LotState,
+  projectProductLots,
+  summarizeExpiry,
+} from './public/expiry';
 import {
   buildRestockSuggestion,
   compareRestockSuggestions,
@@ -205,25 +212,38 @@ export function buildDeadStock(
   };
 }
 
-export function computeRestockProjection(
-  prepared: readonly PreparedProduct[],
+interface ProjectedProduct {
+  product: ProjectionProduct;
+  row: RestockSuggestion;
+  lots: LotProjection[];
+}
+
+export function projectProduct(
+  { product, history, lots }: PreparedProduct,
+  { today }: GymToday,
+  config: ProjectionEngineConfig,
+): ProjectedProduct {
+  const row = buildRestockSuggestion(product, history, { config, today });
+  return { product, row, lots: projectProductLots(row, lots, today) };
+}
+
+export function assembleProjection(
+  projected: readonly ProjectedProduct[],
   { today, zone }: GymToday,
   config: ProjectionEngineConfig,
 ): RestockProjection {
-  const items = prepared
-    .map(({ product, history }) => buildRestockSuggestion(product, history, { config, today }))
-    .sort(compareRestockSuggestions);
-  const lotsById = new Map(prepared.map(({ product, lots }) => [product.id, lots]));
+  const items = projected.map(({ row }) => row).sort(compareRestockSuggestions);
+  const lots = projected.flatMap((one) => one.lots).sort(compareLotProjections);
   const historicalDays = Math.max(1, config.HISTORICAL_DAYS);
   return {
     items,
     summary: summarizeRestockLevels(items),
     deadStock: buildDeadStock(
       items,
-      prepared.map(({ product }) => product),
+      projected.map(({ product }) => product),
       config.DEAD_STOCK_THRESHOLD_DAYS,
     ),
-    expiry: projectExpiry(items, (id) => lotsById.get(id) ?? [], today),
+    expiry: { lots, summary: summarizeExpiry(lots) },
     meta: {
       hoy: today,
       zona: zone,

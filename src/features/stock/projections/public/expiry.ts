@@ -31,28 +31,8 @@ export interface LotState {
   receivedDay: DayString | null;
 }
 
-export interface LotOutlook {
-  /** Half the daily rate when the product has few sales. */
-  projectedDailyRate: number;
-  /** Negative once it has expired. */
-  daysToExpiry: number;
-  /** Its last day of sale. */
-  sellByDate: DayString;
-  daysToSellBy: number;
-  projectedSold: number;
-  projectedLeftover: number;
-  sellOutDate: DayString | null;
-  /** What would have to sell each day for this lot, and those that expire before it, to be sold in time. */
-  requiredDailyRate: number | null;
-  level: ExpiryLevel;
-  reason: ExpiryReason;
-}
-
 export interface LotProjection
-  extends
-    LotState,
-    LotOutlook,
-    Pick<RestockSuggestion, 'supplier' | 'unitAbbreviation' | 'cost' | 'dailyRate' | 'confidence'> {
+  extends LotState, Pick<RestockSuggestion, 'supplier' | 'unitAbbreviation' | 'cost' | 'dailyRate' | 'confidence'> {
   productId: string;
   productName: string;
   productStock: number;
@@ -62,6 +42,21 @@ export interface LotProjection
   marginFromProduct: boolean;
   /** The cost of the pieces that would be left over; null without a known cost. */
   valueAtRisk: MaybeMasked | null;
+  /** Half the daily rate when the product has few sales. */
+  projectedDailyRate: number;
+  /** Negative once it has expired. */
+  daysToExpiry: number;
+  /** Its last day of sale. */
+  sellByDate: DayString;
+  daysToSellBy: number;
+  projectedSold: number;
+  /** All that is left, once it may no longer be sold. */
+  projectedLeftover: number;
+  sellOutDate: DayString | null;
+  /** What would have to sell each day for this lot, and those that expire before it, to be sold in time. */
+  requiredDailyRate: number | null;
+  level: ExpiryLevel;
+  reason: ExpiryReason;
 }
 
 export interface ExpirySummary {
@@ -86,41 +81,22 @@ export const INCOMING_LOT_ID = '__lote-entrante__';
 /** A product with few sales may have sold faster than it will. */
 const LOW_CONFIDENCE_RATE_FACTOR = 0.5;
 
+const AT_RISK: readonly ExpiryLevel[] = ['vencido', 'fuera-de-plazo', 'en-riesgo'];
+
 export const isExpiryLevelActionable = (level: ExpiryLevel): boolean => level !== 'ok';
 
-/** Nothing more of such a lot may be sold. */
-const isPastSale = (level: ExpiryLevel) => level === 'vencido' || level === 'fuera-de-plazo';
-
-/** The pieces that will not be sold. */
-export const piecesAtRisk = ({ level, remainingQty, projectedLeftover }: LotProjection): number =>
-  isPastSale(level) ? remainingQty : projectedLeftover;
-
-function levelOfLeftover(row: RestockSuggestion, daysToSellBy: number): Pick<LotOutlook, 'level' | 'reason'> {
-  if (daysToSellBy === 0) return { level: 'en-riesgo', reason: 'ultimo-dia' };
-  if (row.dailyRate <= 0)
-    return row.isNew ? { level: 'vigilar', reason: 'nuevo-sin-ventas' } : { level: 'en-riesgo', reason: 'sin-ventas' };
-  return row.confidence === 'baja'
-    ? { level: 'vigilar', reason: 'pocas-ventas' }
-    : { level: 'en-riesgo', reason: 'no-alcanza' };
+interface Selling {
+  level: ExpiryLevel;
+  reason: ExpiryReason;
+  sold: number;
+  sellOutDate: DayString | null;
+  requiredRate: number | null;
 }
 
-function buildLotProjection(row: RestockSuggestion, lot: LotState, outlook: LotOutlook): LotProjection {
-  const pieces = isPastSale(outlook.level) ? lot.remainingQty : outlook.projectedLeftover;
-  return {
-    ...lot,
-    productId: row.id,
-    productName: row.name,
-    supplier: row.supplier,
-    unitAbbreviation: row.unitAbbreviation,
-    cost: row.cost,
-    productStock: row.stock,
-    marginDays: row.expiryMarginDays,
-    marginFromProduct: row.consumptionDays !== null,
-    dailyRate: row.dailyRate,
-    confidence: row.confidence,
-    valueAtRisk: valorDeExistencias(pieces, row.cost),
-    ...outlook,
-  };
+function levelOfLeftover(row: RestockSuggestion, daysToSellBy: number): [ExpiryLevel, ExpiryReason] {
+  if (daysToSellBy === 0) return ['en-riesgo', 'ultimo-dia'];
+  if (row.dailyRate <= 0) return row.isNew ? ['vigilar', 'nuevo-sin-ventas'] : ['en-riesgo', 'sin-ventas'];
+  return row.confidence === 'baja' ? ['vigilar', 'pocas-ventas'] : ['en-riesgo', 'no-alcanza'];
 }
 
 /** The lots of one product, the first to be sold first: each takes the days that the ones before it leave. */
@@ -134,37 +110,62 @@ export function projectProductLots(
   let busyDays = 0;
   let piecesAhead = 0;
 
-  function outlookOf({ remainingQty, expirationDate }: LotState): LotOutlook {
-    const daysToExpiry = daysBetween(today, expirationDate);
+  function sellingOf(pieces: number, daysToExpiry: number): Selling {
     const daysToSellBy = daysToExpiry - margin;
-    const dates = {
-      projectedDailyRate: rate,
-      daysToExpiry,
-      sellByDate: addDaysToDay(expirationDate, -margin),
-      daysToSellBy,
-    };
     if (daysToSellBy < 0) {
       const level = daysToExpiry < 0 ? 'vencido' : 'fuera-de-plazo';
-      const unsold = { projectedSold: 0, projectedLeftover: remainingQty, sellOutDate: null, requiredDailyRate: null };
-      return { ...dates, ...unsold, level, reason: level };
+      return { level, reason: level, sold: 0, sellOutDate: null, requiredRate: null };
     }
-    piecesAhead += remainingQty;
+    piecesAhead += pieces;
     const sellingDays = daysToSellBy + 1;
-    const projectedSold = Math.min(remainingQty, floorWithTolerance(rate * Math.max(0, sellingDays - busyDays)));
-    const projectedLeftover = remainingQty - projectedSold;
-    const isSoldOut = projectedLeftover === 0;
-    if (rate > 0) busyDays = isSoldOut ? busyDays + remainingQty / rate : Math.max(busyDays, sellingDays);
-    return {
-      ...dates,
-      projectedSold,
-      projectedLeftover,
-      sellOutDate: isSoldOut ? addDaysToDay(today, Math.max(0, ceilWithTolerance(busyDays) - 1)) : null,
-      requiredDailyRate: piecesAhead / sellingDays,
-      ...(isSoldOut ? { level: 'ok', reason: 'a-tiempo' } : levelOfLeftover(row, daysToSellBy)),
-    };
+    const requiredRate = piecesAhead / sellingDays;
+    const sold = Math.min(pieces, floorWithTolerance(rate * Math.max(0, sellingDays - busyDays)));
+    if (sold < pieces) {
+      if (rate > 0) busyDays = Math.max(busyDays, sellingDays);
+      const [level, reason] = levelOfLeftover(row, daysToSellBy);
+      return { level, reason, sold, sellOutDate: null, requiredRate };
+    }
+    busyDays += pieces / rate;
+    const sellOutDate = addDaysToDay(today, Math.max(0, ceilWithTolerance(busyDays) - 1));
+    return { level: 'ok', reason: 'a-tiempo', sold, sellOutDate, requiredRate };
   }
 
-  return lots.filter(({ remainingQty }) => remainingQty > 0).map((lot) => buildLotProjection(row, lot, outlookOf(lot)));
+  // Written out field by field: spreading objects this large takes longer than everything else here.
+  return lots
+    .filter(({ remainingQty }) => remainingQty > 0)
+    .map(({ id, receivedQty, remainingQty, expirationDate, receivedDay }): LotProjection => {
+      const daysToExpiry = daysBetween(today, expirationDate);
+      const { level, reason, sold, sellOutDate, requiredRate } = sellingOf(remainingQty, daysToExpiry);
+      return {
+        id,
+        productId: row.id,
+        productName: row.name,
+        supplier: row.supplier,
+        unitAbbreviation: row.unitAbbreviation,
+        cost: row.cost,
+        productStock: row.stock,
+        receivedQty,
+        remainingQty,
+        expirationDate,
+        receivedDay,
+        marginDays: margin,
+        marginFromProduct: row.consumptionDays !== null,
+        dailyRate: row.dailyRate,
+        confidence: row.confidence,
+        // Of lots that may no longer be sold, nothing is sold.
+        valueAtRisk: valorDeExistencias(remainingQty - sold, row.cost),
+        projectedDailyRate: rate,
+        daysToExpiry,
+        sellByDate: addDaysToDay(expirationDate, -margin),
+        daysToSellBy: daysToExpiry - margin,
+        projectedSold: sold,
+        projectedLeftover: remainingQty - sold,
+        sellOutDate,
+        requiredDailyRate: requiredRate,
+        level,
+        reason,
+      };
+    });
 }
 
 const urgencyDays = ({ level, daysToExpiry, daysToSellBy }: LotProjection) =>
@@ -183,7 +184,7 @@ export function summarizeExpiry(lots: readonly LotProjection[]): ExpirySummary {
   const countOf = (level: ExpiryLevel) => lots.filter((lot) => lot.level === level).length;
   const [vencido, fueraDePlazo, enRiesgo] = [countOf('vencido'), countOf('fuera-de-plazo'), countOf('en-riesgo')];
   const vigilar = countOf('vigilar');
-  const atRisk = lots.filter(({ level }) => isPastSale(level) || level === 'en-riesgo');
+  const atRisk = lots.filter(({ level }) => AT_RISK.includes(level));
   const { total, sinCosto } = totalConCostos(atRisk.map(({ valueAtRisk }) => valueAtRisk));
   return {
     vencido,
@@ -195,16 +196,6 @@ export function summarizeExpiry(lots: readonly LotProjection[]): ExpirySummary {
     valueAtRisk: total,
     withoutCost: sinCosto,
   };
-}
-
-/** `lotsOf` gives a product's lots, the first to be sold first. */
-export function projectExpiry(
-  rows: readonly RestockSuggestion[],
-  lotsOf: (productId: string) => readonly LotState[],
-  today: DayString,
-): ExpiryProjection {
-  const lots = rows.flatMap((row) => projectProductLots(row, lotsOf(row.id), today)).sort(compareLotProjections);
-  return { lots, summary: summarizeExpiry(lots) };
 }
 
 /** How a lot would sell that is about to come in, behind the product's lots that expire no later. */

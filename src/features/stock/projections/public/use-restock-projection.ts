@@ -68,8 +68,12 @@ export function useRestockProjectionQuery<Selected>(
   const { data: stored, isLoading: isLoadingConfig } = useProjectionConfig(branchId, { enabled });
   const read = useReport(
     [...productsQueryKeys.STATS, 'restock', gymId, zone, today],
-    () => loadProjectionData(gymId, { today, zone }),
-    { tables: READ_TABLES, enabled },
+    async () => {
+      const data = await loadProjectionData(gymId, { today, zone });
+      await data.prepareFor(mergeProjectionConfig(stored));
+      return data;
+    },
+    { tables: READ_TABLES, enabled: enabled && !isLoadingConfig },
   );
   const config = override ?? stored;
   return useMemo(() => {
