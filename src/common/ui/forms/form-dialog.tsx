@@ -52,6 +52,7 @@ export interface FormDialogProps<Values extends FieldValues, Output> extends Pic
   size?: keyof typeof SIZES;
   /** A verb. */
   submitLabel: string;
+  submitIcon?: ReactNode;
   busyLabel?: string;
   variant?: ButtonVariant;
   /** Disables the main action, and is shown in the footer. */
@@ -117,7 +118,13 @@ export function FormDialog<Values extends FieldValues, Output>(props: FormDialog
           )}
           <DialogFooter hint={disabledReason || (invalidCount > 0 && toCorrect)}>
             {exit ?? <DialogCancel disabled={mustStay}>{props.cancelLabel}</DialogCancel>}
-            <Button type="submit" variant={props.variant} isLoading={isBusy} disabled={Boolean(disabledReason)}>
+            <Button
+              type="submit"
+              variant={props.variant}
+              icon={props.submitIcon}
+              isLoading={isBusy}
+              disabled={Boolean(disabledReason)}
+            >
               {(isBusy && props.busyLabel) || submitLabel}
             </Button>
           </DialogFooter>

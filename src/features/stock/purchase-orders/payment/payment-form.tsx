@@ -1,0 +1,194 @@
+/** How a payment of an order is captured. The host sends it, and shows why it can't be sent yet. */
+import { Paperclip, X } from 'lucide-react';
+import { useFileChooser } from '@/common/files/use-file-chooser';
+import { toCents } from '@/common/money/cents';
+import { formatMoney } from '@/common/money/money-display';
+import { Button } from '@/common/ui/controls/button';
+import { Alert } from '@/common/ui/feedback/alert';
+import { Field } from '@/common/ui/fields/field';
+import { Input } from '@/common/ui/fields/input';
+import { FormaDePagoDelCajon } from '@/features/finance/cash-register/public/drawer-payment-picker';
+import {
+  PAYMENT_REFERENCE_MAX_LENGTH,
+  paymentReferenceLabel,
+} from '@/features/finance/expenses/public/payment-reference';
+import { importeParaCampo } from '../records/shipping-cost';
+import {
+  type AtajoDePago,
+  type ContextoDePago,
+  type FormaDePago,
+  llevaReferencia,
+  type PagoEnCaptura,
+} from './payment-rules';
+import { type OpcionesDePago, useFormaDePagoDelPedido } from './use-payment-form';
+
+const OPCIONES_DE_FORMA: Record<FormaDePago, { titulo: string; ayuda: string }> = {
+  TRANSFER: { titulo: 'Transferencia', ayuda: 'Ya se transfirió: anota la clave de rastreo.' },
+  CASH: { titulo: 'Efectivo de la caja', ayuda: 'Sale ahora del cajón de tu turno y aparece en el corte.' },
+  CARD: { titulo: 'Tarjeta', ayuda: 'Se pagó con una tarjeta del gimnasio.' },
+  CHECK: { titulo: 'Cheque', ayuda: 'Se entregó un cheque al proveedor.' },
+  PENDING: {
+    titulo: 'Queda por pagar',
+    ayuda: 'Se registra el gasto pendiente; quien aprueba gastos lo paga después.',
+  },
+};
+
+const NOTES_OF_PART = {
+  SHIPPING: 'Se registra como el pago del envío: así aparece en el gasto y en el corte.',
+  PRODUCTS: 'Se registra como el pago de los productos: así aparece en el gasto y en el corte.',
+};
+
+interface FormularioDePagoDelPedidoProps extends OpcionesDePago {
+  pedido: ContextoDePago;
+  pago: PagoEnCaptura;
+  onCambio: (pago: PagoEnCaptura) => void;
+  disabled?: boolean;
+}
+
+export function FormularioDePagoDelPedido(props: FormularioDePagoDelPedidoProps) {
+  const { pedido, pago, onCambio, disabled = false, aPagar, alRecibir } = props;
+  const form = useFormaDePagoDelPedido(pedido, pago, { aPagar, alRecibir });
+  const { importe, atajos, parte, caja } = form;
+  const change = (changes: Partial<PagoEnCaptura>) => onCambio({ ...pago, ...changes });
+  const fill = (atajo: AtajoDePago) => change({ importe: importeParaCampo(atajo.importe), parte: atajo.parte });
+  const hasShipping = (pedido.envio ?? 0) > 0;
+  const owed = pedido.resumen.falta;
+
+  return (
+    <div className="flex flex-col gap-3">
+      <div className="flex flex-wrap items-end gap-x-4">
+        <Field label="Importe" className="w-44">
+          <div className="relative">
+            <span
+              aria-hidden
+              className="pointer-events-none absolute inset-y-0 left-3 flex items-center text-secondary"
+            >
+              $
+            </span>
+            {/* Not a `MoneyInput`: an amount that can't be read is refused here, never corrected. */}
+            <Input
+              autoFocus
+              autoComplete="off"
+              inputMode="decimal"
+              value={pago.importe}
+              disabled={disabled}
+              onFocus={(event) => event.target.select()}
+              onChange={(event) => change({ importe: event.target.value, parte: null })}
+              className="pl-7 text-right tabular-nums"
+            />
+          </div>
+        </Field>
+        {!hasShipping && owed > 0 && (
+          <Button
+            text
+            size="small"
+            className="mb-5"
+            disabled={disabled}
+            onClick={() => change({ importe: importeParaCampo(owed), parte: null })}
+          >
+            Todo lo que falta ({formatMoney(owed)})
+          </Button>
+        )}
+        {hasShipping && atajos.length > 0 && (
+          <div role="group" aria-label="Qué se paga" className="-mt-1.5 flex w-full flex-wrap gap-1.5">
+            {atajos.map((atajo) => (
+              <Button
+                key={atajo.etiqueta}
+                variant="neutral"
+                size="small"
+                rounded
+                disabled={disabled}
+                aria-pressed={parte === atajo.parte && importe !== null && toCents(importe) === toCents(atajo.importe)}
+                className="aria-pressed:border-accent-tone aria-pressed:bg-accent-soft"
+                onClick={() => fill(atajo)}
+              >
+                {atajo.etiqueta} {formatMoney(atajo.importe)}
+              </Button>
+            ))}
+          </div>
+        )}
+      </div>
+      {hasShipping && parte && <p className="-mt-1.5 text-sm text-secondary">{NOTES_OF_PART[parte]}</p>}
+      <FormaDePagoDelCajon
+        formas={form.formas}
+        opciones={OPCIONES_DE_FORMA}
+        formaEfectivo="CASH"
+        valor={pago.forma}
+        onCambio={(forma) =>
+          change({ forma, referencia: '', comprobante: llevaReferencia(forma) ? pago.comprobante : null })
+        }
+        efectivo={form.efectivo}
+        importe={importe}
+        duenoDelCajon={caja.deOtraPersona}
+        motivoSinEfectivo={form.motivoSinEfectivo}
+        disabled={disabled}
+        detalle={(forma) =>
+          llevaReferencia(forma) && (
+            <ReferenciaYComprobante forma={forma} pago={pago} disabled={disabled} onCambio={change} />
+          )
+        }
+      />
+      {caja.errorDelResumen && (
+        <Alert
+          kind="warning"
+          title="No se pudo leer el turno"
+          action={
+            <Button size="small" variant="neutral" onClick={caja.reintentar}>
+              Reintentar
+            </Button>
+          }
+        />
+      )}
+    </div>
+  );
+}
+
+interface ReferenciaYComprobanteProps {
+  forma: FormaDePago;
+  pago: PagoEnCaptura;
+  disabled: boolean;
+  onCambio: (changes: Partial<PagoEnCaptura>) => void;
+}
+
+function ReferenciaYComprobante({ forma, pago, disabled, onCambio }: ReferenciaYComprobanteProps) {
+  const { input, open } = useFileChooser({
+    accept: 'image/*,application/pdf',
+    onFiles: ([comprobante]) => comprobante && onCambio({ comprobante }),
+  });
+  return (
+    <div className="grid gap-x-4 sm:grid-cols-[3fr_2fr]">
+      <Field label={paymentReferenceLabel(forma)} optional>
+        <Input
+          value={pago.referencia}
+          maxLength={PAYMENT_REFERENCE_MAX_LENGTH}
+          disabled={disabled}
+          onChange={(event) => onCambio({ referencia: event.target.value })}
+        />
+      </Field>
+      <Field label="Comprobante" optional>
+        {pago.comprobante ? (
+          <div className="flex h-10 min-w-0 items-center gap-1">
+            <span className="truncate" title={pago.comprobante.name}>
+              {pago.comprobante.name}
+            </span>
+            <Button
+              variant="neutral"
+              size="small"
+              text
+              className="w-8 shrink-0 p-0"
+              icon={<X aria-hidden />}
+              aria-label="Quitar el comprobante"
+              disabled={disabled}
+              onClick={() => onCambio({ comprobante: null })}
+            />
+          </div>
+        ) : (
+          <Button variant="neutral" icon={<Paperclip aria-hidden />} disabled={disabled} onClick={open}>
+            Adjuntar foto o PDF
+          </Button>
+        )}
+      </Field>
+      {input}
+    </div>
+  );
+}
