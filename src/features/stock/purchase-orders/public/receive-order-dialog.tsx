@@ -1,0 +1,104 @@
+/** Receives an order into the stock, and pays it in the same step if the user may. */
+import { useEffect, useRef } from 'react';
+import { formatMoney } from '@/common/money/money-display';
+import { countOf } from '@/common/text/counts';
+import { Button } from '@/common/ui/controls/button';
+import { Alert } from '@/common/ui/feedback/alert';
+import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { FormularioDePagoDelPedido } from '../payment/payment-form';
+import { ArrivalStep } from '../receipt/arrival-step';
+import { type Receipt, useReceipt } from '../receipt/use-receipt';
+import type { PurchaseOrderView } from '../records/order-view';
+
+interface RecibirPedidoDialogProps {
+  /** Null closes the dialog. */
+  pedido: PurchaseOrderView | null;
+  onOpenChange: (open: boolean) => void;
+}
+
+export const RecibirPedidoDialog = ({ pedido, onOpenChange }: RecibirPedidoDialogProps) =>
+  pedido && <ReceiveOrder key={pedido.id} pedido={pedido} onClose={() => onOpenChange(false)} />;
+
+function headerOf(pedido: PurchaseOrderView, { isPaying, totals }: Receipt) {
+  if (isPaying) {
+    const shipping = totals.envio > 0 ? ` más ${formatMoney(totals.envio)} de envío` : '';
+    return {
+      title: `Recibir y pagar · ${pedido.folioLabel}`,
+      description: `Llegó por ${formatMoney(totals.recibido)}${shipping}; pagado ${formatMoney(totals.resumen.pagado)}. Se recibe y se paga en un solo paso: o las dos cosas, o ninguna.`,
+    };
+  }
+  const { renglones, piezasConfirmadas } = pedido.totales;
+  return {
+    title: `Recibir pedido ${pedido.folioLabel}`,
+    description: `${pedido.supplierName || 'El proveedor'} confirmó ${countOf(renglones, 'producto', 'productos')}, ${countOf(piezasConfirmadas, 'pieza', 'piezas')}. Al recibir entra el stock y se crean los lotes.`,
+  };
+}
+
+/** Without a form: Enter in one of the many fields must not receive an order that isn't counted yet. */
+function ReceiveOrder({ pedido, onClose }: { pedido: PurchaseOrderView; onClose: () => void }) {
+  const receipt = useReceipt(pedido, onClose);
+  const { isPaying, isBusy, hint, failure, send, context, captured, change } = receipt;
+  const body = useRef<HTMLDivElement>(null);
+  const wasPaying = useRef(false);
+  useEffect(() => {
+    // The button that led here is gone; the keyboard goes on from the top of what is new.
+    if (wasPaying.current !== isPaying) body.current?.focus();
+    wasPaying.current = isPaying;
+  }, [isPaying]);
+
+  return (
+    <Dialog open onOpenChange={(open) => open || isBusy || onClose()}>
+      <DialogContent className={`${FORM_DIALOG_CLASS} w-[720px]`}>
+        <FormDialogHeader {...headerOf(pedido, receipt)} />
+        <div ref={body} tabIndex={-1} className="min-h-0 flex-1 overflow-y-auto px-6 pt-0.5 pb-4 outline-none">
+          {isPaying ? (
+            <FormularioDePagoDelPedido
+              pedido={context}
+              pago={captured.payment}
+              onCambio={(payment) => change({ payment })}
+              disabled={isBusy}
+              alRecibir
+            />
+          ) : (
+            <ArrivalStep pedido={pedido} receipt={receipt} />
+          )}
+        </div>
+        {failure && (
+          <Alert kind="danger" className="mx-6 mb-3 shrink-0">
+            {failure}
+          </Alert>
+        )}
+        <DialogFooter hint={hint}>
+          {isPaying ? (
+            <Button variant="neutral" disabled={isBusy} onClick={receipt.goBack}>
+              Volver a lo que llegó
+            </Button>
+          ) : (
+            <DialogCancel disabled={isBusy} />
+          )}
+          {!isPaying && (
+            <Button
+              variant={receipt.options.pagarAlRecibir ? 'neutral' : 'primary'}
+              disabled={Boolean(hint)}
+              isLoading={isBusy}
+              onClick={() => void send()}
+            >
+              Recibir
+            </Button>
+          )}
+          {isPaying && (
+            <Button disabled={Boolean(hint)} isLoading={isBusy} onClick={() => void send()}>
+              Recibir y pagar
+            </Button>
+          )}
+          {!isPaying && receipt.options.pagarAlRecibir && (
+            <Button disabled={Boolean(hint) || isBusy} onClick={receipt.goToPayment}>
+              Recibir y pagar
+            </Button>
+          )}
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}

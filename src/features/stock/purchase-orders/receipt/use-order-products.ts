@@ -1,0 +1,40 @@
+/** What receiving an order needs of its products. */
+import { useMemo } from 'react';
+import { mapRead, type Read } from '@/common/async/read';
+import type { Pesos } from '@/common/money/cents';
+import { isMaskedAmount } from '@/common/money/money-display';
+import { useRows } from '@/common/replica/use-rows';
+import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/products/public/product-costs';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import { ORDER_KEYS } from '../records/order-keys';
+import type { FilaDeRenglon } from '../records/order-rows';
+
+export interface ProductoDelPedido {
+  id: string;
+  /** Null also where the viewer may not see it. */
+  cost: Pesos | null;
+  /** Null for what doesn't expire. */
+  consumptionDays: number | null;
+}
+
+function readProduct(row: SqlRow): ProductoDelPedido {
+  const cost = leerCosto(row);
+  return {
+    id: String(row.id),
+    cost: isMaskedAmount(cost) ? null : cost,
+    consumptionDays: row.consumption_days === null ? null : Number(row.consumption_days),
+  };
+}
+
+/** By their ids. */
+export function useProductosDelPedido(lines: readonly FilaDeRenglon[]): Read<ReadonlyMap<string, ProductoDelPedido>> {
+  const ids = lines.map(({ productId }) => productId).filter(Boolean);
+  const rows = useRows(
+    ORDER_KEYS.PRODUCTS_OF(ids),
+    `SELECT p.id, p.consumption_days, ${columnasDeCosto()} FROM products p ${joinDeCostoDelProducto()}
+     WHERE +p.deleted_at IS NULL AND p.id IN (${ids.map(() => '?').join(', ') || 'NULL'})`,
+    ids,
+    { enabled: ids.length > 0, transform: readProduct },
+  );
+  return useMemo(() => mapRead(rows, (products) => new Map(products.map((product) => [product.id, product]))), [rows]);
+}
