@@ -39,7 +39,7 @@ export function ArrivalTable({ lines, values, mode, errors, disabled, onChange }
       <colgroup>
         <col />
         <col className="w-24" />
-        <col className="w-36" />
+        <col className="w-44" />
         <col className="w-52" />
       </colgroup>
       <TableHeader className="sticky top-0 z-1">
@@ -78,19 +78,23 @@ interface ArrivalRowProps extends ValoresDelRenglon {
 }
 
 const FIELD = 'h-8 px-2 text-right tabular-nums';
+const KNOWN = 'text-right tabular-nums';
+/** Room for the error under the field. */
+const EDITED = 'whitespace-normal';
 
 const ArrivalRow = memo(function ArrivalRow(props: ArrivalRowProps) {
   const { line, llego, costo, mode, piecesError, costError, disabled, onChange } = props;
   const { id, productName } = line;
   const confirmed = cantidadVigenteDelRenglon(line);
   const price = precioParaRecibir(line);
+  const isCostEditable = costoEditable(line, mode);
   return (
     <TableRow data-state={leerPiezas(llego) === confirmed ? undefined : 'selected'} className="[&>td]:py-1">
       <TableCell className="truncate font-medium" title={productName}>
         {productName}
       </TableCell>
       <TableCell className="text-right tabular-nums">{confirmed}</TableCell>
-      <TableCell className="text-right whitespace-normal tabular-nums">
+      <TableCell className={mode === 'diferencias' ? EDITED : KNOWN}>
         {mode === 'diferencias' ? (
           <Input
             aria-label={`Llegó de ${productName}`}
@@ -105,8 +109,8 @@ const ArrivalRow = memo(function ArrivalRow(props: ArrivalRowProps) {
           llego
         )}
       </TableCell>
-      <TableCell className="text-right whitespace-normal tabular-nums">
-        {costoEditable(line, mode) ? (
+      <TableCell className={isCostEditable ? EDITED : KNOWN}>
+        {isCostEditable ? (
           <Input
             aria-label={`Costo de ${productName}`}
             inputMode="decimal"
