@@ -17,3 +17,24 @@ test.each([
   await replica.sync({ [table]: [{ name: 'Agua mineral' }] });
   await expect.poll(() => result.current.data?.totalRecords).toBe(2);
 });
+
+const EXPIRED = { filters: { 'pf.caducidad': 'CADUCADO' } };
+
+test('an expiry filter works without the projection, but not without the lots', async () => {
+  const { result, replica } = await renderScreenHook(() => useProductosQuery(EXPIRED), {
+    rows: {
+      products: [
+        { id: 'old', name: 'Yogur', current_stock: 2 },
+        { id: 'fresh', name: 'Agua', current_stock: 2 },
+      ],
+      productBatches: [{ product_id: 'old', quantity: 2, expiration_date: '2020-01-31' }],
+    },
+  });
+  const names = () => result.current.data?.data.map(({ name }) => name);
+  await expect.poll(names).toEqual(['Yogur']);
+  await replica.failReads('inventoryAdjustments');
+  await replica.sync({ productBatches: [{ product_id: 'fresh', quantity: 2, expiration_date: '2020-01-31' }] });
+  await expect.poll(names).toEqual(['Agua', 'Yogur']);
+  await replica.failReads('productBatches');
+  await expect.poll(() => result.current.error?.message).toBe('No se pudieron leer los lotes de la réplica');
+});

@@ -1,8 +1,16 @@
 import { beforeEach, expect, test } from 'vitest';
+import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
 import { useAuthStore } from '@/common/session/session';
+import type { ProjectionLot } from '@/features/stock/projections/public/expiry';
 import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
-import { contarFiltrosActivos, filtrosDeParametros, type ProductFilters } from './public/product-filters';
+import { expiryDaysFrom } from './expiry-days';
+import {
+  contarFiltrosActivos,
+  filtrosAParametros,
+  filtrosDeParametros,
+  type ProductFilters,
+} from './public/product-filters';
 import { PRODUCT_LIST_SQL, productListItemOf } from './public/product-list-item';
 import { buscarProductoPorCodigo, skuEnUso } from './public/product-reads';
 import { type ProductInput, productsLocalService } from './public/products-local-service';
@@ -139,6 +147,43 @@ test.each<[ProductFilters, string[]]>([
   expect(contarFiltrosActivos(filtrosDeParametros(record))).toBe(
     Object.keys(filters).length - Number(Boolean(filters.altaDesde)),
   );
+});
+
+test('the expiry filters go by what is left of each lot', () => {
+  const today = todayInZone(ZONE);
+  const lot = (productId: string, days: number, quantity = 4): ProjectionLot => ({
+    id: `${productId} ${days}`,
+    productId,
+    quantity,
+    expirationDate: addDaysToDay(today, days),
+    createdAt: null,
+    status: 'ACTIVE',
+  });
+  replica.put('product_categories', { id: 'c', name: 'Bebidas' });
+  const names = ['expired', 'today', 'in 30 days', 'in 31 days', 'no lots'];
+  replica.put('products', ...names.map((id) => product(id)), product('service', { is_service: 1 }));
+  const catalogue = rows(PRODUCT_LIST_SQL).map((row) => productListItemOf(row as never));
+  // The lot that expired first is taken to be sold.
+  const lots = [lot('expired', -1), lot('today', -3), lot('today', 0), lot('in 30 days', 30), lot('in 31 days', 31)];
+
+  const found = (filters: ProductFilters, expiryDaysOf = expiryDaysFrom(lots, null)) =>
+    selectProducts(catalogue, { filters: filtrosAParametros(filters) }, ZONE, expiryDaysOf).data.map(({ id }) => id);
+  expect(found({ caducidad: ['CADUCADO'] })).toEqual(['expired']);
+  expect(found({ caducidad: ['CADUCA_PRONTO'] })).toEqual(['in 30 days', 'today']);
+  expect(found({ caducidad: ['SIN_FECHA'] })).toEqual(['no lots']);
+  expect(found({ caducaDesde: today, caducaHasta: today })).toEqual(['today']);
+  expect(contarFiltrosActivos({ caducidad: ['CADUCADO'], caducaDesde: today, caducaHasta: today })).toBe(2);
+
+  // The projection knows better, but only about active products.
+  const projected = expiryDaysFrom(lots, []);
+  expect(found({ caducidad: ['SIN_FECHA'] }, projected)).toEqual([
+    'expired',
+    'in 30 days',
+    'in 31 days',
+    'no lots',
+    'today',
+  ]);
+  expect(projected({ id: 'expired', isActive: false, currentStock: 4 })).toEqual([addDaysToDay(today, -1)]);
 });
 
 test('the list searches, sorts with missing figures last, and counts before it cuts', () => {

@@ -11,7 +11,7 @@ import { purchaseOrderFolio } from '@/common/text/folios';
 import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/products/public/product-costs';
 import { RETURNED_QTY_BY_SALE_DETAIL_SQL } from '@/features/inventory/products/public/returned-units';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
-import type { ProjectionLot } from './lots';
+import { LOT_COLUMNS, lotOf } from './lots';
 import {
   assembleProjection,
   type GymToday,
@@ -128,23 +128,10 @@ function readMovements(gymId: string, since: string) {
   );
 }
 
-async function readLots(gymId: string): Promise<ProjectionLot[]> {
-  const rows = await readRows(
-    `SELECT id, product_id, quantity, expiration_date, created_at, status FROM product_batches
-     WHERE gym_id = ? AND +deleted_at IS NULL`,
-    [gymId],
+const readLots = async (gymId: string) =>
+  (await readRows(`SELECT ${LOT_COLUMNS} FROM product_batches WHERE gym_id = ? AND +deleted_at IS NULL`, [gymId])).map(
+    lotOf,
   );
-  return rows
-    .filter((row) => row.expiration_date)
-    .map((row) => ({
-      id: String(row.id),
-      productId: String(row.product_id),
-      quantity: numberOf(row.quantity),
-      expirationDate: String(row.expiration_date).slice(0, 10),
-      createdAt: textOf(row.created_at),
-      status: row.status === 'RESOLVED' ? 'RESOLVED' : 'ACTIVE',
-    }));
-}
 
 /** Orders that may still bring something. */
 const ON_ITS_WAY = ['PENDING_APPROVAL', 'REQUESTED', 'PREPARING', 'SHIPPED'];

@@ -5,6 +5,7 @@
 import { type DayString, daysBetween, dayStringInZone, esDiaValido } from '@/common/days/calendar-days';
 import type { TimeZone } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import type { SqlRow } from '@main/bridge/types/db.types';
 import type { ProductBatch } from '@main/powersync/tables/row-types';
 
 export interface ProjectionLot {
@@ -17,6 +18,17 @@ export interface ProjectionLot {
   createdAt: string | null;
   status: ProductBatch['status'];
 }
+
+export const LOT_COLUMNS = 'id, product_id, quantity, expiration_date, created_at, status';
+
+export const lotOf = (row: SqlRow): ProjectionLot => ({
+  id: String(row.id),
+  productId: String(row.product_id),
+  quantity: Number(row.quantity) || 0,
+  expirationDate: String(row.expiration_date ?? '').slice(0, 10),
+  createdAt: row.created_at as string | null,
+  status: row.status === 'RESOLVED' ? 'RESOLVED' : 'ACTIVE',
+});
 
 /** A text can have the form of a day and still be none. */
 export const isDay = (text: unknown): text is DayString => esDiaValido(text) && leerMarcaDeTiempo(text) !== null;

@@ -1,19 +1,23 @@
 /** The criteria of the inventory's product list, and the flat record of texts and lists in which they travel. */
 import type { TableFilters } from '@/common/data-table/table-query';
-import { type DayString, dayStringInZone, esDiaValido } from '@/common/days/calendar-days';
+import { addDaysToDay, type DayString, dayStringInZone, esDiaValido, todayInZone } from '@/common/days/calendar-days';
 import type { TimeZone } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import type { ExpiryDaysOf } from '../expiry-days';
 import { faltaCosto } from './product-costs';
 import type { ProductListItem } from './product-list-item';
 
 export const SIN_CATEGORIA = '__sin_categoria__';
 export const SIN_PROVEEDOR = '__sin_proveedor__';
+/** From then on a lot "caduca pronto". */
+export const DIAS_CADUCA_PRONTO = 30;
 
 const VALUES = {
   estado: ['ACTIVO', 'INACTIVO'],
   tipo: ['PRODUCTO', 'SERVICIO'],
   existencias: ['AGOTADO', 'EN_MINIMO', 'SUFICIENTE'],
   faltan: ['COSTO', 'CODIGO', 'IMAGEN', 'MINIMO'],
+  caducidad: ['CADUCADO', 'CADUCA_PRONTO', 'SIN_FECHA'],
 } as const;
 
 type Values = { [Field in keyof typeof VALUES]: (typeof VALUES)[Field][number][] };
@@ -27,10 +31,13 @@ export interface ProductFilters extends Partial<Values> {
   /** Days on which the product was created, both included. */
   altaDesde?: DayString;
   altaHasta?: DayString;
+  /** Days on which some of the stock expires. */
+  caducaDesde?: DayString;
+  caducaHasta?: DayString;
 }
 
-const LISTS = ['estado', 'tipo', 'existencias', 'categorias', 'faltan'] as const;
-const DAYS = ['altaDesde', 'altaHasta'] as const;
+const LISTS = ['estado', 'tipo', 'existencias', 'categorias', 'faltan', 'caducidad'] as const;
+const DAYS = ['altaDesde', 'altaHasta', 'caducaDesde', 'caducaHasta'] as const;
 
 /** Without what filters nothing. */
 export function normalizarFiltros(filters: ProductFilters): ProductFilters {
@@ -42,8 +49,15 @@ export function normalizarFiltros(filters: ProductFilters): ProductFilters {
 
 /** A range counts once. */
 export function contarFiltrosActivos(filters: ProductFilters): number {
-  const { altaDesde, altaHasta, ...others } = normalizarFiltros(filters);
-  return Object.keys(others).length + Number(Boolean(altaDesde ?? altaHasta));
+  const { altaDesde, altaHasta, caducaDesde, caducaHasta, ...others } = normalizarFiltros(filters);
+  const ranges = [altaDesde ?? altaHasta, caducaDesde ?? caducaHasta];
+  return Object.keys(others).length + ranges.filter(Boolean).length;
+}
+
+/** Whether the filters need to know what is left of each lot. */
+export function filtranCaducidad(filters: ProductFilters): boolean {
+  const { caducidad, caducaDesde, caducaHasta } = normalizarFiltros(filters);
+  return Boolean(caducidad ?? caducaDesde ?? caducaHasta);
 }
 
 const PREFIX = 'pf.';
@@ -64,6 +78,8 @@ export function filtrosDeParametros(record: TableFilters = {}): ProductFilters {
     ...(Object.fromEntries(LISTS.map((field) => [field, textsOf(field)])) as ProductFilters),
     altaDesde: valueOf('altaDesde') as DayString,
     altaHasta: valueOf('altaHasta') as DayString,
+    caducaDesde: valueOf('caducaDesde') as DayString,
+    caducaHasta: valueOf('caducaHasta') as DayString,
     proveedor: typeof supplier === 'string' && supplier.trim() ? supplier : undefined,
   });
 }
@@ -96,15 +112,38 @@ function wasCreatedWithin({ createdAt }: ProductListItem, filters: ProductFilter
   return day >= (filters.altaDesde ?? day) && day <= (filters.altaHasta ?? day);
 }
 
+function expiryStates(days: readonly DayString[], today: DayString): Values['caducidad'] {
+  const soon = addDaysToDay(today, DIAS_CADUCA_PRONTO);
+  const holds: Record<Values['caducidad'][number], boolean> = {
+    CADUCADO: days.some((day) => day < today),
+    CADUCA_PRONTO: days.some((day) => day >= today && day <= soon),
+    SIN_FECHA: days.length === 0,
+  };
+  return VALUES.caducidad.filter((state) => holds[state]);
+}
+
+/** `expiryDaysOf` is needed for the filters that `filtranCaducidad` recognises. */
 export function applyFilters(
   products: readonly ProductListItem[],
   given: ProductFilters,
   zone: TimeZone,
+  expiryDaysOf: ExpiryDaysOf = () => [],
 ): ProductListItem[] {
   const filters = normalizarFiltros(given);
   const { estado, tipo, existencias, categorias, proveedor, faltan, altaDesde, altaHasta } = filters;
+  const { caducidad, caducaDesde = '', caducaHasta = '9999-12-31' } = filters;
+  const hasExpiryRange = Boolean(filters.caducaDesde ?? filters.caducaHasta);
+  const today = todayInZone(zone);
   const hasOne = <T>(wanted: readonly T[] | undefined, found: readonly T[]) =>
     !wanted || found.some((value) => wanted.includes(value));
+  function expires(product: ProductListItem): boolean {
+    if (product.isService) return false;
+    const days = expiryDaysOf(product);
+    return (
+      hasOne(caducidad, expiryStates(days, today)) &&
+      (!hasExpiryRange || days.some((day) => day >= caducaDesde && day <= caducaHasta))
+    );
+  }
   return products.filter(
     (product) =>
       hasOne(estado, [product.isActive ? 'ACTIVO' : 'INACTIVO']) &&
@@ -113,6 +152,7 @@ export function applyFilters(
       hasOne(categorias, [product.category?.id ?? SIN_CATEGORIA]) &&
       (!proveedor || proveedor === (product.supplier?.id ?? SIN_PROVEEDOR)) &&
       hasOne(faltan, missingData(product)) &&
-      ((!altaDesde && !altaHasta) || wasCreatedWithin(product, filters, zone)),
+      ((!altaDesde && !altaHasta) || wasCreatedWithin(product, filters, zone)) &&
+      ((!caducidad && !hasExpiryRange) || expires(product)),
   );
 }

@@ -1,14 +1,15 @@
 /** The inventory's product list: filtered, searched, sorted and paged, and current after every change. */
 import { useMemo } from 'react';
-import { mapRead } from '@/common/async/read';
+import { combineReads, mapRead } from '@/common/async/read';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { pageOf, sortRows } from '@/common/data-table/rows-in-memory';
 import type { TableQuery } from '@/common/data-table/table-query';
 import type { TimeZone } from '@/common/days/time-zones';
 import { isMaskedAmount } from '@/common/money/money-display';
 import { useRows } from '@/common/replica/use-rows';
+import { type ExpiryDaysOf, useExpiryDays } from '../expiry-days';
 import { margenPorcentual } from './product-costs';
-import { applyFilters, filtrosDeParametros } from './product-filters';
+import { applyFilters, filtranCaducidad, filtrosDeParametros } from './product-filters';
 import { PRODUCT_LIST_SQL, type ProductListItem, productListItemOf } from './product-list-item';
 import { productsQueryKeys } from './products-queries';
 
@@ -29,9 +30,14 @@ function sortValue(product: ProductListItem, id: string): unknown {
   return isMaskedAmount(value) ? null : value;
 }
 
-export function selectProducts(products: readonly ProductListItem[], params: ProductListParams, zone: TimeZone) {
+export function selectProducts(
+  products: readonly ProductListItem[],
+  params: ProductListParams,
+  zone: TimeZone,
+  expiryDaysOf?: ExpiryDaysOf,
+) {
   const search = params.globalFilter?.toLowerCase();
-  const filtered = applyFilters(products, filtrosDeParametros(params.filters), zone);
+  const filtered = applyFilters(products, filtrosDeParametros(params.filters), zone, expiryDaysOf);
   const found = search
     ? filtered.filter((product) => SEARCHED(product).some((text) => text?.toLowerCase().includes(search)))
     : filtered;
@@ -42,5 +48,12 @@ export function selectProducts(products: readonly ProductListItem[], params: Pro
 export function useProductosQuery(params: ProductListParams, { enabled }: { retry?: 0; enabled?: boolean } = {}) {
   const zone = useGymTimeZone();
   const all = useRows(productsQueryKeys.PRODUCT_LIST, PRODUCT_LIST_SQL, [], { transform: productListItemOf, enabled });
-  return useMemo(() => mapRead(all, (products) => selectProducts(products, params, zone)), [all, params, zone]);
+  const needsExpiry = filtranCaducidad(filtrosDeParametros(params.filters));
+  const expiry = useExpiryDays(enabled !== false && needsExpiry);
+  return useMemo(() => {
+    if (!needsExpiry) return mapRead(all, (products) => selectProducts(products, params, zone));
+    return mapRead(combineReads({ products: all, expiryDaysOf: expiry }), ({ products, expiryDaysOf }) =>
+      selectProducts(products, params, zone, expiryDaysOf),
+    );
+  }, [all, params, zone, needsExpiry, expiry]);
 }

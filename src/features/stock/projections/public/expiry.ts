@@ -6,7 +6,7 @@ import { totalConCostos, valorDeExistencias } from '@/features/inventory/product
 import { isDay } from '../lots';
 import { ceilWithTolerance, floorWithTolerance, type RestockSuggestion } from './restock';
 
-export { type ProjectionLot, simulateLotRemaining } from '../lots';
+export { LOT_COLUMNS, lotOf, type ProjectionLot, simulateLotRemaining } from '../lots';
 
 /** The most urgent first. */
 export const EXPIRY_LEVELS = ['vencido', 'fuera-de-plazo', 'en-riesgo', 'vigilar', 'ok'] as const;
