@@ -60,12 +60,12 @@ async function waitForSync(page, instant) {
 }
 
 /**
- * @param {string} account @param {{ members: number, products: number }} size
+ * @param {string} account @param {{ members: number, products: number, orders: number }} size
  * @returns {Promise<string>} folder with `gym` and `desk`
  */
 async function preparedCopy(account, size) {
   const key = cacheKey();
-  const folder = path.join(copies, `${key}-${account}-${size.members}-${size.products}`);
+  const folder = path.join(copies, `${key}-${account}-${size.members}-${size.products}-${size.orders}`);
   if (existsSync(folder)) return folder;
   mkdirSync(copies, { recursive: true });
   for (const name of readdirSync(copies)) {
@@ -93,11 +93,11 @@ async function preparedCopy(account, size) {
 }
 
 /**
- * @param {{ as: string, members?: number, products?: number, env?: Record<string, string | undefined> }} options `as`: the part of the account's e-mail before the @
+ * @param {{ as: string, members?: number, products?: number, orders?: number, env?: Record<string, string | undefined> }} options `as`: the part of the account's e-mail before the @
  * @returns {Promise<import('./open-desk.mjs').Desk & { gym: import('./demo-gym.mjs').DemoGym }>}
  */
-export async function openDemoDesk({ as, members = 2000, products = 0, env = {} }) {
-  const prepared = await preparedCopy(as, { members, products });
+export async function openDemoDesk({ as, members = 2000, products = 0, orders = 0, env = {} }) {
+  const prepared = await preparedCopy(as, { members, products, orders });
   const folder = mkdtempSync(path.join(tmpdir(), 'nubo-demo-'));
   cpSync(prepared, folder, { recursive: true, mode: constants.COPYFILE_FICLONE, verbatimSymlinks: true });
   const gym = await startDemoGym({ folder: path.join(folder, 'gym'), forTests: true });

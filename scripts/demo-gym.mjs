@@ -27,15 +27,23 @@ const STORAGE = 'https://archivos.animo.example';
  * @param {string} options.folder keeps the gym's records; an existing gym is brought up to the present
  * @param {number} [options.members]
  * @param {number} [options.products] by default only those of the price list
+ * @param {number} [options.orders] purchase orders beside the usual ones
  * @param {boolean} [options.forTests] answers POST /control
  * @param {(change: import('../service/demo/verb').DeskSimulation) => void} [options.onDeskChange] asked for by a verb
  * @returns {Promise<DemoGym>}
  */
-export async function startDemoGym({ folder, members = 2000, products = 0, forTests = false, onDeskChange }) {
+export async function startDemoGym({
+  folder,
+  members = 2000,
+  products = 0,
+  orders = 0,
+  forTests = false,
+  onDeskChange,
+}) {
   const tickets = path.join(folder, 'tickets');
   mkdirSync(tickets, { recursive: true });
   const options = ['--port', '0', '--data', folder, '--storage-origin', STORAGE];
-  options.push('--members', String(members), '--products', String(products));
+  options.push('--members', String(members), '--products', String(products), '--orders', String(orders));
   if (forTests) options.push('--for-tests');
   const child = spawn(process.execPath, ['--enable-source-maps', service, ...options], {
     cwd: root,

@@ -1,6 +1,6 @@
 /**
  * The local backend with the demo gym, as a program. Options: `--port`, `--data <folder>`, `--members N`, `--products N`,
- * `--fresh`, `--storage-origin <https origin>`, `--for-tests`. scripts/demo-gym.mjs starts it and talks to it over IPC.
+ * `--orders N`, `--fresh`, `--storage-origin <https origin>`, `--for-tests`. scripts/demo-gym.mjs starts it and talks to it over IPC.
  */
 import { existsSync, mkdirSync, rmSync } from 'node:fs';
 import path from 'node:path';
@@ -20,6 +20,8 @@ const { values } = parseArgs({
     members: { type: 'string', default: '2000' },
     // With 0, only the products of the price list.
     products: { type: 'string', default: '0' },
+    // Purchase orders beside the usual ones, all in the first branch.
+    orders: { type: 'string', default: '0' },
     fresh: { type: 'boolean', default: false },
     'storage-origin': { type: 'string' },
     'for-tests': { type: 'boolean', default: false },
@@ -36,7 +38,11 @@ if (values.fresh)
     rmSync(path.join(folder, name), { force: true });
 if (!existsSync(database)) {
   mkdirSync(folder, { recursive: true });
-  copyPreparedGym(database, path.resolve('.cache/demo-gym'), Number(values.members), Number(values.products));
+  copyPreparedGym(database, path.resolve('.cache/demo-gym'), {
+    members: Number(values.members),
+    products: Number(values.products),
+    orders: Number(values.orders),
+  });
 }
 
 const service = await startService({

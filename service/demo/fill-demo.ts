@@ -28,7 +28,13 @@ import { addTerminalNumbers } from './terminal-numbers';
 import { Till } from './till';
 
 /** Without members the gym has only what a desk needs: branches, roles and accounts. */
-export function fillDemo(store: Store, now: number, memberCount: number, productCount?: number): void {
+export function fillDemo(
+  store: Store,
+  now: number,
+  memberCount: number,
+  productCount?: number,
+  orderCount?: number,
+): void {
   const demo = new DemoBuilder(store, now);
   demo.fill(() => {
     const gym = addEssentials(demo);
@@ -39,7 +45,7 @@ export function fillDemo(store: Store, now: number, memberCount: number, product
     const till = new Till(demo, gym.branchIds, readCashiers(demo));
     const members = addMembers(demo, gym, people, till, memberCount);
     const needs = addCounterSales(demo, till, catalogue.products, members);
-    planPurchaseOrders(demo, gym, till, catalogue, needs);
+    planPurchaseOrders(demo, gym, till, catalogue, needs, orderCount);
     addRoutineExpenses(demo, gym, till, memberCount);
     addOccasionalExpenses(demo, gym, till);
     // The sales are booked with the discounts that the gym had on their day.

@@ -30,20 +30,23 @@ function removeOutdated(folder: string, kind: string): void {
   }
 }
 
+/** With 0 products and orders, the gym has the usual ones. */
+type DemoSize = Record<'members' | 'products' | 'orders', number>;
+
 /** Puts a new demo gym at `file`, using the cache in `folder`. A cached gym is some hours old and needs `catchUp`. */
-export function copyPreparedGym(file: string, folder: string, members: number, products: number): void {
+export function copyPreparedGym(file: string, folder: string, { members, products, orders }: DemoSize): void {
   const now = Date.now();
   // The cache is valid for one day of the gym and one build of the service.
   const program = createHash('sha256').update(readFileSync(fileURLToPath(import.meta.url)));
   const build = program.digest('hex').slice(0, 12);
   const kind = `${demoDay(now)}-${build}-`;
-  const prepared = path.join(folder, `${kind}${members}-${products}.db`);
+  const prepared = path.join(folder, `${kind}${members}-${products}-${orders}.db`);
   mkdirSync(folder, { recursive: true });
   if (!existsSync(prepared)) {
     removeOutdated(folder, kind);
     const unfinished = `${prepared}.${process.pid}`;
     const store = new Store(unfinished, () => new Date(now).toISOString());
-    fillDemo(store, now, members, products);
+    fillDemo(store, now, members, products, orders);
     store.close();
     renameSync(unfinished, prepared);
   }

@@ -3,7 +3,7 @@ import { addDaysToDay, type DayString, weekdayOf } from '@/common/days/calendar-
 import type { Pesos } from '@/common/money/cents';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { suppliers } from '@main/powersync/tables/products.tables';
-import { purchaseOrders } from '@main/powersync/tables/purchases.tables';
+import { purchaseOrderLines, purchaseOrders } from '@main/powersync/tables/purchases.tables';
 import { userRoles, users } from '@main/powersync/tables/users.tables';
 import { countDrawer } from '../books/drawer';
 import { attachToOrder, type OrderFile, payOrder } from '../books/purchase-order-payments';
@@ -30,6 +30,7 @@ import { LOGO_BYTES } from './branding';
 import { type DemoBuilder, demoDay } from './builder';
 import type { Catalogue } from './catalogue';
 import type { Essentials } from './essentials';
+import { SALES_DAYS } from './history';
 import { type BranchKey, openDay } from './opening-hours';
 import type { Till } from './till';
 
@@ -46,6 +47,8 @@ const OWNER = 'direccion@animo.example';
 const MANAGER = 'gerencia@animo.example';
 /** Of the suppliers that answer in the portal; the others get their orders by WhatsApp. */
 const PORTAL_ACCOUNTS = ['pedidos@aqua.example', 'ventas@nutricion.example'];
+/** The first ones, where the gym has more than its stock ledger tells of. */
+const OLDEST_DAYS = 880;
 /** Older orders have no files. */
 const FILES_DAYS = 45;
 /** Payments of the last deliveries are still to come. */
@@ -55,16 +58,19 @@ const ORDERS_PER_SHORTFALL = 9;
 
 type Step = (keeper: Bookkeeper, order: OrderRow) => void;
 
-interface Plans {
-  demo: DemoBuilder;
-  gym: Essentials;
-  till: Till;
-}
-
 interface Supplier {
   id: string;
   /** Of its portal. */
   userId: string | null;
+}
+
+interface Plans {
+  demo: DemoBuilder;
+  gym: Essentials;
+  till: Till;
+  products: Catalogue['products'];
+  /** In the order of the price list. */
+  suppliers: readonly Supplier[];
 }
 
 /** An order whose steps are planned in any order, and booked in time order. */
@@ -145,8 +151,10 @@ interface Delivery {
   needs: NeededGoods[];
 }
 
-function planDelivery(plans: Plans, supplier: Supplier, { branch, day, needs }: Delivery, isShort: boolean): void {
+function planDelivery(plans: Plans, delivery: Delivery, isShort: boolean): void {
   const { demo, till } = plans;
+  const { branch, day, needs } = delivery;
+  const supplier = plans.suppliers[delivery.supplier]!;
   const { random } = demo;
   const order = planOrder(plans, supplier, branch);
   const before = (days: number, time: string) => demo.at(addDaysToDay(day, -days), time);
@@ -191,36 +199,41 @@ function planDelivery(plans: Plans, supplier: Supplier, { branch, day, needs }: 
   });
 }
 
+const [AQUA, NUTRITION, TEXTILES, GROCERIES] = [0, 1, 2, 3];
+
+type Shopping = [supplier: number, branch: BranchKey, created: string, count: number, weeks?: number, shipping?: Pesos];
+
+/** Asks a supplier for some of its products, as many as sell in a few weeks. */
+function planShopping(plans: Plans, ...[supplier, branch, created, count, weeks = 4, shipping]: Shopping) {
+  const { id } = plans.suppliers[supplier]!;
+  const order = planOrder(plans, plans.suppliers[supplier]!, branch);
+  const lines = plans.demo.random
+    .shuffled(plans.products.filter(({ supplierId, hasStock }) => supplierId === id && hasStock))
+    .slice(0, count)
+    .map((product) => ({ productId: product.id, qty: Math.max(6, Math.round(product.weekly * weeks)) }));
+  order.create(created, lines, shipping);
+  return order;
+}
+
 /** Orders whose goods are no part of the stock, so that each status and each reason for attention has one. */
-function planOthers(plans: Plans, { products, supplierIds }: Catalogue, supplierAt: (index: number) => Supplier): void {
+function planOthers(plans: Plans): void {
   const { demo } = plans;
-  const [aqua, nutrition, textiles, groceries] = [0, 1, 2, 3];
   const at = (daysAgo: number, time: string) => demo.at(demo.daysAgo(daysAgo), time);
+  const plan = (...order: Shopping) => planShopping(plans, ...order);
 
-  function plan(supplier: number, branch: BranchKey, created: string, count: number, weeks = 4, shippingCost?: Pesos) {
-    const order = planOrder(plans, supplierAt(supplier), branch);
-    const offered = products.filter(({ supplierId, hasStock }) => supplierId === supplierIds[supplier] && hasStock);
-    const lines = demo.random
-      .shuffled(offered)
-      .slice(0, count)
-      .map(({ id, weekly }) => ({ productId: id, qty: Math.max(6, Math.round(weekly * weeks)) }));
-    order.create(created, lines, shippingCost);
-    return order;
-  }
-
-  const cancelled = plan(textiles, 'juriquilla', at(24, '12:10'), 4);
+  const cancelled = plan(TEXTILES, 'juriquilla', at(24, '12:10'), 4);
   cancelled.step(at(24, '13:00'), 'owner', approveIfNeeded);
   cancelled.step(at(22, '10:05'), 'manager', (keeper, row) =>
     cancelOrder(keeper, row, 'El proveedor no tenía existencias'),
   );
 
   // Far above the gym's threshold for approvals.
-  plan(nutrition, 'centro', at(13, '18:20'), 12, 12).step(at(12, '09:30'), 'owner', (keeper, row) =>
+  plan(NUTRITION, 'centro', at(13, '18:20'), 12, 12).step(at(12, '09:30'), 'owner', (keeper, row) =>
     rejectOrder(keeper, row, 'Es demasiado para un mes: pídelo en dos partes'),
   );
-  plan(nutrition, 'centro', at(1, '17:45'), 9, 10);
+  plan(NUTRITION, 'centro', at(1, '17:45'), 9, 10);
 
-  const shipped = plan(aqua, 'centro', at(5, '11:15'), 6, 4, 150);
+  const shipped = plan(AQUA, 'centro', at(5, '11:15'), 6, 4, 150);
   shipped.step(at(5, '12:00'), 'owner', approveIfNeeded);
   shipped.step(at(4, '08:50'), 'supplier', (keeper, row) => acceptOrder(keeper, row, demo.today));
   shipped.step(at(4, '09:15'), 'manager', (keeper, row) => {
@@ -233,13 +246,13 @@ function planOthers(plans: Plans, { products, supplierIds }: Catalogue, supplier
   shipped.step(at(3, '13:00'), 'manager', (keeper, row) => pay(demo, keeper, row, 500, demo.daysAgo(3)));
   shipped.step(at(1, '16:40'), 'supplier', (keeper, row) => shipOrder(keeper, row, 'Reparto propio', 'Ruta 4'));
 
-  const preparing = plan(textiles, 'juriquilla', at(4, '10:40'), 3);
+  const preparing = plan(TEXTILES, 'juriquilla', at(4, '10:40'), 3);
   preparing.step(at(4, '13:00'), 'owner', approveIfNeeded);
   preparing.step(at(3, '13:10'), 'manager', (keeper, row) =>
     moveOrderByHand(keeper, row, { status: 'PREPARING', expectedDeliveryDate: demo.daysAgo(-2) }),
   );
 
-  const dearer = plan(aqua, 'centro', at(3, '09:25'), 5);
+  const dearer = plan(AQUA, 'centro', at(3, '09:25'), 5);
   dearer.step(at(3, '12:00'), 'owner', approveIfNeeded);
   dearer.step(at(2, '10:10'), 'supplier', (keeper, row) => {
     const [first, second] = linesOf(keeper, row.id);
@@ -255,7 +268,7 @@ function planOthers(plans: Plans, { products, supplierIds }: Catalogue, supplier
   });
 
   // Paid in advance for more than the supplier has.
-  const overpaid = plan(aqua, 'centro', at(7, '10:30'), 4);
+  const overpaid = plan(AQUA, 'centro', at(7, '10:30'), 4);
   overpaid.step(at(7, '12:00'), 'owner', approveIfNeeded);
   overpaid.step(at(6, '09:30'), 'manager', (keeper, row) =>
     pay(demo, keeper, row, accountOf(keeper, row.id).due, demo.daysAgo(6)),
@@ -265,15 +278,47 @@ function planOthers(plans: Plans, { products, supplierIds }: Catalogue, supplier
     adjustOrder(keeper, row, { lines: [{ lineId: first!.id, quantity: 0 }], expectedDeliveryDate: demo.daysAgo(-3) });
   });
 
-  const declined = plan(nutrition, 'centro', at(3, '16:15'), 2, 1);
+  const declined = plan(NUTRITION, 'centro', at(3, '16:15'), 2, 1);
   declined.step(at(3, '16:50'), 'owner', approveIfNeeded);
   declined.step(at(2, '11:35'), 'supplier', (keeper, row) =>
     declineOrder(keeper, row, 'No tenemos estos sabores hasta el próximo mes.'),
   );
 
-  plan(groceries, 'juriquilla', at(1, '12:25'), 5).step(at(1, '12:40'), 'owner', approveIfNeeded);
+  plan(GROCERIES, 'juriquilla', at(1, '12:25'), 5).step(at(1, '12:40'), 'owner', approveIfNeeded);
   const halfAnHourAgo = new Date(demo.now - 35 * 60_000).toISOString();
-  plan(aqua, 'centro', halfAnHourAgo, 3, 2);
+  plan(AQUA, 'centro', halfAnHourAgo, 3, 2);
+}
+
+/** Received before the stock ledger begins, so that it holds no movement of them. */
+const closeOldOrder =
+  (demo: DemoBuilder): Step =>
+  (keeper, order) => {
+    const { store, clock, session } = keeper;
+    for (const { id, qtyRequested } of linesOf(keeper, order.id))
+      store.update(purchaseOrderLines, id, { qty_received: qtyRequested });
+    store.update(purchaseOrders, order.id, {
+      status: 'RECEIVED',
+      received_at: clock.iso(),
+      received_by_user_id: session.userId,
+    });
+    const { totals, due } = accountOf(keeper, order.id);
+    const data = { piezas: totals.piezasRecibidas };
+    logOrderEvent(keeper, order, { kind: 'RECEIVED', amount: totals.recibido, data });
+    pay(demo, keeper, order, due, demoDay(clock.now()));
+  };
+
+/** For measurements: as many more orders in the first branch, and one that is open and has 200 products. */
+function planManyOrders(plans: Plans, count: number): void {
+  const { demo } = plans;
+  const at = (daysAgo: number, time: string) => demo.at(demo.daysAgo(daysAgo), time);
+  planShopping(plans, TEXTILES, 'centro', at(2, '10:15'), 200).step(at(2, '11:00'), 'owner', approveIfNeeded);
+  const newest = SALES_DAYS + 14;
+  for (let order = 0; order < count; order++) {
+    const daysAgo = OLDEST_DAYS - Math.floor((order / count) * (OLDEST_DAYS - newest));
+    const old = planShopping(plans, order % 4, 'centro', at(daysAgo, '10:20'), demo.random.int(4, 12));
+    old.step(at(daysAgo, '17:05'), 'owner', approveIfNeeded);
+    old.step(at(daysAgo - 4, '11:20'), 'manager', closeOldOrder(demo));
+  }
 }
 
 /** For a new gym. The orders are booked with the sales, so that each delivery is in the stock when it is sold. */
@@ -283,14 +328,12 @@ export function planPurchaseOrders(
   till: Till,
   catalogue: Catalogue,
   needs: readonly NeededGoods[],
+  moreOrders = 0,
 ): void {
   addPortals(demo, gym, catalogue);
   const { supplierIds, products } = catalogue;
-  const supplierAt = (index: number): Supplier => {
-    const { id, user_id } = demo.store.find(suppliers, supplierIds[index]!)!;
-    return { id, userId: user_id };
-  };
-  const plans = { demo, gym, till };
+  const withPortals = supplierIds.map((id) => ({ id, userId: demo.store.find(suppliers, id)!.user_id }));
+  const plans: Plans = { demo, gym, till, products, suppliers: withPortals };
   const supplierOf = new Map(products.map(({ id, supplierId }) => [id, supplierIds.indexOf(supplierId)]));
   const deliveries = new Map<string, Delivery>();
   for (const need of needs) {
@@ -302,9 +345,9 @@ export function planPurchaseOrders(
     deliveries.get(key)!.needs.push(need);
   }
   let planned = 0;
-  for (const delivery of deliveries.values())
-    planDelivery(plans, supplierAt(delivery.supplier), delivery, ++planned % ORDERS_PER_SHORTFALL === 0);
-  planOthers(plans, catalogue, supplierAt);
+  for (const delivery of deliveries.values()) planDelivery(plans, delivery, ++planned % ORDERS_PER_SHORTFALL === 0);
+  planOthers(plans);
+  if (moreOrders > 0) planManyOrders(plans, moreOrders);
 }
 
 /** For a demo that is brought up to date: somebody went and bought what was running out. */

@@ -5,7 +5,7 @@ import path from 'node:path';
 import { openDemoDesk } from '../../demo-desk.mjs';
 import { startDemoGym } from '../../demo-gym.mjs';
 
-const SIZE = { members: 10_000, products: 2000 };
+const SIZE = { members: 10_000, products: 2000, orders: 2000 };
 
 /**
  * A desk of the large gym, signed in and synced.
