@@ -32,6 +32,10 @@ export function resolverImpuestoDelProducto(
   return { taxMode, taxable: taxCustom !== 'exempt', taxRate: rate };
 }
 
+/** Its `taxRate` may be an old one, which holds only for products with a treatment of their own. */
+export const storedTreatmentOf = ({ taxMode, taxable, taxRate }: ProductTaxFields): Omit<ProductTaxFields, 'taxMode'> =>
+  taxMode === 'INHERIT' ? { taxable: true, taxRate: null } : { taxable, taxRate };
+
 export const tasaEfectiva = (
   { taxable, taxRate }: Pick<ProductTaxFields, 'taxable' | 'taxRate'>,
   branchRate: number,

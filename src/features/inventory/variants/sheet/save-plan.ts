@@ -4,6 +4,7 @@ import {
   precioSinImpuesto,
   type ProductTaxFields,
   resolverImpuestoDelProducto,
+  storedTreatmentOf,
   tasaEfectiva,
 } from '@/features/inventory/products/public/product-tax';
 import type { ProductInput } from '@/features/inventory/products/public/products-local-service';
@@ -102,9 +103,6 @@ function changesOf<Fields extends object>(before: Fields, after: Fields): Partia
   const changed = Object.entries(after).filter(([name, value]) => value !== before[name as keyof Fields]);
   return Object.fromEntries(changed) as Partial<Fields>;
 }
-
-const storedTreatmentOf = ({ taxMode, taxable, taxRate }: Product) =>
-  taxMode === 'INHERIT' ? { taxable: true, taxRate: null } : { taxable, taxRate };
 
 /** True when a stored variant has another place, not when variants were added at the end. */
 function isReordered(rows: readonly FilaDeLaHoja[], loaded: readonly FilaDeLaHoja[]): boolean {
