@@ -96,7 +96,7 @@ export const columnasDeProductos = ({ may, onAction }: ColumnOptions): DataTable
         heading="Acciones"
         groups={[
           [
-            may.edit && row.original.variantGroup !== null && { action: 'edit', label: 'Editar', Icon: Pencil },
+            may.edit && { action: 'edit', label: 'Editar', Icon: Pencil },
             may.adjust && { action: 'adjust', label: 'Ajustar Stock', Icon: Package2 },
             may.delete && { action: 'delete', label: 'Eliminar', Icon: Trash2, isDestructive: true },
           ],

@@ -5,8 +5,9 @@ import { QueryDataTable } from '@/common/data-table/query-data-table';
 import type { EffectiveQuery } from '@/common/data-table/table-query';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
+import { type EditableProduct, EditarProductoDialog } from '@/features/inventory/products/public/edit-product-dialog';
 import { filtrosAParametros, type ProductFilters } from '@/features/inventory/products/public/product-filters';
-import type { ProductListItem } from '@/features/inventory/products/public/product-list-item';
+import { copiarProducto, type ProductListItem } from '@/features/inventory/products/public/product-list-item';
 import { useProductosQuery } from '@/features/inventory/products/public/use-products-query';
 import { DeleteProductDialog } from './delete-product-dialog';
 import { columnasDeProductos, type ProductRowAction } from './product-columns';
@@ -22,15 +23,28 @@ export function ProductosTable({ onAdjustStock }: ProductosTableProps) {
   const [search, setSearch] = useState('');
   const deletion = useDialogFor<ProductListItem>();
   const group = useDialogFor<{ groupId: string; productId: string }>();
+  const editing = useDialogFor<EditableProduct>();
   const { hasAccess: canEdit } = usePermissionGuard({ access: 'resources.inventory.products.edit' });
   const { hasAccess: canDelete } = usePermissionGuard({ access: 'resources.inventory.products.delete' });
   const { hasAccess: canAdjust } = usePermissionGuard({
     access: 'resources.inventory.products.adjust',
     accion: 'ajustarExistencias',
   });
+
+  /** One of the two is open at a time. */
+  function openSingle(product: EditableProduct) {
+    group.dialog.onOpenChange(false);
+    editing.show(product);
+  }
+  function openGroup(groupId: string, productId: string) {
+    editing.dialog.onOpenChange(false);
+    group.show({ groupId, productId });
+  }
+  const edit = (product: ProductListItem) =>
+    product.variantGroup ? openGroup(product.variantGroup.id, product.id) : openSingle(copiarProducto(product));
+
   const onAction = useStableCallback((action: ProductRowAction, product: ProductListItem) => {
-    if (action === 'edit' && product.variantGroup)
-      group.show({ groupId: product.variantGroup.id, productId: product.id });
+    if (action === 'edit') edit(product);
     if (action === 'adjust') onAdjustStock(product);
     if (action === 'delete') deletion.show(product);
   });
@@ -48,7 +62,15 @@ export function ProductosTable({ onAdjustStock }: ProductosTableProps) {
         onEffectiveQueryChange={({ globalFilter }: EffectiveQuery) => setSearch(globalFilter)}
         extraButtons={<Filters filters={filters} search={search} onApply={setFilters} />}
       />
-      {group.subject && <VariantesDelGrupoDialog key={group.key} {...group.subject} {...group.dialog} />}
+      {group.subject && (
+        <VariantesDelGrupoDialog key={group.key} {...group.subject} {...group.dialog} onOpenVariant={openSingle} />
+      )}
+      <EditarProductoDialog
+        key={editing.key}
+        product={editing.subject}
+        {...editing.dialog}
+        onAbrirProductoConVariantes={openGroup}
+      />
       {deletion.subject && <DeleteProductDialog key={deletion.key} product={deletion.subject} {...deletion.dialog} />}
     </>
   );

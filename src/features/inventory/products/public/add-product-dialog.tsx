@@ -4,9 +4,11 @@ import { messageForUser } from '@/common/async/action-error';
 import { fromCents } from '@/common/money/cents';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
+import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { Form } from '@/common/ui/forms/form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { HojaDeVariantes } from '@/features/inventory/variants/public/variants-sheet';
 import { useDefaultTaxRate } from '@/features/sales/taxes/public/use-tax-regime';
 import { SeccionGeneralDelProducto } from '../sheet/general-section';
 import { SeccionDeInventario } from '../sheet/inventory-section';
@@ -28,6 +30,11 @@ interface AddProductDialogProps {
   onOpenChange: (open: boolean) => void;
 }
 
+interface NameAndCategory {
+  name: string;
+  category: string;
+}
+
 const SCHEMA = esquemaDelProducto(NOMBRE_DEL_PRODUCTO);
 
 /** What was typed stays for the next opening until it is saved. */
@@ -35,6 +42,8 @@ export function AddProductDialog({ open, onOpenChange }: AddProductDialogProps) 
   const form = useZodForm(SCHEMA, EMPTY_PRODUCT);
   const [photo, setPhoto] = useState<File | null>(null);
   const { save, ofreceCosto } = useSaving(form, photo);
+  /** While set, the sheet for a product with variants has the place of this form. */
+  const [variantsFrom, setVariantsFrom] = useState<NameAndCategory | null>(null);
 
   function finish() {
     form.restart();
@@ -42,18 +51,41 @@ export function AddProductDialog({ open, onOpenChange }: AddProductDialogProps) 
     onOpenChange(false);
   }
 
+  function continueWithoutVariants({ name, category }: NameAndCategory) {
+    form.setValue('name', name, { shouldDirty: true });
+    form.setValue('category', category, { shouldDirty: true });
+    setVariantsFrom(null);
+  }
+
   return (
-    <Dialog open={open} onOpenChange={(next) => form.isBusy || onOpenChange(next)}>
+    <Dialog
+      open={open}
+      onOpenChange={(next) => form.isBusy || onOpenChange(next)}
+      onOpenChangeComplete={(isOpen) => isOpen || setVariantsFrom(null)}
+    >
       <DialogContent className={PRODUCT_SHEET_PANEL}>
-        <Form form={form} onSubmit={save} onSaved={finish} disabled={!open} className={PRODUCT_SHEET_FORM}>
-          <NewProductSheet
-            form={form}
-            photo={photo}
-            onPhotoChange={setPhoto}
-            ofreceCosto={ofreceCosto}
-            onCancel={() => onOpenChange(false)}
+        {variantsFrom ? (
+          <HojaDeVariantes
+            mode="create"
+            inicial={variantsFrom}
+            onClose={finish}
+            onSinVariantes={continueWithoutVariants}
           />
-        </Form>
+        ) : (
+          <Form form={form} onSubmit={save} onSaved={finish} disabled={!open} className={PRODUCT_SHEET_FORM}>
+            <NewProductSheet
+              form={form}
+              photo={photo}
+              onPhotoChange={setPhoto}
+              ofreceCosto={ofreceCosto}
+              onVariants={() => {
+                const { name, category } = form.getValues();
+                setVariantsFrom({ name, category });
+              }}
+              onCancel={() => onOpenChange(false)}
+            />
+          </Form>
+        )}
       </DialogContent>
     </Dialog>
   );
@@ -132,10 +164,12 @@ interface NewProductSheetProps {
   photo: File | null;
   onPhotoChange: (photo: File | null) => void;
   ofreceCosto: boolean;
+  onVariants: () => void;
   onCancel: () => void;
 }
 
-function NewProductSheet({ form, photo, onPhotoChange, ofreceCosto, onCancel }: NewProductSheetProps) {
+function NewProductSheet(props: NewProductSheetProps) {
+  const { form, photo, onPhotoChange, ofreceCosto, onVariants, onCancel } = props;
   const { categories, units, suppliers, loadingData, failure } = useSheetLookups();
   const { control, isBusy } = form;
   return (
@@ -151,6 +185,16 @@ function NewProductSheet({ form, photo, onPhotoChange, ofreceCosto, onCancel }: 
             categories={categories}
             loadingData={loadingData}
             imageSlot={<FotoDelProducto pendingImage={photo} onPendingImageChange={onPhotoChange} disabled={isBusy} />}
+            variantesSlot={
+              <LabeledSwitch
+                label="Tiene variantes"
+                help="Sabores, tamaños o colores, cada uno con su código y su stock. En la caja se ven en una sola tarjeta."
+                checked={false}
+                disabled={isBusy}
+                onCheckedChange={onVariants}
+                className="mb-2 rounded-control border border-line px-3 py-2"
+              />
+            }
           />
         ),
         inventario: (

@@ -40,6 +40,8 @@ import { contarVariantes } from './variant-count';
 import { leerGrupoDeVariantes, useGrupoDeVariantes } from './variant-groups';
 import { LARGO_MAXIMO_DE_VARIANTE, limpiarEspacios, nombreCompletoDeVariante } from './variant-names';
 
+export type { EditableProduct } from '../sheet/stored-product';
+
 interface EditarProductoDialogProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
