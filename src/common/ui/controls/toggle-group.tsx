@@ -4,6 +4,8 @@ import { mergeClassNames } from '../class-names';
 export interface ToggleOption<Key extends string> {
   key: Key;
   label: string;
+  /** How many things the choice stands for. */
+  count?: number | undefined;
   /** For a label that can't be read aloud. */
   ariaLabel?: string | undefined;
   /** The tooltip: why it is disabled. */
@@ -52,6 +54,14 @@ export const ToggleGroup = <Key extends string>({
         )}
       >
         {option.label}
+        {option.count !== undefined && (
+          <>
+            {' '}
+            <span className="ml-0.5 text-xs font-normal text-secondary tabular-nums">
+              {option.count.toLocaleString('es-MX')}
+            </span>
+          </>
+        )}
       </button>
     ))}
   </div>

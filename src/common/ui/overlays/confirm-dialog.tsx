@@ -15,8 +15,8 @@ export interface ConfirmDialogProps {
   /** What the description can't hold: a list, a field. */
   children?: ReactNode;
   cancelLabel?: string;
-  /** A verb. */
-  actionLabel: string;
+  /** A verb. Null while the action is impossible, which the description explains. */
+  actionLabel: string | null;
   variant?: ButtonVariant;
   isLoading?: boolean;
   /** Disables the action, and is shown in the footer. */
@@ -67,18 +67,20 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
                   {alternative.label}
                 </Button>
               )}
-              <Button
-                ref={action}
-                variant={variant}
-                isLoading={isLoading}
-                disabled={disabled}
-                onClick={(event) => {
-                  props.onConfirm(event);
-                  if (!event.defaultPrevented) onOpenChange(false);
-                }}
-              >
-                {actionLabel}
-              </Button>
+              {actionLabel !== null && (
+                <Button
+                  ref={action}
+                  variant={variant}
+                  isLoading={isLoading}
+                  disabled={disabled}
+                  onClick={(event) => {
+                    props.onConfirm(event);
+                    if (!event.defaultPrevented) onOpenChange(false);
+                  }}
+                >
+                  {actionLabel}
+                </Button>
+              )}
             </DialogFooter>
           </DialogPopup>
         </Base.Viewport>
