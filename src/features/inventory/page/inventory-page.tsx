@@ -1,6 +1,6 @@
 /** The gym's catalogue and stock on one page: figures, alerts and the lists behind them. */
 import { type Query, useQueryClient } from '@tanstack/react-query';
-import { ClipboardList, FileUp, Package, Package2, RefreshCw, Settings, TrendingUp } from 'lucide-react';
+import { ClipboardList, FileUp, Package, Package2, RefreshCw, Settings, TrendingUp, Truck } from 'lucide-react';
 import { lazy, Suspense, useState } from 'react';
 import { useSearch } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
@@ -21,6 +21,7 @@ import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { type CountCadenceStatus, useCountCadence } from '@/features/stock/counts/public/use-count-cadence';
 import { ACCESOS_DE_ALERTAS_INVENTARIO } from '@/features/stock/purchase-orders/public/alert-access';
 import { AlertasDeInventarioCard } from '@/features/stock/purchase-orders/public/inventory-alerts-card';
+import { PedidosTab } from '@/features/stock/purchase-orders/public/orders-tab';
 import { AddProductButton } from './add-product-button';
 import { ProductosTable } from './products-table';
 import { TabSection } from './tab-section';
@@ -71,6 +72,14 @@ function Inventory() {
           <ProductosTable onAdjustStock={({ id }) => adjustment.show({ productId: id })} />
         </TabSection>
       ),
+    },
+    {
+      key: 'pedidos',
+      label: 'Pedidos',
+      icon: Truck,
+      color: 'amber',
+      access: 'resources.inventory.orders',
+      content: <PedidosTab />,
     },
   ]);
   return (
