@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
-import { orderRows } from '../testing/order-rows';
+import { rowsOfOrders } from '../testing/order-list-rows';
 import { PedidosTab } from './orders-tab';
 
 const row = page.getByTestId('fila-de-pedido');
@@ -13,7 +13,7 @@ const show = (options: ScreenOptions) => renderScreen(<PedidosTab />, options);
 
 beforeEach(() => page.viewport(1366, 700));
 
-const ORDERS = orderRows(
+const ORDERS = rowsOfOrders(
   { folio: 1, requested_at: '2026-03-01T18:00:00Z', lines: [{ product_name: 'Barra de avena' }] },
   { folio: 2, status: 'RECEIVED', lines: [{ qty_received: 10 }], payments: [{ id: 'x', amount: 150, status: 'PAID' }] },
   { folio: 3, status: 'CANCELLED', supplier_id: 'norte' },
@@ -53,7 +53,7 @@ test('orders that cannot be read are neither an empty list nor a count of zero; 
 
 test('the newest 200 orders are listed, and older ones are found by their folio', async () => {
   const orders = Array.from({ length: 201 }, (_, index) => ({ folio: index + 1 }));
-  await show({ rows: orderRows(...orders) });
+  await show({ rows: rowsOfOrders(...orders) });
   await expectText(/^Se muestran los 200 más recientes/);
   await expect.poll(() => row.elements().length).toBe(200);
   await search.fill('P-0001');
