@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
 import { rowsOfOrders } from '../testing/order-list-rows';
@@ -67,6 +67,6 @@ test('the address opens an order, and the keyboard another one', async () => {
   await button('Close').click();
   await expect.element(sheet).not.toBeInTheDocument();
   (row.element() as HTMLElement).focus();
-  await row.element().dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true, cancelable: true }));
+  await userEvent.keyboard(' ');
   await expect.element(sheet).toHaveTextContent(/^Pedido P-0001/);
 });
