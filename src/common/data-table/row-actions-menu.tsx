@@ -30,12 +30,11 @@ interface RowActionsMenuProps<Action> {
   /** Above the entries. */
   heading?: string;
   groups: RowActionGroups<Action>;
-  disabled?: boolean;
   onAction: (action: Action) => void;
 }
 
 export function RowActionsMenu<Action extends string>(props: RowActionsMenuProps<Action>) {
-  const { label, heading, groups, disabled, onAction } = props;
+  const { label, heading, groups, onAction } = props;
   // Mounting a menu costs more than the rest of its row, so a plain button stands in until the first click.
   const [isMounted, setMounted] = useState(false);
   const trigger = useRef<HTMLButtonElement>(null);
@@ -52,7 +51,6 @@ export function RowActionsMenu<Action extends string>(props: RowActionsMenuProps
       text
       size="small"
       aria-label={label}
-      disabled={disabled}
       className="size-7 p-0 align-middle"
       icon={<Ellipsis aria-hidden />}
     />

@@ -23,6 +23,7 @@ import { ACCESOS_DE_ALERTAS_INVENTARIO } from '@/features/stock/purchase-orders/
 import { AlertasDeInventarioCard } from '@/features/stock/purchase-orders/public/inventory-alerts-card';
 import { PedidosTab } from '@/features/stock/purchase-orders/public/orders-tab';
 import { AddProductButton } from './add-product-button';
+import { GroupVariantsButton } from './group-variants-button';
 import { ProductosTable } from './products-table';
 import { TabSection } from './tab-section';
 
@@ -67,7 +68,12 @@ function Inventory() {
         <TabSection
           title="Productos y Servicios"
           description="Gestiona todos los productos y servicios disponibles para venta."
-          buttons={<AddProductButton />}
+          buttons={
+            <>
+              <GroupVariantsButton />
+              <AddProductButton />
+            </>
+          }
         >
           <ProductosTable onAdjustStock={({ id }) => adjustment.show({ productId: id })} />
         </TabSection>

@@ -10,6 +10,7 @@ import {
   FilterSection,
 } from '@/common/ui/lists/filter-popover';
 import { useBorradorDeFiltros } from '@/common/ui/lists/use-filter-draft';
+import { useProductCategoryLookup } from '@/features/inventory/categories/public/product-categories';
 import { useTieneElParDeCostos } from '@/features/inventory/products/public/product-costs';
 import {
   contarFiltrosActivos,
@@ -19,7 +20,6 @@ import {
   SIN_PROVEEDOR,
 } from '@/features/inventory/products/public/product-filters';
 import { useProveedoresParaElegir } from '@/features/inventory/products/public/suppliers';
-import { useActiveProductCategories } from '@/features/inventory/products/public/use-active-product-categories';
 
 type ListField = 'existencias' | 'categorias' | 'estado' | 'tipo' | 'faltan';
 type Choices<Field extends ListField> = readonly (readonly [
@@ -67,7 +67,7 @@ export function FiltrosDeProductos(props: FiltrosDeProductosProps) {
   const { value, onApply, onPreviewChange, onCerrar, resultCount, isCounting = false, className } = props;
   const filters = useBorradorDeFiltros(value, normalizarFiltros, onPreviewChange, onCerrar);
   const { borrador: draft, parchear: patch } = filters;
-  const categories = useActiveProductCategories();
+  const { data: categories = [] } = useProductCategoryLookup();
   const seesCosts = useTieneElParDeCostos();
   const isCreationInverted = isRangeInverted(draft.altaDesde, draft.altaHasta);
 

@@ -25,7 +25,6 @@ interface PreciosDeLaHojaProps {
   sheet: FilasDeLaHoja;
   validation: ValidacionDeLaHoja;
   axis: AxisWords;
-  isBusy: boolean;
   seesCosts: boolean;
   /** By product id. */
   costs: ReadonlyMap<string, MaybeMasked | null>;
@@ -39,7 +38,7 @@ interface PreciosDeLaHojaProps {
 const amountText = (amount: Pesos) => `$${amount.toFixed(2)}`;
 
 export function PreciosDeLaHoja(props: PreciosDeLaHojaProps) {
-  const { control, sheet, axis, isBusy, seesCosts, isCostOffered, isTaxEditable, branchRate, showsTax } = props;
+  const { control, sheet, axis, seesCosts, isCostOffered, isTaxEditable, branchRate, showsTax } = props;
   const [taxMode, taxCustom, taxCustomRate] = useWatch({
     control,
     name: ['taxMode', 'taxCustom', 'taxCustomRate'],
@@ -55,7 +54,6 @@ export function PreciosDeLaHoja(props: PreciosDeLaHojaProps) {
           <AmountInput
             aria-label="Mismo costo para todas"
             value={sheet.cost}
-            disabled={isBusy}
             onChange={({ target }) => sheet.setCost(target.value, isCostOffered)}
           />
         </Field>
@@ -80,7 +78,7 @@ export function PreciosDeLaHoja(props: PreciosDeLaHojaProps) {
           ? '«Te deja» ya descuenta el IVA: de la diferencia entre precio y costo (los dos con IVA), el SAT se lleva el IVA y el de tu compra se acredita. El margen es qué parte del precio te queda; no es un impuesto.'
           : 'Tu sucursal no cobra IVA: «Te deja» es el precio menos el costo. El margen es qué parte del precio te queda.'}
       </p>
-      <SeccionDePrecios control={control} importes={false} isDisabled={isBusy} precioEditable={isTaxEditable} />
+      <SeccionDePrecios control={control} importes={false} precioEditable={isTaxEditable} />
     </div>
   );
 }
@@ -91,17 +89,7 @@ interface FilaDeCostoProps extends PreciosDeLaHojaProps {
   rate: number;
 }
 
-function FilaDeCostoDeVariante({
-  sheet,
-  validation,
-  axis,
-  isBusy,
-  costs,
-  isCostOffered,
-  row,
-  place,
-  rate,
-}: FilaDeCostoProps) {
+function FilaDeCostoDeVariante({ sheet, validation, axis, costs, isCostOffered, row, place, rate }: FilaDeCostoProps) {
   const label = rowLabelOf(row, place, axis);
   const price = precioDeFila(row);
   const isOffered = isCostOffered(row);
@@ -119,7 +107,6 @@ function FilaDeCostoDeVariante({
               inputMode: 'decimal',
               placeholder: '0.00',
               className: 'text-right tabular-nums',
-              disabled: isBusy,
               value: row.cost,
               onChange: ({ target }) => sheet.change(row.clave, { cost: target.value }),
             }}

@@ -11,18 +11,17 @@ import { OptionalLabel, SheetSectionTitle } from '@/common/ui/forms/sheet-form';
 import { CampoDeCategoria } from '@/features/inventory/products/public/category-field';
 import { CampoDeCaducidad, CampoDiasParaConsumir } from '@/features/inventory/products/public/expiry-fields';
 import type { ProductFormControl } from '@/features/inventory/products/public/product-form-control';
+import type { useSheetLookups } from '@/features/inventory/products/public/product-sheet-lookups';
 import { InterruptorDeCaja } from '@/features/inventory/products/public/till-switch';
-import type { SheetLists } from './use-sheet-lists';
 import { axisWordsOf } from './variants-table';
 
 const PRESETS = ['Sabor', 'Tamaño', 'Color'];
 const OTHER = 'Otro';
 const LONGEST_AXIS = 40;
 
-interface SectionProps extends SheetLists {
+interface SectionProps extends Omit<ReturnType<typeof useSheetLookups>, 'failure'> {
   control: ProductFormControl;
   isNew: boolean;
-  isBusy: boolean;
 }
 
 interface GeneralDeLaHojaProps extends SectionProps {
@@ -36,7 +35,7 @@ export const GeneralDeLaHoja = (props: GeneralDeLaHojaProps) => (
       <FormField control={props.control} name="name" label="Nombre" hint="Sin el sabor: «MONSTER», no «MONSTER Mango».">
         {(field) => <Input {...field} autoComplete="off" placeholder="Ej. MONSTER" />}
       </FormField>
-      <CampoDeCategoria control={props.control} categories={props.categories} loadingData={props.isLoading} />
+      <CampoDeCategoria control={props.control} categories={props.categories} loadingData={props.loadingData} />
     </div>
     <VariantsBox {...props} />
     <FormField control={props.control} name="description" label={<OptionalLabel>Descripción</OptionalLabel>}>
@@ -45,7 +44,7 @@ export const GeneralDeLaHoja = (props: GeneralDeLaHojaProps) => (
   </div>
 );
 
-function VariantsBox({ control, isNew, isBusy, onSinVariantes }: GeneralDeLaHojaProps) {
+function VariantsBox({ control, isNew, onSinVariantes }: GeneralDeLaHojaProps) {
   const { value, onChange } = useController({ control, name: 'optionName' }).field;
   const axis = String(value);
   const isPreset = PRESETS.includes(axis);
@@ -59,12 +58,12 @@ function VariantsBox({ control, isNew, isBusy, onSinVariantes }: GeneralDeLaHoja
             Cada una con su código, su SKU y su stock. En la caja se ve una sola tarjeta.
           </p>
         </div>
-        {isNew && <Switch aria-label="Tiene variantes" checked disabled={isBusy} onCheckedChange={onSinVariantes} />}
+        {isNew && <Switch aria-label="Tiene variantes" checked onCheckedChange={onSinVariantes} />}
       </div>
       <div className="flex flex-wrap items-center gap-2">
         <ToggleGroup
           label="Tipo de variante"
-          options={[...PRESETS, OTHER].map((key) => ({ key, label: key, disabled: isBusy }))}
+          options={[...PRESETS, OTHER].map((key) => ({ key, label: key }))}
           isPressed={(key) => (key === OTHER ? !isPreset : key === axis)}
           onPress={(key) => {
             if (key !== OTHER) onChange(key);
@@ -77,7 +76,6 @@ function VariantsBox({ control, isNew, isBusy, onSinVariantes }: GeneralDeLaHoja
             placeholder="Ej. Presentación"
             autoComplete="off"
             maxLength={LONGEST_AXIS}
-            disabled={isBusy}
             value={axis}
             onChange={onChange}
             className="h-8 w-48"
@@ -91,7 +89,7 @@ function VariantsBox({ control, isNew, isBusy, onSinVariantes }: GeneralDeLaHoja
 /** The option that takes the supplier off again. */
 const NO_SUPPLIER = 'none';
 
-export function InventarioDeLaHoja({ control, units, suppliers, isLoading, isNew }: SectionProps) {
+export function InventarioDeLaHoja({ control, units, suppliers, loadingData, isNew }: SectionProps) {
   const { word } = axisWordsOf(String(useWatch({ control, name: 'optionName' })));
   return (
     <div className="flex flex-col gap-4">
@@ -101,8 +99,8 @@ export function InventarioDeLaHoja({ control, units, suppliers, isLoading, isNew
             <SelectField
               {...field}
               onValueChange={onChange}
-              disabled={disabled || isLoading}
-              placeholder={isLoading ? 'Cargando...' : 'Selecciona una unidad'}
+              disabled={disabled || loadingData}
+              placeholder={loadingData ? 'Cargando...' : 'Selecciona una unidad'}
             >
               {units.map(({ id, name, abbreviation }) => (
                 <SelectItem key={id} value={id}>
@@ -118,7 +116,7 @@ export function InventarioDeLaHoja({ control, units, suppliers, isLoading, isNew
               {...field}
               value={value || NO_SUPPLIER}
               onValueChange={(id) => onChange(id === NO_SUPPLIER ? '' : id)}
-              disabled={disabled || isLoading}
+              disabled={disabled || loadingData}
             >
               <SelectItem value={NO_SUPPLIER}>Sin proveedor</SelectItem>
               {suppliers.map(({ id, name }) => (

@@ -6,8 +6,6 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
 import { isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { Button } from '@/common/ui/controls/button';
-import { Alert } from '@/common/ui/feedback/alert';
 import { Form } from '@/common/ui/forms/form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
@@ -22,6 +20,7 @@ import {
   FichaDelProducto,
   PRODUCT_SHEET_FORM,
 } from '@/features/inventory/products/public/product-sheet';
+import { useSheetLookups } from '@/features/inventory/products/public/product-sheet-lookups';
 import { contarVariantes } from '@/features/inventory/products/public/variant-count';
 import { useProductosParaUnicidad } from '@/features/inventory/products/public/variant-groups';
 import { limpiarEspacios } from '@/features/inventory/products/public/variant-names';
@@ -43,7 +42,6 @@ import {
 import type { FilaDeLaHoja, ValoresCompartidos, ValoresDeLaHoja, VarianteParaFicha } from './sheet-values';
 import { useGroupCleanUp } from './use-group-clean-up';
 import { useSaveSheet } from './use-save-sheet';
-import { useSheetLists } from './use-sheet-lists';
 import { useSheetRows } from './use-sheet-rows';
 import { axisWordsOf, TablaDeVariantes, type VariantAction } from './variants-table';
 
@@ -105,7 +103,7 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
   const showsTax = useDesglosaImpuestos(branchId);
   const seesCosts = useTieneElParDeCostos();
   const { hasAccess: mayChangePrices } = usePermissionGuard({ accion: 'precioDeProducto' });
-  const lists = useSheetLists();
+  const lists = useSheetLookups();
 
   const form = useZodForm(SCHEMA, initial.compartidos);
   const { isBusy } = form;
@@ -166,7 +164,7 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
     });
   }
 
-  const shared = { control, isNew, isBusy, ...lists };
+  const shared = { control, isNew, ...lists };
   return (
     <Form
       form={form}
@@ -189,26 +187,14 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
         title={isNew ? 'Agregar producto' : 'Editar producto con variantes'}
         description={isNew ? 'A la derecha, cómo lo verá el cajero.' : 'Los cambios llegan a la caja al guardar.'}
         sectionList={SECTIONS}
+        notice={lists.failure}
+        isBusy={isBusy}
         sections={{
           general: (
-            <>
-              {lists.error && (
-                <Alert
-                  kind="danger"
-                  title="No se pudieron cargar las categorías, unidades o proveedores"
-                  action={
-                    <Button variant="neutral" size="small" onClick={() => void lists.refetch()}>
-                      Reintentar
-                    </Button>
-                  }
-                  className="mb-3"
-                />
-              )}
-              <GeneralDeLaHoja
-                {...shared}
-                onSinVariantes={() => onSinVariantes?.({ name: values.name, category: values.category })}
-              />
-            </>
+            <GeneralDeLaHoja
+              {...shared}
+              onSinVariantes={() => onSinVariantes?.({ name: values.name, category: values.category })}
+            />
           ),
           variantes: (
             <div ref={table}>
@@ -219,7 +205,6 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
                 countText={countText}
                 stored={stored}
                 isNew={isNew}
-                isBusy={isBusy}
                 focusedId={focusedId}
                 isPriceEditable={isPriceEditable}
                 canOpen={onOpenVariant !== undefined}
@@ -235,7 +220,6 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
               sheet={sheet}
               validation={validation}
               axis={axis}
-              isBusy={isBusy}
               seesCosts={seesCosts}
               costs={costs}
               isCostOffered={isCostOffered}

@@ -49,7 +49,6 @@ interface TablaDeVariantesProps {
   /** By product id; none for a new product. */
   stored: ReadonlyMap<string, Product>;
   isNew: boolean;
-  isBusy: boolean;
   /** Of the product whose row stands out. */
   focusedId: string | null | undefined;
   isPriceEditable: (row: FilaDeLaHoja) => boolean;
@@ -66,7 +65,7 @@ function goOn(event: KeyboardEvent<HTMLElement>) {
 }
 
 export function TablaDeVariantes(props: TablaDeVariantesProps) {
-  const { sheet, axis, countText, isNew, isBusy } = props;
+  const { sheet, axis, countText, isNew } = props;
   const example = skuDeVariante(
     sheet.skuBase.trim() || '0006',
     limpiarEspacios(sheet.rows[0]?.variantName ?? '') || 'Mango',
@@ -83,7 +82,6 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
             <AmountInput
               aria-label="Mismo precio para todas"
               value={sheet.price}
-              disabled={isBusy}
               onChange={({ target }) => sheet.setPrice(target.value, props.isPriceEditable)}
             />
           </Field>
@@ -94,7 +92,6 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
               autoComplete="off"
               maxLength={LONGEST_SKU_BASE}
               value={sheet.skuBase}
-              disabled={isBusy}
               onChange={({ target }) => sheet.setSkuBase(target.value)}
             />
           </Field>
@@ -129,7 +126,6 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
         text
         size="small"
         icon={<Plus aria-hidden />}
-        disabled={isBusy}
         onClick={sheet.add}
         className="self-start"
       >
@@ -170,7 +166,7 @@ interface FilaDeVarianteProps extends TablaDeVariantesProps {
 }
 
 function FilaDeVariante(props: FilaDeVarianteProps) {
-  const { sheet, validation, axis, stored, isBusy, focusedId, isPriceEditable, row, place } = props;
+  const { sheet, validation, axis, stored, focusedId, isPriceEditable, row, place } = props;
   const label = rowLabelOf(row, place, axis);
   const product = row.productId === null ? undefined : stored.get(row.productId);
   const errors = significaAlgo(row) ? validation.porFila.get(row.clave) : undefined;
@@ -180,7 +176,6 @@ function FilaDeVariante(props: FilaDeVarianteProps) {
       label={name}
       error={errors?.[field]}
       inputProps={{
-        disabled: isBusy,
         ...inputProps,
         value: row[field],
         onChange: ({ target }) => sheet.change(row.clave, { [field]: target.value }),
@@ -196,12 +191,12 @@ function FilaDeVariante(props: FilaDeVarianteProps) {
     >
       <Cell>
         <div className="flex h-8 items-center">
-          <Arrow name={`Subir ${label}`} disabled={isBusy || place === 0} onClick={() => sheet.move(place, -1)}>
+          <Arrow name={`Subir ${label}`} disabled={place === 0} onClick={() => sheet.move(place, -1)}>
             <ArrowUp aria-hidden />
           </Arrow>
           <Arrow
             name={`Bajar ${label}`}
-            disabled={isBusy || place === sheet.rows.length - 1}
+            disabled={place === sheet.rows.length - 1}
             onClick={() => sheet.move(place, 1)}
           >
             <ArrowDown aria-hidden />
@@ -240,7 +235,7 @@ function FilaDeVariante(props: FilaDeVarianteProps) {
       <Cell>{cell('minStock', `Stock mínimo de ${label}`, number)}</Cell>
       <Cell pinned className="text-right">
         {row.productId === null ? (
-          <Arrow name={`Quitar ${label}`} disabled={isBusy} onClick={() => sheet.remove(row.clave)}>
+          <Arrow name={`Quitar ${label}`} onClick={() => sheet.remove(row.clave)}>
             <X aria-hidden />
           </Arrow>
         ) : (
@@ -253,7 +248,7 @@ function FilaDeVariante(props: FilaDeVarianteProps) {
 
 interface ArrowProps {
   name: string;
-  disabled: boolean;
+  disabled?: boolean;
   onClick: () => void;
   children: ReactNode;
 }
@@ -273,14 +268,13 @@ const Arrow = ({ name, disabled, onClick, children }: ArrowProps) => (
   </Button>
 );
 
-type MenuProps = Pick<TablaDeVariantesProps, 'axis' | 'isBusy' | 'canOpen' | 'hasUnsavedChanges' | 'onAction'>;
+type MenuProps = Pick<TablaDeVariantesProps, 'axis' | 'canOpen' | 'hasUnsavedChanges' | 'onAction'>;
 
 const StoredVariantMenu = (props: MenuProps & { product: Product }) => {
-  const { axis, isBusy, canOpen, hasUnsavedChanges, onAction, product } = props;
+  const { axis, canOpen, hasUnsavedChanges, onAction, product } = props;
   return (
     <RowActionsMenu
       label={`Acciones de ${product.name}`}
-      disabled={isBusy}
       groups={[
         [
           {

@@ -1,0 +1,1 @@
+export { useSheetLookups } from '../sheet/use-sheet-lookups';
