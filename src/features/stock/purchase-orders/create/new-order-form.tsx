@@ -1,6 +1,6 @@
 /** Builds a purchase order: for whom and where, which products and how many, and sends it. */
 import { MessageCircle, Send } from 'lucide-react';
-import { useMemo, useRef } from 'react';
+import { Activity, useMemo, useRef } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { combineReads, unwrapRead } from '@/common/async/read';
 import { formatMoney } from '@/common/money/money-display';
@@ -79,9 +79,10 @@ export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFor
   const suppliers = suppliersRead.data ?? NONE;
   const supplier = fixedSupplier ?? suppliers.find(({ id }) => id === order.supplierId) ?? null;
   const allBranches = branchesRead.data ?? NONE;
-  const branches: readonly DeliveryBranch[] = ownBranchId
-    ? [allBranches.find(({ id }) => id === ownBranchId) ?? { id: ownBranchId, name: branchName ?? '' }]
-    : allBranches;
+  const branches = useMemo((): readonly DeliveryBranch[] => {
+    if (!ownBranchId) return allBranches;
+    return [allBranches.find(({ id }) => id === ownBranchId) ?? { id: ownBranchId, name: branchName ?? '' }];
+  }, [allBranches, ownBranchId, branchName]);
   const branch = branches.find(({ id }) => id === order.branchId);
 
   const catalogue = catalogueRead.data ?? NONE;
@@ -91,6 +92,8 @@ export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFor
     () => filasDelCatalogo(catalogue, order.supplierId, sugerenciasDelProveedor(items), enCaminoPorProducto(items)),
     [catalogue, order.supplierId, items],
   );
+
+  const tab = supplier ? order.tab : 'pedido';
 
   const sending = useSendOrder(supplier, place);
   const sheet = useOrderImport({
@@ -153,6 +156,24 @@ export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFor
     if (!keepsOrder) sheet.restart();
   }
 
+  const pickSupplier = useStableCallback((id: string) => {
+    if (id === order.supplierId) return;
+    if (lines.length === 0 && !sheet.review) chooseSupplier(id, true);
+    else
+      supplierChange.show({
+        id,
+        next: suppliers.find((other) => other.id === id)?.name ?? 'otro proveedor',
+        current: supplier?.name ?? '',
+        begun: [
+          lines.length > 0 && countOf(lines.length, 'producto', 'productos'),
+          sheet.review && 'un Excel por revisar',
+        ]
+          .filter(Boolean)
+          .join(' y '),
+        hasShipping: order.hasShipping,
+      });
+  });
+
   const toggle = useStableCallback((row: FilaDelCatalogoDelProveedor) =>
     changeLines((current) => alternarEnElPedido(current, row, supplier!)),
   );
@@ -173,30 +194,12 @@ export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFor
           supplier={supplier}
           isFixed={fixedSupplier !== null}
           suppliers={suppliersRead.data}
-          onSupplier={(id) => {
-            if (id === order.supplierId) return;
-            if (lines.length === 0 && !sheet.review) chooseSupplier(id, true);
-            else
-              supplierChange.show({
-                id,
-                next: suppliers.find((other) => other.id === id)?.name ?? 'otro proveedor',
-                current: supplier?.name ?? '',
-                begun: [
-                  lines.length > 0 && countOf(lines.length, 'producto', 'productos'),
-                  sheet.review && 'un Excel por revisar',
-                ]
-                  .filter(Boolean)
-                  .join(' y '),
-                hasShipping: order.hasShipping,
-              });
-          }}
+          onSupplier={pickSupplier}
           branchId={order.branchId}
           branches={branches}
-          onBranch={(branchId) => change({ branchId })}
           channel={channel}
-          onChannel={(next) => change({ channel: next })}
           priority={order.priority}
-          onPriority={(priority) => change({ priority })}
+          onChange={change}
         />
         {reads.error && (
           <Alert
@@ -211,24 +214,24 @@ export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFor
             No se pudo leer todo lo que hace falta para armar el pedido.
           </Alert>
         )}
-        {supplier && (
-          <p className="mb-3 text-sm text-secondary">
-            {channel === 'WHATSAPP'
-              ? 'No usa el portal: al enviarlo se abre WhatsApp con el pedido, y el estado lo mueves tú desde aquí.'
-              : `Le llega a su portal y por correo. ${initialLines.length > 0 ? 'Parte de la sugerencia: cámbiala, quita o agrega lo que quieras.' : ''}`}
-          </p>
-        )}
-        <Tabs value={supplier ? order.tab : 'pedido'} onValueChange={(tab) => change({ tab })}>
+        <Tabs value={tab} onValueChange={(next) => change({ tab: next })}>
           {supplier && (
-            <TabsList className="mb-3">
-              <TabsTrigger value="catalogo">
-                Catálogo del proveedor <TabCount>{rows.length}</TabCount>
-              </TabsTrigger>
-              <TabsTrigger value="pedido">
-                Pedido <TabCount>{lines.length}</TabCount>
-                {sheet.review && <span title="Excel por revisar" className="size-2 rounded-full bg-warning-fill" />}
-              </TabsTrigger>
-            </TabsList>
+            <div className="mb-3 flex items-center gap-4">
+              <TabsList>
+                <TabsTrigger value="catalogo">
+                  Catálogo del proveedor <TabCount>{rows.length}</TabCount>
+                </TabsTrigger>
+                <TabsTrigger value="pedido">
+                  Pedido <TabCount>{lines.length}</TabCount>
+                  {sheet.review && <span title="Excel por revisar" className="size-2 rounded-full bg-warning-fill" />}
+                </TabsTrigger>
+              </TabsList>
+              <p className="text-sm text-secondary">
+                {channel === 'WHATSAPP'
+                  ? 'No usa el portal: al enviarlo se abre WhatsApp con el pedido, y el estado lo mueves tú desde aquí.'
+                  : `Le llega a su portal y por correo. ${initialLines.length > 0 ? 'Parte de la sugerencia: cámbiala, quita o agrega lo que quieras.' : ''}`}
+              </p>
+            </div>
           )}
           <TabsContent value="catalogo" keepMounted>
             {supplier && !catalogueRead.error && (
@@ -249,24 +252,27 @@ export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFor
             )}
           </TabsContent>
           <TabsContent value="pedido" keepMounted>
-            <OrderTab
-              key={order.restarts}
-              supplier={supplier}
-              lines={lines}
-              catalogue={catalogueRead.data}
-              sheet={sheet}
-              note={order.note}
-              onNote={(note) => change({ note })}
-              shipping={
-                canSeeCosts
-                  ? { isOn: order.hasShipping, text: order.shippingText, missing: shipping.falta, onChange: change }
-                  : null
-              }
-              onAdd={(line) => changeLines((current) => fusionarRenglones(current, [line]))}
-              onQuantity={changeQuantity}
-              onRemove={removeLine}
-              scroller={scroller}
-            />
+            {/* While it is hidden, it follows the other tab only after that one is drawn. */}
+            <Activity mode={tab === 'pedido' ? 'visible' : 'hidden'}>
+              <OrderTab
+                key={order.restarts}
+                supplier={supplier}
+                lines={lines}
+                catalogue={catalogueRead.data}
+                sheet={sheet}
+                note={order.note}
+                onNote={(note) => change({ note })}
+                shipping={
+                  canSeeCosts
+                    ? { isOn: order.hasShipping, text: order.shippingText, missing: shipping.falta, onChange: change }
+                    : null
+                }
+                onAdd={(line) => changeLines((current) => fusionarRenglones(current, [line]))}
+                onQuantity={changeQuantity}
+                onRemove={removeLine}
+                scroller={scroller}
+              />
+            </Activity>
           </TabsContent>
         </Tabs>
       </div>

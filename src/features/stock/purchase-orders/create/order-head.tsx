@@ -1,5 +1,5 @@
 /** To whom the order goes, where it is delivered, how it reaches the supplier and how soon he has to answer. */
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import {
   type BranchResponseLimits,
   ETIQUETAS_DE_PRIORIDAD,
@@ -28,15 +28,14 @@ interface OrderHeadProps {
   onSupplier: (id: string) => void;
   branchId: string;
   branches: readonly DeliveryBranch[];
-  onBranch: (id: string) => void;
   channel: PurchaseOrderChannel;
-  onChannel: (channel: PurchaseOrderChannel) => void;
   priority: PrioridadDeOrden;
-  onPriority: (priority: PrioridadDeOrden) => void;
+  onChange: (change: { branchId?: string; channel?: PurchaseOrderChannel; priority?: PrioridadDeOrden }) => void;
 }
 
-export function OrderHead(props: OrderHeadProps) {
-  const { supplier, isFixed, suppliers, branchId, branches, channel, priority } = props;
+/** Memoized, like its neighbours: a typed quantity changes nothing here. */
+export const OrderHead = memo(function OrderHead(props: OrderHeadProps) {
+  const { supplier, isFixed, suppliers, branchId, branches, channel, priority, onChange } = props;
   const branch = branches.find(({ id }) => id === branchId);
   const { criticalMinutes } = umbralesDeRespuesta(branch)[priority];
   return (
@@ -70,7 +69,7 @@ export function OrderHead(props: OrderHeadProps) {
       <Field label="Entregar en">
         <SelectField
           value={branchId}
-          onValueChange={props.onBranch}
+          onValueChange={(next) => onChange({ branchId: next })}
           placeholder="Elige la sucursal"
           disabled={branches.length <= 1 && branchId !== ''}
         >
@@ -95,7 +94,7 @@ export function OrderHead(props: OrderHeadProps) {
               }),
           }))}
           isPressed={(key) => key === channel}
-          onPress={props.onChannel}
+          onPress={(next) => onChange({ channel: next })}
         />
       </Group>
       <Group
@@ -108,12 +107,12 @@ export function OrderHead(props: OrderHeadProps) {
           label="Prioridad"
           options={PRIORIDADES_DE_ORDEN.map((key) => ({ key, label: ETIQUETAS_DE_PRIORIDAD[key] }))}
           isPressed={(key) => key === priority}
-          onPress={props.onPriority}
+          onPress={(next) => onChange({ priority: next })}
         />
       </Group>
     </div>
   );
-}
+});
 
 /** Looks like a field, for what no label can point at. */
 const Group = ({ label, hint, children }: { label: string; hint?: ReactNode; children: ReactNode }) => (

@@ -82,6 +82,12 @@ export function CatalogoDelProveedor(props: CatalogoDelProveedorProps) {
           onChange={({ target }) => setSearch(target.value)}
           className="min-w-60 flex-1"
         />
+        <ToggleGroup
+          label="Qué productos se muestran"
+          options={filters}
+          isPressed={(key) => key === filter}
+          onPress={setFilter}
+        />
         <Button
           variant="neutral"
           size="small"
@@ -92,12 +98,6 @@ export function CatalogoDelProveedor(props: CatalogoDelProveedorProps) {
           Marcar lo urgente ({calculandoSugerencia ? '…' : urgentesPorMarcar})
         </Button>
       </div>
-      <ToggleGroup
-        label="Qué productos se muestran"
-        options={filters}
-        isPressed={(key) => key === filter}
-        onPress={setFilter}
-      />
       <p className="text-xs text-secondary">
         {sinSugerencia
           ? 'No se pudo calcular lo que sugiere la lista de compras: marca a mano lo que le pides.'

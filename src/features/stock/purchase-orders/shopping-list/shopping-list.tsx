@@ -102,7 +102,7 @@ export function ShoppingList({ data, isLoading, nodos }: ShoppingListProps) {
         }
         description="Lo que conviene comprar ya, por proveedor: crea el pedido de cada uno, o copia la lista. El texto de la derecha es exactamente lo que se copia."
       />
-      <div className="grid min-h-0 flex-1 grid-cols-[minmax(0,3fr)_minmax(0,2fr)] gap-6 px-6 *:min-h-0 *:overflow-y-auto *:pb-4">
+      <div className="grid min-h-0 flex-1 grid-cols-[minmax(0,3fr)_minmax(0,2fr)] gap-6 px-6 *:min-h-0 *:overflow-y-auto *:px-0.5 *:pt-0.5 *:pb-4">
         <section aria-label="Productos" className="flex flex-col gap-4">
           <ProductAdder
             items={items}
