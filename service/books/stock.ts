@@ -50,10 +50,11 @@ export function stockAt({ store }: Bookkeeper, productId: string, instant: strin
     `SELECT coalesce(sum(quantity_adjustment), 0) AS moved FROM inventory_adjustments a
      WHERE product_id = ? AND deleted_at IS NULL
        AND id NOT IN (SELECT adjustment_id FROM inventory_count_lines WHERE product_id = ? AND adjustment_id IS NOT NULL)
-       AND coalesce(CASE WHEN quantity_adjustment < 0 AND notes LIKE 'sale:%' THEN
+       AND date_time > ? AND coalesce(CASE WHEN quantity_adjustment < 0 AND notes LIKE 'sale:%' THEN
          (SELECT created_at FROM sales s WHERE s.id = substr(a.notes, 6)) END, date_time) > ?`,
     productId,
     productId,
+    instant,
     instant,
   )!;
   return { stock: store.find(products, productId)!.current_stock! - moved, moved };

@@ -1,10 +1,6 @@
 /** The products of the price list, with costs, stock and lots. */
 import { roundMoney } from '@/common/money/cents';
-import {
-  inventoryCountClasses,
-  inventoryCountPolicies,
-  inventoryProjectionConfig,
-} from '@main/powersync/tables/inventory.tables';
+import { inventoryCountPolicies, inventoryProjectionConfig } from '@main/powersync/tables/inventory.tables';
 import {
   productBatches,
   productCategories,
@@ -121,13 +117,6 @@ export function addCatalogue(demo: DemoBuilder, { branchIds }: Essentials, produ
       created_at,
     });
     demo.add(productCosts, { id, cost, created_at });
-    if (hasStock)
-      demo.add(inventoryCountClasses, {
-        id,
-        abc_class: weekly * sale_price > 250 ? 'A' : weekly * sale_price > 90 ? 'B' : 'C',
-        reason: 'PARETO',
-        computed_at: demo.at(demo.daysAgo(1), '03:00'),
-      });
     if (line.keeps && current_stock > 0) addLots(demo, id, current_stock, line.keeps);
     list.push({
       id,

@@ -137,10 +137,14 @@ const RULES = [
        WHERE a.product_id = p.id AND a.notes = 'sale:' || s.id)`,
   ],
   [
-    'the stock ledger has no gap and ends at the current stock',
-    `SELECT p.name FROM products p JOIN (SELECT product_id, quantity_after,
-         lead(quantity_before) OVER (PARTITION BY product_id ORDER BY rowid) AS next FROM inventory_adjustments) a
-       ON a.product_id = p.id AND a.quantity_after <> coalesce(a.next, p.current_stock)`,
+    'the stock ledger begins at zero, has no gap and ends at the current stock',
+    `SELECT p.name FROM products p LEFT JOIN (SELECT product_id, quantity_before, quantity_adjustment, quantity_after,
+         lag(quantity_after, 1, 0) OVER (PARTITION BY product_id ORDER BY date_time, rowid) AS last,
+         lead(quantity_before) OVER (PARTITION BY product_id ORDER BY date_time, rowid) AS next FROM inventory_adjustments) a
+       ON a.product_id = p.id
+     WHERE p.is_service = 0 AND (coalesce(a.quantity_before, 0) <> coalesce(a.last, 0)
+       OR a.quantity_before + a.quantity_adjustment <> a.quantity_after
+       OR coalesce(a.next, p.current_stock) <> coalesce(a.quantity_after, 0))`,
   ],
   [
     'every membership that was paid has its period',

@@ -1,4 +1,5 @@
 /** Fills an empty database with the demo gym. Everything is dated relative to `now`; catch-up.ts continues from there. */
+import { classifyProducts } from '../books/count-classes';
 import type { Store } from '../core/store';
 import { addAdjustments } from './adjustments';
 import { addAgreements } from './agreements';
@@ -10,6 +11,7 @@ import { addCatalogue } from './catalogue';
 import { markFilled } from './catch-up';
 import { addChallenges } from './challenges';
 import { addCounterSales } from './counter';
+import { planCounts } from './counts';
 import { addCustomRoles } from './custom-roles';
 import { addDocuments } from './documents';
 import { addEarlierVisits, addEntries } from './door';
@@ -24,6 +26,7 @@ import { planPurchaseOrders } from './purchase-orders';
 import { addAppointments, addClasses } from './schedule';
 import { addSignIns } from './sign-ins';
 import { addStaff, readCashiers } from './staff';
+import { openStockLedger } from './stock-ledger';
 import { addTerminalNumbers } from './terminal-numbers';
 import { Till } from './till';
 
@@ -46,12 +49,15 @@ export function fillDemo(
     const members = addMembers(demo, gym, people, till, memberCount);
     const needs = addCounterSales(demo, till, catalogue.products, members);
     planPurchaseOrders(demo, gym, till, catalogue, needs, orderCount);
+    planCounts(demo, gym, till, catalogue);
+    openStockLedger(demo, gym);
     addRoutineExpenses(demo, gym, till, memberCount);
     addOccasionalExpenses(demo, gym, till);
     // The sales are booked with the discounts that the gym had on their day.
     addAgreements(demo, gym, members);
     addPromotions(demo);
     till.write();
+    demo.book('', demo.at(demo.daysAgo(1), '03:00'), classifyProducts);
     freezeSomeMemberships(demo, members);
     updateMemberRecords(demo, members);
     addEarlierVisits(demo, members);
