@@ -76,6 +76,7 @@ export async function startDemoGym({
       KORVANE_DETOURS: `${STORAGE}=${address}`,
       KORVANE_SIMULATED_NETWORK: network,
       KORVANE_GYM_ANNOUNCEMENTS: 'true',
+      KORVANE_SUPPLIER_PORTAL: 'https://proveedores.animo.example',
       LOGO_HOST_SUFFIXES: '.animo.example',
       // A real installation sets its own secrets; these protect only demo data.
       KORVANE_NEW_USER_PASSWORD_PREFIX: 'Animo-Socio-1',

@@ -25,6 +25,8 @@ export interface MainWindowOptions {
   detours: Detours;
   /** Address of the product's download page, which the interface names where it can't update by itself. */
   downloadPage: string | undefined;
+  /** Address of the providers' portal, which the interface hands over with a new account. */
+  providerPortal: string | undefined;
   /** Whether one member's notice may be sent through the member app. */
   gymAnnouncements: boolean;
 }
@@ -46,6 +48,7 @@ export function createMainWindow(shell: DesktopShell, options: MainWindowOptions
     pageConstants: {
       ...(apiAddress && { 'nubo-api': apiAddress }),
       ...(downloadPage && { 'nubo-download-page': downloadPage }),
+      ...(options.providerPortal && { 'nubo-provider-portal': options.providerPortal }),
       ...(options.gymAnnouncements && { 'nubo-gym-announcements': 'true' }),
     },
     dataOrigins: [apiAddress, ...options.storageAddresses].flatMap((address) =>

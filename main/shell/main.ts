@@ -45,6 +45,7 @@ async function start(): Promise<void> {
     storageAddresses: (process.env.KORVANE_STORAGE_ORIGINS ?? '').split(',').filter((origin) => URL.canParse(origin)),
     detours,
     downloadPage: process.env.KORVANE_DOWNLOAD_PAGE,
+    providerPortal: process.env.KORVANE_SUPPLIER_PORTAL,
     gymAnnouncements: process.env.KORVANE_GYM_ANNOUNCEMENTS === 'true',
   });
   mainWindow.warmUp();

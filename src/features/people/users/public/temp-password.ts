@@ -4,7 +4,6 @@ export const TEMP_PASSWORD_MIN_LENGTH = 8;
 
 /** Without characters that look alike. */
 const SETS = ['abcdefghijkmnopqrstuvwxyz', 'ABCDEFGHJKLMNPQRSTUVWXYZ', '23456789', '!@#$%*?'];
-const ALL = SETS.join('');
 
 /** Every number below `count` is equally likely: those of an incomplete last round are drawn again. */
 function randomBelow(count: number): number {
@@ -18,9 +17,10 @@ function randomBelow(count: number): number {
 
 const drawFrom = (set: string) => set.charAt(randomBelow(set.length));
 
-export function generateTempPassword(length = 12): string {
-  const rest = Math.max(length, TEMP_PASSWORD_MIN_LENGTH) - SETS.length;
-  const characters = [...SETS.map(drawFrom), ...Array.from({ length: rest }, () => drawFrom(ALL))];
+/** At least one character of each set. */
+export function generateTempPassword(length = 12, sets: readonly string[] = SETS): string {
+  const rest = Math.max(length, TEMP_PASSWORD_MIN_LENGTH) - sets.length;
+  const characters = [...sets.map(drawFrom), ...Array.from({ length: rest }, () => drawFrom(sets.join('')))];
   for (let last = characters.length - 1; last > 0; last--) {
     const other = randomBelow(last + 1);
     [characters[last], characters[other]] = [characters[other]!, characters[last]!];

@@ -1,0 +1,132 @@
+/** Accounts of the provider portal, where suppliers answer the gym's orders. They open no desk. */
+import { randomUUID } from 'node:crypto';
+import type { TableDefinition } from '@main/powersync/tables/define-table';
+import { userRoles, users } from '@main/powersync/tables/users.tables';
+import type { Bookkeeper } from '../core/bookkeeper';
+import { Refusal } from '../core/errors';
+import { setPassword } from '../core/passwords';
+import { staffRolesOf } from '../core/staff-roles';
+import type { Store } from '../core/store';
+
+interface ProviderRow {
+  id: string;
+  name: string | null;
+  phone: string | null;
+  user_id: string | null;
+  directory_id: string | null;
+}
+
+const providerRoleId = (store: Store): string =>
+  store.get<{ id: string }>(`SELECT id FROM "ROLES" WHERE "key" = 'provider' AND deleted_at IS NULL`)!.id;
+
+const isProvider = (store: Store, userId: string): boolean =>
+  store.get(
+    `SELECT 1 FROM "USER_ROLES" WHERE user_id = ? AND role_id = ? AND deleted_at IS NULL`,
+    userId,
+    providerRoleId(store),
+  ) !== undefined;
+
+export function createProviderAccount(
+  { store, session }: Pick<Bookkeeper, 'store' | 'session'>,
+  { name, email, phone }: { name: string | null; email: string; phone: string | null },
+  password: string,
+): string {
+  const id = store.insert(users, {
+    gym_id: session.gymId,
+    name: (name ?? '').slice(0, 50),
+    email: email.toLowerCase(),
+    phone,
+    password_hash: '',
+    must_change_password: 1,
+  });
+  store.insert(userRoles, { user_id: id, role_id: providerRoleId(store), is_primary: 1 });
+  setPassword(store, id, password);
+  return id;
+}
+
+/** `accesoExistente`: the address already had a portal account, which keeps its own password. */
+export function giveNewAccess(
+  keeper: Bookkeeper,
+  table: TableDefinition,
+  provider: ProviderRow,
+  { email, password }: { email: string; password: string },
+): { accesoExistente: boolean } {
+  const { store, session } = keeper;
+  const known = store.get<{ id: string; gym_id: string }>(
+    'SELECT id, gym_id FROM "USERS" WHERE lower(email) = lower(?) AND deleted_at IS NULL',
+    email,
+  );
+  // Otherwise whoever keeps the suppliers could let one in under somebody else's account.
+  if (known && (known.gym_id !== session.gymId || !isProvider(store, known.id)))
+    throw new Refusal(409, 'Ese correo ya es de otra cuenta. Usa otro, o elige a la persona del gimnasio.', {
+      code: 'CORREO_EN_USO',
+    });
+  const user_id = known?.id ?? createProviderAccount(keeper, { ...provider, email }, password);
+  store.update(table, provider.id, { user_id, directory_id: null });
+  return { accesoExistente: Boolean(known) };
+}
+
+/** Somebody of the gym signs in to the portal with their own password. */
+export function giveStaffAccess(
+  { store, session }: Bookkeeper,
+  table: TableDefinition,
+  provider: ProviderRow,
+  userId: string,
+): { accesoExistente: boolean } {
+  const person = store.get(
+    `SELECT 1 FROM "USERS" u JOIN "EMPLOYEES" e ON e.user_id = u.id AND e.deleted_at IS NULL
+     WHERE u.id = ? AND u.gym_id = ? AND u.is_active = 1 AND u.email > '' AND u.deleted_at IS NULL`,
+    userId,
+    session.gymId,
+  );
+  if (!person) throw new Refusal(404, 'Esa persona ya no trabaja en el gimnasio o no tiene correo.');
+  store.update(table, provider.id, { user_id: userId, directory_id: null });
+  return { accesoExistente: true };
+}
+
+/** The supplier is signed out of the portal everywhere. */
+export function resetProviderPassword({ store, clock }: Bookkeeper, provider: ProviderRow, password: string): void {
+  const { user_id: userId, directory_id } = provider;
+  if (!userId) throw new Refusal(409, 'Este proveedor no tiene acceso al portal.');
+  if (directory_id)
+    throw new Refusal(409, 'Su cuenta es del directorio de Nubo: sólo el proveedor cambia su contraseña.');
+  if (staffRolesOf(store, userId).length > 0)
+    throw new Refusal(403, 'Entra con su cuenta del gimnasio: su contraseña se cambia en Usuarios.', {
+      code: 'FORBIDDEN',
+    });
+  setPassword(store, userId, password);
+  store.update(users, userId, { must_change_password: 1 });
+  store.run('UPDATE _sessions SET ended_at = ? WHERE user_id = ? AND ended_at IS NULL', clock.iso(), userId);
+}
+
+export interface DirectoryEntry {
+  id: string;
+  name: string;
+  company: string | null;
+  specialties: string | null;
+  city: string | null;
+  state: string | null;
+  email: string;
+  phone: string;
+}
+
+/** Verified suppliers whom any gym can add. The real directory is kept by the service's staff. */
+export const SUPPLIER_DIRECTORY: readonly DirectoryEntry[] = [
+  ['Norma Escobedo', 'Bebidas del Altiplano', 'Agua, isotónicos y energizantes', 'Querétaro', 'Querétaro'],
+  ['Julián Saldaña', 'Proteína Directa', 'Proteínas, creatina y aminoácidos', 'León', 'Guanajuato'],
+  ['Marisol Cantú', 'Textiles Cantú', 'Toallas, playeras y sudaderas con tu logo', 'Monterrey', 'Nuevo León'],
+  ['Efraín Robledo', null, 'Fruta, ensaladas y jugos del día', 'Querétaro', 'Querétaro'],
+  ['Leticia Nava', 'Empaques y Vasos Nava', 'Vasos, shakers y desechables', 'Ciudad de México', 'CDMX'],
+].map(([name, company, specialties, city, state], at) => ({
+  id: `d1ec7000-0000-4000-8000-00000000000${at + 1}`,
+  name: name!,
+  company: company!,
+  specialties: specialties!,
+  city: city!,
+  state: state!,
+  email: `ventas${at + 1}@directorio.example`,
+  phone: `55500010${at + 10}`,
+}));
+
+/** A password that nobody knows: people from the directory already have one. */
+export const unknownPassword = (): string => randomUUID();

@@ -1,0 +1,128 @@
+/** The suppliers of the gym's products and their access to the portal. */
+import { useMemo } from 'react';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { messageForUser } from '@/common/async/action-error';
+import { QueryDataTable } from '@/common/data-table/query-data-table';
+import { toast } from '@/common/ui/feedback/toast';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
+import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { PortalAccessDialog } from '@/features/admin/provider-access/public/portal-access-dialog';
+import { useProveedoresQuery } from '@/features/inventory/products/public/suppliers';
+import { useEliminarProveedor } from '@/features/inventory/products/public/use-product-changes';
+import type { Supplier } from '@main/powersync/tables/row-types';
+import { type SupplierAction, supplierColumns } from '../supplier-columns';
+import { EditSupplierDialog } from '../supplier-form';
+import { useAccionesDelPortal, useQuitarAccesoAlPortal } from '../use-supplier-portal';
+
+export { AddSupplierDialog } from '../supplier-form';
+export { FUENTE_DE_PROVEEDORES } from '../use-supplier-portal';
+
+export function SuppliersTab() {
+  const { hasAccess: mayEdit } = usePermissionGuard({ access: 'resources.inventory.suppliers.edit' });
+  const { hasAccess: mayDelete } = usePermissionGuard({ access: 'resources.inventory.suppliers.delete' });
+  const chosen = useDialogFor<{ action: SupplierAction; supplier: Supplier }>();
+  const onAction = useStableCallback((action: SupplierAction, supplier: Supplier) => chosen.show({ action, supplier }));
+  const columns = useMemo(
+    () => supplierColumns({ may: { edit: mayEdit, delete: mayDelete }, onAction }),
+    [mayEdit, mayDelete, onAction],
+  );
+  return (
+    <>
+      <QueryDataTable
+        queryHook={useProveedoresQuery}
+        columns={columns}
+        columnPicker={{ storageKey: 'nubo.columnas.proveedores' }}
+        onOpenRow={mayEdit ? (supplier) => chosen.show({ action: 'edit', supplier }) : undefined}
+      />
+      {chosen.subject && <ActionDialog key={chosen.key} {...chosen.subject} {...chosen.dialog} />}
+    </>
+  );
+}
+
+interface SupplierDialogProps {
+  supplier: Supplier;
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}
+
+function ActionDialog({ action, ...props }: SupplierDialogProps & { action: SupplierAction }) {
+  if (action === 'edit') return <EditSupplierDialog {...props} />;
+  if (action === 'revoke') return <RevokeDialog {...props} />;
+  if (action === 'delete') return <DeleteDialog {...props} />;
+  return <AccessDialog {...props} modo={action === 'give' ? 'dar' : 'restablecer'} />;
+}
+
+function AccessDialog({ supplier, ...dialog }: SupplierDialogProps & { modo: 'dar' | 'restablecer' }) {
+  return <PortalAccessDialog {...dialog} provider={supplier} tipo="productos" acciones={useAccionesDelPortal()} />;
+}
+
+function RevokeDialog({ supplier: { id, name, directoryId }, open, onOpenChange }: SupplierDialogProps) {
+  const revoking = useQuitarAccesoAlPortal();
+
+  async function revoke() {
+    try {
+      await revoking.mutateAsync(id);
+      toast.success(`${name} ya no entra al portal`);
+    } catch (error) {
+      toast.error(messageForUser(error, 'No se pudo quitar el acceso'));
+    }
+    onOpenChange(false);
+  }
+
+  return (
+    <ConfirmDialog
+      open={open}
+      onOpenChange={(next) => revoking.isPending || onOpenChange(next)}
+      title="Quitar el acceso al portal"
+      description={
+        directoryId
+          ? `${name} es del directorio de Nubo: deja de ver los pedidos de tu gimnasio, pero sigue atendiendo a otros.`
+          : `${name} ya no podrá entrar al portal ni verá tus pedidos. Los pedidos ya hechos se quedan en la lista.`
+      }
+      actionLabel="Quitar acceso"
+      variant="danger"
+      isLoading={revoking.isPending}
+      disabledReason={revoking.blocked && revoking.reason}
+      onConfirm={(event) => {
+        event.preventDefault();
+        void revoke();
+      }}
+    />
+  );
+}
+
+function DeleteDialog({ supplier: { id, name }, open, onOpenChange }: SupplierDialogProps) {
+  const deleting = useEliminarProveedor();
+
+  async function remove() {
+    try {
+      await deleting.mutateAsync(id);
+      toast.success('Proveedor eliminado', { description: `${name} ha sido eliminado correctamente.` });
+      onOpenChange(false);
+    } catch {
+      toast.error('Error al eliminar', { description: 'No se pudo eliminar el proveedor.' });
+    }
+  }
+
+  return (
+    <ConfirmDialog
+      open={open}
+      onOpenChange={(next) => deleting.isPending || onOpenChange(next)}
+      title="Eliminar Proveedor"
+      description={
+        <>
+          ¿Estás seguro de que deseas eliminar <strong>{name}</strong>? Esta acción marcará el proveedor como eliminado
+          pero se mantendrá en la base de datos.
+        </>
+      }
+      actionLabel={deleting.isPending ? 'Eliminando...' : 'Eliminar'}
+      variant="danger"
+      isLoading={deleting.isPending}
+      onConfirm={(event) => {
+        event.preventDefault();
+        void remove();
+      }}
+    />
+  );
+}

@@ -1,0 +1,111 @@
+/** The columns of the suppliers' table. */
+import { KeyRound, LogOut, Mail, Pencil, Phone, Trash2, UserRoundPlus } from 'lucide-react';
+import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
+import type { DataTableColumn } from '@/common/data-table/table-columns';
+import { Badge } from '@/common/ui/display/badge';
+import { Status } from '@/common/ui/display/status';
+import type { Supplier } from '@main/powersync/tables/row-types';
+
+export type SupplierAction = 'edit' | 'give' | 'reset' | 'revoke' | 'delete';
+
+interface ColumnOptions {
+  may: { edit: boolean; delete: boolean };
+  onAction: (action: SupplierAction, supplier: Supplier) => void;
+}
+
+function PortalBadge({ supplier: { userId, directoryId } }: { supplier: Supplier }) {
+  if (!userId) return <span className="text-secondary">Sin acceso</span>;
+  return directoryId ? <Badge color="purple">Directorio de Nubo</Badge> : <Badge color="green">Con acceso</Badge>;
+}
+
+const Contact = ({ supplier: { phone, email } }: { supplier: Supplier }) => (
+  <span className="inline-flex gap-3">
+    {phone && (
+      <span className="inline-flex items-center gap-1.5">
+        <Phone aria-hidden className="size-3.5 text-secondary" />
+        {phone}
+      </span>
+    )}
+    {email && (
+      <span className="inline-flex items-center gap-1.5">
+        <Mail aria-hidden className="size-3.5 text-secondary" />
+        {email}
+      </span>
+    )}
+  </span>
+);
+
+export const supplierColumns = ({ may, onAction }: ColumnOptions): DataTableColumn<Supplier>[] => [
+  {
+    accessorKey: 'name',
+    header: 'Proveedor',
+    enableSorting: true,
+    enableHiding: false,
+    meta: { width: '30%', minWidth: '12rem' },
+    cell: ({ row: { original: supplier } }) => (
+      <span className="block truncate font-medium" title={supplier.name}>
+        {supplier.name}
+        {supplier.contactPerson && (
+          <span className="ml-1.5 text-xs font-normal text-secondary">{supplier.contactPerson}</span>
+        )}
+      </span>
+    ),
+  },
+  {
+    id: 'contact',
+    header: 'Contacto',
+    enableSorting: false,
+    cell: ({ row }) => <Contact supplier={row.original} />,
+  },
+  {
+    accessorKey: 'address',
+    header: 'Dirección',
+    enableSorting: false,
+    meta: { minWidth: '8rem' },
+    cell: ({ row }) => row.original.address || '—',
+  },
+  {
+    id: 'portal',
+    header: 'Portal',
+    enableSorting: false,
+    cell: ({ row }) => <PortalBadge supplier={row.original} />,
+  },
+  {
+    accessorKey: 'isActive',
+    header: 'Estado',
+    enableSorting: true,
+    meta: {
+      filterVariant: 'select',
+      filterOptions: [
+        { value: 'true', label: 'Activo' },
+        { value: 'false', label: 'Inactivo' },
+      ],
+    },
+    cell: ({ row }) => (row.original.isActive ? <Status>Activo</Status> : <Status tone="off">Inactivo</Status>),
+  },
+  {
+    id: 'actions',
+    header: 'Acciones',
+    enableSorting: false,
+    enableHiding: false,
+    cell: ({ row: { original: supplier } }) => (
+      <RowActionsMenu<SupplierAction>
+        label="Abrir menú"
+        heading="Acciones"
+        groups={[
+          [may.edit && { action: 'edit', label: 'Editar', Icon: Pencil }],
+          [
+            may.edit && !supplier.userId && { action: 'give', label: 'Dar acceso al portal', Icon: UserRoundPlus },
+            may.edit &&
+              Boolean(supplier.userId) &&
+              !supplier.directoryId && { action: 'reset', label: 'Nueva contraseña del portal', Icon: KeyRound },
+            may.edit &&
+              Boolean(supplier.userId) && { action: 'revoke', label: 'Quitar acceso al portal', Icon: LogOut },
+          ],
+          [may.delete && { action: 'delete', label: 'Eliminar', Icon: Trash2, isDestructive: true }],
+        ]}
+        onAction={(action) => onAction(action, supplier)}
+      />
+    ),
+  },
+];
