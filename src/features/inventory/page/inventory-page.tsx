@@ -1,6 +1,6 @@
 /** The gym's catalogue and stock on one page: figures, alerts and the lists behind them. */
 import { type Query, useQueryClient } from '@tanstack/react-query';
-import { ClipboardList, FileUp, Package, Package2, RefreshCw, Settings, TrendingUp, Truck } from 'lucide-react';
+import { ClipboardList, FileUp, Package, Package2, RefreshCw, Settings, Store, TrendingUp, Truck } from 'lucide-react';
 import { lazy, Suspense, useState } from 'react';
 import { useSearch } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
@@ -25,6 +25,7 @@ import { PedidosTab } from '@/features/stock/purchase-orders/public/orders-tab';
 import { AddProductButton } from './add-product-button';
 import { GroupVariantsButton } from './group-variants-button';
 import { ProductosTable } from './products-table';
+import { SuppliersSection } from './suppliers-section';
 import { TabSection } from './tab-section';
 
 const BACK = { backTo: ROUTES.ADMIN.RESOURCES, backLabel: 'Volver a Inventario y Recursos' };
@@ -86,6 +87,14 @@ function Inventory() {
       color: 'amber',
       access: 'resources.inventory.orders',
       content: <PedidosTab />,
+    },
+    {
+      key: 'proveedores',
+      label: 'Proveedores',
+      icon: Store,
+      color: 'indigo',
+      access: 'resources.inventory.suppliers',
+      content: <SuppliersSection />,
     },
   ]);
   return (
