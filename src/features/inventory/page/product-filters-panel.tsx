@@ -14,6 +14,7 @@ import { useProductCategoryLookup } from '@/features/inventory/categories/public
 import { useTieneElParDeCostos } from '@/features/inventory/products/public/product-costs';
 import {
   contarFiltrosActivos,
+  DIAS_CADUCA_PRONTO,
   normalizarFiltros,
   type ProductFilters,
   SIN_CATEGORIA,
@@ -21,7 +22,7 @@ import {
 } from '@/features/inventory/products/public/product-filters';
 import { useProveedoresParaElegir } from '@/features/inventory/products/public/suppliers';
 
-type ListField = 'existencias' | 'categorias' | 'estado' | 'tipo' | 'faltan';
+type ListField = 'existencias' | 'caducidad' | 'categorias' | 'estado' | 'tipo' | 'faltan';
 type Choices<Field extends ListField> = readonly (readonly [
   value: NonNullable<ProductFilters[Field]>[number],
   label: string,
@@ -31,6 +32,11 @@ const STOCK: Choices<'existencias'> = [
   ['AGOTADO', 'Agotado'],
   ['EN_MINIMO', 'En su mínimo o menos'],
   ['SUFICIENTE', 'Suficiente'],
+];
+const EXPIRY: Choices<'caducidad'> = [
+  ['CADUCADO', 'Ya caducó'],
+  ['CADUCA_PRONTO', `Caduca en ${DIAS_CADUCA_PRONTO} días`],
+  ['SIN_FECHA', 'Sin fecha de caducidad'],
 ];
 const STATES: Choices<'estado'> = [
   ['ACTIVO', 'Activo'],
@@ -69,7 +75,9 @@ export function FiltrosDeProductos(props: FiltrosDeProductosProps) {
   const { borrador: draft, parchear: patch } = filters;
   const { data: categories = [] } = useProductCategoryLookup();
   const seesCosts = useTieneElParDeCostos();
+  const isExpiryInverted = isRangeInverted(draft.caducaDesde, draft.caducaHasta);
   const isCreationInverted = isRangeInverted(draft.altaDesde, draft.altaHasta);
+  const hayRangoInvalido = isExpiryInverted || isCreationInverted;
 
   const chips = <Field extends ListField>(field: Field, choices: Choices<Field>): ReactNode =>
     choices.map(([choice, label]) => (
@@ -93,12 +101,12 @@ export function FiltrosDeProductos(props: FiltrosDeProductosProps) {
         onApply(normalizarFiltros(draft));
         filters.cerrar();
       }}
-      aplicarDeshabilitado={isCreationInverted}
+      aplicarDeshabilitado={hayRangoInvalido}
       pie={
         <FilterResultCount
           resultCount={resultCount}
           isCounting={isCounting}
-          hayRangoInvalido={isCreationInverted}
+          hayRangoInvalido={hayRangoInvalido}
           uno="producto coincide"
           varios="productos coinciden"
           ninguno="Ningún producto coincide"
@@ -108,6 +116,20 @@ export function FiltrosDeProductos(props: FiltrosDeProductosProps) {
     >
       <FilterSection titulo="Existencias" id="filtros-existencias">
         {chips('existencias', STOCK)}
+      </FilterSection>
+      <FilterSection titulo="Caducidad" id="filtros-caducidad">
+        {chips('caducidad', EXPIRY)}
+        <p className="w-full text-xs text-secondary">Sobre lo que queda en existencia de cada lote.</p>
+      </FilterSection>
+      <FilterSection titulo="Caduca entre" id="filtros-caduca-entre">
+        <DateRangeFields
+          idPrefijo="caduca"
+          desde={draft.caducaDesde}
+          hasta={draft.caducaHasta}
+          invalido={isExpiryInverted}
+          onDesde={(day) => patch({ caducaDesde: day })}
+          onHasta={(day) => patch({ caducaHasta: day })}
+        />
       </FilterSection>
       <FilterSection titulo="Categoría" id="filtros-categoria">
         {chips('categorias', [

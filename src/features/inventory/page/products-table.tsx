@@ -60,6 +60,7 @@ export function ProductosTable({ onAdjustStock }: ProductosTableProps) {
         columnPicker={{ storageKey: 'nubo.columnas.productos' }}
         externalFilters={{ filters: filtrosAParametros(filters) }}
         onEffectiveQueryChange={({ globalFilter }: EffectiveQuery) => setSearch(globalFilter)}
+        onOpenRow={canEdit ? edit : undefined}
         extraButtons={<Filters filters={filters} search={search} onApply={setFilters} />}
       />
       {group.subject && (
