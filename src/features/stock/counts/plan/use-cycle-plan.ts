@@ -3,7 +3,7 @@ import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useReport } from '@/common/replica/use-report';
 import { useCountPolicy } from '../public/count-policy';
 import { COUNT_QUERY_KEYS } from '../records/count-queries';
-import { useBranchCount } from '../sheet/count-candidates';
+import { readBranchCount } from '../sheet/count-candidates';
 import { loadCyclePlan } from './load-cycle-plan';
 
 const HOUR_MS = 60 * 60_000;
@@ -14,11 +14,10 @@ const HOUR_MS = 60 * 60_000;
  */
 export function useCyclePlan() {
   const { policy, isLoading } = useCountPolicy();
-  const branchCount = useBranchCount();
   const hour = useClockTick(HOUR_MS);
   return useReport(
-    [...COUNT_QUERY_KEYS.ALL, 'cycle-plan', hour, policy, branchCount],
-    () => loadCyclePlan(policy, branchCount, hour),
+    [...COUNT_QUERY_KEYS.ALL, 'cycle-plan', hour, policy],
+    async () => loadCyclePlan(policy, await readBranchCount(), hour),
     { staleTime: 5 * 60_000, enabled: !isLoading },
   );
 }

@@ -65,6 +65,11 @@ export function CountResolutionDialog(props: CountResolutionDialogProps) {
       () => {},
     );
 
+  const missing =
+    (isOffline && 'Hace falta conexión con el servidor.') ||
+    (decided.length === 0 && 'Elige qué hacer con al menos una diferencia.') ||
+    (decided.some(isUnexplained) && `Explica cada rechazo con al menos ${MIN_COUNT_NOTE_LENGTH} caracteres.`);
+
   return (
     <Dialog open={open} onOpenChange={(next) => isPending || onOpenChange(next)}>
       <DialogContent className={`${FORM_DIALOG_CLASS} w-[640px]`}>
@@ -95,17 +100,9 @@ export function CountResolutionDialog(props: CountResolutionDialogProps) {
             {error.message || 'No se pudieron resolver las diferencias.'}
           </Alert>
         )}
-        <DialogFooter>
+        <DialogFooter hint={missing}>
           <DialogCancel disabled={isPending} />
-          <Button
-            isLoading={isPending}
-            disabledReason={
-              (isOffline && 'Hace falta conexión con el servidor.') ||
-              (decided.length === 0 && 'Elige qué hacer con al menos una diferencia.') ||
-              (decided.some(isUnexplained) && `Explica cada rechazo con al menos ${MIN_COUNT_NOTE_LENGTH} caracteres.`)
-            }
-            onClick={apply}
-          >
+          <Button isLoading={isPending} disabledReason={missing} onClick={apply}>
             {decided.length > 0 ? `Aplicar (${decided.length})` : 'Aplicar'}
           </Button>
         </DialogFooter>

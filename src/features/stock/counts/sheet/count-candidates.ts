@@ -3,7 +3,7 @@ import type { ClauseWithParams } from '@/common/days/day-clauses';
 import { instanteDesde } from '@/common/days/instant-clauses';
 import { DAY_MS } from '@/common/days/time-zones';
 import type { MaybeMasked } from '@/common/money/money-display';
-import { readRows } from '@/common/replica/read-rows';
+import { readRow, readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import { COUNT_POLICY_DEFAULTS } from '@/common/rules/counts/count-policy';
@@ -114,11 +114,14 @@ export const useCurrentStock = (productIds: readonly string[]) =>
     },
   );
 
+const BRANCH_COUNT_SQL = 'SELECT COUNT(*) AS total FROM "BRANCHES" WHERE deleted_at IS NULL AND is_active = 1';
+
 /** Active ones. A gym has at least one, also while they can't be read. */
 export const useBranchCount = (): number =>
-  useRecord(
-    COUNT_QUERY_KEYS.BRANCH_COUNT,
-    'SELECT COUNT(*) AS total FROM "BRANCHES" WHERE deleted_at IS NULL AND is_active = 1',
-    [],
-    { transform: ({ total }) => Number(total) },
-  ).data ?? 1;
+  useRecord(COUNT_QUERY_KEYS.BRANCH_COUNT, BRANCH_COUNT_SQL, [], { transform: ({ total }) => Number(total) }).data ?? 1;
+
+export const readBranchCount = (): Promise<number> =>
+  readRow<{ total: number }>(BRANCH_COUNT_SQL).then(
+    (row) => row?.total ?? 1,
+    () => 1,
+  );
