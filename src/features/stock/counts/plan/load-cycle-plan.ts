@@ -21,11 +21,14 @@ export const PLAN_CANDIDATES_SQL = `
     ${joinDeCostoDelProducto()}
   WHERE p.deleted_at IS NULL AND p.is_service = 0`;
 
+/** Without the LIMIT, SQLite merges the subquery and sorts each row's whole JSON to group it. */
 export function saleUnitsSinceQuery(since: string): SqlStatement {
   const { clause, params } = instanteDesde('date_time', since);
   return {
-    sql: `SELECT product_id AS productId, SUM(MAX(0, -quantity_adjustment)) AS units FROM inventory_adjustments
-      WHERE adjustment_type = 'SALE' AND ${clause} AND +deleted_at IS NULL GROUP BY product_id`,
+    sql: `SELECT product_id AS productId, SUM(MAX(0, -quantity)) AS units FROM (
+        SELECT product_id, quantity_adjustment AS quantity FROM inventory_adjustments
+        WHERE adjustment_type = 'SALE' AND ${clause} AND +deleted_at IS NULL LIMIT -1)
+      GROUP BY product_id`,
     params,
   };
 }
