@@ -18,6 +18,9 @@ import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Badge } from '@/common/ui/display/badge';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import { CategoryValueCard } from '@/features/inventory/figures/public/category-value-card';
+import { DeadStockCard } from '@/features/inventory/figures/public/dead-stock-card';
+import { InventoryKpis } from '@/features/inventory/figures/public/inventory-kpis';
 import { type CountCadenceStatus, useCountCadence } from '@/features/stock/counts/public/use-count-cadence';
 import { ACCESOS_DE_ALERTAS_INVENTARIO } from '@/features/stock/purchase-orders/public/alert-access';
 import { AlertasDeInventarioCard } from '@/features/stock/purchase-orders/public/inventory-alerts-card';
@@ -114,12 +117,17 @@ function Inventory() {
           </>
         }
       />
+      <div className="grid gap-3 sm:grid-cols-2 lg:grid-cols-4">
+        <InventoryKpis />
+      </div>
       <div className="grid gap-3 lg:grid-cols-2">
         <AlertasDeInventarioCard
           onAdjustStock={(productId) => adjustment.show({ productId })}
           nodos={ACCESOS_DE_ALERTAS_INVENTARIO}
         />
+        <DeadStockCard />
       </div>
+      <CategoryValueCard />
       <DynamicTabs tabs={tabs} defaultValue={firstTab} contentClassName="py-3" />
       <Suspense>
         {adjustment.subject && (
