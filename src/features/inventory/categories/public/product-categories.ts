@@ -6,7 +6,7 @@ import { pageOf, sortRows, wantedState } from '@/common/data-table/rows-in-memor
 import type { TableQuery } from '@/common/data-table/table-query';
 import { type QueryKey, refreshQueries } from '@/common/query-keys';
 import { useLocalWrite } from '@/common/replica/use-local-write';
-import { type ReadOptions, useRows } from '@/common/replica/use-rows';
+import { useRows } from '@/common/replica/use-rows';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { productCategories } from '@main/powersync/tables/products.tables';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
@@ -18,10 +18,9 @@ const CATEGORIES: QueryKey = ['inventory', 'product-categories'];
 const categoryOf = (row: SqlRow): ProductCategory => recordOf(productCategories, row);
 
 /** By name, inactive ones too. */
-export const useProductCategoryLookup = (options?: ReadOptions) =>
+export const useProductCategoryLookup = () =>
   useRows([...CATEGORIES, 'lookup'], 'SELECT * FROM product_categories WHERE deleted_at IS NULL ORDER BY name', [], {
     transform: categoryOf,
-    ...options,
   });
 
 function selectCategories(list: readonly ProductCategory[], params: Partial<TableQuery>) {
@@ -35,8 +34,8 @@ function selectCategories(list: readonly ProductCategory[], params: Partial<Tabl
   return pageOf(sortRows(found, params.sorting), params);
 }
 
-export function useProductCategoriesQuery(params: Partial<TableQuery>, options: { enabled?: boolean } = {}) {
-  const all = useProductCategoryLookup({ enabled: options.enabled });
+export function useProductCategoriesQuery(params: Partial<TableQuery>) {
+  const all = useProductCategoryLookup();
   return useMemo(() => mapRead(all, (list) => selectCategories(list, params)), [all, params]);
 }
 

@@ -6,7 +6,7 @@ import { pageOf, sortRows, wantedState } from '@/common/data-table/rows-in-memor
 import type { TableQuery } from '@/common/data-table/table-query';
 import { type QueryKey, refreshQueries } from '@/common/query-keys';
 import { useLocalWrite } from '@/common/replica/use-local-write';
-import { type ReadOptions, useRows } from '@/common/replica/use-rows';
+import { useRows } from '@/common/replica/use-rows';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { unitOfMeasures } from '@main/powersync/tables/products.tables';
 import type { UnitOfMeasure } from '@main/powersync/tables/row-types';
@@ -18,10 +18,9 @@ const UNITS: QueryKey = ['inventory', 'unit-of-measures'];
 const unitOf = (row: SqlRow): UnitOfMeasure => recordOf(unitOfMeasures, row);
 
 /** By name, inactive ones too. */
-export const useUnitsOfMeasure = (options?: ReadOptions) =>
+export const useUnitsOfMeasure = () =>
   useRows([...UNITS, 'list'], 'SELECT * FROM unit_of_measures WHERE deleted_at IS NULL ORDER BY name', [], {
     transform: unitOf,
-    ...options,
   });
 
 function selectUnits(list: readonly UnitOfMeasure[], params: Partial<TableQuery>) {
@@ -35,8 +34,8 @@ function selectUnits(list: readonly UnitOfMeasure[], params: Partial<TableQuery>
   return pageOf(sortRows(found, params.sorting), params);
 }
 
-export function useUnitsOfMeasureQuery(params: Partial<TableQuery>, options: { enabled?: boolean } = {}) {
-  const all = useUnitsOfMeasure({ enabled: options.enabled });
+export function useUnitsOfMeasureQuery(params: Partial<TableQuery>) {
+  const all = useUnitsOfMeasure();
   return useMemo(() => mapRead(all, (list) => selectUnits(list, params)), [all, params]);
 }
 

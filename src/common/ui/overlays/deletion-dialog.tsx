@@ -1,0 +1,28 @@
+/** Asks before a record is deleted, and stays open until that has succeeded. */
+import type { ReactNode } from 'react';
+import { ConfirmDialog } from './confirm-dialog';
+
+interface DeletionDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  title: string;
+  description: ReactNode;
+  isDeleting: boolean;
+  /** True once the record is gone. */
+  onDelete: () => Promise<boolean>;
+}
+
+export const DeletionDialog = ({ open, onOpenChange, isDeleting, onDelete, ...texts }: DeletionDialogProps) => (
+  <ConfirmDialog
+    {...texts}
+    open={open}
+    onOpenChange={(next) => isDeleting || onOpenChange(next)}
+    actionLabel={isDeleting ? 'Eliminando...' : 'Eliminar'}
+    variant="danger"
+    isLoading={isDeleting}
+    onConfirm={(event) => {
+      event.preventDefault();
+      void onDelete().then((isGone) => isGone && onOpenChange(false));
+    }}
+  />
+);

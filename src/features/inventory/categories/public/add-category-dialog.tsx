@@ -1,0 +1,27 @@
+import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { AltaDeCategorias, type CreatorTab } from '../category-creator';
+
+interface AddCategoryDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  defaultTab?: CreatorTab;
+}
+
+/** Each opening starts with nothing chosen. */
+export const AddCategoryDialog = ({ open, onOpenChange, defaultTab }: AddCategoryDialogProps) => (
+  <Dialog open={open} onOpenChange={onOpenChange}>
+    <DialogContent className={`${FORM_DIALOG_CLASS} w-[640px]`}>
+      <FormDialogHeader
+        title="Agregar Categoría"
+        description="Elige las que vendes —con el lápiz cambias nombre, ícono o color— o crea una a tu medida."
+      />
+      <AltaDeCategorias
+        pestanaInicial={defaultTab}
+        columnas={2}
+        onCreadas={() => onOpenChange(false)}
+        onCancelar={() => onOpenChange(false)}
+      />
+    </DialogContent>
+  </Dialog>
+);

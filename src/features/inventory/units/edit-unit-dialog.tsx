@@ -1,0 +1,52 @@
+import { toast } from '@/common/ui/feedback/toast';
+import { FormDialog } from '@/common/ui/forms/form-dialog';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import type { UnitOfMeasure } from '@main/powersync/tables/row-types';
+import { useUpdateUnitOfMeasure } from './public/units-of-measure';
+import { showUnitFailure, UnitFields, unitFormSchema, type UnitFormValues } from './unit-form';
+
+interface EditUnitDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  unit: UnitOfMeasure;
+}
+
+/** An emptied description is cleared on the server too. */
+const toUnitChanges = ({ name, abbreviation, description }: UnitFormValues) => ({
+  name,
+  abbreviation,
+  description: description || null,
+});
+
+export function EditUnitDialog({ open, onOpenChange, unit }: EditUnitDialogProps) {
+  const { name, abbreviation, description } = unit;
+  const form = useZodForm(unitFormSchema, { name, abbreviation, description: description ?? '' });
+  const updating = useUpdateUnitOfMeasure();
+
+  async function save(values: UnitFormValues) {
+    try {
+      await updating.mutateAsync({ id: unit.id, data: toUnitChanges(values) });
+    } catch (error) {
+      return showUnitFailure(form, error, 'Error al actualizar unidad', 'No se pudo actualizar la unidad.');
+    }
+    toast.success('Unidad actualizada', {
+      description: `${values.name} (${values.abbreviation}) ha sido actualizada correctamente.`,
+    });
+    return true;
+  }
+
+  return (
+    <FormDialog
+      form={form}
+      open={open}
+      onOpenChange={onOpenChange}
+      title="Editar Unidad de Medida"
+      description="Modifica los datos de la unidad de medida."
+      submitLabel="Guardar Cambios"
+      busyLabel="Guardando..."
+      onSubmit={save}
+    >
+      <UnitFields form={form} />
+    </FormDialog>
+  );
+}
