@@ -1,6 +1,7 @@
 /** Product categories and groups of variants. */
 import { productCategories, productVariantGroups } from '@main/powersync/tables/products.tables';
 import { crudRoutes } from '../../core/crud-routes';
+import { Refusal } from '../../core/errors';
 
 export default [
   ...crudRoutes({
@@ -8,6 +9,10 @@ export default [
     table: productCategories,
     rights: { create: 'inventory:create', update: 'inventory:update', delete: 'inventory:delete' },
     fields: 'name description iconUrl color colorDark isActive isDiscountable',
+    beforeDelete({ store }, id) {
+      if (store.get('SELECT 1 FROM products WHERE category_id = ? AND deleted_at IS NULL', id))
+        throw new Refusal(409, 'La categoría tiene productos asignados', { code: 'FK_CONSTRAINT_VIOLATION' });
+    },
   }),
   ...crudRoutes({
     path: '/product-variant-groups',

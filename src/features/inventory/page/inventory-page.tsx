@@ -1,6 +1,18 @@
 /** The gym's catalogue and stock on one page: figures, alerts and the lists behind them. */
 import { type Query, useQueryClient } from '@tanstack/react-query';
-import { ClipboardList, FileUp, Package, Package2, RefreshCw, Settings, Store, TrendingUp, Truck } from 'lucide-react';
+import {
+  ClipboardList,
+  FileUp,
+  Package,
+  Package2,
+  RefreshCw,
+  Ruler,
+  Settings,
+  Store,
+  Tags,
+  TrendingUp,
+  Truck,
+} from 'lucide-react';
 import { lazy, Suspense, useState } from 'react';
 import { useSearch } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
@@ -26,10 +38,12 @@ import { ACCESOS_DE_ALERTAS_INVENTARIO } from '@/features/stock/purchase-orders/
 import { AlertasDeInventarioCard } from '@/features/stock/purchase-orders/public/inventory-alerts-card';
 import { PedidosTab } from '@/features/stock/purchase-orders/public/orders-tab';
 import { AddProductButton } from './add-product-button';
+import { CategoriesSection } from './categories-section';
 import { GroupVariantsButton } from './group-variants-button';
 import { ProductosTable } from './products-table';
 import { SuppliersSection } from './suppliers-section';
 import { TabSection } from './tab-section';
+import { UnitsSection } from './units-section';
 
 const BACK = { backTo: ROUTES.ADMIN.RESOURCES, backLabel: 'Volver a Inventario y Recursos' };
 
@@ -92,12 +106,28 @@ function Inventory() {
       content: <PedidosTab />,
     },
     {
+      key: 'categorias',
+      label: 'Categorías',
+      icon: Tags,
+      color: 'indigo',
+      access: 'resources.inventory.categories',
+      content: <CategoriesSection />,
+    },
+    {
       key: 'proveedores',
       label: 'Proveedores',
       icon: Store,
       color: 'indigo',
       access: 'resources.inventory.suppliers',
       content: <SuppliersSection />,
+    },
+    {
+      key: 'unidades',
+      label: 'Unidades de Medida',
+      icon: Ruler,
+      color: 'indigo',
+      access: 'resources.inventory.units',
+      content: <UnitsSection />,
     },
   ]);
   return (
