@@ -1,9 +1,10 @@
 import { type FeatureRoutes, lazyPage } from '@/common/routing/feature-route';
 import { ROUTES } from '@/common/routing/routes';
 
-const { LIST, DETAIL } = ROUTES.INVENTORY.COUNTS;
+const { LIST, NEW, DETAIL } = ROUTES.INVENTORY.COUNTS;
 
 export default {
   [LIST]: lazyPage(() => import('./list/inventory-counts-page'), 'InventoryCountsPage'),
+  [NEW]: lazyPage(() => import('./sheet/count-sheet-page'), 'CountSheetPage'),
   [DETAIL(':id')]: lazyPage(() => import('./record/count-detail-page'), 'CountDetailPage'),
 } satisfies FeatureRoutes;

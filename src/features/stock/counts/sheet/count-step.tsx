@@ -1,0 +1,130 @@
+/** The sheet's list of products, made for a keyboard and a barcode reader. */
+import { type KeyboardEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { Button } from '@/common/ui/controls/button';
+import { Card } from '@/common/ui/display/card';
+import { toast } from '@/common/ui/feedback/toast';
+import { Input } from '@/common/ui/fields/input';
+import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
+import type { SheetRow } from './count-sheet';
+import { isCaptured } from './count-sheet-drafts';
+import { CountSheetRow } from './count-sheet-row';
+import { useBarcodeScanner } from './use-barcode-scanner';
+import type { useCountSheet } from './use-count-sheet';
+
+interface CountStepProps {
+  sheet: ReturnType<typeof useCountSheet>;
+  activeProductId: string | null;
+  onActiveProductChange: (productId: string) => void;
+}
+
+const matches = ({ candidate }: SheetRow, search: string) =>
+  candidate.name.toLowerCase().includes(search) || candidate.sku.toLowerCase().includes(search);
+
+/** The reader's own code of a product comes first, then the one printed on the package. */
+function findScanned(rows: readonly SheetRow[], code: string): SheetRow | undefined {
+  const wanted = code.toLowerCase();
+  return (
+    rows.find(({ candidate }) => candidate.sku.toLowerCase() === wanted) ??
+    rows.find(({ candidate }) => candidate.barcode?.toLowerCase() === wanted)
+  );
+}
+
+export function CountStep({ sheet, activeProductId, onActiveProductChange }: CountStepProps) {
+  const { rows, visitedCount } = sheet;
+  const [typedSearch, setSearch] = useState('');
+  const search = typedSearch.trim().toLowerCase();
+  const shown = useMemo(() => (search ? rows.filter((row) => matches(row, search)) : rows), [rows, search]);
+  const list = useRef<HTMLOListElement>(null);
+  const reviewButton = useRef<HTMLButtonElement>(null);
+
+  function focusProduct(productId: string) {
+    const row = list.current?.querySelector(`[data-product="${productId}"]`);
+    // One that wasn't found has its field disabled: its toggle takes the focus.
+    const target = row?.querySelector<HTMLElement>('input:enabled') ?? row?.querySelector('button');
+    target?.focus();
+    if (target instanceof HTMLInputElement) target.select();
+    row?.scrollIntoView({ block: 'nearest' });
+    onActiveProductChange(productId);
+  }
+
+  function move(from: string, by: number): boolean {
+    const next = shown[shown.findIndex(({ candidate }) => candidate.id === from) + by];
+    if (next) focusProduct(next.candidate.id);
+    return next !== undefined;
+  }
+
+  const onKeyDown = useStableCallback((event: KeyboardEvent<HTMLInputElement>, productId: string) => {
+    const { key, shiftKey } = event;
+    if (!['Enter', 'ArrowDown', 'ArrowUp', 'F3', 'Escape'].includes(key)) return;
+    event.preventDefault();
+    if (key === 'Escape') sheet.setQuantity(productId, null);
+    else if (key === 'ArrowUp' || (key === 'Enter' && shiftKey)) move(productId, -1);
+    else if (!move(productId, 1) && key === 'Enter') reviewButton.current?.focus();
+  });
+
+  useBarcodeScanner({
+    onRunStart: sheet.noteScanStart,
+    onUndone: sheet.undoScan,
+    onScan(code) {
+      const found = findScanned(rows, code);
+      if (!found)
+        return toast.warning(`${code} no está en esta hoja`, {
+          description: 'Búscalo por nombre o añádelo desde un conteo manual.',
+        });
+      // The row must be on the screen before it can take the focus.
+      if (!shown.includes(found)) flushSync(() => setSearch(''));
+      focusProduct(found.candidate.id);
+    },
+  });
+
+  const focusFirst = useEffectEvent(() => {
+    const next = activeProductId ?? rows.find(({ entry }) => !isCaptured(entry))?.candidate.id;
+    if (next) focusProduct(next);
+  });
+  useEffect(() => focusFirst(), []);
+
+  return (
+    <Card className="min-h-0 flex-1">
+      <div className="flex items-center gap-3 border-b border-line px-4 py-3">
+        <Input
+          type="search"
+          aria-label="Buscar por nombre o SKU"
+          placeholder="Buscar por nombre o SKU"
+          value={typedSearch}
+          onChange={({ target }) => setSearch(target.value)}
+          className="max-w-sm"
+        />
+        <span className="ml-auto text-secondary tabular-nums">
+          {visitedCount} / {rows.length}
+        </span>
+      </div>
+      {shown.length === 0 && (
+        <p className="m-auto p-6 text-secondary">No hay productos que coincidan con la búsqueda.</p>
+      )}
+      <ol ref={list} className="min-h-0 flex-1 overflow-y-auto empty:hidden">
+        {shown.map((row, at) => (
+          <CountSheetRow
+            key={row.candidate.id}
+            row={row}
+            position={at + 1}
+            isActive={row.candidate.id === activeProductId}
+            onQuantity={sheet.setQuantity}
+            onToggleNotFound={sheet.toggleNotFound}
+            onFocus={onActiveProductChange}
+            onKeyDown={onKeyDown}
+          />
+        ))}
+      </ol>
+      <div className="flex items-center justify-between gap-4 border-t border-line px-4 py-3">
+        <p className="text-xs text-secondary">
+          Enter avanza · F3 salta sin contar · Esc borra el campo · el lector de códigos enfoca el producto. En la
+          última fila, Enter enfoca el botón de revisar: nunca envía solo.
+        </p>
+        <Button ref={reviewButton} disabled={visitedCount === 0} onClick={sheet.goToReview}>
+          Revisar diferencias
+        </Button>
+      </div>
+    </Card>
+  );
+}
