@@ -125,8 +125,8 @@ function InventoryCounts() {
         key={resolution.key}
         {...resolution.dialog}
         countId={countId}
-        lines={(pending.data ?? []).filter(
-          (line) => line.countId === countId && (lineIds === null || lineIds.includes(line.id)),
+        lines={mapRead(pending, (lines) =>
+          lines.filter((line) => line.countId === countId && (lineIds === null || lineIds.includes(line.id))),
         )}
         mode={pendingMode}
         figure={PENDING_VALUES}

@@ -18,6 +18,6 @@ export function useCyclePlan() {
   return useReport(
     [...COUNT_QUERY_KEYS.ALL, 'cycle-plan', hour, policy],
     async () => loadCyclePlan(policy, await readBranchCount(), hour),
-    { staleTime: 5 * 60_000, enabled: !isLoading },
+    { staleTime: 5 * 60_000, enabled: !isLoading, keepPrevious: true },
   );
 }

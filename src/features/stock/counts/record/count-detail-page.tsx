@@ -134,7 +134,9 @@ function CountDetail({ id }: { id: string }) {
         key={resolution.key}
         {...resolution.dialog}
         countId={id}
-        lines={pending.filter((line) => resolution.subject?.includes(line.id))}
+        lines={mapRead(lines, (rows) =>
+          rows.filter((line) => isPending(line) && resolution.subject?.includes(line.id)),
+        )}
         mode={mode}
         figure={VALUES}
       />

@@ -2,10 +2,12 @@
 import { useState } from 'react';
 import { Link } from 'wouter';
 import type { FigureMode } from '@/common/access/effective-access';
+import type { Read } from '@/common/async/read';
 import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { Alert } from '@/common/ui/feedback/alert';
+import { DataView } from '@/common/ui/feedback/data-view';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
@@ -37,7 +39,7 @@ interface CountResolutionDialogProps {
   onOpenChange: (open: boolean) => void;
   countId: string;
   /** Those to decide, with their values as the viewer may see them. */
-  lines: readonly CountLineWithCosts[];
+  lines: Read<CountLineWithCosts[]>;
   mode: FigureMode;
   figure: string;
 }
@@ -51,7 +53,7 @@ export function CountResolutionDialog(props: CountResolutionDialogProps) {
   const isOffline = blocked || !connected;
 
   // Another desk may have resolved a line meanwhile: only those still listed are sent.
-  const decided = lines.flatMap(({ id }) => {
+  const decided = (lines.data ?? []).flatMap(({ id }) => {
     const { decision, note } = choices[id] ?? UNDECIDED;
     return decision ? [{ lineId: id, decision, note }] : [];
   });
@@ -82,19 +84,28 @@ export function CountResolutionDialog(props: CountResolutionDialogProps) {
             Sin conexión. Aprobar mueve el stock del servidor, así que hay que hacerlo en línea.
           </Alert>
         )}
-        <ul className="min-h-0 flex-1 divide-y divide-line overflow-y-auto border-t border-line px-6">
-          {lines.map((line) => (
-            <PendingDifference
-              key={line.id}
-              line={line}
-              mode={mode}
-              figure={figure}
-              choice={choices[line.id] ?? UNDECIDED}
-              onChange={(choice) => setChoices((all) => ({ ...all, [line.id]: choice }))}
-              disabled={isPending}
-            />
-          ))}
-        </ul>
+        <DataView
+          read={lines}
+          what="las diferencias pendientes"
+          className="min-h-40 px-6"
+          empty={{ title: 'No hay diferencias esperando aprobación.' }}
+        >
+          {(rows) => (
+            <ul className="min-h-0 flex-1 divide-y divide-line overflow-y-auto border-t border-line px-6">
+              {rows.map((line) => (
+                <PendingDifference
+                  key={line.id}
+                  line={line}
+                  mode={mode}
+                  figure={figure}
+                  choice={choices[line.id] ?? UNDECIDED}
+                  onChange={(choice) => setChoices((all) => ({ ...all, [line.id]: choice }))}
+                  disabled={isPending}
+                />
+              ))}
+            </ul>
+          )}
+        </DataView>
         {error && (
           <Alert kind="danger" className="mx-6 my-3 shrink-0">
             {error.message || 'No se pudieron resolver las diferencias.'}
