@@ -88,7 +88,7 @@ function StoredProduct({ grupoId, enfoque, onAbrirFicha, onClose }: EditProps) {
   return (
     <Standby>
       {error ? (
-        <FailedNotice what="este producto" message={error.message} retry={() => void refetch()} />
+        <FailedNotice title="No se pudo leer este producto" message={error.message} retry={() => void refetch()} />
       ) : (
         <SkeletonLines className="w-80" />
       )}
