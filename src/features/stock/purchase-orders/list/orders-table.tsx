@@ -79,7 +79,7 @@ const OrderRow = memo(function OrderRow({ order, zone, onOpen }: OrderRowProps) 
       <TableCell className="font-medium">
         <CellText note={fechaCorta(order.requestedAt, zone)}>{folioLabel}</CellText>
       </TableCell>
-      <TableCell minWidth="12rem" className="w-full">
+      <TableCell minWidth="15rem">
         <CellText note={conPortal ? products : `${products} · sin portal`}>
           {supplierName || 'Proveedor eliminado'}
         </CellText>
@@ -87,7 +87,7 @@ const OrderRow = memo(function OrderRow({ order, zone, onOpen }: OrderRowProps) 
       <TableCell>
         <EstadoDelPedido pedido={order} />
       </TableCell>
-      <TableCell className="py-1 whitespace-normal">
+      <TableCell className="w-full py-1 whitespace-normal">
         <span className="flex flex-wrap gap-1">
           <InsigniaDePrioridad prioridad={order.priority} />
           <ChipDeUrgencia

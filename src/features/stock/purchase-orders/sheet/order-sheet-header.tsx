@@ -111,7 +111,7 @@ function MoreMenu({ pedido, manages, onReassign, onSetStatus, gymName }: MoreMen
 
   return (
     <DropdownMenu>
-      <DropdownMenuTrigger render={<Button variant="neutral" size="small" />}>
+      <DropdownMenuTrigger render={<Button variant="neutral" size="small" className="gap-1.5" />}>
         Más
         <ChevronDown aria-hidden />
       </DropdownMenuTrigger>
