@@ -4,7 +4,7 @@ import type { AccessGrants } from '@/common/access/effective-access';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, fileOf } from '@/common/testing/screen-actions';
-import { rowsOfOrders } from '../testing/order-list-rows';
+import { rowsOfOrders, type TestOrder } from '../testing/order-list-rows';
 import { HojaDelPedido } from './order-sheet';
 
 const sheet = page.getByTestId('hoja-del-pedido');
@@ -12,9 +12,9 @@ const notices = page.getByTestId('aviso-del-pedido');
 const lines = page.getByTestId('renglon-de-la-hoja');
 const dialog = (name: string) => page.getByRole('dialog', { name });
 
-type Order = Parameters<typeof rowsOfOrders>[0];
+type Order = Omit<TestOrder, 'folio'>;
 
-async function show(order: Omit<Order, 'folio'>, options: ScreenOptions = {}) {
+async function show(order: Order, options: ScreenOptions = {}) {
   const rows = { ...options.rows, ...rowsOfOrders({ folio: 7, ...order }) };
   const screen = await renderScreen(<HojaDelPedido orderId="o7" onOpenChange={() => {}} />, { ...options, rows });
   await expectText('Pedido P-0007');
@@ -32,7 +32,7 @@ const grantsWith = (grants: AccessGrants): AccessGrants => ({
 
 beforeEach(() => page.viewport(1366, 700));
 
-const ADJUSTED: Omit<Order, 'folio'> = {
+const ADJUSTED: Order = {
   adjusted_at: '2026-03-10T18:00:00Z',
   costs: { approved_total: 200, shipping_cost_confirmed: 30 },
   lines: [
@@ -70,7 +70,7 @@ test('the supplier changed an order above what was approved', async () => {
   await expectText('No hay cambios del proveedor.');
 });
 
-test.each<[string, Omit<Order, 'folio'>, AccessGrants, string]>([
+test.each<[string, Order, AccessGrants, string]>([
   ['sees', {}, {}, 'Descargar Excel'],
   [
     'manages',

@@ -4,7 +4,7 @@ import type { TestRow, TestRows } from '@/common/testing/test-rows';
 type Line = TestRow<'purchaseOrderLines'> & TestRow<'purchaseOrderLineCosts'>;
 type Event = TestRow<'purchaseOrderEvents'> & TestRow<'purchaseOrderEventAmounts'>;
 
-interface TestOrder extends TestRow<'purchaseOrders'> {
+export interface TestOrder extends TestRow<'purchaseOrders'> {
   folio: number;
   costs?: TestRow<'purchaseOrderCosts'>;
   /** By default one line of 10 pieces at $10. */
