@@ -7,6 +7,7 @@ import { button, expectNoText, expectText, field } from '@/common/testing/screen
 import type { TestRows } from '@/common/testing/test-rows';
 import type { RestockSuggestion } from '@/features/stock/projections/public/restock';
 import { itemOf } from '../testing/restock-items';
+import { ACCESOS_DE_ALERTAS_PROYECCIONES } from './alert-access';
 import { ListaDeComprasDialog } from './shopping-list-dialog';
 
 const AGUA = { id: 'agua', name: 'Agua SA', phone: '5512345678' };
@@ -33,7 +34,7 @@ const ROWS: TestRows = {
   ],
 };
 
-function Desk({ canOrder = false, items = ITEMS }: { canOrder?: boolean; items?: RestockSuggestion[] }) {
+function Desk({ items = ITEMS }: { items?: RestockSuggestion[] }) {
   const [open, setOpen] = useState(true);
   return (
     <>
@@ -43,7 +44,7 @@ function Desk({ canOrder = false, items = ITEMS }: { canOrder?: boolean; items?:
         onOpenChange={setOpen}
         data={{ items, meta: { hoy: '2026-03-05' } }}
         isLoading={false}
-        nodos={canOrder ? { pedir: 'resources.inventory.projections.restock.order' } : {}}
+        nodos={ACCESOS_DE_ALERTAS_PROYECCIONES}
       />
     </>
   );
@@ -61,9 +62,9 @@ const tick = (product: string) => page.getByRole('checkbox', { name: new RegExp(
 
 test('the text is what is ticked, and nothing leaves while a quantity is wrong', async () => {
   const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
-  await renderScreen(<Desk />, { rows: ROWS });
+  await renderScreen(<Desk />, { rows: ROWS, grants: {} });
   await expect.element(preview).toHaveTextContent('• Agua 1 L: *24 pz* (quedan 5)');
-  await expectNoText('Crear pedido');
+  for (const text of ['Crear pedido', 'Incluir costo estimado']) await expectNoText(text);
 
   await tick('Agua 5 L').click();
   await field('Cantidad de Agua 5 L').fill('0');
@@ -113,7 +114,7 @@ test('what was ordered here is not bought again before the projection knows of i
       })),
     }),
   });
-  const { rerender } = await renderScreen(<Desk canOrder />, { rows: ROWS });
+  const { rerender } = await renderScreen(<Desk />, { rows: ROWS });
   await expectText('Pedido abierto P-0007 · no lo surte');
   await button('Crear pedido de Agua SA').click();
   await expectText('Sugerido 24 · quedan 5');
@@ -124,7 +125,7 @@ test('what was ordered here is not bought again before the projection knows of i
   await expect.element(tick('Toalla')).toBeChecked();
 
   const showItems = (change: (item: RestockSuggestion) => RestockSuggestion) =>
-    rerender(<Desk canOrder items={ITEMS.map(change)} />);
+    rerender(<Desk items={ITEMS.map(change)} />);
   // A change that came before the order did.
   await showItems((item) => ({ ...item, suggestedQty: item.suggestedQty + 1 }));
   await expect.element(field('Cantidad de Toalla')).toHaveValue(5);

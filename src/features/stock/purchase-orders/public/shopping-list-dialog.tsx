@@ -1,19 +1,20 @@
 /** The shopping list, opened from the stock projections and from the inventory alerts. */
-import { mergeClassNames } from '@/common/ui/class-names';
-import { FORM_DIALOG_CLASS } from '@/common/ui/forms/form-dialog';
-import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
-import { ShoppingList, type ShoppingListProps } from '../shopping-list/shopping-list';
+import { lazy, Suspense, useState } from 'react';
+import type { ShoppingListDialogProps } from '../shopping-list/shopping-list';
 
-interface ListaDeComprasDialogProps extends ShoppingListProps {
-  open: boolean;
-  onOpenChange: (open: boolean) => void;
+/** Loads with its first opening: reception, which shows the alerts, seldom needs it. */
+const ShoppingListDialog = lazy(async () => ({
+  default: (await import('../shopping-list/shopping-list')).ShoppingListDialog,
+}));
+
+export function ListaDeComprasDialog(props: ShoppingListDialogProps) {
+  const [isNeeded, setIsNeeded] = useState(props.open);
+  if (props.open && !isNeeded) setIsNeeded(true);
+  return (
+    isNeeded && (
+      <Suspense>
+        <ShoppingListDialog {...props} />
+      </Suspense>
+    )
+  );
 }
-
-/** Each opening begins with what the projection proposes. */
-export const ListaDeComprasDialog = ({ open, onOpenChange, ...list }: ListaDeComprasDialogProps) => (
-  <Dialog open={open} onOpenChange={onOpenChange}>
-    <DialogContent className={mergeClassNames(FORM_DIALOG_CLASS, 'max-h-[90dvh] w-[1120px]')}>
-      <ShoppingList {...list} />
-    </DialogContent>
-  </Dialog>
-);

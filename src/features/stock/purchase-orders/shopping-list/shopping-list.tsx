@@ -2,31 +2,31 @@
 import { ClipboardList, MessageCircle, Plus } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
-import type { AccessKey, FigureKey } from '@/common/access/access-tree';
-import { figureModeFor } from '@/common/access/session-access';
+import { useFigure } from '@/common/access-guards/sensitive-value';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { timeOfDayInZone } from '@/common/days/clock-times';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { useGymIdentity } from '@/common/gym-identity';
 import { shareOnWhatsApp } from '@/common/links/outside-links';
 import { isMaskedAmount } from '@/common/money/money-display';
-import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { stripAccents } from '@/common/text/search';
+import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { CopyButton } from '@/common/ui/controls/copy-button';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { Notice } from '@/common/ui/feedback/notice';
 import { Input } from '@/common/ui/fields/input';
-import { FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
-import { DialogCancel, DialogFooter } from '@/common/ui/overlays/dialog';
+import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { useProveedoresActivos } from '@/features/inventory/products/public/suppliers';
 import { formatIsoDateDmy } from '@/features/stock/projections/public/projection-texts';
 import type { RestockSuggestion } from '@/features/stock/projections/public/restock';
 import type { RestockProjection } from '@/features/stock/projections/public/use-restock-projection';
 import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
 import type { ChosenSupplier, RenglonDelPedidoNuevo } from '../create/order-lines';
+import type { AccesosDeAlertas } from '../public/alert-access';
 import { CrearPedidoDialog } from '../public/create-order-dialog';
 import {
   guardarPreferenciasDeLaLista,
@@ -40,21 +40,30 @@ import { ProductGroup } from './product-group';
 import { cantidadSugerida, gruposDeLaLista, renglonesDeLaLista, type SeleccionDeLaLista } from './selection';
 import { useListSelection } from './use-list-selection';
 
-/** Under which rights the place that opens the list lets the user order and see costs. */
-export interface AccesosDeLaLista {
-  pedir?: AccessKey | undefined;
-  costoDeLaLista?: FigureKey | undefined;
-}
-
-export interface ShoppingListProps {
+interface ShoppingListProps {
   data: (Pick<RestockProjection, 'items'> & { meta: Pick<RestockProjection['meta'], 'hoy'> }) | undefined;
   isLoading: boolean;
-  nodos: AccesosDeLaLista;
+  /** Whether the user may order, and see costs, in the place that opens the list. */
+  nodos: Pick<AccesosDeAlertas, 'pedir' | 'costoDeLaLista'>;
 }
 
 const NONE: readonly never[] = [];
 
-export function ShoppingList({ data, isLoading, nodos }: ShoppingListProps) {
+export interface ShoppingListDialogProps extends ShoppingListProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}
+
+/** Each opening begins with what the projection proposes. */
+export const ShoppingListDialog = ({ open, onOpenChange, ...list }: ShoppingListDialogProps) => (
+  <Dialog open={open} onOpenChange={onOpenChange}>
+    <DialogContent className={mergeClassNames(FORM_DIALOG_CLASS, 'max-h-[90dvh] w-[1120px]')}>
+      <ShoppingList {...list} />
+    </DialogContent>
+  </Dialog>
+);
+
+function ShoppingList({ data, isLoading, nodos }: ShoppingListProps) {
   const items = data?.items ?? NONE;
   const { gymName } = useGymIdentity();
   const { branchId } = useGymContext();
@@ -64,9 +73,7 @@ export function ShoppingList({ data, isLoading, nodos }: ShoppingListProps) {
   const ordering = useDialogFor<{ supplier: ChosenSupplier; lines: readonly RenglonDelPedidoNuevo[] }>();
 
   const canOrder = usePermissionGuard({ access: nodos.pedir }).hasAccess;
-  const seesCosts = useAuthStore(
-    (state) => nodos.costoDeLaLista !== undefined && figureModeFor(state, nodos.costoDeLaLista) === 'show',
-  );
+  const seesCosts = useFigure(nodos.costoDeLaLista) === 'show';
   const canIncludeCost = seesCosts && !items.some(({ cost }) => isMaskedAmount(cost));
   const suppliers = useProveedoresActivos().data?.data ?? NONE;
   const openOrders = useOpenOrders(branchId, canOrder);
