@@ -9,9 +9,9 @@ import {
 } from '@/common/rules/purchase-orders/order-money';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
+import { LongTable, type LongTableColumn, LongTableRow, TwoLines } from '@/common/ui/lists/long-table';
 import { TableCell } from '@/common/ui/lists/table';
 import type { ProductoDelCatalogo } from '../records/order-rows';
-import { LongTable, type LongTableColumn, LongTableRow, TwoLines } from './long-table';
 import {
   type ChosenSupplier,
   coincideConBusqueda,

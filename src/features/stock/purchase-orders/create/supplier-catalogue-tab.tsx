@@ -8,9 +8,9 @@ import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { Status } from '@/common/ui/display/status';
 import { Checkbox } from '@/common/ui/fields/checkbox';
 import { Input } from '@/common/ui/fields/input';
+import { LongTable, type LongTableColumn, LongTableRow, TwoLines } from '@/common/ui/lists/long-table';
 import { TableCell } from '@/common/ui/lists/table';
 import { RESTOCK_LEVEL_LABELS, RESTOCK_LEVEL_TONES } from '@/features/stock/projections/public/projection-texts';
-import { LongTable, type LongTableColumn, LongTableRow, TwoLines } from './long-table';
 import type { ChosenSupplier, RenglonDelPedidoNuevo } from './order-lines';
 import { QuantityField } from './quantity-field';
 import {

@@ -1,7 +1,7 @@
-/** A table in the dialog's scrolling body that may have thousands of rows: only those in sight are drawn. */
-import { type ReactNode, type RefObject, useRef } from 'react';
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
-import { useRowWindow } from '@/common/ui/lists/use-row-window';
+/** A table that may have thousands of rows of two or three lines: only those in sight are drawn. */
+import { type CSSProperties, type ReactNode, type RefObject, useRef } from 'react';
+import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from './table';
+import { useRowWindow } from './use-row-window';
 
 /** Room for two lines, or for a field and its error. */
 const ROW_HEIGHT = 56;
@@ -11,23 +11,28 @@ export interface LongTableColumn {
   /** The column without one takes what is left. */
   width?: string;
   className?: string;
+  /** Of the column that the rows are sorted by. */
+  ariaSort?: 'ascending' | 'descending' | undefined;
 }
 
 interface LongTableProps<Row> {
   label: string;
   columns: readonly LongTableColumn[];
   rows: readonly Row[];
+  rowHeight?: number;
+  /** What scrolls the table. */
   scroller: RefObject<HTMLElement | null>;
   /** In place of the rows while there are none. */
-  emptyText: string;
+  emptyText: ReactNode;
   /** A `LongTableRow` with a key. */
   children: (row: Row) => ReactNode;
 }
 
-export function LongTable<Row>({ label, columns, rows, scroller, emptyText, children }: LongTableProps<Row>) {
+export function LongTable<Row>(props: LongTableProps<Row>) {
+  const { label, columns, rows, rowHeight = ROW_HEIGHT, scroller, emptyText, children } = props;
   const body = useRef<HTMLTableSectionElement>(null);
-  const { first, end } = useRowWindow(scroller, rows.length, ROW_HEIGHT, body);
-  const gap = (count: number) => count > 0 && <tr aria-hidden style={{ height: count * ROW_HEIGHT }} />;
+  const { first, end } = useRowWindow(scroller, rows.length, rowHeight, body);
+  const gap = (count: number) => count > 0 && <tr aria-hidden style={{ height: count * rowHeight }} />;
   return (
     // A frame that scrolls by itself would hold the header back.
     <Table aria-label={label} className="table-fixed" containerClassName="overflow-x-visible overflow-clip">
@@ -38,14 +43,14 @@ export function LongTable<Row>({ label, columns, rows, scroller, emptyText, chil
       </colgroup>
       <TableHeader className="sticky top-0 z-1">
         <tr>
-          {columns.map(({ header, className }, at) => (
-            <TableHead key={at} className={className}>
+          {columns.map(({ header, className, ariaSort }, at) => (
+            <TableHead key={at} className={className} aria-sort={ariaSort}>
               {header}
             </TableHead>
           ))}
         </tr>
       </TableHeader>
-      <TableBody ref={body}>
+      <TableBody ref={body} style={{ '--long-row': `${rowHeight}px` } as CSSProperties}>
         {gap(first)}
         {rows.slice(first, end).map(children)}
         {gap(rows.length - end)}
@@ -62,7 +67,7 @@ export function LongTable<Row>({ label, columns, rows, scroller, emptyText, chil
 }
 
 export const LongTableRow = ({ isMarked, children }: { isMarked?: boolean; children: ReactNode }) => (
-  <TableRow data-state={isMarked ? 'selected' : undefined} style={{ height: ROW_HEIGHT }}>
+  <TableRow data-state={isMarked ? 'selected' : undefined} className="h-(--long-row)">
     {children}
   </TableRow>
 );

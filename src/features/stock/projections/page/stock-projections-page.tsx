@@ -1,0 +1,145 @@
+/** What to buy, what doesn't sell, and which lots won't sell before they expire. */
+import { CalendarClock, PackageX, Settings, ShoppingCart, TrendingUp } from 'lucide-react';
+import { useState } from 'react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { PermissionDenied } from '@/common/page/permission-denied';
+import { ROUTES } from '@/common/routing/routes';
+import { TabCount, Tabs, TabsContent, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
+import { Badge } from '@/common/ui/display/badge';
+import { FailedNotice } from '@/common/ui/feedback/data-view';
+import { SkeletonLines } from '@/common/ui/feedback/skeleton';
+import { ACCESOS_DE_ALERTAS_PROYECCIONES } from '@/features/stock/purchase-orders/public/alert-access';
+import { ListaDeComprasDialog } from '@/features/stock/purchase-orders/public/shopping-list-dialog';
+import { InventoryConfigDialog } from '../public/inventory-config-dialog';
+import { type RestockProjection, useRestockProjection } from '../public/use-restock-projection';
+import { DeadStockTab, FIRST_DEAD_STOCK_VIEW } from './dead-stock-tab';
+import { ExpiryTab } from './expiry-tab';
+import { FIRST_RESTOCK_VIEW, RestockTab } from './restock-tab';
+import { type ProjectionTab, SummaryTiles } from './summary-tiles';
+
+const BACK = { backTo: ROUTES.INVENTORY.LIST, backLabel: 'Volver a Inventario' };
+
+export const StockProjectionsPage = () => (
+  <PermissionGuard
+    access="resources.inventory.projections"
+    fallback={
+      <PermissionDenied
+        {...BACK}
+        subtitle="No tienes permisos para ver el reabastecimiento"
+        description="Necesitas permisos de lectura en el módulo de Inventario para acceder a esta sección."
+      />
+    }
+  >
+    <StockProjections />
+  </PermissionGuard>
+);
+
+const FAILURE = 'No se pudo calcular el reabastecimiento';
+
+function StockProjections() {
+  const { data, isLoading, isFetching, error, refetch } = useRestockProjection();
+  const [isListOpen, setIsListOpen] = useState(false);
+  const [isConfigOpen, setIsConfigOpen] = useState(false);
+  return (
+    <Page fill>
+      <PageHeader
+        {...BACK}
+        title="Reabastecimiento"
+        subtitle="Qué pedir, cuánto y cuándo: con las ventas de todo el gimnasio y los mínimos de cada producto"
+        actions={[
+          { label: 'Lista de compras', icon: <ShoppingCart aria-hidden />, onClick: () => setIsListOpen(true) },
+          {
+            label: 'Configuración',
+            icon: <Settings aria-hidden />,
+            variant: 'neutral',
+            outline: true,
+            access: 'resources.inventory.projections.config',
+            onClick: () => setIsConfigOpen(true),
+          },
+        ]}
+      />
+      {error && (
+        <FailedNotice
+          title={FAILURE}
+          message={error.message === FAILURE ? undefined : error.message}
+          retry={() => void refetch()}
+          retrying={isFetching}
+        />
+      )}
+      {!error && !data && <SkeletonLines className="p-4" />}
+      {data && <ProjectionTabs projection={data} />}
+      <ListaDeComprasDialog
+        open={isListOpen}
+        onOpenChange={setIsListOpen}
+        data={data}
+        isLoading={isLoading}
+        nodos={ACCESOS_DE_ALERTAS_PROYECCIONES}
+      />
+      <InventoryConfigDialog open={isConfigOpen} onOpenChange={setIsConfigOpen} />
+    </Page>
+  );
+}
+
+const TABS = [
+  {
+    key: 'reabastecimiento',
+    label: 'Reabastecimiento',
+    Icon: TrendingUp,
+    access: 'resources.inventory.projections.restock',
+  },
+  { key: 'stock-muerto', label: 'Stock muerto', Icon: PackageX, access: 'resources.inventory.projections.dead_stock' },
+  { key: 'caducidades', label: 'Caducidades', Icon: CalendarClock, access: 'resources.inventory.projections.expiry' },
+] as const satisfies readonly { key: ProjectionTab; [more: string]: unknown }[];
+
+function ProjectionTabs({ projection }: { projection: RestockProjection }) {
+  const { tabs, activeTab, setActiveTab } = useVisibleTabs(TABS, {
+    defaultTab: 'reabastecimiento',
+    urlParam: 'tab',
+  });
+  const [restock, setRestock] = useState(FIRST_RESTOCK_VIEW);
+  const [deadStock, setDeadStock] = useState(FIRST_DEAD_STOCK_VIEW);
+  const { deadStockCount } = projection.deadStock;
+  const { porAtender } = projection.expiry.summary;
+  return (
+    <>
+      <SummaryTiles
+        projection={projection}
+        visibleTabs={tabs.map(({ key }) => key)}
+        activeTab={activeTab}
+        level={restock.level}
+        onChoose={(tab, level) => {
+          setActiveTab(tab);
+          if (level) setRestock({ ...restock, level });
+        }}
+      />
+      <Tabs
+        value={activeTab}
+        onValueChange={(tab) => setActiveTab(String(tab))}
+        className="flex min-h-0 flex-1 flex-col gap-3"
+      >
+        <TabsList className="self-start">
+          {tabs.map(({ key, label, Icon, access }) => (
+            <TabsTrigger key={key} value={key} access={access}>
+              <Icon aria-hidden />
+              {label}
+              {key === 'stock-muerto' && deadStockCount > 0 && <TabCount>{deadStockCount}</TabCount>}
+              {key === 'caducidades' && porAtender > 0 && <Badge color="orange">{porAtender}</Badge>}
+            </TabsTrigger>
+          ))}
+        </TabsList>
+        <TabsContent value="reabastecimiento" className="flex min-h-0 flex-1 flex-col">
+          <RestockTab projection={projection} view={restock} onViewChange={setRestock} />
+        </TabsContent>
+        <TabsContent value="stock-muerto" className="flex min-h-0 flex-1 flex-col">
+          <DeadStockTab report={projection.deadStock} view={deadStock} onViewChange={setDeadStock} />
+        </TabsContent>
+        <TabsContent value="caducidades" className="flex min-h-0 flex-1 flex-col">
+          <ExpiryTab projection={projection} />
+        </TabsContent>
+      </Tabs>
+    </>
+  );
+}
