@@ -21,6 +21,7 @@ import { addLoans, addLockers, addTasks, addMaintenance } from './facilities';
 import { addMembers, freezeSomeMemberships, updateMemberRecords } from './members';
 import { addNotices } from './notices';
 import { People } from './people';
+import { addProductPictures } from './product-pictures';
 import { addPromotions } from './promotions';
 import { planPurchaseOrders } from './purchase-orders';
 import { addAppointments, addClasses } from './schedule';
@@ -45,6 +46,7 @@ export function fillDemo(
     const people = new People(demo);
     const staff = addStaff(demo, gym, people);
     const catalogue = addCatalogue(demo, gym, productCount);
+    addProductPictures(demo);
     const till = new Till(demo, gym.branchIds, readCashiers(demo));
     const members = addMembers(demo, gym, people, till, memberCount);
     const needs = addCounterSales(demo, till, catalogue.products, members);
