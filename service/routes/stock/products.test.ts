@@ -48,6 +48,33 @@ test('stock moves without a sale too: a purchase brings its cost and its batch, 
   expect(store.all(book, id)).toEqual([{ quantity_after: 2 }, { quantity_after: 12 }, { quantity_after: 9 }]);
 });
 
+test('a product gets a picture that was stored, from those who may change it', async () => {
+  const categoryId = randomUUID();
+  await owner.call('POST /product-categories', { id: categoryId, name: 'Ropa' });
+  const id = randomUUID();
+  await owner.call('POST /products', { id, name: 'Gorra', sku: 'G-1', categoryId, salePrice: 240 });
+  const attach = (imageUrl: string, user = owner) => user.call(`POST /products/${id}/image`, { imageUrl });
+
+  expect((await owner.call('POST /products/image-upload-url', { mimeType: 'image/svg+xml' })).status).toBe(400);
+  const { body: ticket } = await owner.call('POST /products/image-upload-url', { mimeType: 'image/png' });
+  expect((await attach(ticket.r2Key)).status).toBe(400);
+  await fetch(ticket.uploadUrl, { method: 'PUT', body: 'picture' });
+  expect((await attach(ticket.r2Key, as('trainer'))).status).toBe(403);
+  expect((await attach('gym-logo/animo.png')).status).toBe(400);
+  expect((await attach(ticket.r2Key)).body).toMatchObject({ id, imageUrl: ticket.r2Key });
+  expect((await owner.call(`DELETE /products/${id}/image`)).body).toMatchObject({ imageUrl: null });
+});
+
+test('a category that products still use stays', async () => {
+  const categoryId = randomUUID();
+  await owner.call('POST /product-categories', { id: categoryId, name: 'Café' });
+  const id = randomUUID();
+  await owner.call('POST /products', { id, name: 'Espresso', sku: 'E-1', categoryId, salePrice: 25 });
+  expect((await owner.call(`DELETE /product-categories/${categoryId}`)).status).toBe(409);
+  await owner.call(`DELETE /products/${id}`);
+  expect((await owner.call(`DELETE /product-categories/${categoryId}`)).status).toBe(200);
+});
+
 test('units of measure are common to all gyms: only the system rights change them', async () => {
   const unit = { id: randomUUID(), name: 'Garrafón', abbreviation: 'gar' };
   const statusesFor = async ({ call }: typeof owner) => [
