@@ -1,6 +1,7 @@
 /** The gym's one row of expense settings: its defaults, and what a stored or typed value means. */
 import type { Pesos } from '@/common/money/cents';
-import { leerImporte, type ResultadoDeValor } from '@/common/spreadsheets/cell-values';
+import type { ResultadoDeValor } from '@/common/spreadsheets/cell-values';
+import { readTypedAmount } from '@/common/spreadsheets/typed-amount';
 import type { ExpensePolicy } from '@main/powersync/tables/row-types';
 
 export type ExpensePolicySettings = Pick<
@@ -37,14 +38,7 @@ export function normalizeExpensePolicy(
   };
 }
 
-const refuse = (error: string) => ({ ok: false, error }) as const;
-
 /** The threshold as typed. A blank text is null: no order waits for approval. */
 export function parsePolicyAmount(text: string): ResultadoDeValor<Pesos | null> {
-  if (text.trim() === '') return { ok: true, valor: null };
-  const amount = leerImporte(text);
-  if (!amount.ok && amount.error === 'es demasiado grande') return refuse('Ese monto es demasiado grande.');
-  if (!amount.ok) return refuse(`El monto no se entiende: ${amount.error}.`);
-  if (amount.aviso) return refuse('Escribe el monto con hasta dos decimales.');
-  return amount.valor < 0 ? refuse('El monto no puede ser negativo.') : amount;
+  return text.trim() === '' ? { ok: true, valor: null } : readTypedAmount(text);
 }

@@ -1,5 +1,5 @@
 /** Physical counts of the stock: what is due today, who counted what, and which differences wait for a decision. */
-import { Layers, Plus, ScrollText, TriangleAlert } from 'lucide-react';
+import { Layers, Plus, ScrollText, Settings, TriangleAlert } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
@@ -15,6 +15,7 @@ import { DataView } from '@/common/ui/feedback/data-view';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { CountCoverageTab } from '../coverage/count-coverage-tab';
 import { useCyclePlan } from '../plan/use-cycle-plan';
+import { CountPolicyDialog } from '../policy/count-policy-dialog';
 import { usePendingCountLines } from '../public/count-records';
 import { CountResolutionDialog } from '../record/count-resolution-dialog';
 import { lineAsSeen } from '../record/seen-values';
@@ -58,6 +59,7 @@ function InventoryCounts() {
     [allPending, pendingMode],
   );
   const [isPlanning, setIsPlanning] = useState(false);
+  const [isConfiguring, setIsConfiguring] = useState(false);
   const resolution = useDialogFor<Resolution>();
 
   const startCount = canPlan ? () => setIsPlanning(true) : undefined;
@@ -75,6 +77,13 @@ function InventoryCounts() {
         subtitle="Quién contó, qué contó y qué diferencias salieron"
         backTo={ROUTES.INVENTORY.LIST}
         actions={[
+          {
+            label: 'Configuración',
+            icon: <Settings aria-hidden />,
+            variant: 'neutral',
+            onClick: () => setIsConfiguring(true),
+            access: 'resources.inventory.counts.policy',
+          },
           {
             label: 'Nuevo conteo',
             icon: <Plus aria-hidden />,
@@ -131,6 +140,7 @@ function InventoryCounts() {
         mode={pendingMode}
         figure={PENDING_VALUES}
       />
+      <CountPolicyDialog open={isConfiguring} onOpenChange={setIsConfiguring} />
       <TodayCountDialog open={isPlanning} onOpenChange={setIsPlanning} branchId={branchId ?? ''} />
     </Page>
   );

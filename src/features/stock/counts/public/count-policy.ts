@@ -1,7 +1,9 @@
 /** The gym's rules for counting its stock, live from the replica. */
 import { useMemo } from 'react';
+import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useRecord } from '@/common/replica/use-rows';
 import { normalizeCountPolicy } from '@/common/rules/counts/count-policy';
+import { type CountPolicyInput, countPolicyWriter } from '../policy/count-policy-writer';
 import { COUNT_QUERY_KEYS } from '../records/count-queries';
 
 export { COUNT_POLICY_DEFAULTS, type CountPolicy, normalizeCountPolicy } from '@/common/rules/counts/count-policy';
@@ -21,3 +23,10 @@ export function useCountPolicy() {
     [row, isLoading, error],
   );
 }
+
+export const useSaveCountPolicy = () =>
+  useLocalWrite({
+    write: ({ input, existingId }: { input: CountPolicyInput; existingId: string | null }) =>
+      countPolicyWriter.upsert(input, existingId),
+    failure: 'No se pudo guardar la política de conteo.',
+  });
