@@ -34,6 +34,7 @@ import { CategoryValueCard } from '@/features/inventory/figures/public/category-
 import { DeadStockCard } from '@/features/inventory/figures/public/dead-stock-card';
 import { InventoryKpis } from '@/features/inventory/figures/public/inventory-kpis';
 import { type CountCadenceStatus, useCountCadence } from '@/features/stock/counts/public/use-count-cadence';
+import { useInventorySummary } from '@/features/stock/projections/public/use-inventory-summary';
 import { ACCESOS_DE_ALERTAS_INVENTARIO } from '@/features/stock/purchase-orders/public/alert-access';
 import { AlertasDeInventarioCard } from '@/features/stock/purchase-orders/public/inventory-alerts-card';
 import { PedidosTab } from '@/features/stock/purchase-orders/public/orders-tab';
@@ -73,6 +74,7 @@ const InventoryConfigDialog = lazy(async () => ({
 function Inventory() {
   const adjustment = useDialogFor<{ productId: string | null }>();
   const config = useDialogFor<true>();
+  const { isLoading: areFiguresLoading } = useInventorySummary();
   const address = useSearch();
   const [firstTab] = useState(() => (new URLSearchParams(address).get('tab') === 'pedidos' ? 'pedidos' : 'productos'));
   const { tabs } = useVisibleTabs([
@@ -101,7 +103,7 @@ function Inventory() {
       key: 'pedidos',
       label: 'Pedidos',
       icon: Truck,
-      color: 'amber',
+      color: 'indigo',
       access: 'resources.inventory.orders',
       content: <PedidosTab />,
     },
@@ -150,7 +152,13 @@ function Inventory() {
       <div className="grid gap-3 sm:grid-cols-2 lg:grid-cols-4">
         <InventoryKpis />
       </div>
-      <div className="grid gap-3 lg:grid-cols-2">
+      <div
+        className={
+          areFiguresLoading
+            ? 'grid translate-y-2 gap-3 opacity-0 lg:grid-cols-2'
+            : 'grid gap-3 transition-[opacity,translate] delay-100 duration-150 motion-reduce:transition-none lg:grid-cols-2'
+        }
+      >
         <AlertasDeInventarioCard
           onAdjustStock={(productId) => adjustment.show({ productId })}
           nodos={ACCESOS_DE_ALERTAS_INVENTARIO}

@@ -60,6 +60,8 @@ export function ProductosTable({ onAdjustStock }: ProductosTableProps) {
         columnPicker={{ storageKey: 'nubo.columnas.productos' }}
         externalFilters={{ filters: filtrosAParametros(filters) }}
         onEffectiveQueryChange={({ globalFilter }: EffectiveQuery) => setSearch(globalFilter)}
+        // The figures above push it out of view.
+        autoFocusSearch={false}
         onOpenRow={canEdit ? edit : undefined}
         extraButtons={<Filters filters={filters} search={search} onApply={setFilters} />}
       />

@@ -1,0 +1,99 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { renderScreen } from '@/common/testing/render-screen';
+import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
+import { InventoryPage } from './inventory-page';
+import { ProductosTable } from './products-table';
+
+test('the page offers what the user may do, and opens on a tab that they may see', async () => {
+  const screen = await renderScreen(<InventoryPage />, {
+    path: '/inventory?tab=pedidos',
+    grants: { 'resources.inventory.units': 'on', 'resources.inventory.import': 'on' },
+  });
+  await expect.element(page.getByRole('tab', { name: 'Unidades de Medida' })).toHaveAttribute('aria-selected', 'true');
+  expect(page.getByRole('tab').all()).toHaveLength(1);
+  await page.getByTestId('inventario-mas-acciones').click();
+  await expect.element(page.getByRole('menuitem')).toHaveTextContent('Importar productos');
+  expect(screen.history).toEqual(['/inventory?tab=pedidos']);
+});
+
+test('a refresh whose reads fail says so', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+  const screen = await renderScreen(<InventoryPage />, { rows: { products: [{ name: 'Agua' }] } });
+  await expectText('Agua');
+  await button('Actualizar inventario').click();
+  await expectText('Datos actualizados');
+  await screen.replica.failReads('products');
+  await expect.element(button('Actualizar inventario')).toBeEnabled();
+  await button('Actualizar inventario').click();
+  await expectText('Error al actualizar');
+});
+
+const variant = (id: string, current_stock: number) => ({
+  id,
+  name: `MONSTER ${id}`,
+  variant_group_id: 'g',
+  variant_name: id,
+  current_stock,
+});
+
+test('a product is deleted after a warning about its stock, and its group with the last variant', async () => {
+  const { replica } = await renderScreen(<ProductosTable onAdjustStock={() => {}} />, {
+    rows: {
+      productVariantGroups: [{ id: 'g', name: 'MONSTER' }],
+      products: [variant('Fresa', 5), variant('Mango', 0)],
+    },
+  });
+  const choose = async (name: string) => {
+    await page.getByRole('row', { name }).getByRole('button', { name: 'Abrir menú' }).click();
+    await page.getByRole('menuitem', { name: 'Eliminar' }).click();
+  };
+  const confirm = () => page.getByRole('alertdialog').getByRole('button', { name: 'Eliminar' }).click();
+
+  await choose('MONSTER Fresa');
+  await expectText('⚠️ Este producto tiene 5 unidades en stock.');
+  replica.failWrites();
+  vi.spyOn(console, 'error').mockReturnValue();
+  await confirm();
+  await expectText('No se pudo eliminar el producto.');
+  replica.repair();
+  await confirm();
+  await expectText('MONSTER Fresa ha sido eliminado correctamente.');
+  expect(await replica.rows('productVariantGroups')).toHaveLength(1);
+
+  await choose('MONSTER Mango');
+  await expectNoText(/unidades en stock/);
+  await confirm();
+  await expectText('Sin resultados');
+  await expect.poll(() => replica.rows('productVariantGroups')).toEqual([]);
+});
+
+test('filters are counted before they are applied, and a period that ends before it begins is not', async () => {
+  await renderScreen(<ProductosTable onAdjustStock={() => {}} />, {
+    rows: {
+      suppliers: [{ id: 's', name: 'Aqua', is_active: 0 }],
+      products: [
+        { name: 'Agua', supplier_id: 's', current_stock: 0 },
+        { name: 'Barra', current_stock: 3 },
+      ],
+    },
+  });
+  await expectText('Barra');
+  await button('Filtros').click();
+  await expectText('2 productos coinciden');
+  await button('Agotado').click();
+  await expectText('1 producto coincide');
+  await page.getByRole('combobox', { name: 'Proveedor' }).click();
+  await page.getByRole('option', { name: 'Aqua (inactivo)' }).click();
+  const created = page.getByRole('group', { name: 'Se registró entre' });
+  await created.getByLabelText('Desde').fill('2020-02-01');
+  await created.getByLabelText('Hasta').fill('2020-01-31');
+  await expectText('Corrige el periodo para continuar');
+  await expect.element(button('Aplicar')).toBeDisabled();
+  await created.getByLabelText('Hasta').fill('');
+  await button('Aplicar').click();
+  await expect.element(button('Filtros (3)')).toBeVisible();
+  await expectNoText('Barra');
+  await expectText('Agua');
+});
