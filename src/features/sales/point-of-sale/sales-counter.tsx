@@ -6,6 +6,7 @@ import { KeyHint } from '@/common/ui/controls/kbd';
 import { Card } from '@/common/ui/display/card';
 import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import type { CashRegisterSession } from '@/features/finance/cash-register/public/cash-sessions';
 import {
   useActiveProductCategories,
@@ -20,6 +21,7 @@ import { CatalogGrid } from './catalog-grid';
 import { guardarOrdenDelCatalogo, leerOrdenDelCatalogo } from './catalog-order';
 import { useCatalogProducts } from './catalog-products';
 import { CatalogSortMenu } from './catalog-sort-menu';
+import { type CatalogStart, CatalogStartDialogs } from './catalog-start-dialogs';
 import { categoryChips } from './category-chips';
 import { CategoryFilterBar } from './category-filter-bar';
 import { DEFAULT_PRODUCT_CATEGORIES } from './default-categories';
@@ -61,6 +63,7 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
   const search = useCatalogSearch(products);
   const { searchQuery, activeCategory, filteredProducts } = search;
   const [order, setOrder] = useState(leerOrdenDelCatalogo);
+  const start = useDialogFor<CatalogStart>();
   const [openGroupId, setOpenGroupId] = useState<string | null>(null);
   const searchField = useRef<HTMLInputElement>(null);
   const catalog = useRef<HTMLFieldSetElement>(null);
@@ -135,7 +138,10 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
         ) : isLoading ? (
           <LoadingSpinner text="Cargando productos..." className="m-auto" />
         ) : (
-          <EmptyCatalogState />
+          <EmptyCatalogState
+            onAddCategories={() => start.show('categories')}
+            onCreateProduct={() => start.show('product')}
+          />
         )
       ) : (
         <>
@@ -205,6 +211,8 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
         onAdd={(product) => void selling.addProductFromCatalog(product, { silencioso: true })}
         onRemoveOne={selling.removeOne}
       />
+      {/* Not in the empty state, which ends while the first product is still being saved. */}
+      <CatalogStartDialogs start={start.subject} {...start.dialog} />
       <MembershipPickerDialog
         open={isChoosingMembership}
         onOpenChange={onChoosingMembershipChange}
