@@ -16,7 +16,7 @@ import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { EmptyStateCard } from '@/common/ui/feedback/empty-state-card';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
+import { CellText, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { useInventoryCounts } from '../public/count-records';
 import { CountStatusChip } from '../record/count-status-chip';
 import { countAsSeen } from '../record/seen-values';
@@ -197,7 +197,9 @@ function CountLogRow({ count, showsBranch, showsValue, isExporting, onExport, on
         </Link>
       </TableCell>
       {showsBranch && <TableCell>{count.branchName ?? '—'}</TableCell>}
-      <TableCell minWidth="8rem">{count.countedByName ?? '—'}</TableCell>
+      <TableCell minWidth="8rem">
+        <CellText>{count.countedByName ?? '—'}</CellText>
+      </TableCell>
       <TableCell>{COUNT_SCOPE_LABELS[count.scope] ?? count.scope}</TableCell>
       <TableCell>{productsText(count)}</TableCell>
       <TableCell className={tone}>
