@@ -20,6 +20,7 @@ import { MAX_SUGGESTED_QTY, type RestockSuggestion } from '@/features/stock/proj
 import type { ChosenSupplier } from '../create/order-lines';
 import { unidadParaWhatsApp } from '../records/whatsapp-order';
 import type { RenglonDeLaLista } from './list-text';
+import { NearView } from './near-view';
 import {
   cantidadDeLaLista,
   cantidadSugerida,
@@ -46,6 +47,8 @@ interface ProductGroupProps {
   onRemove: (id: string) => void;
 }
 
+/** As many as fit on a screen. */
+const FIRST_ROWS = 10;
 const UNTICKED: Entrada = { checked: false, qty: '' };
 
 export function ProductGroup(props: ProductGroupProps) {
@@ -63,7 +66,7 @@ export function ProductGroup(props: ProductGroupProps) {
   const pieces = lines.reduce((sum, { quantity }) => sum + quantity, 0);
   const folios = openOrders.join(', ');
   return (
-    <section aria-label={name} className="flex flex-col gap-1">
+    <section aria-label={name} className="space-y-1">
       <header className="flex items-start gap-2.5">
         <span title={marcables === 0 ? 'Todo lo cubre lo que viene en camino' : undefined} className="mt-0.5 flex">
           <Checkbox
@@ -108,17 +111,12 @@ export function ProductGroup(props: ProductGroupProps) {
           </Button>
         )}
       </header>
-      {group.items.map((item) => {
-        const entry = entryOf(item);
+      {group.items.map((item, at) => {
+        const { checked, qty } = entryOf(item);
         return (
-          <FilaDeLaLista
-            key={item.id}
-            item={item}
-            checked={entry.checked}
-            qty={entry.qty}
-            onSet={onSet}
-            onRemove={onRemove}
-          />
+          <NearView key={item.id} isDrawn={at < FIRST_ROWS}>
+            <FilaDeLaLista item={item} checked={checked} qty={qty} onSet={onSet} onRemove={onRemove} />
+          </NearView>
         );
       })}
     </section>

@@ -6,6 +6,7 @@ import { useFigure } from '@/common/access-guards/sensitive-value';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { timeOfDayInZone } from '@/common/days/clock-times';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { groupBy } from '@/common/group-by';
 import { useGymIdentity } from '@/common/gym-identity';
 import { shareOnWhatsApp } from '@/common/links/outside-links';
 import { isMaskedAmount } from '@/common/money/money-display';
@@ -86,6 +87,10 @@ function ShoppingList({ data, isLoading, nodos }: ShoppingListProps) {
     dateLabel: formatIsoDateDmy(data?.meta.hoy),
     includeCost: includeCost && canIncludeCost,
   };
+  const linesOf = useMemo(() => {
+    const groupOf = new Map(groups.flatMap(({ key, items: own }) => own.map(({ id }) => [id, key])));
+    return groupBy(lines, ({ productId }) => groupOf.get(productId) ?? '');
+  }, [groups, lines]);
   const text = textoDeLaLista(lines, options);
   const canShare = lines.length > 0 && invalid === 0;
 
@@ -110,7 +115,7 @@ function ShoppingList({ data, isLoading, nodos }: ShoppingListProps) {
         description="Lo que conviene comprar ya, por proveedor: crea el pedido de cada uno, o copia la lista. El texto de la derecha es exactamente lo que se copia."
       />
       <div className="grid min-h-0 flex-1 grid-cols-[minmax(0,3fr)_minmax(0,2fr)] gap-6 px-6 *:min-h-0 *:overflow-y-auto *:px-0.5 *:pt-0.5 *:pb-4">
-        <section aria-label="Productos" className="flex flex-col gap-4">
+        <section data-list aria-label="Productos" className="space-y-4">
           <ProductAdder
             items={items}
             selection={selection}
@@ -134,7 +139,7 @@ function ShoppingList({ data, isLoading, nodos }: ShoppingListProps) {
                 key={group.key}
                 group={group}
                 selection={selection}
-                lines={lines.filter(({ productId }) => group.items.some(({ id }) => id === productId))}
+                lines={linesOf.get(group.key) ?? NONE}
                 supplier={suppliers.find(({ id }) => id === group.supplier?.id)}
                 openOrders={openOrders.get(group.key) ?? NONE}
                 onOrder={canOrder ? order : null}
