@@ -117,7 +117,7 @@ export function addCatalogue(demo: DemoBuilder, { branchIds }: Essentials, produ
       created_at,
     });
     demo.add(productCosts, { id, cost, created_at });
-    if (line.keeps && current_stock > 0) addLots(demo, id, current_stock, line.keeps);
+    if (line.keeps && current_stock > 0) addLots(demo, id, current_stock, line.keeps, weekly);
     list.push({
       id,
       name,
@@ -154,16 +154,17 @@ export function addCatalogue(demo: DemoBuilder, { branchIds }: Essentials, produ
 }
 
 /** Splits the stock into one or two lots. Some are about to expire or have expired. */
-function addLots(demo: DemoBuilder, product_id: string, stock: number, keeps: number): void {
+function addLots(demo: DemoBuilder, product_id: string, stock: number, keeps: number, weekly: number): void {
   const { random } = demo;
   const isOld = random.chance(0.12);
   const parts = stock > 6 && random.chance(0.5) ? [Math.ceil(stock / 3), Math.floor((stock * 2) / 3)] : [stock];
-  parts.forEach((quantity, at) => {
+  parts.forEach((left, at) => {
     const daysLeft = isOld && at === 0 ? random.int(-4, 12) : random.int(Math.ceil(keeps * 0.35), keeps);
     const received = Math.min(keeps - daysLeft, 120);
     demo.add(productBatches, {
       product_id,
-      quantity,
+      // The first has also given what was sold since.
+      quantity: at === 0 ? left + Math.round((weekly / 7) * received) : left,
       expiration_date: demo.daysAgo(-daysLeft),
       created_at: demo.atOrNow(demo.daysAgo(received), '12:15'),
     });

@@ -1,5 +1,5 @@
 /** A number chosen by moving a handle between two ends. */
-import type { ComponentProps } from 'react';
+import type { ComponentProps, CSSProperties } from 'react';
 import { mergeClassNames } from '../class-names';
 
 export interface SliderProps extends Omit<ComponentProps<'input'>, 'type' | 'value' | 'onChange' | 'min' | 'max'> {
@@ -13,6 +13,17 @@ export interface SliderProps extends Omit<ComponentProps<'input'>, 'type' | 'val
   onValueChange: (value: number) => void;
 }
 
+/** The browser's own track is white in the dark theme. */
+const LOOK =
+  'h-6 w-full min-w-0 appearance-none bg-transparent disabled:opacity-50 ' +
+  '[&::-webkit-slider-runnable-track]:h-1.5 [&::-webkit-slider-runnable-track]:rounded-full [&::-webkit-slider-runnable-track]:bg-(image:--track) ' +
+  '[&::-webkit-slider-thumb]:-mt-[5px] [&::-webkit-slider-thumb]:size-4 [&::-webkit-slider-thumb]:appearance-none [&::-webkit-slider-thumb]:rounded-full [&::-webkit-slider-thumb]:bg-accent';
+
+const trackOf = (value: number, min: number, max: number) => {
+  const share = `${((value - min) / (max - min)) * 100}%`;
+  return `linear-gradient(to right, var(--accent-fill) ${share}, var(--line-strong) ${share})`;
+};
+
 export const Slider = ({ value, valueText, endTextOf = String, onValueChange, className, ...rest }: SliderProps) => (
   <div className={mergeClassNames('flex flex-col', className)}>
     <input
@@ -21,7 +32,8 @@ export const Slider = ({ value, valueText, endTextOf = String, onValueChange, cl
       value={value}
       aria-valuetext={valueText}
       onChange={(event) => onValueChange(event.target.valueAsNumber)}
-      className="h-6 w-full min-w-0 accent-accent disabled:opacity-50"
+      style={{ '--track': trackOf(value, rest.min, rest.max) } as CSSProperties}
+      className={LOOK}
     />
     <div aria-hidden className="flex justify-between text-xs text-secondary tabular-nums">
       <span>{endTextOf(rest.min)}</span>

@@ -40,13 +40,13 @@ const STATUS_FILTERS: readonly (readonly [StatusFilter, string])[] = [
 
 const COLUMNS: readonly LongTableColumn[] = [
   { header: 'Producto' },
-  { header: 'Quedan', width: '70px' },
-  { header: 'Caduca', width: '92px' },
-  { header: 'Último día de venta', width: '122px' },
-  { header: 'Vende', width: '116px' },
-  { header: 'Sobrarían', width: '76px' },
-  { header: 'Necesita', width: '100px' },
-  { header: 'En riesgo', width: '88px' },
+  { header: 'Quedan', width: '62px' },
+  { header: 'Caduca', width: '98px' },
+  { header: 'Último día de venta', width: '118px' },
+  { header: 'Vende', width: '108px' },
+  { header: 'Sobrarían', width: '74px' },
+  { header: 'Necesita', width: '92px' },
+  { header: 'En riesgo', width: '86px' },
   { header: 'Estado', width: '112px' },
   { header: <span className="sr-only">Acciones</span>, width: '136px' },
 ];

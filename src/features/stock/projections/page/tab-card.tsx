@@ -23,7 +23,7 @@ export const SearchField = ({ placeholder, value, onChange }: SearchFieldProps) 
     value={value}
     onChange={(event) => onChange(event.target.value)}
     onClear={() => onChange('')}
-    className="h-9 w-64"
+    className="h-9 w-56"
   />
 );
 
