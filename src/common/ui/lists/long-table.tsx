@@ -1,5 +1,6 @@
 /** A table that may have thousands of rows of two or three lines: only those in sight are drawn. */
 import { type CSSProperties, type ReactNode, type RefObject, useRef } from 'react';
+import { mergeClassNames } from '../class-names';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from './table';
 import { useRowWindow } from './use-row-window';
 
@@ -20,6 +21,8 @@ interface LongTableProps<Row> {
   columns: readonly LongTableColumn[];
   rows: readonly Row[];
   rowHeight?: number;
+  /** Of its frame: with a least width, a narrow window scrolls it sideways. */
+  className?: string;
   /** What scrolls the table. */
   scroller: RefObject<HTMLElement | null>;
   /** In place of the rows while there are none. */
@@ -29,13 +32,17 @@ interface LongTableProps<Row> {
 }
 
 export function LongTable<Row>(props: LongTableProps<Row>) {
-  const { label, columns, rows, rowHeight = ROW_HEIGHT, scroller, emptyText, children } = props;
+  const { label, columns, rows, rowHeight = ROW_HEIGHT, className, scroller, emptyText, children } = props;
   const body = useRef<HTMLTableSectionElement>(null);
   const { first, end } = useRowWindow(scroller, rows.length, rowHeight, body);
   const gap = (count: number) => count > 0 && <tr aria-hidden style={{ height: count * rowHeight }} />;
   return (
     // A frame that scrolls by itself would hold the header back.
-    <Table aria-label={label} className="table-fixed" containerClassName="overflow-x-visible overflow-clip">
+    <Table
+      aria-label={label}
+      className="table-fixed"
+      containerClassName={mergeClassNames('overflow-x-visible overflow-clip', className)}
+    >
       <colgroup>
         {columns.map(({ width }, at) => (
           <col key={at} style={{ width }} />

@@ -127,6 +127,7 @@ export function DeadStockTab({ report, view, onViewChange }: DeadStockTabProps) 
         ) : (
           <LongTable
             label="Stock muerto"
+            className="min-w-[900px]"
             columns={sortedColumns(columnsFor(hasValues), view.sorting, (sorting) => change({ sorting }))}
             rows={rows}
             rowHeight={36}

@@ -144,6 +144,7 @@ export function ExpiryTab({ projection: { expiry, meta } }: { projection: Restoc
         ) : (
           <LongTable
             label="Caducidades"
+            className="min-w-[1070px]"
             columns={COLUMNS.filter(({ header }) => mode !== 'hide' || header !== 'En riesgo')}
             rows={rows}
             rowHeight={ROW_HEIGHT}

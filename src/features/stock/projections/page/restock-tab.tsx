@@ -183,6 +183,7 @@ export function RestockTab({ projection: { items, meta }, view, onViewChange }: 
       {(scroller) => (
         <LongTable
           label="Reabastecimiento"
+          className="min-w-[1040px]"
           columns={sortedColumns(columnsFor(meta), view.sorting, (sorting) => change({ sorting }))}
           rows={rows}
           scroller={scroller}
