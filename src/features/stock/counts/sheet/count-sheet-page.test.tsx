@@ -1,0 +1,179 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
+import type { TestRows } from '@/common/testing/test-rows';
+import { setNativeValue } from '@/common/ui/fields/set-native-value';
+import { EMPTY_ENTRY, listCountSheetDrafts, saveCountSheetDraft } from './count-sheet-drafts';
+import { CountSheetPage } from './count-sheet-page';
+
+const NEW = '/inventory/counts/new';
+const VALUES = 'resources.inventory.counts.new.values';
+
+const ROWS: TestRows = {
+  products: [
+    { id: 'agua', name: 'Agua', sku: 'BEB-1', barcode: '7501234567890', current_stock: 10 },
+    { id: 'barra', name: 'Barra', sku: 'BOT-1', current_stock: 8 },
+    { id: 'proteina', name: 'Proteína', sku: 'PRO-1', current_stock: 4 },
+    { id: 'vaso', name: 'Vaso', sku: 'ACC-1', current_stock: 0 },
+  ],
+  productCosts: [
+    { id: 'agua', cost: 15 },
+    { id: 'barra', cost: 20 },
+    { id: 'proteina', cost: 600 },
+  ],
+};
+
+const quantityOf = (name: string) => field(`Cantidad contada de ${name}`);
+const open = (options: ScreenOptions = {}) => renderScreen(<CountSheetPage />, { rows: ROWS, path: NEW, ...options });
+
+/** Names, as listed. */
+const differences = () =>
+  Array.from(document.querySelectorAll('section h2:first-child'), (heading) => heading.textContent);
+
+/** All keys at once, each typed only if nobody stops it. */
+function scan(code: string) {
+  for (const key of [...code.split(''), 'Enter']) {
+    const target = document.activeElement as HTMLInputElement;
+    const isTyped = target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+    if (isTyped && key !== 'Enter') setNativeValue(target, target.value + key);
+  }
+}
+
+beforeEach(async () => {
+  localStorage.clear();
+  await page.viewport(1366, 700);
+});
+
+test('counts by keyboard and scanner; what is sold meanwhile is no difference, and the signed count is stored whole', async () => {
+  const { replica } = await open();
+  await expect.element(quantityOf('Agua')).toHaveFocus();
+  await expectNoText('Vaso');
+  expect(listCountSheetDrafts()).toEqual([]);
+
+  await userEvent.keyboard('9{Enter}6');
+  await expect.element(quantityOf('Barra')).toHaveFocus();
+  // Three bars are sold. The scan that follows types into the same field, and takes its digits back.
+  await replica.sync({ products: [{ id: 'barra', current_stock: 5 }] });
+  await page.getByPlaceholder('Buscar por nombre o SKU').fill('barra');
+  await quantityOf('Barra').click();
+  scan('7501234567890');
+  await expect.element(quantityOf('Agua')).toHaveFocus();
+  await expect.element(quantityOf('Barra')).toHaveValue('6');
+  scan('99999');
+  await expectText('99999 no está en esta hoja');
+  await quantityOf('Proteína').click();
+  await userEvent.keyboard('3{Enter}');
+  await expect.element(button('Revisar diferencias')).toHaveFocus();
+  expect(listCountSheetDrafts()).toMatchObject([{ plannedCount: 0, productIds: ['agua', 'barra', 'proteina'] }]);
+
+  await button('Revisar diferencias').click();
+  await expectText('Contaste 6 · el sistema esperaba 8');
+  await expectText('Faltan 2 explicaciones para poder enviar.');
+  expect(differences()).toEqual(['Proteína', 'Barra', 'Agua']);
+  await expectText('Valor neto −$655.00');
+  const reasonFor = async (name: string, reason: string) => {
+    await page.getByRole('combobox', { name: new RegExp(`${name}$`) }).click();
+    await page.getByRole('option', { name: reason }).click();
+  };
+  await reasonFor('Proteína', 'No lo sé');
+  await reasonFor('Barra', 'Se rompió o se dañó');
+  await field('Explicación de Barra').fill('Se cayó.  ');
+  await expect.element(button('Enviar conteo')).toBeDisabled();
+  await field('Explicación de Barra').fill(' Se cayó una caja ');
+
+  await button('Volver y corregir').click();
+  await quantityOf('Agua').fill('10');
+  await button('Revisar diferencias').click();
+  await button('Enviar conteo').click();
+  await expectText('Pendiente de enviar');
+  expect(listCountSheetDrafts()).toEqual([]);
+
+  const [count, ...lines] = await replica.writes();
+  expect(count).toMatchObject({
+    table: 'inventory_counts',
+    data: { status: 'SUBMITTED', lines_total: 3, planned_count: 0 },
+  });
+  expect(lines.map(({ data, transaction }) => ({ ...data, transaction }))).toMatchObject([
+    { product_id: 'agua', counted_qty: 10, first_counted_qty: 9, expected_qty: 10, transaction: count!.transaction },
+    { product_id: 'barra', counted_qty: 6, expected_qty: 8, reason: 'BREAKAGE', reason_note: 'Se cayó una caja' },
+    { product_id: 'proteina', counted_qty: 3, reason: 'UNKNOWN', not_found: 0 },
+  ]);
+  await replica.sync({ inventoryCounts: [{ id: count!.id, status: 'PENDING_REVIEW', branch_id: 'b1' }] });
+  await expectText('Conteo enviado');
+});
+
+test('a product that was not found is signed as such, never as a zero', async () => {
+  const { replica } = await open();
+  await quantityOf('Agua').fill('4');
+  await page.getByRole('button', { name: 'No lo hallé' }).first().click();
+  await expect.element(quantityOf('Agua')).toHaveValue('');
+  await button('Revisar diferencias').click();
+  await expectText('Todo cuadra');
+  await expectText('Marcados como no encontrado (1).');
+  await expectText('Sin contar (2).');
+  vi.spyOn(console, 'error').mockReturnValue();
+  replica.failWrites();
+  await button('Enviar conteo').click();
+  await expectText('No se pudo guardar el conteo');
+  replica.repair();
+  await button('Enviar conteo').click();
+  await expectText('Conteo guardado');
+  const [, line, ...others] = await replica.writes();
+  expect(line!.data).toMatchObject({ product_id: 'agua', not_found: 1, status: 'NOT_FOUND' });
+  expect(line!.data.counted_qty ?? null).toBeNull();
+  expect(others).toEqual([]);
+});
+
+test.each([
+  ['hidden', {}, false],
+  ['masked', { [VALUES]: 'mask' }, true],
+] as const)('a value that is %s doesn’t show, not even by the order', async (_, values, isMarked) => {
+  await open({ grants: { 'resources.inventory.counts.new': 'on', ...values } });
+  await quantityOf('Barra').fill('2');
+  await quantityOf('Proteína').fill('1');
+  await button('Revisar diferencias').click();
+  await expectText('Contaste 1 · el sistema esperaba 4');
+  expect(differences()).toEqual(['Barra', 'Proteína']);
+  expect(document.body.textContent).not.toContain('$');
+  expect(document.body.textContent.includes('*****')).toBe(isMarked);
+});
+
+test('an unfinished count goes on where it was left, with its plan; a signed one does not come back', async () => {
+  const draft = {
+    branchId: 'b1',
+    scope: 'CYCLE_ABC' as const,
+    scopeRefId: null,
+    startedAt: '2026-03-10T18:00:00.000Z',
+    plannedCount: 5,
+    productIds: ['barra', 'vaso'],
+    entries: { barra: { ...EMPTY_ENTRY, countedQty: 8, expectedQty: 8, abcClass: 'A' as const } },
+  };
+  saveCountSheetDraft({ ...draft, countId: 'left' });
+  const { replica, unmount } = await open({ path: `${NEW}?resume=left` });
+  await expectText('1 de 2 productos');
+  await expect.element(quantityOf('Vaso')).toHaveFocus();
+  await button('Salir').click();
+  await expectText('¿Salir sin enviar el conteo?');
+  await button('Seguir contando').click();
+  await button('Revisar diferencias').click();
+  await button('Enviar conteo').click();
+  await expectText('Conteo guardado');
+  const [count] = await replica.writes();
+  expect(count).toMatchObject({ id: 'left', data: { scope: 'CYCLE_ABC', planned_count: 5 } });
+  await unmount();
+
+  saveCountSheetDraft({ ...draft, countId: 'left' });
+  await renderScreen(<CountSheetPage />, { replica, path: `${NEW}?resume=left` });
+  await expectText('0 de 3 productos');
+  expect(listCountSheetDrafts()).toEqual([]);
+});
+
+test('an account without a branch and a failed read are told at once', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { unmount } = await open({ session: { currentGymContext: { gymId: 'g1', branchId: null, role: null } } });
+  await expectText('Usuario sin sucursal asignada');
+  await unmount();
+  await open({ unreadable: ['products'] });
+  await expectText('No se pudieron leer los productos');
+});
