@@ -1,6 +1,6 @@
 /** The order as it stands, and everything that adds to it: a search in the whole catalogue, a sheet, a note, shipping. */
 import { Upload } from 'lucide-react';
-import { type RefObject, useMemo, useState } from 'react';
+import { type RefObject, useMemo, useRef, useState } from 'react';
 import { useFileChooser } from '@/common/files/use-file-chooser';
 import { formatMoney } from '@/common/money/money-display';
 import { Button } from '@/common/ui/controls/button';
@@ -113,6 +113,7 @@ export function OrderTab(props: OrderTabProps) {
 type ProductAdderProps = Pick<OrderTabProps, 'supplier' | 'lines' | 'catalogue' | 'onAdd'>;
 
 function ProductAdder({ supplier, lines, catalogue, onAdd }: ProductAdderProps) {
+  const field = useRef<HTMLInputElement>(null);
   const [search, setSearch] = useState('');
   const found = useMemo(
     () => catalogue?.filter((product) => coincideConBusqueda(product, search)).slice(0, MAX_FOUND) ?? [],
@@ -126,6 +127,8 @@ function ProductAdder({ supplier, lines, catalogue, onAdd }: ProductAdderProps) 
     else {
       onAdd(renglonDeProducto(product, supplier, 1, 'agregado'));
       setSearch('');
+      // What was pressed goes away with the results.
+      field.current?.focus();
     }
   }
 
@@ -135,6 +138,7 @@ function ProductAdder({ supplier, lines, catalogue, onAdd }: ProductAdderProps) 
         Agregar otro producto <span className="font-normal text-secondary">· aunque no venga en la sugerencia</span>
       </Label>
       <Input
+        ref={field}
         type="search"
         aria-label={label}
         placeholder={supplier ? label : 'Elige primero el proveedor'}

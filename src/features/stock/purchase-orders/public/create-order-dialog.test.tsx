@@ -33,7 +33,10 @@ const ROWS: TestRows = {
   ],
 };
 
-beforeEach(() => page.viewport(1366, 700));
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  await page.viewport(1366, 700);
+});
 
 /** Answers as the server does: the order of a known id comes back as it was made. */
 function installOrderServer() {
@@ -206,6 +209,21 @@ test('a changed order that comes back as it was first sent is told, and one by W
   );
 });
 
+test('an answer that comes when the dialog is gone is still told', async () => {
+  const answer = deferred<object>();
+  installFakeServer({ 'POST /purchase-orders': () => answer.promise });
+  const { rerender } = await openDesk();
+  await chooseSupplier('Botanas');
+  await tick('Barra');
+  await button('Enviar por WhatsApp').click();
+  await rerender(<p>Otra pantalla</p>);
+  const order = { id: 'o1', folioLabel: 'P-0009', status: 'REQUESTED', branch: { id: 'b1' }, lines: [] };
+  answer.resolve(order);
+  await expectText('Pedido P-0009 creado para Botanas');
+  await expectText('Mándaselo por WhatsApp desde su hoja, en Inventario → Pedidos.');
+  expect(onCreado).toHaveBeenCalledExactlyOnceWith(order);
+});
+
 test('another supplier keeps the order or begins anew, and never keeps the shipping', async () => {
   await openDesk();
   await chooseSupplier('Agua SA');
@@ -266,7 +284,6 @@ test('a sheet adds its products once every row is resolved', async () => {
 });
 
 test('a catalogue that cannot be read is not an empty one', async () => {
-  vi.spyOn(console, 'warn').mockReturnValue();
   await openDesk({ unreadable: ['products'], proveedor: { id: 'agua', name: 'Agua SA', userId: 'portal' } });
   await expectText('No se pudo leer todo lo que hace falta para armar el pedido.');
   await expectNoText(/no tiene productos asignados/);

@@ -1,6 +1,6 @@
 /** What to buy now: the user ticks products, and sends the list or orders from each supplier. */
 import { ClipboardList, MessageCircle, Plus } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
@@ -243,6 +243,7 @@ const keyOf = (text: string) => stripAccents(text).toLowerCase();
 
 /** Finds the products that don't have to be bought yet. */
 function ProductAdder({ items, selection, disabled, onAdd }: ProductAdderProps) {
+  const field = useRef<HTMLInputElement>(null);
   const [search, setSearch] = useState('');
   const wanted = keyOf(search.trim());
   const found = wanted
@@ -254,6 +255,7 @@ function ProductAdder({ items, selection, disabled, onAdd }: ProductAdderProps) 
   return (
     <div className="flex flex-col gap-1">
       <Input
+        ref={field}
         type="search"
         aria-label="Agregar otro producto"
         placeholder="Agregar otro producto (nombre o SKU)"
@@ -270,6 +272,8 @@ function ProductAdder({ items, selection, disabled, onAdd }: ProductAdderProps) 
                 onClick={() => {
                   onAdd(item);
                   setSearch('');
+                  // What was pressed goes away with the results.
+                  field.current?.focus();
                 }}
                 className="flex w-full items-center gap-2 rounded-sm px-2 py-1 text-left hover:bg-hovered"
               >

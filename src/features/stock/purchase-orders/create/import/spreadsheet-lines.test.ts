@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { productOf } from '../../testing/catalogue-products';
 import { empatarRenglones, OMITIR_FILA, sumarPorProducto } from './match-rows';
-import { cantidadDelExcel, leerRenglonesDelExcel } from './order-sheet';
+import { cantidadDelExcel, isCodeColumn, leerRenglonesDelExcel } from './order-sheet';
 
 const row = (fila: number, cells: Record<string, string | number>) => ({ ...cells, __fila: fila });
 
@@ -51,6 +51,16 @@ test.each([
   ],
 ])('%s refuses the file', (_, rows, errores) => {
   expect(leerRenglonesDelExcel(rows)).toEqual({ renglones: [], errores, avisos: [] });
+});
+
+test('the columns that hold codes are read as text', () => {
+  expect(['Mi SKU', 'CÓDIGO DE BARRAS', 'codigo', 'Clave', 'Cantidad'].map(isCodeColumn)).toEqual([
+    true,
+    true,
+    true,
+    true,
+    false,
+  ]);
 });
 
 test('a quantity is a whole number above zero', () => {
