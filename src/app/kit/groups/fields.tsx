@@ -14,6 +14,7 @@ import { NumberInput } from '@/common/ui/fields/number-input';
 import { PhoneInput } from '@/common/ui/fields/phone-input';
 import { RadioGroup, RadioItem } from '@/common/ui/fields/radio-group';
 import { SelectField, SelectGroup, SelectItem } from '@/common/ui/fields/select-field';
+import { Slider } from '@/common/ui/fields/slider';
 import { Switch } from '@/common/ui/fields/switch';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { Row, Section, type KitGroup } from '../section';
@@ -67,6 +68,7 @@ function Fields() {
   const [start, setStart] = useState('2026-12-26');
   const [time, setTime] = useState('09:30');
   const [search, setSearch] = useState('núñez');
+  const [notice, setNotice] = useState(10);
   return (
     <Section title="Campos">
       <div className="grid grid-cols-2 gap-x-4 gap-y-1.5">
@@ -113,6 +115,16 @@ function Fields() {
         </Field>
         <Field label="Apagado">
           <Input disabled value="No se puede cambiar" />
+        </Field>
+        <Field label={`Avisar con ${notice} días`}>
+          <Slider
+            min={3}
+            max={15}
+            value={notice}
+            endTextOf={(days) => `${days} días`}
+            aria-label="Días de aviso"
+            onValueChange={setNotice}
+          />
         </Field>
       </div>
       <Textarea aria-label="Notas" placeholder="Notas" error="Máximo 200 letras" />

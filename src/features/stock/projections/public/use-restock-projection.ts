@@ -4,7 +4,7 @@
  */
 import { useMemo } from 'react';
 import { mapRead, type Read } from '@/common/async/read';
-import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { useGymTimeZoneState } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { useReport } from '@/common/replica/use-report';
 import type { ReadOptions } from '@/common/replica/use-rows';
@@ -63,9 +63,11 @@ export function useRestockProjectionQuery<Selected>(
   { enabled = true }: Options = {},
 ): Read<Selected> {
   const { gymId, branchId } = useGymContext();
-  const zone = useGymTimeZone();
+  const { zona: zone, lista: isZoneKnown } = useGymTimeZoneState();
   const today = useTodayDateString();
-  const { data: stored, isLoading: isLoadingConfig } = useProjectionConfig(branchId, { enabled });
+  const { data: stored, isLoading } = useProjectionConfig(branchId, { enabled });
+  // The read is too long to be started twice.
+  const isReady = isZoneKnown && !isLoading;
   const read = useReport(
     [...productsQueryKeys.STATS, 'restock', gymId, zone, today],
     async () => {
@@ -73,13 +75,13 @@ export function useRestockProjectionQuery<Selected>(
       await data.prepareFor(mergeProjectionConfig(stored));
       return data;
     },
-    { tables: READ_TABLES, enabled: enabled && !isLoadingConfig },
+    { tables: READ_TABLES, enabled: enabled && isReady },
   );
   const config = override ?? stored;
   return useMemo(() => {
-    if (!enabled || isLoadingConfig) return { ...read, data: undefined, isLoading: enabled && !read.error };
+    if (!enabled || !isReady) return { ...read, data: undefined, isLoading: enabled && !read.error };
     return mapRead(read, (data) => select(data.projectWith(mergeProjectionConfig(config))));
-  }, [read, select, config, enabled, isLoadingConfig]);
+  }, [read, select, config, enabled, isReady]);
 }
 
 const whole = (projection: RestockProjection) => projection;
