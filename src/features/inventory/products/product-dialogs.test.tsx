@@ -44,8 +44,13 @@ test('a new product is stored once, with its cost and its lot, also when its pic
   await field('Precio de venta final').fill('116');
   await field('Costo').fill('72,5');
   await field('Stock actual').fill('12');
-  await page.getByLabelText('Caducidad del lote').fill('2030-05-01');
+  const expiry = page.getByLabelText('Caducidad del lote');
+  await expiry.click();
+  await userEvent.keyboard('05');
+  await button('Guardar producto').click();
+  await expectText('Completa la fecha de caducidad');
 
+  await expiry.fill('2030-05-01');
   await button('Guardar producto').click();
   await expectText('Ya existe un producto con este SKU: Agua');
   expect(await replica.rows('products')).toHaveLength(1);
@@ -61,6 +66,17 @@ test('a new product is stored once, with its cost and its lot, also when its pic
   expect(writes[0]!.data).toMatchObject({ sku: 'AG-2', sale_price: 116, base_price: 100, tax_mode: 'INHERIT' });
   expect(writes[1]!.data).toMatchObject({ cost: 72.5 });
   expect(writes[2]!.data).toMatchObject({ quantity: 12, expiration_date: '2030-05-01' });
+});
+
+test('the tabs follow the scroll, and what is missing leads to its field', async () => {
+  await renderScreen(<AddDialog />, { rows: ROWS });
+  const isCurrent = (tab: string) => expect.element(button(tab)).toHaveAttribute('aria-current', 'location');
+  await isCurrent('General');
+  await button('Precios').click();
+  await isCurrent('Precios');
+  await page.getByRole('button', { name: 'SKU (pendiente)' }).click();
+  await expect.element(field('SKU')).toHaveFocus();
+  await isCurrent('General');
 });
 
 test('lists that cannot be read are a failure, not an invitation to create categories', async () => {
@@ -80,7 +96,15 @@ test('a variant is edited as one: shared fields reach the others, untouched ones
     ],
     productVariantGroups: [{ id: 'g', name: 'Yogur', option_name: 'Sabor' }],
     products: [
-      { ...variant, id: 'p1', name: 'Yogur Fresa', variant_name: 'Fresa', sku: 'Y-1', minimum_stock: 2 },
+      {
+        ...variant,
+        id: 'p1',
+        name: 'Yogur Fresa',
+        variant_name: 'Fresa',
+        sku: 'Y-1',
+        minimum_stock: 2,
+        current_stock: -3,
+      },
       { ...variant, id: 'p2', name: 'Yogur Moras', variant_name: 'Moras', sku: 'Y-2' },
     ],
   };

@@ -55,8 +55,12 @@ export const EditarProductoDialog = ({ product, ...props }: EditarProductoDialog
 
 type EditorProps = EditarProductoDialogProps & { product: EditableProduct };
 
-const SINGLE_SCHEMA = esquemaDelProducto(NOMBRE_DEL_PRODUCTO);
-const VARIANT_SCHEMA = esquemaDelProducto(
+/** The stock is only shown. It may be negative: something was sold whose arrival nobody recorded. */
+const storedSchemaOf = (name: z.ZodType<string, string>) =>
+  esquemaDelProducto(name).extend({ stock: z.number().nullable() });
+
+const SINGLE_SCHEMA = storedSchemaOf(NOMBRE_DEL_PRODUCTO);
+const VARIANT_SCHEMA = storedSchemaOf(
   z
     .string()
     .trim()

@@ -9,8 +9,8 @@ const MARGIN_PX = 16;
 /** Each section is marked with `data-section`. */
 export function useSeccionActiva(ids: readonly string[], container: RefObject<HTMLElement | null>) {
   const [active, setActive] = useState(ids[0]);
-  /** The scroll that a tab started passes other sections on its way. */
-  const isGoing = useRef(false);
+  /** Where a tab is scrolling to. Other sections pass on the way. */
+  const goal = useRef<number | null>(null);
 
   const topOf = (id: string) => {
     const section = container.current!.querySelector(`[data-section="${id}"]`);
@@ -22,7 +22,7 @@ export function useSeccionActiva(ids: readonly string[], container: RefObject<HT
     // The last section may be too short to reach the top.
     const isAtEnd = scrollTop > 0 && scrollTop + clientHeight >= scrollHeight - 2;
     const reached = isAtEnd ? ids.at(-1) : ids.findLast((id) => topOf(id) <= REACHED_PX);
-    if (!isGoing.current) setActive(reached ?? ids[0]);
+    if (goal.current === null) setActive(reached ?? ids[0]);
   });
 
   useEffect(() => {
@@ -30,9 +30,14 @@ export function useSeccionActiva(ids: readonly string[], container: RefObject<HT
     const listening = new AbortController();
     const { signal } = listening;
     element.addEventListener('scroll', () => follow(), { signal, passive: true });
-    // Whoever scrolls by hand meanwhile has left the tab's way.
+    const leaveWay = () => {
+      const hasArrived = goal.current === null || Math.abs(element.scrollTop - goal.current) < 2;
+      goal.current = null;
+      // A field that took the focus meanwhile has led the scroll elsewhere.
+      if (!hasArrived) follow();
+    };
     for (const type of ['scrollend', 'wheel', 'pointerdown', 'keydown'])
-      element.addEventListener(type, () => (isGoing.current = false), { signal, passive: true });
+      element.addEventListener(type, leaveWay, { signal, passive: true });
     follow();
     return () => listening.abort();
   }, [container]);
@@ -43,7 +48,7 @@ export function useSeccionActiva(ids: readonly string[], container: RefObject<HT
     const furthest = element.scrollHeight - element.clientHeight;
     const top = Math.min(Math.max(0, before + topOf(id) - MARGIN_PX), furthest);
     const isReduced = matchMedia('(prefers-reduced-motion: reduce)').matches;
-    isGoing.current = Math.abs(top - before) >= 1;
+    goal.current = Math.abs(top - before) >= 1 ? top : null;
     element.scrollTo({ top, behavior: isReduced ? 'instant' : 'smooth' });
     setActive(id);
   }
