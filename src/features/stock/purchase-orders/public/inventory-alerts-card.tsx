@@ -21,7 +21,7 @@ export function AlertasDeInventarioCard({ onAdjustStock, nodos }: AlertasDeInven
       <CardHeader>
         <CardTitle>Alertas de Inventario</CardTitle>
       </CardHeader>
-      <CardContent className="gap-1">
+      <CardContent className="max-h-80 gap-1 overflow-y-auto">
         <ListaDeAlertas data={alerts} onAdjustStock={onAdjustStock} onShowAll={() => setShowsAll(true)} nodos={nodos} />
       </CardContent>
       {alerts.data && (

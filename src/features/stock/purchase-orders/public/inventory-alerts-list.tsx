@@ -106,7 +106,7 @@ export function ListaDeAlertas({ data: read, onAdjustStock, onShowAll, nodos }: 
           <FilasDeCaducidad lots={alerts.expiryAlerts.slice(0, ALERTAS_VISIBLES)} nodos={nodos} />
           {onShowAll ? (
             alerts.hasMore && (
-              <Button text className="self-start" onClick={onShowAll}>
+              <Button text className="-ml-3 self-start" onClick={onShowAll}>
                 Ver todas ({alerts.totalAlerts}) →
               </Button>
             )
@@ -132,7 +132,7 @@ function RestOf({ count, one, several, where, onClick }: RestOfProps) {
   const rest = count - ALERTAS_VISIBLES;
   if (rest <= 0) return null;
   return (
-    <Button text className="self-start" onClick={onClick}>
+    <Button text className="-ml-3 self-start" onClick={onClick}>
       y {rest} {rest === 1 ? one : several} más: {where}
     </Button>
   );
