@@ -38,6 +38,7 @@ import { useInventorySummary } from '@/features/stock/projections/public/use-inv
 import { ACCESOS_DE_ALERTAS_INVENTARIO } from '@/features/stock/purchase-orders/public/alert-access';
 import { AlertasDeInventarioCard } from '@/features/stock/purchase-orders/public/inventory-alerts-card';
 import { PedidosTab } from '@/features/stock/purchase-orders/public/orders-tab';
+import { AjusteDeInventarioDialog } from '@/features/stock/purchase-orders/public/stock-adjustment-dialog';
 import { AddProductButton } from './add-product-button';
 import { CategoriesSection } from './categories-section';
 import { GroupVariantsButton } from './group-variants-button';
@@ -63,10 +64,7 @@ export const InventoryPage = () => (
   </PermissionGuard>
 );
 
-/** Each loads with its first opening. */
-const AjusteDeInventarioDialog = lazy(async () => ({
-  default: (await import('@/features/stock/purchase-orders/public/stock-adjustment-dialog')).AjusteDeInventarioDialog,
-}));
+/** Loads with its first opening. */
 const InventoryConfigDialog = lazy(async () => ({
   default: (await import('@/features/stock/projections/public/inventory-config-dialog')).InventoryConfigDialog,
 }));
@@ -167,16 +165,14 @@ function Inventory() {
       </div>
       <CategoryValueCard />
       <DynamicTabs tabs={tabs} defaultValue={firstTab} contentClassName="py-3" />
-      <Suspense>
-        {adjustment.subject && (
-          <AjusteDeInventarioDialog
-            key={adjustment.key}
-            {...adjustment.dialog}
-            preSelectedProductId={adjustment.subject.productId}
-          />
-        )}
-        {config.subject && <InventoryConfigDialog {...config.dialog} />}
-      </Suspense>
+      {adjustment.subject && (
+        <AjusteDeInventarioDialog
+          key={adjustment.key}
+          {...adjustment.dialog}
+          preSelectedProductId={adjustment.subject.productId}
+        />
+      )}
+      <Suspense>{config.subject && <InventoryConfigDialog {...config.dialog} />}</Suspense>
     </Page>
   );
 }
