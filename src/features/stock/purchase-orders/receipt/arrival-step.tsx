@@ -85,7 +85,7 @@ interface ArrivalQuestionProps {
 
 function ArrivalQuestion({ mode, confirmed, disabled, onChoose }: ArrivalQuestionProps) {
   const answers: readonly [ModoDeLlegada, string, string][] = [
-    ['todo', 'Sí, todo llegó', `${countOf(confirmed, 'pieza', 'piezas')}, como las confirmó`],
+    ['todo', 'Sí, todo llegó', `${confirmed} piezas, como las confirmó`],
     ['diferencias', 'Hubo diferencias', 'Faltó algo o llegó dañado'],
   ];
   return (
