@@ -4,8 +4,8 @@ import type { Pesos } from '@/common/money/cents';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { suppliers } from '@main/powersync/tables/products.tables';
 import { purchaseOrderLines, purchaseOrders } from '@main/powersync/tables/purchases.tables';
-import { userRoles, users } from '@main/powersync/tables/users.tables';
 import { countDrawer } from '../books/drawer';
+import { createProviderAccount } from '../books/provider-accounts';
 import { attachToOrder, type OrderFile, payOrder } from '../books/purchase-order-payments';
 import { receiveOrder } from '../books/purchase-order-receipts';
 import {
@@ -29,7 +29,7 @@ import { pdfOf } from '../core/simple-pdf';
 import { LOGO_BYTES } from './branding';
 import { type DemoBuilder, demoDay } from './builder';
 import type { Catalogue } from './catalogue';
-import type { Essentials } from './essentials';
+import { DEMO_PASSWORD, type Essentials } from './essentials';
 import { SALES_DAYS } from './history';
 import { type BranchKey, openDay } from './opening-hours';
 import type { Till } from './till';
@@ -48,7 +48,7 @@ const MANAGER = 'gerencia@animo.example';
 /** Of the suppliers that answer in the portal; the others get their orders by WhatsApp. */
 const PORTAL_ACCOUNTS = ['pedidos@aqua.example', 'ventas@nutricion.example'];
 /** The first ones, where the gym has more than its stock ledger tells of. */
-const OLDEST_DAYS = 880;
+const OLDEST_DAYS = 840;
 /** Older orders have no files. */
 const FILES_DAYS = 45;
 /** Payments of the last deliveries are still to come. */
@@ -103,22 +103,13 @@ const approveIfNeeded: Step = (keeper, order) => {
   if (order.status === 'PENDING_APPROVAL') approveOrder(keeper, order);
 };
 
-function addPortals(demo: DemoBuilder, gym: Essentials, { supplierIds }: Catalogue) {
-  const created_at = demo.at(demo.daysAgo(800), '12:00');
+function addPortals(demo: DemoBuilder, { accounts }: Essentials, { supplierIds }: Catalogue): void {
   PORTAL_ACCOUNTS.forEach((email, at) => {
-    const { id, contact_person, phone } = demo.store.find(suppliers, supplierIds[at]!)!;
-    const [name, ...surnames] = contact_person!.split(' ');
-    const user_id = demo.add(users, {
-      name,
-      last_name: surnames.join(' '),
-      email,
-      phone,
-      branch_id: gym.branchIds.centro,
-      password_hash: '',
-      created_at,
+    const { id, contact_person: name, phone } = demo.store.find(suppliers, supplierIds[at]!)!;
+    demo.book(accounts[OWNER]!, demo.at(demo.daysAgo(850), '12:00'), (keeper) => {
+      const user_id = createProviderAccount(keeper, { name, email, phone }, DEMO_PASSWORD);
+      keeper.store.update(suppliers, id, { user_id, email });
     });
-    demo.add(userRoles, { user_id, role_id: gym.roleIds.provider, is_primary: true, created_at });
-    demo.store.update(suppliers, id, { user_id, email });
   });
 }
 
