@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
-import { addDaysToDay } from '@/common/days/calendar-days';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { suppliers } from '@main/powersync/tables/products.tables';
 import { playSupplier } from '../service/demo/supplier-steps';
@@ -39,15 +38,71 @@ async function prepare(service: RunningService) {
   await manager.call('POST /cash-register-sessions/open', { ...drawerBody(manager, 2000), id: drawerId });
 }
 
-test('goods from the shopping list to the shelf: ordered, approved, adjusted, and received and paid exactly once', async () => {
-  const { service, store, page, goTo, see, unsent } = await openGym({ as: 'gerencia', prepare });
-  const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' });
+async function openOrder({ page, goTo }: Awaited<ReturnType<typeof openGymDesk>>) {
+  await goTo('#/inventory');
+  await page.getByRole('tab', { name: 'Pedidos' }).click();
+  await page.getByRole('row', { name: 'P-0001' }).click();
+}
+
+test('from the shopping list to the shelf: an order is approved, adjusted, and received and paid exactly once', async () => {
+  const manager = await openGym({ as: 'gerencia', prepare });
+  const { service, store, page, goTo, see } = manager;
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
 
   await goTo('#/inventory');
   await button('Lista de compras').click();
   await button('Crear pedido de Aqua Bajío').click();
   await button('Enviar pedido').click();
   await see('Pedido P-0001: quedó «Por aprobar»');
-  await expect.poll(unsent).toEqual({ waiting: 0, refused: 0 });
-  void [service, store, cashRegisterSessions, playSupplier, openGymDesk, addDaysToDay];
+  await button('Cerrar').click();
+  const orderId = store.get<{ id: string }>('SELECT id FROM purchase_orders')!.id;
+
+  const owner = await openGymDesk(service, { as: 'direccion' });
+  await openOrder(owner);
+  await owner.page.getByRole('button', { name: 'Aprobar y enviar' }).click();
+  await owner.see('Pedido P-0001 aprobado: le llega a su portal');
+  await owner.desk.close();
+
+  // Half of the water, and juice at $18 instead of $15.50.
+  playSupplier(store, 'P-0001', 'adjust');
+  await openOrder(manager);
+  await see('Aqua Bajío ajustó 2 productos:');
+  await button('Enterado').click();
+  await see('Cambios revisados');
+
+  await button('Recibir').click();
+  const dialog = page.getByRole('dialog', { name: 'Recibir' });
+  await dialog.getByRole('button', { name: 'Hubo diferencias' }).click();
+  await dialog.getByLabel('Llegó de Agua').fill('18');
+  await dialog.getByLabel('Caducidad de Agua').fill('2099-06-30');
+  await dialog.getByRole('button', { name: 'Recibir y pagar' }).click();
+  await dialog.getByRole('radio', { name: 'Efectivo de la caja' }).click();
+  await page.route('**/receive', (route) => route.fetch().then(() => route.abort()), { times: 1 });
+  await dialog.getByRole('button', { name: 'Recibir y pagar' }).click();
+  await see('puede que el pedido sí se haya recibido');
+  await dialog.getByRole('button', { name: 'Recibir y pagar' }).click();
+  await see('Entraron 38 piezas al inventario y quedó registrado el pago.');
+
+  // 18 × $30 + 20 × $18.
+  await page.getByTestId('pagado-del-pedido').getByText('$900.00').waitFor();
+  await page.getByTestId('falta-del-pedido').getByText('$0.00').waitFor();
+  expect(store.all('SELECT current_stock AS stock FROM products ORDER BY name')).toEqual([
+    { stock: 18 },
+    { stock: 20 },
+  ]);
+  expect(
+    store.all(
+      `SELECT product_id, quantity_adjustment AS pieces FROM inventory_adjustments WHERE adjustment_type = 'PURCHASE'`,
+    ),
+  ).toEqual([
+    { product_id: water, pieces: 18 },
+    { product_id: juice, pieces: 20 },
+  ]);
+  expect(store.all('SELECT product_id, quantity, expiration_date AS day FROM product_batches')).toEqual([
+    { product_id: water, quantity: 18, day: '2099-06-30' },
+  ]);
+  expect(store.all('SELECT amount, status, purchase_order_id AS paid FROM "EXPENSES"')).toEqual([
+    { amount: 900, status: 'PAID', paid: orderId },
+  ]);
+  expect(store.find(cashRegisterSessions, drawerId)).toMatchObject({ total_cash_out: 900, transaction_count: 1 });
 });
