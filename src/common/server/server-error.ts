@@ -13,6 +13,9 @@ interface ServerErrorFacts {
 /** Refusals made on this computer, before any request left. */
 const NEVER_SENT: readonly unknown[] = ['PREVIEW_WRITE_BLOCKED', 'OFFLINE', 'NOT_SENT'];
 
+/** Refusals made before the server looks at what is asked: no valid session, too slow, too many requests. */
+const NOT_LOOKED_AT: readonly unknown[] = [401, 408, 429];
+
 /** The code of a server action that failed because an earlier attempt with its key, and other data, was carried out. */
 export const KEY_REUSED = 'KEY_REUSED';
 
@@ -40,6 +43,11 @@ export class ErrorDelServidor extends ActionError {
   get incierto(): boolean {
     if (NEVER_SENT.includes(this.code)) return false;
     return this.status === undefined || this.status >= 500 || this.status === 425;
+  }
+
+  /** True when the answer is certain for earlier attempts with the same key too. */
+  get settlesAttempts(): boolean {
+    return this.status !== undefined && !this.incierto && !NOT_LOOKED_AT.includes(this.status);
   }
 }
 

@@ -94,6 +94,15 @@ test.each<[ServerActionOptions<string, unknown>['key'], unknown[]]>([
   expect(pattern(keys())).toEqual(expected);
 });
 
+test.each([401, 429])(
+  'a kept key outlives the status %d, which says nothing about the earlier attempt',
+  async (status) => {
+    const { run, keys } = await mountAction({ key: 'kept' });
+    for (const reply of ['broken', status, 200, 200] as const) await run(reply);
+    expect(pattern(keys())).toEqual([1, 1, 1, 2]);
+  },
+);
+
 test("a kept key outlives a press while offline and another target's answer", async () => {
   const { run, keys, setOnline } = await mountAction({ key: 'kept', targetOf: (id) => id });
   await run('broken');

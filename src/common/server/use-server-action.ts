@@ -91,8 +91,7 @@ export function useServerAction<Input, Data>(options: ServerActionOptions<Input,
     const error = errorOf(answer, input);
     // The user is told to check what happened, so what the screen shows must be current.
     if (error.incierto || isKeyReused(answer)) void invalidate?.(cache, input);
-    // A request that never left says nothing about an earlier one with the same key.
-    if (!error.incierto && error.status !== undefined) keptKeys.delete(target);
+    if (error.settlesAttempts) keptKeys.delete(target);
     throw toError(error);
   }, options);
 

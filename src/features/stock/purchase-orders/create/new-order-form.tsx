@@ -228,7 +228,7 @@ export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFor
               </TabsList>
               <p className="text-sm text-secondary">
                 {channel === 'WHATSAPP'
-                  ? 'No usa el portal: al enviarlo se abre WhatsApp con el pedido, y el estado lo mueves tú desde aquí.'
+                  ? `${supplier.userId ? 'Al' : 'No usa el portal: al'} enviarlo se abre WhatsApp con el pedido, y el estado lo mueves tú desde aquí.`
                   : `Le llega a su portal y por correo. ${initialLines.length > 0 ? 'Parte de la sugerencia: cámbiala, quita o agrega lo que quieras.' : ''}`}
               </p>
             </div>

@@ -76,6 +76,7 @@ export function useSendOrder(supplier: ChosenSupplier | null, place: OrderPlace)
     place.lock(true);
     // What was made is made: this is another order.
     if (earlier) olvidarIdDeCreacion(userId, supplier.id);
+    const mayBeMade = idDeCreacionGuardado(userId, supplier.id) !== null;
     const request = { ...order, id: idDeCreacion(userId, supplier.id), supplierId: supplier.id };
     const outcome = await creation.mutateAsync(request).then(
       (created) => () => tellSuccess(created),
@@ -119,9 +120,9 @@ export function useSendOrder(supplier: ChosenSupplier | null, place: OrderPlace)
     }
 
     function tellFailure(error: unknown) {
-      const { incierto = false, status } = error instanceof ErrorDelServidor ? error : {};
-      // A refusal made on this computer says nothing about an earlier attempt with the same id.
-      if (status !== undefined && !incierto) olvidarIdDeCreacion(userId, supplier!.id);
+      const incierto = error instanceof ErrorDelServidor && error.incierto;
+      // A refusal may come before the server looks for the order of an earlier attempt, as when the session has ended.
+      if (!incierto && !mayBeMade) olvidarIdDeCreacion(userId, supplier!.id);
       const text = incierto ? UNCERTAIN : errorMessageOr(error, '') || 'No se pudo crear el pedido';
       if (place.isShown()) setFailure({ text, isUncertain: incierto });
       else toast.error(text);
@@ -131,7 +132,8 @@ export function useSendOrder(supplier: ChosenSupplier | null, place: OrderPlace)
   return {
     send,
     isSending,
-    earlier,
+    /** While sending it may be the very order whose answer is on its way. */
+    earlier: isSending ? null : earlier,
     /** Once the earlier order has arrived, it is no longer uncertain, and sending again makes another one. */
     failure: failure && !(failure.isUncertain && earlier) ? failure.text : null,
     clearFailure: () => setFailure(null),

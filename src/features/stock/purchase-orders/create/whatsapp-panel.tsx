@@ -16,7 +16,7 @@ export const WhatsAppPanel = ({ folio, supplier, message }: WhatsAppPanelProps) 
   <>
     <FormDialogHeader
       title={`Pedido ${folio} creado`}
-      description={`${supplier.name} no usa el portal: mándale el pedido por WhatsApp. Su estado lo mueves tú desde la pestaña Pedidos.`}
+      description={`${supplier.userId ? `Mándale el pedido a ${supplier.name}` : `${supplier.name} no usa el portal: mándale el pedido`} por WhatsApp. Su estado lo mueves tú desde la pestaña Pedidos.`}
     />
     <pre className="mx-6 mb-4 min-h-0 flex-1 overflow-y-auto rounded-control border border-line bg-recessed p-3 font-sans text-base whitespace-pre-wrap select-text">
       {message}

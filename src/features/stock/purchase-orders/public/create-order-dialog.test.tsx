@@ -2,7 +2,7 @@ import { type ComponentProps, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { deferred } from '@/common/testing/deferred';
-import { installFakeServer, lostAnswer } from '@/common/testing/fake-server';
+import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, openTab } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
@@ -41,9 +41,10 @@ beforeEach(async () => {
 /** Answers as the server does: the order of a known id comes back as it was made. */
 function installOrderServer() {
   const made = new Map<string, object>();
-  const state = { answer: 'arrives' as 'arrives' | 'lost' };
+  const state = { answer: 'arrives' as 'arrives' | 'lost' | 'refused' };
   const requests = installFakeServer({
     'POST /purchase-orders': ({ body }) => {
+      if (state.answer === 'refused') return refusal(429, 'Demasiadas solicitudes');
       const { id, branchId, lines, ...order } = body;
       const folioLabel = `P-000${made.size + 1}`;
       if (!made.has(id))
@@ -152,10 +153,15 @@ test('after a lost answer the same order is sent again, until the sync has broug
   await button('Nuevo').click();
   await chooseSupplier('Agua SA');
   await tick('Agua 1 L');
+  // Refused before the server looks for the order.
+  server.answer = 'refused';
+  await button('Enviar pedido').click();
+  await expectText('Demasiadas solicitudes');
+  server.answer = 'lost';
   await button('Enviar pedido').click();
   await expectText(/^No hubo respuesta/);
-  const [first, second] = server.requests.map(({ body }) => body.id);
-  expect(second).toBe(first);
+  const [first, ...repeated] = server.requests.map(({ body }) => body.id);
+  expect(repeated).toEqual([first, first]);
 
   await replica.sync({
     purchaseOrders: [{ id: first, folio: 42, status: 'PENDING_APPROVAL', supplier_id: 'agua', branch_id: 'b1' }],
@@ -166,7 +172,7 @@ test('after a lost answer the same order is sent again, until the sync has broug
   server.answer = 'arrives';
   await button('Enviar pedido').click();
   await expectText('Pedido P-0002 enviado a Agua SA');
-  expect(server.requests[2]!.body.id).not.toBe(first);
+  expect(server.requests.at(-1)!.body.id).not.toBe(first);
 });
 
 test('a changed order that comes back as it was first sent is told, and one by WhatsApp is reported on closing', async () => {

@@ -10,7 +10,6 @@ import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { Notice } from '@/common/ui/feedback/notice';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
-import type { RestockProjection } from '@/features/stock/projections/public/use-restock-projection';
 import { FilasDeCaducidad, FilasDeReabastecer } from '../alerts/alert-rows';
 import { ALERTAS_VISIBLES, type InventoryAlerts } from '../alerts/use-inventory-alerts';
 import type { AccesosDeAlertas } from './alert-access';
@@ -19,27 +18,13 @@ import { AjusteDeInventarioDialog } from './stock-adjustment-dialog';
 
 export { type InventoryAlerts, useAlertasDeInventario } from '../alerts/use-inventory-alerts';
 
-interface BotonListaDeComprasProps {
-  data: RestockProjection | undefined;
-  isLoading: boolean;
-  /** The host's, where something else opens the list too. */
-  open?: boolean;
-  onOpenChange?: (open: boolean) => void;
-  nodos: AccesosDeAlertas;
-}
-
-export function BotonListaDeCompras({ open, onOpenChange, ...list }: BotonListaDeComprasProps) {
-  const [isOwnOpen, setIsOwnOpen] = useState(false);
-  const setOpen = onOpenChange ?? setIsOwnOpen;
-  return (
-    <PermissionGuard module="inventory" permissionLevel="read">
-      <Button variant="neutral" size="small" outline icon={<ShoppingCart aria-hidden />} onClick={() => setOpen(true)}>
-        Lista de compras
-      </Button>
-      <ListaDeComprasDialog open={open ?? isOwnOpen} onOpenChange={setOpen} {...list} />
-    </PermissionGuard>
-  );
-}
+const BotonListaDeCompras = ({ onClick }: { onClick: () => void }) => (
+  <PermissionGuard module="inventory" permissionLevel="read">
+    <Button variant="neutral" size="small" outline icon={<ShoppingCart aria-hidden />} onClick={onClick}>
+      Lista de compras
+    </Button>
+  </PermissionGuard>
+);
 
 interface ListaDeAlertasProps {
   data: Read<InventoryAlerts>;
@@ -53,6 +38,35 @@ interface ListaDeAlertasProps {
 export function ListaDeAlertas({ data: read, onAdjustStock, onShowAll, nodos }: ListaDeAlertasProps) {
   const adjustment = useDialogFor<string>();
   const [isListOpen, setIsListOpen] = useState(false);
+  // The dialogs stay whatever becomes of the alerts: the order that is being built in one must not go with them.
+  return (
+    <>
+      <Alerts
+        read={read}
+        onAdjustStock={onAdjustStock ?? adjustment.show}
+        onShowAll={onShowAll}
+        onShoppingList={() => setIsListOpen(true)}
+        nodos={nodos}
+      />
+      <ListaDeComprasDialog
+        open={isListOpen}
+        onOpenChange={setIsListOpen}
+        data={read.data?.restock}
+        isLoading={read.isLoading}
+        nodos={nodos}
+      />
+      {!onAdjustStock && <AjusteDeInventarioDialog {...adjustment.dialog} preSelectedProductId={adjustment.subject} />}
+    </>
+  );
+}
+
+interface AlertsProps extends Required<Pick<ListaDeAlertasProps, 'onAdjustStock' | 'nodos'>> {
+  read: Read<InventoryAlerts>;
+  onShowAll: ListaDeAlertasProps['onShowAll'];
+  onShoppingList: () => void;
+}
+
+function Alerts({ read, onAdjustStock, onShowAll, onShoppingList, nodos }: AlertsProps) {
   if (read.isLoading) return <SkeletonLines lines={6} />;
   if (!read.data)
     return (
@@ -64,58 +78,49 @@ export function ListaDeAlertas({ data: read, onAdjustStock, onShowAll, nodos }: 
       />
     );
 
-  const alerts = read.data;
-  const shoppingList = (
-    <BotonListaDeCompras
-      data={alerts.restock}
-      isLoading={false}
-      open={isListOpen}
-      onOpenChange={setIsListOpen}
-      nodos={nodos}
-    />
-  );
+  const { urgentProducts, expiryAlerts, totalAlerts, hasMore } = read.data;
+  const shoppingList = <BotonListaDeCompras onClick={onShoppingList} />;
+  if (totalAlerts === 0)
+    return (
+      <Notice
+        icon={<CircleCheck aria-hidden className="text-success!" />}
+        title="¡Excelente! Todo el inventario está en buen estado"
+        description="Nada por reabastecer ni lotes por caducar"
+        action={shoppingList}
+      />
+    );
   return (
     <>
-      {alerts.totalAlerts === 0 ? (
-        <Notice
-          icon={<CircleCheck aria-hidden className="text-success!" />}
-          title="¡Excelente! Todo el inventario está en buen estado"
-          description="Nada por reabastecer ni lotes por caducar"
-          action={shoppingList}
-        />
-      ) : (
-        <>
-          <header className="flex items-center justify-between gap-3">
-            <h3 className="text-sm font-semibold">{alerts.urgentProducts.length > 0 && 'Por reabastecer'}</h3>
-            {shoppingList}
-          </header>
-          <FilasDeReabastecer
-            products={alerts.urgentProducts.slice(0, ALERTAS_VISIBLES)}
-            onAdjustStock={onAdjustStock ?? adjustment.show}
-            ajustar={nodos.ajustar}
+      <header className="flex items-center justify-between gap-3">
+        <h3 className="text-sm font-semibold">{urgentProducts.length > 0 && 'Por reabastecer'}</h3>
+        {shoppingList}
+      </header>
+      <FilasDeReabastecer
+        products={urgentProducts.slice(0, ALERTAS_VISIBLES)}
+        onAdjustStock={onAdjustStock}
+        ajustar={nodos.ajustar}
+      />
+      {!onShowAll && (
+        <PermissionGuard module="inventory" permissionLevel="read">
+          <RestOf
+            count={urgentProducts.length}
+            one="producto"
+            several="productos"
+            where="verlos en la lista de compras"
+            onClick={onShoppingList}
           />
-          {!onShowAll && (
-            <RestOf
-              count={alerts.urgentProducts.length}
-              one="producto"
-              several="productos"
-              where="verlos en la lista de compras"
-              onClick={() => setIsListOpen(true)}
-            />
-          )}
-          <FilasDeCaducidad lots={alerts.expiryAlerts.slice(0, ALERTAS_VISIBLES)} nodos={nodos} />
-          {onShowAll ? (
-            alerts.hasMore && (
-              <Button text className="-ml-3 self-start" onClick={onShowAll}>
-                Ver todas ({alerts.totalAlerts}) →
-              </Button>
-            )
-          ) : (
-            <RestOfLots count={alerts.expiryAlerts.length} />
-          )}
-        </>
+        </PermissionGuard>
       )}
-      {!onAdjustStock && <AjusteDeInventarioDialog {...adjustment.dialog} preSelectedProductId={adjustment.subject} />}
+      <FilasDeCaducidad lots={expiryAlerts.slice(0, ALERTAS_VISIBLES)} nodos={nodos} />
+      {onShowAll ? (
+        hasMore && (
+          <Button text className="-ml-3 self-start" onClick={onShowAll}>
+            Ver todas ({totalAlerts}) →
+          </Button>
+        )
+      ) : (
+        <RestOfLots count={expiryAlerts.length} />
+      )}
     </>
   );
 }

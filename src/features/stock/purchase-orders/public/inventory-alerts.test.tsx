@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, openTab } from '@/common/testing/screen-actions';
+import { button, expectNoText, expectText, field, openTab } from '@/common/testing/screen-actions';
 import { ACCESOS_DE_ALERTAS_INVENTARIO, ACCESOS_DE_ALERTAS_RECEPCION } from './alert-access';
 import { AlertasDeInventarioCard } from './inventory-alerts-card';
 import { ListaDeAlertas, useAlertasDeInventario } from './inventory-alerts-list';
@@ -59,6 +59,27 @@ test('at reception the rest is in the shopping list, and a product is restocked 
   await expectNoText(/^Ver todas/);
   await button('Reabastecer Agotado 1').click();
   await expect.element(page.getByRole('dialog', { name: 'Ajuste de inventario' })).toHaveTextContent('Agotado 1');
+});
+
+test('the shopping list stays as it is when the last alert goes, and after a failed read', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const towel = { id: 'towel', name: 'Toalla', current_stock: 50, is_active: true };
+  const soap = { id: 'soap', name: 'Jabón', current_stock: 0, minimum_stock: 2, is_active: true };
+  const { replica } = await renderScreen(<Reception />, { rows: { products: [towel, soap] } });
+  await button('Lista de compras').click();
+  await field('Agregar otro producto').fill('toalla');
+  await button('Toalla Quedan 50').click();
+  await field('Cantidad de Toalla').fill('7');
+
+  await replica.sync({ products: [{ id: 'soap', current_stock: 90 }] });
+  await expectNoText('Jabón');
+  await expect.element(field('Cantidad de Toalla')).toHaveValue(7);
+
+  await replica.failReads('products');
+  await expectText('No se pudo calcular el reabastecimiento');
+  replica.repair();
+  await replica.sync({ products: [{ id: 'soap', current_stock: 91 }] });
+  await expect.element(field('Cantidad de Toalla')).toHaveValue(7);
 });
 
 test('without the rights nothing can be changed; a failed read is no good news', async () => {

@@ -70,7 +70,7 @@ function ShoppingList({ data, isLoading, nodos }: ShoppingListProps) {
   const { branchId } = useGymContext();
   const [preferences, setPreferences] = useState(leerPreferenciasDeLaLista);
   const [includeCost, setIncludeCost] = useState(false);
-  const { selection, set, remove, noteOrder } = useListSelection(items);
+  const { selection, set, remove, noteOrder } = useListSelection(data?.items);
   const ordering = useDialogFor<{ supplier: ChosenSupplier; lines: readonly RenglonDelPedidoNuevo[] }>();
 
   const canOrder = usePermissionGuard({ access: nodos.pedir }).hasAccess;

@@ -25,14 +25,15 @@ const follow = ({ selection, touched, ordered }: ListState, items: readonly Rest
   ordered: ordersStillMissing(ordered, items),
 });
 
-export function useListSelection(items: readonly RestockSuggestion[]) {
-  const [seen, setSeen] = useState(items);
+/** Without a projection, as after a failed read, everything stays as it was. */
+export function useListSelection(items: readonly RestockSuggestion[] | undefined) {
+  const [seen, setSeen] = useState(items ?? []);
   const [state, setState] = useState<ListState>(() => ({
-    selection: seleccionPorOmision(items),
+    selection: seleccionPorOmision(seen),
     touched: new Set(),
     ordered: new Map(),
   }));
-  if (seen !== items) {
+  if (items && seen !== items) {
     setSeen(items);
     setState(follow(state, items));
   }
@@ -64,7 +65,7 @@ export function useListSelection(items: readonly RestockSuggestion[]) {
           touched: new Set([...current.touched].filter((id) => !ids.includes(id))),
           ordered: new Map([...current.ordered, ...ids.map((id) => [id, folioLabel] as const)]),
         },
-        items,
+        seen,
       ),
     );
   });
