@@ -86,13 +86,14 @@ export async function readCountCandidates(filters: CandidateFilters): Promise<Co
         LEFT JOIN product_categories c ON c.id = p.category_id AND c.deleted_at IS NULL
         LEFT JOIN unit_of_measures u ON u.id = p.unit_id AND u.deleted_at IS NULL
         ${joinDeCostoDelProducto()}
-      WHERE ${['p.deleted_at IS NULL AND p.is_service = 0', ...conditions.map(({ clause }) => clause)].join(' AND ')}`,
+      WHERE ${['p.deleted_at IS NULL AND p.is_service = 0', ...conditions.map(({ clause }) => clause)].join(' AND ')}
+      ORDER BY COALESCE(c.name, '${WITHOUT_CATEGORY}'), p.name LIMIT ${MAX_CANDIDATES}`,
     conditions.flatMap(({ params }) => params),
   );
+  // SQLite puts accented letters last.
   return rows
     .map(candidateOf)
-    .toSorted((a, b) => compareSpanish(a.categoryName, b.categoryName) || compareSpanish(a.name, b.name))
-    .slice(0, MAX_CANDIDATES);
+    .toSorted((a, b) => compareSpanish(a.categoryName, b.categoryName) || compareSpanish(a.name, b.name));
 }
 
 /** Read anew whenever a sheet opens. It then holds still: `useCurrentStock` follows the stock. */

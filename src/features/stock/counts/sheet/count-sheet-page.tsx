@@ -105,7 +105,7 @@ function LoadingSheet({ branchId, asked }: LoadingSheetProps) {
   // The rows stay as they are now: one that drops out of a later read would take its number with it.
   const [opened, setOpened] = useState<CountCandidate[] | null>(null);
   if (!opened && candidates.data?.length && !candidates.isFetching) setOpened(candidates.data);
-  if (opened) return <CountSheet start={start} candidates={opened} />;
+  if (opened) return <SheetWithStock start={start} candidates={opened} />;
   const isReading = isLoading || candidates.isFetching;
   return (
     <Page fill>
@@ -140,18 +140,25 @@ function useCloseWarning(isNeeded: boolean) {
 interface CountSheetProps {
   start: SheetStart;
   candidates: readonly CountCandidate[];
+  /** Of each product, as it is now. */
+  stocks: ReadonlyMap<string, number>;
 }
 
-function CountSheet({ start, candidates }: CountSheetProps) {
+/** Apart from the sheet, which is drawn at every key: comparing 500 ids takes longer than that. */
+function SheetWithStock({ start, candidates }: Omit<CountSheetProps, 'stocks'>) {
+  const ids = useMemo(() => candidates.map(({ id }) => id), [candidates]);
+  const current = useCurrentStock(ids).data;
+  const stocks = useMemo(
+    () => new Map([...candidates.map(({ id, expectedQty }) => [id, expectedQty] as const), ...(current ?? [])]),
+    [candidates, current],
+  );
+  return <CountSheet start={start} candidates={candidates} stocks={stocks} />;
+}
+
+function CountSheet({ start, candidates, stocks }: CountSheetProps) {
   const navigate = useAppNavigate();
   const { policy } = useCountPolicy();
   const mode = useFigure(VALUES);
-  const ids = useMemo(() => candidates.map(({ id }) => id), [candidates]);
-  const currentStock = useCurrentStock(ids).data;
-  const stocks = useMemo(
-    () => new Map([...candidates.map(({ id, expectedQty }) => [id, expectedQty] as const), ...(currentStock ?? [])]),
-    [candidates, currentStock],
-  );
   const sheet = useCountSheet({
     start,
     candidates,

@@ -18,8 +18,8 @@ const TOGGLE = buttonVariants({
   className: 'aria-pressed:border-warning aria-pressed:bg-warning-soft aria-pressed:text-warning',
 });
 
-export interface CountSheetRowProps {
-  row: SheetRow;
+/** `candidate` and `entry` keep their identity while another row changes, which then draws nothing here. */
+export interface CountSheetRowProps extends SheetRow {
   /** In the list as it is filtered. */
   position: number;
   isActive: boolean;
@@ -30,9 +30,9 @@ export interface CountSheetRowProps {
 }
 
 export const CountSheetRow = memo(function CountSheetRow(props: CountSheetRowProps) {
-  const { row, position, isActive, onQuantity } = props;
-  const { id, name, sku, categoryName, unitAbbreviation } = row.candidate;
-  const { countedQty, notFound } = row.entry;
+  const { candidate, entry, position, isActive, onQuantity } = props;
+  const { id, name, sku, categoryName, unitAbbreviation } = candidate;
+  const { countedQty, notFound } = entry;
   return (
     <li
       data-product={id}
@@ -44,7 +44,7 @@ export const CountSheetRow = memo(function CountSheetRow(props: CountSheetRowPro
         <span className="block truncate font-medium">{name}</span>
         <span className="block truncate text-xs text-secondary">{[sku, categoryName].filter(Boolean).join(' · ')}</span>
       </span>
-      {isCaptured(row.entry) ? <Check role="img" aria-label="Capturado" className="size-4 text-success" /> : <span />}
+      {isCaptured(entry) ? <Check role="img" aria-label="Capturado" className="size-4 text-success" /> : <span />}
       <span className="flex items-center gap-2">
         <input
           aria-label={`Cantidad contada de ${name}`}

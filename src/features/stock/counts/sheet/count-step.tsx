@@ -1,5 +1,5 @@
 /** The sheet's list of products, made for a keyboard and a barcode reader. */
-import { type KeyboardEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, useDeferredValue, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
@@ -18,6 +18,8 @@ interface CountStepProps {
   onActiveProductChange: (productId: string) => void;
 }
 
+const FIRST_ROWS = 30;
+
 const matches = ({ candidate }: SheetRow, search: string) =>
   candidate.name.toLowerCase().includes(search) || candidate.sku.toLowerCase().includes(search);
 
@@ -35,11 +37,15 @@ export function CountStep({ sheet, activeProductId, onActiveProductChange }: Cou
   const [typedSearch, setSearch] = useState('');
   const search = typedSearch.trim().toLowerCase();
   const shown = useMemo(() => (search ? rows.filter((row) => matches(row, search)) : rows), [rows, search]);
+  // The first screenful can be used at once; the others follow without blocking the window.
+  const drawn = useDeferredValue(Infinity, FIRST_ROWS);
   const list = useRef<HTMLOListElement>(null);
   const reviewButton = useRef<HTMLButtonElement>(null);
 
+  const awaitedRow = useRef<string | null>(null);
   function focusProduct(productId: string) {
     const row = list.current?.querySelector(`[data-product="${productId}"]`);
+    awaitedRow.current = row ? null : productId;
     // One that wasn't found has its field disabled: its toggle takes the focus.
     const target = row?.querySelector<HTMLElement>('input:enabled') ?? row?.querySelector('button');
     target?.focus();
@@ -83,6 +89,10 @@ export function CountStep({ sheet, activeProductId, onActiveProductChange }: Cou
     if (next) focusProduct(next);
   });
   useEffect(() => focusFirst(), []);
+  const focusAwaited = useEffectEvent(() => {
+    if (awaitedRow.current) focusProduct(awaitedRow.current);
+  });
+  useEffect(() => focusAwaited(), [drawn]);
 
   return (
     <Card className="min-h-0 flex-1">
@@ -103,10 +113,10 @@ export function CountStep({ sheet, activeProductId, onActiveProductChange }: Cou
         <p className="m-auto p-6 text-secondary">No hay productos que coincidan con la búsqueda.</p>
       )}
       <ol ref={list} className="min-h-0 flex-1 overflow-y-auto empty:hidden">
-        {shown.map((row, at) => (
+        {shown.slice(0, drawn).map((row, at) => (
           <CountSheetRow
             key={row.candidate.id}
-            row={row}
+            {...row}
             position={at + 1}
             isActive={row.candidate.id === activeProductId}
             onQuantity={sheet.setQuantity}

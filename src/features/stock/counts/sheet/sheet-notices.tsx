@@ -1,4 +1,5 @@
 /** Why the quantities that the sheet compares with may be off. */
+import { memo } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -8,7 +9,7 @@ import { useBranchCount } from './count-candidates';
 const HOUR_MS = 3_600_000;
 const STALE_HOURS = 6;
 
-export function SheetNotices() {
+export const SheetNotices = memo(function SheetNotices() {
   const { initialized, connected, lastSyncedAt } = useSyncStatus();
   const branchCount = useBranchCount();
   const now = useClockTick(60_000);
@@ -36,4 +37,4 @@ export function SheetNotices() {
       )}
     </>
   );
-}
+});
