@@ -7,6 +7,7 @@ import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { Badge, BADGE_COLORS } from '@/common/ui/display/badge';
 import { Status } from '@/common/ui/display/status';
 import { Alert } from '@/common/ui/feedback/alert';
+import { Explained } from '@/common/ui/overlays/explained';
 import { Hint } from '@/common/ui/overlays/tooltip';
 import { Row, Section, type KitGroup } from '../section';
 
@@ -60,6 +61,7 @@ function Buttons() {
         <Hint text="Borra este renglón">
           <Button variant="danger" text icon={<Trash2 />} aria-label="Borrar" className="w-9 p-0" />
         </Hint>
+        <Explained text="Aquí se explica lo que no es un control">Con explicación</Explained>
       </Row>
       <Row>
         <ToggleGroup label="Periodo" options={PERIODS} isPressed={(key) => key === period} onPress={setPeriod} />

@@ -4,13 +4,13 @@ import { createElement } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { Badge } from '@/common/ui/display/badge';
+import { Explained } from '@/common/ui/overlays/explained';
 import type { TerminalPresence } from '@main/bridge/types/terminal-status.types';
 import { flappingBadge, presenceBadge } from '../status/presence-badges';
 import { sinceTimeText } from '../status/terminal-guide';
 import { terminalStateIcon } from '../status/terminal-state-icon';
 import { textoDelCambioDeCamino, topologyChangeTitle } from '../status/usb-path-texts';
 import type { SecondaryBadge } from './connection-guidance';
-import { Explained } from './explained';
 
 const RECENT_MS = 5 * 60_000;
 

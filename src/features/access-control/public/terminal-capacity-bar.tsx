@@ -1,8 +1,8 @@
 /** How full one terminal is, as last read by the main process. */
 import { formatDayTime, parseDateTime } from '@/common/days/date-texts';
 import { mergeClassNames } from '@/common/ui/class-names';
+import { Explained } from '@/common/ui/overlays/explained';
 import { type CapacityFigures, capacityTone, shareText } from '../devices/capacity-tone';
-import { Explained } from '../devices/explained';
 
 const LOOKS = {
   'sin-leer': { text: 'text-secondary', bar: 'bg-line-strong', warning: null },

@@ -1,7 +1,7 @@
 /** Something that is no control, with a tooltip that the keyboard and screen readers reach too. */
 import type { ReactNode } from 'react';
-import { mergeClassNames } from '@/common/ui/class-names';
-import { Hint } from '@/common/ui/overlays/tooltip';
+import { mergeClassNames } from '../class-names';
+import { Hint } from './tooltip';
 
 interface ExplainedProps {
   /** Without one there is no tooltip. */
