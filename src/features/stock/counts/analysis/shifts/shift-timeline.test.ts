@@ -91,6 +91,19 @@ test.each<[string, Input, string[]]>([
     { presence: [presence('Dora', 18, 20), presence('Dora', 19, 20)] },
     ['18-19 Dora OFF_HOURS_PRESENCE', '19-20 Dora ATTENDANCE'],
   ],
+  [
+    'no gap between two drawers of a millisecond',
+    {
+      sessions: [{ ...ANA, closedAt: '2026-03-02T13:59:59.999Z' }, session('Beto', 14, 20)],
+      presence: [presence('Dora', 13, 15)],
+    },
+    [
+      '8-13 Ana SOLO_OPENER',
+      '13-14 Ana SOLO_OPENER, Dora ATTENDANCE',
+      '14-15 Beto SOLO_OPENER, Dora ATTENDANCE',
+      '15-20 Beto SOLO_OPENER',
+    ],
+  ],
   ['what lies outside the window', { sessions: [session('Ana', -9, 0), session('Beto', 24, 30)] }, []],
 ])('%s', (_case, input, expected) => expect(stretches(input)).toEqual(expected));
 

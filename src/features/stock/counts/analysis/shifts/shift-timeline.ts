@@ -5,6 +5,12 @@ import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 const HOUR_MS = 3_600_000;
 const MINUTE_MS = 60_000;
 
+/** To the second: a drawer that closes with the last millisecond of an hour leaves no gap before the next one opens. */
+function secondOf(stored: string | null): number | null {
+  const instant = leerMarcaDeTiempo(stored);
+  return instant === null ? null : Math.round(instant / 1000) * 1000;
+}
+
 /** What backs a person's presence, from the weakest to the strongest. */
 export const CORROBORATIONS = ['SOLO_OPENER', 'HANDOVER', 'OFF_HOURS_PRESENCE', 'ATTENDANCE'] as const;
 export type Corroboration = (typeof CORROBORATIONS)[number];
@@ -83,7 +89,7 @@ export function splitSessionByHandover(
 ): ShiftSegment[] {
   const others = sales
     .filter(({ sessionId, cashierUserId }) => sessionId === id && cashierUserId !== userId)
-    .map((sale) => ({ ...sale, atMs: leerMarcaDeTiempo(sale.at) ?? NaN }))
+    .map((sale) => ({ ...sale, atMs: secondOf(sale.at) ?? NaN }))
     .filter(({ atMs }) => atMs > startMs && atMs < endMs);
   let shift: ShiftSegment = { userId, userName, startMs, endMs, corroboration: 'SOLO_OPENER' };
   const shifts = [shift];
@@ -134,14 +140,14 @@ export const emptyTimeline = (hasPresenceData = false): ShiftTimeline => ({
 export function buildShiftTimeline(input: TimelineInput): ShiftTimeline {
   const { sessions, sales, presence, maxOpenShiftHours, nowMs } = input;
   const hasPresenceData = presence.length > 0;
-  const windowStart = leerMarcaDeTiempo(input.windowStartsAt) ?? NaN;
-  const windowEnd = leerMarcaDeTiempo(input.windowEndsAt) ?? NaN;
+  const windowStart = secondOf(input.windowStartsAt) ?? NaN;
+  const windowEnd = secondOf(input.windowEndsAt) ?? NaN;
   if (!(windowEnd > windowStart)) return emptyTimeline(hasPresenceData);
 
   /** Null for what lies outside the window. */
   function withinWindow(startsAt: string, endsAt: string | null) {
-    const start = leerMarcaDeTiempo(startsAt) ?? NaN;
-    const end = leerMarcaDeTiempo(endsAt) ?? Math.min(start + maxOpenShiftHours * HOUR_MS, nowMs);
+    const start = secondOf(startsAt) ?? NaN;
+    const end = secondOf(endsAt) ?? Math.min(start + maxOpenShiftHours * HOUR_MS, nowMs);
     const clamped = { startMs: Math.max(start, windowStart), endMs: Math.min(end, windowEnd) };
     return clamped.endMs > clamped.startMs ? clamped : null;
   }
