@@ -7,6 +7,8 @@ interface DeletionDialogProps {
   onOpenChange: (open: boolean) => void;
   title: string;
   description: ReactNode;
+  /** What else speaks for or against it. */
+  children?: ReactNode;
   isDeleting: boolean;
   /** True once the record is gone. */
   onDelete: () => Promise<boolean>;

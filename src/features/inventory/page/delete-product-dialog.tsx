@@ -1,6 +1,6 @@
 /** Asks before a product leaves the catalogue. */
 import { toast } from '@/common/ui/feedback/toast';
-import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
 import type { ProductListItem } from '@/features/inventory/products/public/product-list-item';
 import { useEliminarProducto } from '@/features/inventory/products/public/use-product-changes';
 import { eliminarGrupoVacio } from '@/features/inventory/variants/public/delete-emptied-group';
@@ -11,7 +11,7 @@ interface DeleteProductDialogProps {
   onOpenChange: (open: boolean) => void;
 }
 
-export function DeleteProductDialog({ product, open, onOpenChange }: DeleteProductDialogProps) {
+export function DeleteProductDialog({ product, ...dialog }: DeleteProductDialogProps) {
   const { name, currentStock } = product;
   const deleting = useEliminarProducto();
 
@@ -20,28 +20,22 @@ export function DeleteProductDialog({ product, open, onOpenChange }: DeleteProdu
       await deleting.mutateAsync(product.id);
     } catch {
       toast.error('Error al eliminar', { description: 'No se pudo eliminar el producto.' });
-      return;
+      return false;
     }
     if (product.variantGroupId) await eliminarGrupoVacio(product.variantGroupId);
     toast.success('Producto eliminado', { description: `${name} ha sido eliminado correctamente.` });
-    onOpenChange(false);
+    return true;
   }
 
   return (
-    <ConfirmDialog
-      open={open}
-      onOpenChange={(next) => deleting.isPending || onOpenChange(next)}
+    <DeletionDialog
+      {...dialog}
       title="Eliminar Producto"
       description={`¿Estás seguro de que deseas eliminar ${name}? Esta acción marcará el producto como eliminado pero se mantendrá en la base de datos.`}
-      actionLabel={deleting.isPending ? 'Eliminando...' : 'Eliminar'}
-      variant="danger"
-      isLoading={deleting.isPending}
-      onConfirm={(event) => {
-        event.preventDefault();
-        void remove();
-      }}
+      isDeleting={deleting.isPending}
+      onDelete={remove}
     >
       {currentStock > 0 && <p className="text-warning">⚠️ Este producto tiene {currentStock} unidades en stock.</p>}
-    </ConfirmDialog>
+    </DeletionDialog>
   );
 }
