@@ -249,8 +249,8 @@ function planOthers(plans: Plans): void {
     const [first, second] = linesOf(keeper, row.id);
     adjustOrder(keeper, row, {
       lines: [
-        { lineId: first!.id, quantity: Math.floor(first!.qtyRequested / 2) },
-        { lineId: second!.id, unitCost: Math.ceil((second!.unitCost ?? 10) * 3) },
+        { lineId: first!.id, quantity: first!.qtyRequested - 2 },
+        { lineId: second!.id, unitCost: Math.ceil((second!.unitCost ?? 10) * 1.2) },
       ],
       shipping: 180,
       expectedDeliveryDate: demo.daysAgo(-1),
