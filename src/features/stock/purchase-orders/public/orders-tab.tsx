@@ -1,6 +1,6 @@
 /** The purchase orders of the branch, as a tab of the inventory page. */
 import { CircleAlert, PackagePlus, Truck } from 'lucide-react';
-import { lazy, Suspense, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useSearch } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
@@ -10,18 +10,15 @@ import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/displa
 import { Notice } from '@/common/ui/feedback/notice';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { Input } from '@/common/ui/fields/input';
-import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { AttentionBlock } from '../list/attention-block';
 import { buscarPedidos, contarPorVista, VISTAS_DE_PEDIDOS, type VistaDePedidos } from '../list/order-views';
 import { OrdersTable } from '../list/orders-table';
 import { usePedidos } from '../records/use-orders';
 import { HojaDelPedido } from '../sheet/order-sheet';
+import { CrearPedidoDialog } from './create-order-dialog';
 
 const LIMITE_DE_PEDIDOS = 200;
-
-/** Loads with its first opening. */
-const CrearPedidoDialog = lazy(async () => ({ default: (await import('./create-order-dialog')).CrearPedidoDialog }));
 
 export function PedidosTab() {
   const address = useSearch();
@@ -32,7 +29,7 @@ export function PedidosTab() {
   const [view, setView] = useState<VistaDePedidos>('abiertos');
   const [search, setSearch] = useState('');
   const [openId, setOpenId] = useState(() => new URLSearchParams(address).get('pedido'));
-  const creating = useDialogFor<true>();
+  const [isCreating, setCreating] = useState(false);
   const open = useStableCallback((orderId: string) => setOpenId(orderId));
 
   const counts = useMemo(() => pedidos && contarPorVista(pedidos), [pedidos]);
@@ -66,7 +63,7 @@ export function PedidosTab() {
             <CardDescription>Lo que se pidió a cada proveedor: su estado, lo pagado y cuándo llega.</CardDescription>
           </div>
           <PermissionGuard access="resources.inventory.orders.create">
-            <Button icon={<PackagePlus aria-hidden />} onClick={() => creating.show(true)}>
+            <Button icon={<PackagePlus aria-hidden />} onClick={() => setCreating(true)}>
               Nuevo pedido
             </Button>
           </PermissionGuard>
@@ -94,9 +91,7 @@ export function PedidosTab() {
         {list()}
       </Card>
       <HojaDelPedido orderId={openId} onOpenChange={(isOpen) => isOpen || setOpenId(null)} />
-      <Suspense>
-        {creating.subject && <CrearPedidoDialog {...creating.dialog} onCreado={({ id }) => setOpenId(id)} />}
-      </Suspense>
+      <CrearPedidoDialog open={isCreating} onOpenChange={setCreating} onCreado={({ id }) => setOpenId(id)} />
     </div>
   );
 }
