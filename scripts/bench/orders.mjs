@@ -1,39 +1,31 @@
-// 2,000 purchase orders with their lines, events and payments: from the click until the list, or an order of 200 lines, is
-// painted.
+// The purchase orders of a gym with more than 2,000 of them: from the click until the first rows, or an order of 200 lines,
+// are painted.
 import { figure, median } from './support/figure.mjs';
 import { query, TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
-const ORDERS = 2000;
 const LINES = 200;
 const ROUNDS = 7;
 
-const AT = "strftime('%Y-%m-%dT%H:%M:%SZ', 'now', '-' || i || ' hours')";
+const NOW = "strftime('%Y-%m-%dT%H:%M:%SZ', 'now')";
 
-/** The first order, which has the most lines, is the newest. One in forty is still open. */
+/** The order of 200 lines, which is the newest. */
 const FILL = [
   `INSERT INTO purchase_orders (id, gym_id, branch_id, supplier_id, folio, status, priority, channel, requested_at, sent_at,
-      received_at, created_at, updated_at)
-    WITH RECURSIVE numbers(i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM numbers WHERE i < ${ORDERS - 1})
-    SELECT 'bench-' || i, b.gym_id, b.id, s.id, 90000 - i, iif(i % 40, 'RECEIVED', 'REQUESTED'), 'NORMAL', 'PORTAL', ${AT},
-      ${AT}, iif(i % 40, ${AT}, NULL), ${AT}, ${AT}
-    FROM numbers, (SELECT id, gym_id FROM "BRANCHES" WHERE id = ?) b, (SELECT id FROM suppliers LIMIT 1) s`,
+      created_at, updated_at)
+    SELECT 'long', s.gym_id, u.branch_id, s.id, 99999, 'REQUESTED', 'NORMAL', 'PORTAL', ${NOW}, ${NOW}, ${NOW}, ${NOW}
+    FROM (SELECT branch_id FROM "USERS" WHERE email LIKE 'direccion@%') u, (SELECT id, gym_id FROM suppliers LIMIT 1) s`,
   `INSERT INTO purchase_order_lines (id, gym_id, order_id, product_id, position, product_name, product_sku, qty_requested,
-      qty_received, sin_precio, created_at, updated_at)
-    SELECT o.id || '-' || p.at, o.gym_id, o.id, p.id, p.at, p.name, p.sku, 12, iif(o.received_at, 12, NULL), 0, o.created_at,
-      o.created_at
-    FROM purchase_orders o, (SELECT id, name, sku, row_number() OVER (ORDER BY id) AS at FROM products LIMIT ${LINES}) p
-    WHERE o.id LIKE 'bench-%' AND (p.at <= 8 OR o.id = 'bench-0')`,
-  `INSERT INTO purchase_order_costs (id, gym_id, shipping_cost) SELECT id, gym_id, 50 FROM purchase_orders WHERE id LIKE 'bench-%'`,
+      sin_precio, created_at, updated_at)
+    SELECT 'long-' || id, gym_id, 'long', id, 0, name, sku, 12, 0, ${NOW}, ${NOW} FROM products LIMIT ${LINES}`,
+  `INSERT INTO purchase_order_costs (id, gym_id, shipping_cost) SELECT id, gym_id, 50 FROM purchase_orders WHERE id = 'long'`,
   `INSERT INTO purchase_order_line_costs (id, gym_id, unit_cost)
-    SELECT id, gym_id, 12.5 FROM purchase_order_lines WHERE order_id LIKE 'bench-%'`,
-  `INSERT INTO purchase_order_payments (id, gym_id, purchase_order_id, amount, status, payment_method, created_at)
-    SELECT 'paid-' || id, gym_id, id, 1250, 'PAID', 'TRANSFER', created_at FROM purchase_orders
-    WHERE id LIKE 'bench-%' AND status = 'RECEIVED'`,
-  `INSERT INTO purchase_order_events (id, gym_id, order_id, kind, actor_kind, data_public, created_at, updated_at)
-    SELECT p.id, p.gym_id, p.purchase_order_id, 'PAYMENT', 'STAFF', json_object('expenseId', p.id, 'part', 'PRODUCTS'),
-      p.created_at, p.created_at FROM purchase_order_payments p WHERE p.id LIKE 'paid-%'`,
+    SELECT id, gym_id, 12.5 FROM purchase_order_lines WHERE order_id = 'long'`,
 ];
+
+const TAB = `[...document.querySelectorAll('[role=tab]')].find((one) => one.ariaLabel === 'Pedidos')`;
+const ROW = `document.querySelector('[data-testid=fila-de-pedido]')`;
+const HAS_LINES = `document.querySelectorAll('[data-testid=renglon-de-la-hoja]').length === ${LINES}`;
 
 export async function measure() {
   const desk = await openLargeDesk('direccion');
@@ -41,16 +33,15 @@ export async function measure() {
   try {
     // Uploads are not part of this measurement.
     await fetch(`${gym.address}/control`, { method: 'POST', body: '{"set":{"restUp":false,"syncUp":false}}' });
-    const [{ branch_id: branch }] = await query(page, `SELECT branch_id FROM "USERS" WHERE email LIKE 'direccion@%'`);
-    for (const [index, sql] of FILL.entries()) {
-      const answer = await page.evaluate(`api.db.execute(...${JSON.stringify([sql, index === 0 ? [branch] : []])})`);
-      if (!(/** @type {{ success: boolean }} */ (answer).success)) throw new Error(JSON.stringify(answer));
-    }
+    for (const sql of FILL)
+      await page.evaluate(`api.db.execute(${JSON.stringify(sql)}, []).then((answer) => {
+        if (!answer.success) throw new Error(answer.error.message);
+      })`);
+    const [{ orders }] = await query(page, 'SELECT count(*) AS orders FROM purchase_orders');
+    if (orders < 2000) throw new Error(`The large gym has only ${orders} orders`);
 
     /** @type {(target: string, isDone: string) => Promise<number>} */
     const timedClick = (target, isDone) => page.evaluate(`(${TIMED})(() => ${target}.click(), () => ${isDone})`);
-    const tab = `[...document.querySelectorAll('[role=tab]')].find((one) => one.ariaLabel === 'Pedidos')`;
-    const row = `document.querySelector('[data-testid=fila-de-pedido]')`;
     const listing = [];
     const opening = [];
     for (let round = 0; round < ROUNDS; round++) {
@@ -60,14 +51,14 @@ export async function measure() {
       await page.getByRole('tab', { name: 'Pedidos' }).waitFor();
       // Lets the desk finish prefetching its pages.
       await page.waitForTimeout(5000);
-      listing.push(await timedClick(tab, row));
-      await page.waitForTimeout(1000);
-      const lines = `document.querySelectorAll('[data-testid=renglon-de-la-hoja]').length === ${LINES}`;
-      opening.push(await timedClick(row, lines));
+      listing.push(await timedClick(TAB, ROW));
+      // Until the closed orders are counted too.
+      await page.getByRole('button', { name: /^Todos \d/ }).waitFor();
+      await page.waitForTimeout(500);
+      opening.push(await timedClick(ROW, HAS_LINES));
     }
-    console.error({ listing, opening });
     return [
-      figure({ name: 'orders tab, first rows of 2,000', value: median(listing), unit: 'ms', atMost: 150 }),
+      figure({ name: 'orders tab, first rows', value: median(listing), unit: 'ms', atMost: 150 }),
       figure({ name: 'order with 200 lines', value: median(opening), unit: 'ms', atMost: 150 }),
     ];
   } finally {

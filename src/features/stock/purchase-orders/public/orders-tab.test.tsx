@@ -44,7 +44,7 @@ test('hidden amounts show nowhere, not even as a reason', async () => {
 
 test('orders that cannot be read are neither an empty list nor a count of zero; those that wait stay', async () => {
   const { replica } = await show({ rows: ORDERS });
-  await expect.element(row).toBeVisible();
+  await expect.element(attention).toBeVisible();
   await replica.failReads('purchaseOrderLines');
   await expectText('No se pudieron leer los pedidos. Se reintenta en cuanto llegue el siguiente cambio.');
   await expect.element(attention).toBeVisible();

@@ -14,7 +14,7 @@ import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { AttentionBlock } from '../list/attention-block';
 import { buscarPedidos, contarPorVista, VISTAS_DE_PEDIDOS, type VistaDePedidos } from '../list/order-views';
 import { OrdersTable } from '../list/orders-table';
-import { usePedidos } from '../records/use-orders';
+import { useOrderList } from '../list/use-order-list';
 import { HojaDelPedido } from '../sheet/order-sheet';
 import { CrearPedidoDialog } from './create-order-dialog';
 
@@ -22,28 +22,33 @@ const LIMITE_DE_PEDIDOS = 200;
 
 export function PedidosTab() {
   const address = useSearch();
-  const read = usePedidos(useFigure('resources.inventory.orders.amounts'));
-  // After a failed read the orders that need attention stay in view.
-  const [pedidos, setPedidos] = useState(read.data);
-  if (read.data && read.data !== pedidos) setPedidos(read.data);
+  const { open, all, lastOpen, lastAll } = useOrderList(useFigure('resources.inventory.orders.amounts'));
   const [view, setView] = useState<VistaDePedidos>('abiertos');
   const [search, setSearch] = useState('');
   const [openId, setOpenId] = useState(() => new URLSearchParams(address).get('pedido'));
   const [isCreating, setCreating] = useState(false);
-  const open = useStableCallback((orderId: string) => setOpenId(orderId));
+  const openOrder = useStableCallback((orderId: string) => setOpenId(orderId));
 
-  const counts = useMemo(() => pedidos && contarPorVista(pedidos), [pedidos]);
-  const waiting = useMemo(() => pedidos?.filter(({ motivos }) => motivos.length > 0) ?? [], [pedidos]);
-  const found = useMemo(() => buscarPedidos(pedidos ?? [], view, search), [pedidos, view, search]);
+  const isOpenView = view === 'abiertos';
+  const read = isOpenView ? open : all;
+  const orders = isOpenView ? lastOpen : lastAll;
+  const counts = useMemo(() => lastAll && contarPorVista(lastAll), [lastAll]);
+  // After a failed read the orders that need attention stay in view.
+  const waiting = useMemo(
+    () => (lastAll ?? lastOpen)?.filter(({ motivos }) => motivos.length > 0),
+    [lastAll, lastOpen],
+  );
+  const found = useMemo(() => buscarPedidos(orders ?? [], view, search), [orders, view, search]);
   const shown = useMemo(() => found.slice(0, LIMITE_DE_PEDIDOS), [found]);
 
   function list() {
     if (read.error) return <Failed retry={read.refetch} />;
-    if (!pedidos) return <Loading />;
-    if (found.length === 0) return <Notice icon={<Truck aria-hidden />} title={emptyText(pedidos.length, search)} />;
+    // Without an open order it takes the closed ones to tell whether there are any.
+    if (!orders || (found.length === 0 && all.isLoading)) return <Loading />;
+    if (found.length === 0) return <Notice icon={<Truck aria-hidden />} title={emptyText(counts?.todos, search)} />;
     return (
       <>
-        <OrdersTable orders={shown} onOpen={open} />
+        <OrdersTable orders={shown} onOpen={openOrder} />
         {found.length > LIMITE_DE_PEDIDOS && (
           <p className="border-t border-line px-4 py-2 text-sm text-secondary">
             Se muestran los {LIMITE_DE_PEDIDOS} más recientes; busca por folio o proveedor para encontrar uno anterior.
@@ -55,7 +60,7 @@ export function PedidosTab() {
 
   return (
     <div className="flex flex-col gap-3">
-      {waiting.length > 0 && <AttentionBlock orders={waiting} onOpen={open} />}
+      {waiting && waiting.length > 0 && <AttentionBlock orders={waiting} onOpen={openOrder} />}
       <Card className="min-h-80 overflow-hidden">
         <CardHeader className="items-center pb-3">
           <div className="min-w-0 flex-1">
@@ -82,7 +87,7 @@ export function PedidosTab() {
             options={VISTAS_DE_PEDIDOS.map(({ valor, texto }) => ({
               key: valor,
               label: texto,
-              count: counts?.[valor],
+              count: counts?.[valor] ?? (valor === 'abiertos' ? lastOpen?.length : undefined),
             }))}
             isPressed={(key) => key === view}
             onPress={setView}
@@ -96,7 +101,7 @@ export function PedidosTab() {
   );
 }
 
-function emptyText(total: number, search: string): string {
+function emptyText(total: number | undefined, search: string): string {
   if (total === 0)
     return 'Aún no hay pedidos. Créalos desde la lista de compras (Reabastecimiento) o con «Nuevo pedido».';
   return search.trim() ? 'Ningún pedido coincide con esa búsqueda.' : 'No hay pedidos en esta vista.';

@@ -7,9 +7,9 @@ export const PEDIDOS_QUERY_KEY: QueryKey = ['purchase-orders'];
 const below = (...parts: unknown[]): QueryKey => [...PEDIDOS_QUERY_KEY, ...parts];
 
 export const ORDER_KEYS = {
-  LIST: (branchId: string | null) => below('list', branchId),
-  LINES: (branchId: string | null) => below('lines', branchId),
-  PAYMENTS: (branchId: string | null) => below('payments', branchId),
+  LIST: (branchId: string | null, group?: string) => below('list', branchId, group),
+  LINES: (branchId: string | null, group?: string) => below('lines', branchId, group),
+  PAYMENTS: (branchId: string | null, group?: string) => below('payments', branchId, group),
   DETAIL: (id: string, part?: 'lines' | 'payments' | 'events' | 'attachments') =>
     part ? below('detail', id, part) : below('detail', id),
   CATALOGUE: below('catalogo'),

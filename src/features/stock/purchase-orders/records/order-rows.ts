@@ -13,6 +13,7 @@ import type { MaybeMasked } from '@/common/money/money-display';
 import { camelizeRow } from '@/common/powersync/rows';
 import type { BranchResponseLimits } from '@/common/rules/orders/priority';
 import { type CantidadesDelRenglon, cantidadesDelRenglon } from '@/common/rules/purchase-orders/order-money';
+import { ESTADOS_EN_CAMINO } from '@/common/rules/purchase-orders/order-states';
 import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/products/public/product-costs';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import type { PurchaseOrderStatus } from '@main/powersync/tables/enums';
@@ -62,13 +63,20 @@ const IN_LINE_ORDER = `ORDER BY l.position, ${expresionDeInstante('l.created_at'
 const OLDEST_PAYMENT_FIRST = `ORDER BY ${expresionDeInstante('p.created_at')}`;
 const NEWEST_FIRST = `ORDER BY ${expresionDeInstante('po.requested_at', 'DESC')}, po.folio DESC`;
 
+const OPEN_STATES = ESTADOS_EN_CAMINO.map((state) => `'${state}'`).join();
+
+const GROUPS = { open: `AND po.status IN (${OPEN_STATES})`, closed: `AND po.status NOT IN (${OPEN_STATES})` };
+
+/** A gym has few open orders, which are read much sooner than all that it ever made. */
+export type OrderGroup = keyof typeof GROUPS;
+
 /** With the branch's id as their parameter, or none for every branch of the replica. */
-export const listQueries = (ofBranch: boolean) => {
-  const branch = ofBranch ? 'AND po.branch_id = ?' : '';
+export const listQueries = (ofBranch: boolean, group?: OrderGroup) => {
+  const branch = `${ofBranch ? 'AND po.branch_id = ?' : ''} ${group ? GROUPS[group] : ''}`;
   return {
     orders: `${ORDERS} WHERE po.deleted_at IS NULL ${branch} ${NEWEST_FIRST}`,
     lines: `${LINES} JOIN purchase_orders po ON po.id = l.order_id AND po.deleted_at IS NULL ${branch}
-      WHERE l.deleted_at IS NULL ${IN_LINE_ORDER}`,
+      WHERE +l.deleted_at IS NULL ${IN_LINE_ORDER}`,
     payments: `${PAYMENTS} JOIN purchase_orders po ON po.id = p.purchase_order_id AND po.deleted_at IS NULL ${branch}
       ${OLDEST_PAYMENT_FIRST}`,
   };

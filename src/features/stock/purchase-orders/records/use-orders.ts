@@ -20,6 +20,7 @@ import {
   leerFilaDeRenglon,
   leerProductoDelCatalogo,
   listQueries,
+  type OrderGroup,
   type ProductoDelCatalogo,
   type SucursalParaPedido,
 } from './order-rows';
@@ -32,16 +33,27 @@ import {
 
 const MINUTE_MS = 60_000;
 
+interface OrderListOptions {
+  /** Both without it. */
+  group?: OrderGroup;
+  enabled?: boolean;
+}
+
 /** The session's branch, newest first; without a branch every order of the replica. */
-export function usePedidos(mode: FigureMode): Read<PurchaseOrderView[]> {
+export function usePedidos(mode: FigureMode, { group, enabled }: OrderListOptions = {}): Read<PurchaseOrderView[]> {
   const { branchId } = useGymContext();
-  const now = useClockTick(MINUTE_MS);
+  const minute = useClockTick(MINUTE_MS);
+  // Time changes nothing about a closed order, so the long list isn't put together again every minute.
+  const now = group === 'closed' ? 0 : minute;
   const today = useTodayDateString();
   const params = branchId ? [branchId] : [];
-  const { orders, lines, payments } = listQueries(Boolean(branchId));
-  const pedidos = useRows(ORDER_KEYS.LIST(branchId), orders, params, { transform: leerFilaDePedido });
-  const renglones = useRows(ORDER_KEYS.LINES(branchId), lines, params, { transform: leerFilaDeRenglon });
-  const pagos = useRows(ORDER_KEYS.PAYMENTS(branchId), payments, params, { transform: leerFilaDePago });
+  const { orders, lines, payments } = listQueries(Boolean(branchId), group);
+  const pedidos = useRows(ORDER_KEYS.LIST(branchId, group), orders, params, { transform: leerFilaDePedido, enabled });
+  const renglones = useRows(ORDER_KEYS.LINES(branchId, group), lines, params, {
+    transform: leerFilaDeRenglon,
+    enabled,
+  });
+  const pagos = useRows(ORDER_KEYS.PAYMENTS(branchId, group), payments, params, { transform: leerFilaDePago, enabled });
   const rows = useMemo(() => combineReads({ pedidos, renglones, pagos }), [pedidos, renglones, pagos]);
 
   return useMemo(
