@@ -46,6 +46,7 @@ import { ProductosTable } from './products-table';
 import { SuppliersSection } from './suppliers-section';
 import { TabSection } from './tab-section';
 import { UnitsSection } from './units-section';
+import { useFirstProducts } from './use-product-table';
 
 const BACK = { backTo: ROUTES.ADMIN.RESOURCES, backLabel: 'Volver a Inventario y Recursos' };
 
@@ -72,7 +73,6 @@ const InventoryConfigDialog = lazy(async () => ({
 function Inventory() {
   const adjustment = useDialogFor<{ productId: string | null }>();
   const config = useDialogFor<true>();
-  const { isLoading: areFiguresLoading } = useInventorySummary();
   const address = useSearch();
   const [firstTab] = useState(() => (new URLSearchParams(address).get('tab') === 'pedidos' ? 'pedidos' : 'productos'));
   const { tabs } = useVisibleTabs([
@@ -130,6 +130,10 @@ function Inventory() {
       content: <UnitsSection />,
     },
   ]);
+  // The projections behind the figures keep the computer busy, so the first products come before them.
+  const listsProducts = tabs[0]?.key === 'productos' && firstTab === 'productos';
+  const { isLoading: areProductsLoading } = useFirstProducts(listsProducts);
+  const showsFigures = !listsProducts || !areProductsLoading;
   return (
     <Page>
       <PageHeader
@@ -147,23 +151,11 @@ function Inventory() {
           </>
         }
       />
-      <div className="grid gap-3 sm:grid-cols-2 lg:grid-cols-4">
-        <InventoryKpis />
-      </div>
-      <div
-        className={
-          areFiguresLoading
-            ? 'grid translate-y-2 gap-3 opacity-0 lg:grid-cols-2'
-            : 'grid gap-3 transition-[opacity,translate] delay-100 duration-150 motion-reduce:transition-none lg:grid-cols-2'
-        }
-      >
-        <AlertasDeInventarioCard
-          onAdjustStock={(productId) => adjustment.show({ productId })}
-          nodos={ACCESOS_DE_ALERTAS_INVENTARIO}
-        />
-        <DeadStockCard />
-      </div>
-      <CategoryValueCard />
+      {showsFigures ? (
+        <Figures onAdjustStock={(productId) => adjustment.show({ productId })} />
+      ) : (
+        <div className="min-h-200" />
+      )}
       <DynamicTabs tabs={tabs} defaultValue={firstTab} contentClassName="py-3" />
       {adjustment.subject && (
         <AjusteDeInventarioDialog
@@ -174,6 +166,28 @@ function Inventory() {
       )}
       <Suspense>{config.subject && <InventoryConfigDialog {...config.dialog} />}</Suspense>
     </Page>
+  );
+}
+
+function Figures({ onAdjustStock }: { onAdjustStock: (productId: string) => void }) {
+  const { isLoading } = useInventorySummary();
+  return (
+    <>
+      <div className="grid gap-3 sm:grid-cols-2 lg:grid-cols-4">
+        <InventoryKpis />
+      </div>
+      <div
+        className={
+          isLoading
+            ? 'grid translate-y-2 gap-3 opacity-0 lg:grid-cols-2'
+            : 'grid gap-3 transition-[opacity,translate] delay-100 duration-150 motion-reduce:transition-none lg:grid-cols-2'
+        }
+      >
+        <AlertasDeInventarioCard onAdjustStock={onAdjustStock} nodos={ACCESOS_DE_ALERTAS_INVENTARIO} />
+        <DeadStockCard />
+      </div>
+      <CategoryValueCard />
+    </>
   );
 }
 

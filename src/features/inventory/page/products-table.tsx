@@ -12,6 +12,7 @@ import { useProductosQuery } from '@/features/inventory/products/public/use-prod
 import { DeleteProductDialog } from './delete-product-dialog';
 import { columnasDeProductos, type ProductRowAction } from './product-columns';
 import { FiltrosDeProductos } from './product-filters-panel';
+import { useProductTable } from './use-product-table';
 import { VariantesDelGrupoDialog } from './variants-of-group-dialog';
 
 interface ProductosTableProps {
@@ -55,7 +56,7 @@ export function ProductosTable({ onAdjustStock }: ProductosTableProps) {
   return (
     <>
       <QueryDataTable
-        queryHook={useProductosQuery}
+        queryHook={useProductTable}
         columns={columns}
         columnPicker={{ storageKey: 'nubo.columnas.productos' }}
         externalFilters={{ filters: filtrosAParametros(filters) }}
