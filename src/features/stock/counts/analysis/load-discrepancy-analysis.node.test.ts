@@ -171,5 +171,5 @@ test('a failed read of the movements fails; a failed check of the sales only mak
   );
   expect((await load())!.reconciliation!.flags).toEqual(['SALES_NOT_VERIFIABLE', 'BOOK_DRIFT']);
   unreadable = 'ORDER BY datetime(date_time)';
-  await expect(load()).rejects.toThrow('no such column');
+  await expect(load()).rejects.toThrow('syntax error');
 });

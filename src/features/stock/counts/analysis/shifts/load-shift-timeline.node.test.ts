@@ -70,7 +70,7 @@ test('nobody is named where the history doesn’t reach back, is not sent, or ca
   const reads = vi
     .spyOn(replica.adapter, 'query')
     .mockImplementation((sql, params) => query(sql.includes('GYM_ACCESS_LOGS') ? 'SELECT nothing' : sql, params));
-  await expect(load()).rejects.toThrow('no such column');
+  await expect(load()).rejects.toThrow('syntax error');
 
   reads.mockClear();
   replica.remove('cash_register_sessions', 'old');
