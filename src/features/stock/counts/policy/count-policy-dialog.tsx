@@ -89,8 +89,7 @@ export function CountPolicyDialog({ open, onOpenChange }: CountPolicyDialogProps
       <FormField control={form.control} name="maxSkusPerSession" label="Productos por sesión">
         {(field) => <DigitsInput {...field} />}
       </FormField>
-      <fieldset className="col-span-full grid grid-cols-subgrid gap-x-4 rounded-control bg-recessed px-3.5 py-3">
-        <legend className="sr-only">Tolerancia</legend>
+      <div className="col-span-full grid grid-cols-2 gap-x-4 rounded-control bg-recessed px-3.5 py-3">
         <p className="col-span-full pb-2 font-medium">Se ajusta sin preguntar cuando la diferencia es…</p>
         <FormField control={form.control} name="toleranceUnits" label="hasta">
           {(field) => <DigitsInput {...field} unit="pieza(s)" />}
@@ -102,7 +101,7 @@ export function CountPolicyDialog({ open, onOpenChange }: CountPolicyDialogProps
           Se tienen que cumplir las dos. Con {draft.toleranceUnits} pieza y ${draft.toleranceValue}: un agua de $15 se
           ajusta sola, pero una proteína de $600 espera aprobación.
         </p>
-      </fieldset>
+      </div>
       <p className="col-span-full py-3 text-xs text-secondary">
         Los turnos del análisis salen de las aperturas de caja, así que funciona aunque tu equipo no use checador. Si lo
         usa, además puede saber quién más estaba en cada turno — y eso reparte mejor la responsabilidad en vez de

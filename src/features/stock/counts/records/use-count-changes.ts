@@ -21,7 +21,7 @@ const client = createApiClient('/inventory-counts');
 export const useSubmitCount = () =>
   useLocalWrite({
     write: inventoryCountsLocalWriter.submitCount,
-    failure: 'No se pudo guardar el conteo',
+    failure: 'No se pudo guardar el conteo en este equipo.',
     invalidate: invalidateCounts,
   });
 
@@ -30,7 +30,7 @@ export const useResolveCount = () =>
   useServerAction({
     send: ({ countId, decisions }: { countId: string; decisions: readonly CountDecision[] }, key) =>
       restCall(client, 'post', pathOf(countId, '/resolve'), { decisions }, 'Failed to resolve count differences', key),
-    failure: 'No se pudieron resolver las diferencias',
+    failure: 'No se pudieron resolver las diferencias del conteo',
     mayHaveHappened: 'las diferencias sí se hayan resuelto',
     invalidate: invalidateCounts,
   });

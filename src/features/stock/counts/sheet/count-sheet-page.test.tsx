@@ -27,6 +27,9 @@ const ROWS: TestRows = {
 const quantityOf = (name: string) => field(`Cantidad contada de ${name}`);
 const open = (options: ScreenOptions = {}) => renderScreen(<CountSheetPage />, { rows: ROWS, path: NEW, ...options });
 
+/** What the browser finds out when the window is closed. */
+const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+
 /** Names, as listed. */
 const differences = () =>
   Array.from(document.querySelectorAll('section h2:first-child'), (heading) => heading.textContent);
@@ -50,6 +53,7 @@ test('counts by keyboard and scanner; what is sold meanwhile is no difference, a
   await expect.element(quantityOf('Agua')).toHaveFocus();
   await expectNoText('Vaso');
   expect(listCountSheetDrafts()).toEqual([]);
+  expect(asksBeforeClosing()).toBe(false);
 
   await userEvent.keyboard('9{Enter}6');
   await expect.element(quantityOf('Barra')).toHaveFocus();
@@ -66,6 +70,8 @@ test('counts by keyboard and scanner; what is sold meanwhile is no difference, a
   await userEvent.keyboard('3{Enter}');
   await expect.element(button('Revisar diferencias')).toHaveFocus();
   expect(listCountSheetDrafts()).toMatchObject([{ plannedCount: 0, productIds: ['agua', 'barra', 'proteina'] }]);
+
+  expect(asksBeforeClosing()).toBe(true);
 
   await button('Revisar diferencias').click();
   await expectText('Contaste 6 · el sistema esperaba 8');
@@ -87,6 +93,7 @@ test('counts by keyboard and scanner; what is sold meanwhile is no difference, a
   await button('Revisar diferencias').click();
   await button('Enviar conteo').click();
   await expectText('Pendiente de enviar');
+  expect(asksBeforeClosing()).toBe(false);
   expect(listCountSheetDrafts()).toEqual([]);
 
   const [count, ...lines] = await replica.writes();
