@@ -31,6 +31,13 @@ export function Input({ error, onClear, ...props }: InputProps) {
           {...shared}
           // Scrolling a form with the pointer over a number being edited would count it up or down.
           onWheel={props.type === 'number' ? (event) => event.currentTarget.blur() : props.onWheel}
+          onKeyDown={(event) => {
+            props.onKeyDown?.(event);
+            if (props.type !== 'number' || event.key !== ',') return;
+            // The browser would leave the comma out, and make 25 of "2,5".
+            event.preventDefault();
+            document.execCommand('insertText', false, '.');
+          }}
           className={mergeClassNames(CONTROL, 'h-10 px-3', props.className)}
         />
       )}
@@ -60,6 +67,13 @@ function SearchInput({ onClear, className, ref, placeholder, ...props }: Omit<In
         type="text"
         // Never empty: `placeholder-shown` tells the clear button that there is nothing to clear.
         placeholder={placeholder || ' '}
+        onKeyDown={(event) => {
+          props.onKeyDown?.(event);
+          if (event.key !== 'Escape' || event.currentTarget.value === '') return;
+          // It would also close the dialog around it, with everything that was entered there.
+          event.stopPropagation();
+          clear();
+        }}
         className={mergeClassNames(CONTROL, 'peer h-full border-line pr-8 pl-9')}
       />
       <button

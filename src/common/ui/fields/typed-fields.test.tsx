@@ -165,6 +165,12 @@ test('a search box offers to clear only what there is, and takes the focus back'
   await expect.element(screen.getByLabelText('Buscar')).toHaveFocus();
 });
 
+test('a comma typed in a number is its decimal point', async () => {
+  const screen = await render(<Input type="number" step="any" aria-label="Cantidad" />);
+  await userEvent.type(screen.getByLabelText('Cantidad'), '2,5');
+  await expect.element(screen.getByLabelText('Cantidad')).toHaveValue(2.5);
+});
+
 test('scrolling over a number that is being edited leaves it as it is', async () => {
   const screen = await render(<Input type="number" aria-label="Cantidad" defaultValue="10" />);
   const field = screen.getByLabelText('Cantidad');

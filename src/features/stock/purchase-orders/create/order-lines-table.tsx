@@ -23,7 +23,7 @@ import { QuantityField } from './quantity-field';
 
 const COLUMNS: readonly LongTableColumn[] = [
   { header: 'Producto' },
-  { header: 'Cantidad', width: '148px' },
+  { header: 'Cantidad', width: '164px' },
   { header: 'Costo c/u', width: '116px', className: 'text-right' },
   { header: 'Subtotal', width: '128px', className: 'text-right' },
   { header: <span className="sr-only">Quitar</span>, width: '56px' },

@@ -26,7 +26,7 @@ const COLUMNS: readonly LongTableColumn[] = [
   { header: 'Existencia', width: '240px' },
   { header: 'Sugerido', width: '104px' },
   { header: 'Costo c/u', width: '104px', className: 'text-right' },
-  { header: 'Le pides', width: '132px' },
+  { header: 'Le pides', width: '164px' },
 ];
 
 interface CatalogoDelProveedorProps {

@@ -105,6 +105,9 @@ test('an order for the portal is sent once, and the dialog stays until the answe
   await expectText('Corrige la cantidad de «Agua 5 L» (un entero de 1 en adelante).');
   await field('Cuántas de Agua 5 L').fill('12');
   await openTab('Pedido');
+  await field('Buscar en el pedido').fill('mineral');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(field('Buscar en el pedido')).toHaveValue('');
   await field('Nota para el proveedor · opcional').fill('  Antes del lunes ');
   await page.getByRole('checkbox', { name: 'Agregar costo de envío' }).click();
   await expectText('Escribe el costo de envío, o quita la casilla.');
