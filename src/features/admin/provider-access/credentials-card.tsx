@@ -1,7 +1,7 @@
 /** The new account to hand over. The password is shown here and nowhere else. */
 import { MessageCircle } from 'lucide-react';
+import { useGymIdentity } from '@/common/gym-identity';
 import { openWhatsApp, shareOnWhatsApp } from '@/common/links/outside-links';
-import { useGymContext } from '@/common/session/use-gym-context';
 import { Button } from '@/common/ui/controls/button';
 import { CopyButton } from '@/common/ui/controls/copy-button';
 import { Fact, Facts } from '@/common/ui/display/facts';
@@ -16,7 +16,7 @@ interface PortalCredentialsCardProps {
 }
 
 export function PortalCredentialsCard({ telefono, ...credentials }: PortalCredentialsCardProps) {
-  const { gymName } = useGymContext();
+  const { gymName } = useGymIdentity();
   const { correo, contrasena } = credentials;
   const message = portalCredentialsMessage({ ...credentials, gimnasio: gymName || 'el gimnasio' });
   return (

@@ -1,6 +1,7 @@
 /** Stock movements by hand: their reasons, what they do to the stock, and what to warn about before they are saved. */
 import { z } from 'zod';
 import { type Cents, fromCents, multiplyCents, type Pesos } from '@/common/money/cents';
+import { esquemaDeCaducidad } from '@/features/inventory/products/public/product-form-rules';
 import type { LotProjection } from '@/features/stock/projections/public/expiry';
 import {
   formatIsoDateDmy,
@@ -62,7 +63,10 @@ export const adjustmentSchema = z
     notes: z.string(),
     expiry: z.string(),
   })
-  .superRefine(({ quantity, movement }, { addIssue }) => {
+  .superRefine(({ quantity, movement, expiry }, { addIssue }) => {
+    const day = esquemaDeCaducidad.safeParse(expiry);
+    // Elsewhere the field doesn't show.
+    if (movement === 'add' && day.error) addIssue({ ...day.error.issues[0]!, path: ['expiry'] });
     const refuse = (message: string) => addIssue({ code: 'custom', path: ['quantity'], message });
     if (quantity === null) refuse('La cantidad debe ser un número');
     else if (quantity < 0) refuse('La cantidad no puede ser negativa');

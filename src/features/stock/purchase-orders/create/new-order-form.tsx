@@ -3,6 +3,7 @@ import { MessageCircle, Send } from 'lucide-react';
 import { Activity, useMemo, useRef } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { combineReads, unwrapRead } from '@/common/async/read';
+import { useGymIdentity } from '@/common/gym-identity';
 import { formatMoney } from '@/common/money/money-display';
 import { leerCantidadDelRenglon, resumenDelPedidoNuevo } from '@/common/rules/purchase-orders/order-money';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
@@ -53,7 +54,8 @@ export interface NewOrderFormProps {
 }
 
 export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFormProps) {
-  const { branchId: ownBranchId, branchName, gymName } = useGymContext();
+  const { branchId: ownBranchId, branchName } = useGymContext();
+  const { gymName } = useGymIdentity();
   const { order, change, changeLines, changeQuantity, removeLine, changeSupplier } = useNewOrder({
     supplierId: fixedSupplier?.id ?? '',
     branchId: ownBranchId ?? '',
@@ -124,7 +126,7 @@ export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFor
     const notes = order.note.trim();
     const messageOf = (created: PedidoCreado) =>
       mensajeDePedidoWhatsApp({
-        gimnasio: gymName ?? null,
+        gimnasio: gymName,
         folio: created.folioLabel,
         sucursal: created.branch?.name ?? branch?.name ?? null,
         renglones: created.lines.map(({ productId, productName, qtyRequested }) => ({

@@ -207,7 +207,7 @@ test('a changed order that comes back as it was first sent is told, and one by W
   server.answer = 'arrives';
   await button('Enviar por WhatsApp').click();
   await expectText('El pedido P-0001 ya se había creado en un intento anterior');
-  await expectText(/• Barra: \*6 caja\*/);
+  await expectText(/^🛒 \*Pedido P-0001 · Gimnasio Ánimo\*[^]*• Barra: \*6 caja\*$/);
   expect(onCreado).not.toHaveBeenCalled();
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   await button('Enviar por WhatsApp').click();

@@ -55,6 +55,22 @@ test('a purchase is sent once with its cost, also after a lost answer', async ()
   await expect.element(field('Cantidad*')).toHaveValue(1);
 });
 
+test('a lot never comes in without the day that was typed in part', async () => {
+  const requests = installFakeServer({ [REQUEST]: () => ({}) });
+  await renderScreen(<Screen />, { rows });
+  await page.getByLabelText(/^Caducidad del lote/).click();
+  await userEvent.keyboard('1503');
+  await button('Registrar compra').click();
+  await expectText('Completa la fecha de caducidad');
+  expect(requests).toEqual([]);
+
+  // Goods that leave have none.
+  await button('Quitar').click();
+  await button('Registrar salida').click();
+  await expectText('Se removieron 1 unidades de Agua');
+  expect(requests[0]!.body).not.toHaveProperty('expirationDate');
+});
+
 test('no more than the stock leaves, and the same number changes nothing', async () => {
   const requests = installFakeServer({ [REQUEST]: () => ({}) });
   await renderScreen(<Screen />, { rows });

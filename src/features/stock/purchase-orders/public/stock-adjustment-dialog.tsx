@@ -2,13 +2,13 @@
 import { useEffect } from 'react';
 import { useWatch } from 'react-hook-form';
 import { ActionError } from '@/common/async/action-error';
+import { esDiaValido } from '@/common/days/calendar-days';
 import { fromCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { useAuthStore } from '@/common/session/session';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { toast } from '@/common/ui/feedback/toast';
 import { Combobox } from '@/common/ui/fields/combobox';
-import { DateInput } from '@/common/ui/fields/date-input';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { NumberInput } from '@/common/ui/fields/number-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
@@ -16,6 +16,7 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { CampoDeCaducidad } from '@/features/inventory/products/public/expiry-fields';
 import { useTieneElParDeCostos } from '@/features/inventory/products/public/product-costs';
 import { useAjustarExistencias } from '@/features/inventory/products/public/use-product-changes';
 import { useProductosQuery } from '@/features/inventory/products/public/use-products-query';
@@ -178,16 +179,9 @@ export function AjusteDeInventarioDialog({ open, onOpenChange, preSelectedProduc
             </FormField>
           )}
           {movement === 'add' && (
-            <FormField
-              control={control}
-              name="expiry"
-              label="Caducidad del lote"
-              optional
-              hint="Vacía si no caduca."
-              className={asksCost ? undefined : 'col-span-2'}
-            >
-              {(field) => <DateInput {...field} />}
-            </FormField>
+            <div className={asksCost ? undefined : 'col-span-2'}>
+              <CampoDeCaducidad control={control} name="expiry" hint="Vacía si no caduca." />
+            </div>
           )}
         </div>
         <FormField control={control} name="notes" label="Notas">
@@ -202,7 +196,12 @@ export function AjusteDeInventarioDialog({ open, onOpenChange, preSelectedProduc
           )}
         </FormField>
       </div>
-      <AdjustmentSummary product={product} values={values} asksCost={asksCost} isOpen={open} />
+      <AdjustmentSummary
+        product={product}
+        values={{ ...values, expiry: esDiaValido(values.expiry) ? values.expiry : '' }}
+        asksCost={asksCost}
+        isOpen={open}
+      />
     </FormDialog>
   );
 }

@@ -2,6 +2,7 @@
 import { ArrowRightLeft, ChevronDown, FileSpreadsheet, MessageCircle, PackageOpen, Truck } from 'lucide-react';
 import { messageForUser } from '@/common/async/action-error';
 import { useAction } from '@/common/async/use-action';
+import { useGymIdentity } from '@/common/gym-identity';
 import { PrioridadDeLaOrden } from '@/common/orders/priority-chip';
 import {
   estadosManualesSiguientes,
@@ -9,7 +10,6 @@ import {
   puedeHacerAccion,
 } from '@/common/rules/purchase-orders/order-actions';
 import { CANALES_DE_PEDIDO } from '@/common/rules/purchase-orders/order-states';
-import { useGymContext } from '@/common/session/use-gym-context';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { toast } from '@/common/ui/feedback/toast';
@@ -44,7 +44,7 @@ interface OrderSheetHeaderProps {
 export function OrderSheetHeader(props: OrderSheetHeaderProps) {
   const { pedido, requester, requestedOn, manages } = props;
   const { folioLabel, branchName, channel, motivos, totales } = pedido;
-  const { gymName } = useGymContext();
+  const { gymName } = useGymIdentity();
   const changingPriority = useCambiarPrioridad();
   const exporting = useAction(
     () => {
