@@ -25,7 +25,7 @@ interface ColumnOptions {
 export const columnasDeProductos = ({ may, onAction }: ColumnOptions): DataTableColumn<ProductListItem>[] => [
   {
     id: 'imageUrl',
-    header: '',
+    header: () => <span className="sr-only">Foto</span>,
     enableSorting: false,
     enableHiding: false,
     meta: { width: '3.75rem' },

@@ -34,6 +34,7 @@ import {
   type GroupingProposal,
   proposalOf,
 } from '../grouping/grouping-choice';
+import { eliminarGrupoVacio } from './delete-emptied-group';
 import { productVariantGroupsLocalService as service } from './variant-groups-local-service';
 
 interface AgruparVariantesDialogProps {
@@ -115,61 +116,63 @@ function Grouping({ saving, onDone }: GroupingProps) {
         title="Agrupar variantes"
         description="Junta productos que son el mismo con distinto sabor, tamaño o color. Conservan su código, su SKU, su stock y sus ventas; en la caja salen en una sola tarjeta."
       />
-      <fieldset disabled={saving.isPending} className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-6 pb-4">
-        <LooseProducts
-          read={read}
-          selectedIds={selectedIds}
-          onToggle={(id) =>
-            setSelectedIds((ids) => (ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]))
-          }
-        />
-        {selected.length > 0 && (
-          <section aria-label="Producto con variantes" className="flex flex-col gap-1.5">
-            <div className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
-              <Field label="Agregar a" className={target ? 'sm:col-span-2' : undefined}>
-                <SelectField value={target?.id ?? NEW_GROUP} onValueChange={setTargetId}>
-                  <SelectItem value={NEW_GROUP}>Un producto con variantes nuevo</SelectItem>
-                  {groups.map((group) => (
-                    <SelectItem key={group.id} value={group.id}>
-                      {group.name} ({contarVariantes(group.optionName, group.variantes.length)})
-                    </SelectItem>
-                  ))}
-                </SelectField>
-              </Field>
-              {!target && (
-                <>
-                  <Field label="Tipo de variante">
-                    <SelectField value={newAxis} onValueChange={setNewAxis}>
-                      {TIPOS_DE_VARIANTE.map(([type]) => (
-                        <SelectItem key={type} value={type}>
-                          {type}
-                        </SelectItem>
-                      ))}
-                    </SelectField>
-                  </Field>
-                  <Field label="Nombre del producto" error={faults.base} className="sm:col-span-2">
-                    <Input
-                      autoComplete="off"
-                      placeholder="Ej. MONSTER"
-                      value={name}
-                      onChange={({ target: field }) => {
-                        setTypedName(field.value);
-                        setTypedVariants(new Map());
-                      }}
-                    />
-                  </Field>
-                </>
-              )}
-            </div>
-            <h3 className="text-sm font-medium">{contarVariantes(axis, selected.length)}</h3>
-            <VariantNames
-              selected={selected}
-              proposal={proposal}
-              onType={(id, text) => setTypedVariants((typed) => new Map([...typed, [id, text]]))}
-            />
-          </section>
-        )}
-      </fieldset>
+      <div className="min-h-0 flex-1 overflow-y-auto px-6 pb-4">
+        <fieldset disabled={saving.isPending} className="flex flex-col gap-4">
+          <LooseProducts
+            read={read}
+            selectedIds={selectedIds}
+            onToggle={(id) =>
+              setSelectedIds((ids) => (ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]))
+            }
+          />
+          {selected.length > 0 && (
+            <section aria-label="Producto con variantes" className="flex flex-col gap-1.5">
+              <div className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
+                <Field label="Agregar a" className={target ? 'sm:col-span-2' : undefined}>
+                  <SelectField value={target?.id ?? NEW_GROUP} onValueChange={setTargetId}>
+                    <SelectItem value={NEW_GROUP}>Un producto con variantes nuevo</SelectItem>
+                    {groups.map((group) => (
+                      <SelectItem key={group.id} value={group.id}>
+                        {group.name} ({contarVariantes(group.optionName, group.variantes.length)})
+                      </SelectItem>
+                    ))}
+                  </SelectField>
+                </Field>
+                {!target && (
+                  <>
+                    <Field label="Tipo de variante">
+                      <SelectField value={newAxis} onValueChange={setNewAxis}>
+                        {TIPOS_DE_VARIANTE.map(([type]) => (
+                          <SelectItem key={type} value={type}>
+                            {type}
+                          </SelectItem>
+                        ))}
+                      </SelectField>
+                    </Field>
+                    <Field label="Nombre del producto" error={faults.base} className="sm:col-span-2">
+                      <Input
+                        autoComplete="off"
+                        placeholder="Ej. MONSTER"
+                        value={name}
+                        onChange={({ target: field }) => {
+                          setTypedName(field.value);
+                          setTypedVariants(new Map());
+                        }}
+                      />
+                    </Field>
+                  </>
+                )}
+              </div>
+              <h3 className="text-sm font-medium">{contarVariantes(axis, selected.length)}</h3>
+              <VariantNames
+                selected={selected}
+                proposal={proposal}
+                onType={(id, text) => setTypedVariants((typed) => new Map([...typed, [id, text]]))}
+              />
+            </section>
+          )}
+        </fieldset>
+      </div>
       <DialogFooter hint={!isReady && hint}>
         <DialogCancel disabled={saving.isPending} />
         <Button type="submit" isLoading={saving.isPending} disabled={!isReady}>
@@ -198,6 +201,7 @@ async function join(group: { id: string; name: string }, members: Members) {
 async function start(group: Parameters<typeof service.agruparExistentes>[0], members: Members) {
   const { grupo, resultados, error } = await service.agruparExistentes(group, members);
   if (!grupo) throw new ActionError(error || 'No se pudo crear el producto');
+  if (!resultados.some(({ ok }) => ok)) await eliminarGrupoVacio(grupo.id);
   return resultados;
 }
 

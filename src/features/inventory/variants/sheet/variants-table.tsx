@@ -104,14 +104,18 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
         <Table className="min-w-[650px]">
           <TableHeader>
             <tr>
-              <TableHead aria-label="Orden" className="w-14" />
+              <TableHead className="w-14">
+                <span className="sr-only">Orden</span>
+              </TableHead>
               <TableHead>{axis.title}</TableHead>
               <TableHead>Código de barras</TableHead>
               <TableHead>SKU</TableHead>
-              <TableHead className="w-22 text-right">Precio</TableHead>
+              <TableHead className="w-28 text-right">Precio</TableHead>
               <TableHead className="w-16 text-right">Stock</TableHead>
               <TableHead className="w-16 text-right">Mín.</TableHead>
-              <TableHead pinned aria-label="Acciones" className="w-10" />
+              <TableHead pinned className="w-10">
+                <span className="sr-only">Acciones</span>
+              </TableHead>
             </tr>
           </TableHeader>
           <TableBody>
