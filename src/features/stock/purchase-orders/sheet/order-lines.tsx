@@ -1,5 +1,5 @@
 /** The products of an order: what was asked for, what the supplier confirmed and what arrived. */
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { formatMoney, hasAmountToShow, isMaskedAmount, MASKED_AMOUNT_TEXT } from '@/common/money/money-display';
 import {
   cantidadesDelRenglon,
@@ -13,6 +13,9 @@ import { Input } from '@/common/ui/fields/input';
 import { CellText, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import type { FilaDeRenglon } from '../records/order-rows';
 import { precioDelRenglon, type PurchaseOrderView } from '../records/order-view';
+
+/** Enough for the tallest window; the others are drawn right after them. */
+const FIRST_LINES = 30;
 
 const COLUMNS = ['Producto', 'Pidió', 'Confirmó', 'Llegó', 'Costo c/u', 'Subtotal'];
 
@@ -30,6 +33,7 @@ export function OrderLines({ pedido, onlyChanged }: OrderLinesProps) {
       (!onlyChanged || renglonCambiado(cantidadesDelRenglon(line))) &&
       [line.productName, line.productSku].some((text) => matchesSearch(text ?? '', search)),
   );
+  const drawn = useDeferredValue(kept.length, FIRST_LINES);
   const nothing = !onlyChanged
     ? 'Nada coincide con la búsqueda.'
     : pedido.conCostos
@@ -59,7 +63,7 @@ export function OrderLines({ pedido, onlyChanged }: OrderLinesProps) {
           </tr>
         </TableHeader>
         <TableBody>
-          {kept.map((line) => (
+          {kept.slice(0, drawn).map((line) => (
             <OrderLine key={line.id} line={line} isReceived={isReceived} />
           ))}
           {kept.length === 0 && (
