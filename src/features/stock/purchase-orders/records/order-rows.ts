@@ -65,6 +65,15 @@ const NEWEST_FIRST = `ORDER BY ${expresionDeInstante('po.requested_at', 'DESC')}
 
 const OPEN_STATES = ESTADOS_EN_CAMINO.map((state) => `'${state}'`).join();
 
+/**
+ * The lines of the closed orders, tens of thousands, come as one text for each order: as rows of their own they would hold
+ * up the window when they arrive.
+ */
+const PACKED_LINES = `
+  SELECT l.order_id, json_group_array(json_array(l.product_name, l.qty_requested, l.qty_confirmed, l.qty_received,
+    l.sin_precio, lc.id IS NOT NULL, lc.unit_cost, lc.unit_cost_confirmed, lc.unit_cost_received)) AS lines
+  FROM purchase_order_lines l ${joinMontosAjenos(TABLAS_DE_COSTO.renglonDePedido, 'lc', 'l')}`;
+
 const GROUPS = { open: `AND po.status IN (${OPEN_STATES})`, closed: `AND po.status NOT IN (${OPEN_STATES})` };
 
 /** A gym has few open orders, which are read much sooner than all that it ever made. */
@@ -73,10 +82,12 @@ export type OrderGroup = keyof typeof GROUPS;
 /** With the branch's id as their parameter, or none for every branch of the replica. */
 export const listQueries = (ofBranch: boolean, group?: OrderGroup) => {
   const branch = `${ofBranch ? 'AND po.branch_id = ?' : ''} ${group ? GROUPS[group] : ''}`;
+  const ofOrders = `JOIN purchase_orders po ON po.id = l.order_id AND po.deleted_at IS NULL ${branch}
+      WHERE +l.deleted_at IS NULL`;
   return {
     orders: `${ORDERS} WHERE po.deleted_at IS NULL ${branch} ${NEWEST_FIRST}`,
-    lines: `${LINES} JOIN purchase_orders po ON po.id = l.order_id AND po.deleted_at IS NULL ${branch}
-      WHERE +l.deleted_at IS NULL ${IN_LINE_ORDER}`,
+    lines:
+      group === 'closed' ? `${PACKED_LINES} ${ofOrders} GROUP BY l.order_id` : `${LINES} ${ofOrders} ${IN_LINE_ORDER}`,
     payments: `${PAYMENTS} JOIN purchase_orders po ON po.id = p.purchase_order_id AND po.deleted_at IS NULL ${branch}
       ${OLDEST_PAYMENT_FIRST}`,
   };
@@ -172,6 +183,34 @@ export const leerFilaDeRenglon = (row: SqlRow): FilaDeRenglon => ({
     unitCostReceived: amountOf(row, 'unit_cost_received'),
   }),
 });
+
+/** From a row of packed lines. They have what the list shows and searches, and no ids or codes. */
+export function leerRenglonesJuntos({ order_id, lines }: SqlRow): FilaDeRenglon[] {
+  const orderId = String(order_id);
+  const packed = JSON.parse(String(lines)) as [string, ...(number | null)[]][];
+  return packed.map(([productName, requested, confirmed, received, unpriced, isVisible, ...costs], index) => {
+    const [unitCost = null, unitCostConfirmed = null, unitCostReceived = null] = isVisible ? costs : [];
+    return {
+      id: `${orderId}-${index}`,
+      orderId,
+      productId: '',
+      productName,
+      productSku: null,
+      productBarcode: null,
+      sinPrecio: unpriced === 1,
+      expiryDate: null,
+      costosVisibles: isVisible === 1,
+      ...cantidadesDelRenglon({
+        qtyRequested: requested ?? 0,
+        qtyConfirmed: confirmed,
+        qtyReceived: received,
+        unitCost,
+        unitCostConfirmed,
+        unitCostReceived,
+      }),
+    };
+  });
+}
 
 export interface PagoDelPedido {
   /** Of the expense that pays. */

@@ -7,6 +7,7 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { groupBy } from '@/common/group-by';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
+import type { SqlRow } from '@main/bridge/types/db.types';
 import { ORDER_KEYS } from './order-keys';
 import {
   type ArchivoDelPedido,
@@ -18,6 +19,7 @@ import {
   leerFilaDePago,
   leerFilaDePedido,
   leerFilaDeRenglon,
+  leerRenglonesJuntos,
   leerProductoDelCatalogo,
   listQueries,
   type OrderGroup,
@@ -33,8 +35,10 @@ import {
 
 const MINUTE_MS = 60_000;
 
+const readOneLine = (row: SqlRow) => [leerFilaDeRenglon(row)];
+
 interface OrderListOptions {
-  /** Both without it. */
+  /** Both without it. The lines of closed orders have no ids or codes. */
   group?: OrderGroup;
   enabled?: boolean;
 }
@@ -50,7 +54,7 @@ export function usePedidos(mode: FigureMode, { group, enabled }: OrderListOption
   const { orders, lines, payments } = listQueries(Boolean(branchId), group);
   const pedidos = useRows(ORDER_KEYS.LIST(branchId, group), orders, params, { transform: leerFilaDePedido, enabled });
   const renglones = useRows(ORDER_KEYS.LINES(branchId, group), lines, params, {
-    transform: leerFilaDeRenglon,
+    transform: group === 'closed' ? leerRenglonesJuntos : readOneLine,
     enabled,
   });
   const pagos = useRows(ORDER_KEYS.PAYMENTS(branchId, group), payments, params, { transform: leerFilaDePago, enabled });
@@ -59,7 +63,7 @@ export function usePedidos(mode: FigureMode, { group, enabled }: OrderListOption
   return useMemo(
     () =>
       mapRead(rows, (all) => {
-        const linesOf = groupBy(all.renglones, ({ orderId }) => orderId);
+        const linesOf = groupBy(all.renglones.flat(), ({ orderId }) => orderId);
         const paymentsOf = groupBy(all.pagos, ({ purchaseOrderId }) => purchaseOrderId);
         return all.pedidos.map((pedido) => {
           const parts = { pedido, renglones: linesOf.get(pedido.id) ?? [], pagos: paymentsOf.get(pedido.id) ?? [] };
