@@ -37,6 +37,9 @@ async function callReplica(page, method, sql, params) {
 /** Reads the desk's replica. @param {Page} page @param {string} sql @param {unknown[]} params @returns {Promise<any[]>} */
 export const query = (page, sql, ...params) => callReplica(page, 'query', sql, params);
 
+/** Changes the desk's replica. @param {Page} page @param {string} sql @param {unknown[]} params */
+export const execute = (page, sql, ...params) => callReplica(page, 'execute', sql, params);
+
 /** Opens a cash session without going through its dialog. @param {Page} page @param {string} account */
 export async function openDrawer(page, account) {
   const [user] = await query(page, 'SELECT id, branch_id FROM "USERS" WHERE email LIKE ?', `${account}@%`);
@@ -55,7 +58,7 @@ export async function openDrawer(page, account) {
   };
   const columns = Object.keys(session);
   const sql = `INSERT INTO cash_register_sessions (${columns.join()}) VALUES (${columns.map(() => '?').join()})`;
-  await callReplica(page, 'execute', sql, Object.values(session));
+  await execute(page, sql, ...Object.values(session));
   return session;
 }
 
