@@ -48,10 +48,10 @@ export async function measure() {
     const open = (/** @type {string} */ text) =>
       page.evaluate(`(${TIMED})(() => (location.hash = '${address}'), ${shows(text)})`);
     const figures = [];
-    for (const [name, text] of [
-      ['the difference', 'De dónde sale la diferencia'],
-      ['the difference and who was there', 'Con alguien registrado'],
-    ]) {
+    for (const [name, text] of Object.entries({
+      'the difference': 'De dónde sale la diferencia',
+      'the difference and who was there': 'Con alguien registrado',
+    })) {
       const taken = [];
       for (let round = 0; round < ROUNDS; round++) {
         // Empties the query cache, so that everything is read anew.
