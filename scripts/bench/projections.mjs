@@ -1,12 +1,12 @@
-// Stock projections of 2,000 products over 180 days with about 75,000 sale lines: whether the inventory page waits for
-// them, how soon they are complete, and how soon a preview follows a slider.
+// Stock projections of 2,000 products over 180 days with about 75,000 sale lines: how soon they are complete, and how
+// soon a preview of other settings follows a slider. The inventory page, which doesn't wait for them, has its own area.
 import { figure, median } from './support/figure.mjs';
 import { query, TIMED, WITH_FRAMES } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const ROUNDS = 5;
 
-/** A page that reads nothing of this, from which the others are opened. */
+/** A page that reads nothing of this. */
 const START = '#/admin/finance';
 
 /** @typedef {import('playwright-core').Page} Page */
@@ -20,20 +20,26 @@ async function startAgain(page) {
   await page.waitForTimeout(2500);
 }
 
-/** @param {Page} page @param {string} route @param {string} isDone @returns {Promise<{ total: number, longest: number }>} */
-async function timeOpening(page, route, isDone) {
+const OPEN = `() => (location.hash = '#/inventory/projections')`;
+const IS_COMPLETE = `() => /\\d+ de \\d+ productos/.test(document.querySelector('main').textContent)`;
+
+/** @param {Page} page @returns {Promise<{ total: number, longest: number }>} */
+async function timeOpening(page) {
   await startAgain(page);
-  return page.evaluate(`(${WITH_FRAMES})(() => (${TIMED})(() => (location.hash = '${route}'), ${isDone}))`);
+  return page.evaluate(`(${WITH_FRAMES})(() => (${TIMED})(${OPEN}, ${IS_COMPLETE}))`);
 }
+
+/** Days without sales. */
+const STORED = 60;
 
 /** Moves the slider as a pointer does, until the preview tells the counts from before, or no longer does. @param {number} value */
 const moveSlider = (value) => `(${TIMED})(
   () => {
-    const slider = document.querySelector('#cfg-critical');
+    const slider = document.querySelector('#cfg-dead');
     Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value').set.call(slider, ${value});
     slider.dispatchEvent(new Event('input', { bubbles: true }));
   },
-  () => document.querySelector('[role=dialog]').textContent.includes('antes ') === ${value > 10})`;
+  () => /antes \\d/.test(document.querySelector('[role=dialog]').textContent) === ${value !== STORED})`;
 
 /** @param {Page} page @returns {Promise<number[]>} */
 async function timeSlider(page) {
@@ -42,7 +48,7 @@ async function timeSlider(page) {
   await page.waitForTimeout(500);
   const times = [];
   for (let round = 0; round < ROUNDS; round++)
-    for (const value of [15, 10]) times.push(Number(await page.evaluate(moveSlider(value))));
+    for (const value of [STORED * 2, STORED]) times.push(Number(await page.evaluate(moveSlider(value))));
   return times;
 }
 
@@ -54,21 +60,22 @@ export async function measure() {
       page,
       "SELECT COUNT(*) AS lines FROM sale_details_public WHERE created_at >= date('now', '-180 days')",
     );
-    const [{ name }] = await query(page, 'SELECT name FROM products WHERE deleted_at IS NULL ORDER BY name LIMIT 1');
-    const hasRows = `() => document.querySelector('main tbody')?.textContent.includes(${JSON.stringify(name)})`;
-    const hasProjection = `() => /\\d+ de \\d+ productos/.test(document.querySelector('main').textContent)`;
-    const [rows, complete, frames] = /** @type {[number[], number[], number[]]} */ ([[], [], []]);
-    for (let round = 0; round < ROUNDS; round++) {
-      rows.push((await timeOpening(page, '#/inventory', hasRows)).total);
-      const { total, longest } = await timeOpening(page, '#/inventory/projections', hasProjection);
-      complete.push(total);
-      frames.push(longest);
-    }
+    const rounds = [];
+    for (let round = 0; round < ROUNDS; round++) rounds.push(await timeOpening(page));
     return [
       figure({ name: 'sale lines in 180 days', value: lines, unit: 'lines' }),
-      figure({ name: 'first rows of the inventory', value: median(rows), unit: 'ms', atMost: 150 }),
-      figure({ name: 'projections complete', value: median(complete), unit: 'ms', atMost: 2500 }),
-      figure({ name: 'longest frame meanwhile', value: median(frames), unit: 'ms', atMost: 50 }),
+      figure({
+        name: 'projections complete',
+        value: median(rounds.map(({ total }) => total)),
+        unit: 'ms',
+        atMost: 2500,
+      }),
+      figure({
+        name: 'longest frame meanwhile',
+        value: median(rounds.map(({ longest }) => longest)),
+        unit: 'ms',
+        atMost: 50,
+      }),
       figure({ name: 'preview after a slider', value: median(await timeSlider(page)), unit: 'ms', atMost: 50 }),
     ];
   } finally {
