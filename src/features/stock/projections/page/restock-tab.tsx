@@ -10,7 +10,6 @@ import { Status } from '@/common/ui/display/status';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { LongTable, LongTableRow } from '@/common/ui/lists/long-table';
 import { TableCell } from '@/common/ui/lists/table';
-import { Hint } from '@/common/ui/overlays/tooltip';
 import {
   confidenceLabel,
   describeConfidence,
@@ -202,13 +201,11 @@ const Note = ({ className, children }: { className?: string; children: string })
   </p>
 );
 
-/** A button, so that the keyboard reaches the explanation too. */
+/** The browser's own tooltip: dozens of ours would hold up the drawing of the rows. */
 const Explained = ({ text, className, children }: { text: string; className: string; children: ReactNode }) => (
-  <Hint text={text}>
-    <button type="button" className={mergeClassNames('cursor-help', className)}>
-      {children}
-    </button>
-  </Hint>
+  <span title={text} className={mergeClassNames('cursor-help', className)}>
+    {children}
+  </span>
 );
 
 function RestockRow({ row, today }: { row: RestockSuggestion; today: string }) {

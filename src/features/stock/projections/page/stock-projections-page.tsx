@@ -1,6 +1,6 @@
 /** What to buy, what doesn't sell, and which lots won't sell before they expire. */
 import { CalendarClock, PackageX, Settings, ShoppingCart, TrendingUp } from 'lucide-react';
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import { Page } from '@/common/page/page';
@@ -40,7 +40,9 @@ export const StockProjectionsPage = () => (
 const FAILURE = 'No se pudo calcular el reabastecimiento';
 
 function StockProjections() {
-  const { data, isLoading, isFetching, error, refetch } = useRestockProjection();
+  const { data: latest, isLoading, isFetching, error, refetch } = useRestockProjection();
+  // Drawing the lists takes longer than a frame. Deferred, it leaves room for what the user does meanwhile.
+  const data = useDeferredValue(latest);
   const [isListOpen, setIsListOpen] = useState(false);
   const [isConfigOpen, setIsConfigOpen] = useState(false);
   return (
@@ -70,7 +72,7 @@ function StockProjections() {
         />
       )}
       {!error && !data && <SkeletonLines className="p-4" />}
-      {data && <ProjectionTabs projection={data} />}
+      {!error && data && <ProjectionTabs projection={data} />}
       <ListaDeComprasDialog
         open={isListOpen}
         onOpenChange={setIsListOpen}

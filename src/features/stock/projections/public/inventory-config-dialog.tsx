@@ -1,5 +1,5 @@
 /** Edits when a branch is warned about its stock and how much it is advised to buy, with a preview before saving. */
-import { useDeferredValue, useMemo } from 'react';
+import { useMemo } from 'react';
 import { messageForUser } from '@/common/async/action-error';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Button } from '@/common/ui/controls/button';
@@ -50,9 +50,7 @@ function ConfigEditor({ saving, onClose }: ConfigEditorProps) {
   const isBusy = saving.isPending;
   const hasChanges = (Object.keys(draft) as (keyof ConfigDraft)[]).some((name) => draft[name] !== storedDraft[name]);
 
-  // The sliders move at once; the preview follows when it is ready.
-  const shownDraft = useDeferredValue(draft);
-  const preview = useMemo(() => ({ ...defaultProjectionConfig(''), ...shownDraft }), [shownDraft]);
+  const preview = useMemo(() => ({ ...defaultProjectionConfig(''), ...draft }), [draft]);
 
   async function save() {
     if (!branchId) {
