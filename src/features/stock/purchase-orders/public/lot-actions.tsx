@@ -61,15 +61,19 @@ function LotButtons({ lot }: { lot: Lot }) {
     try {
       await resolving.mutateAsync({ batch, action: { type: 'remove', quantity, notes: notaDeRetiroDeLote(lot) } });
     } catch (error) {
-      throw stockFailure(
+      const { message } = stockFailure(
         error,
         'Sin conexión con el servidor. Retirar stock requiere internet; intenta de nuevo al reconectar.',
         'No se pudo retirar el stock',
       );
+      // Not in the dialog: if the pieces have left after all, the lot may leave the list, and the dialog with it.
+      toast.error('No se pudo retirar el stock', { description: message });
+      return false;
     }
     toast.success('Stock retirado', {
       description: `Se retiraron ${countOf(quantity, 'pieza', 'piezas')} de ${productName} (ajuste por caducidad).`,
     });
+    return true;
   }
 
   const button = { variant: 'neutral', size: 'small', outline: true } as const;
@@ -107,7 +111,8 @@ interface WithdrawDialogProps {
   lot: Lot;
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  onWithdraw: (quantity: number) => Promise<void>;
+  /** False when it failed: the dialog stays open. */
+  onWithdraw: (quantity: number) => Promise<boolean>;
 }
 
 function WithdrawDialog({ lot, open, onOpenChange, onWithdraw }: WithdrawDialogProps) {
