@@ -4,7 +4,7 @@ import { Activity, useMemo, useRef } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { combineReads, unwrapRead } from '@/common/async/read';
 import { useGymIdentity } from '@/common/gym-identity';
-import { formatMoney } from '@/common/money/money-display';
+import { formatMoney, MASKED_AMOUNT } from '@/common/money/money-display';
 import { leerCantidadDelRenglon, resumenDelPedidoNuevo } from '@/common/rules/purchase-orders/order-money';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { useGymContext } from '@/common/session/use-gym-context';
@@ -56,16 +56,16 @@ export interface NewOrderFormProps {
 export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFormProps) {
   const { branchId: ownBranchId, branchName } = useGymContext();
   const { gymName } = useGymIdentity();
+  const canSeeCosts = useTieneElParDeCostos();
   const { order, change, changeLines, changeQuantity, removeLine, changeSupplier } = useNewOrder({
     supplierId: fixedSupplier?.id ?? '',
     branchId: ownBranchId ?? '',
-    lines: initialLines,
+    lines: canSeeCosts ? initialLines : initialLines.map((line) => ({ ...line, costo: MASKED_AMOUNT })),
   });
   const { lines } = order;
   const supplierChange = useDialogFor<SupplierChange>();
   const scroller = useRef<HTMLDivElement>(null);
   const network = useOnlineOnlyAction();
-  const canSeeCosts = useTieneElParDeCostos();
   const { hasAccess: canApprove } = usePermissionGuard({
     accion: 'aprobarPedido',
     module: 'expenses',
@@ -87,7 +87,11 @@ export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFor
   }, [allBranches, ownBranchId, branchName]);
   const branch = branches.find(({ id }) => id === order.branchId);
 
-  const catalogue = catalogueRead.data ?? NONE;
+  // In "Ver como" the costs are on this computer, though the role doesn't see them.
+  const catalogue = useMemo(() => {
+    const products = catalogueRead.data ?? NONE;
+    return canSeeCosts ? products : products.map((product) => ({ ...product, cost: MASKED_AMOUNT }));
+  }, [catalogueRead.data, canSeeCosts]);
   const projection = useRestockProjection({ enabled: supplier !== null });
   const items = projection.data?.items ?? NONE;
   const rows = useMemo(
@@ -260,7 +264,7 @@ export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFor
                 key={order.restarts}
                 supplier={supplier}
                 lines={lines}
-                catalogue={catalogueRead.data}
+                catalogue={catalogueRead.data && catalogue}
                 sheet={sheet}
                 note={order.note}
                 onNote={(note) => change({ note })}

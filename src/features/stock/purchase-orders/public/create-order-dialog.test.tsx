@@ -300,7 +300,7 @@ test('a catalogue that cannot be read is not an empty one', async () => {
 
 test('who may not see costs sees none, and who may not approve is told that the order may wait', async () => {
   await openDesk({
-    rows: { ...ROWS, productCosts: [], expensePolicies: [{ purchase_approval_threshold: 500 }] },
+    rows: { ...ROWS, expensePolicies: [{ purchase_approval_threshold: 500 }] },
     grants: { 'resources.inventory.orders': 'on' },
   });
   await chooseSupplier('Agua SA');
