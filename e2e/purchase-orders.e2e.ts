@@ -6,7 +6,7 @@ import { playSupplier } from '../service/demo/supplier-steps';
 import type { RunningService } from '../service/start';
 import { drawerBody } from '../service/testing/request-bodies';
 import { signInAs } from '../service/testing/test-desk';
-import { openGym, openGymDesk } from './gym';
+import { openGym } from './gym';
 
 const drawerId = randomUUID();
 const [water, juice] = [randomUUID(), randomUUID()];
@@ -38,15 +38,8 @@ async function prepare(service: RunningService) {
   await manager.call('POST /cash-register-sessions/open', { ...drawerBody(manager, 2000), id: drawerId });
 }
 
-async function openOrder({ page, goTo }: Awaited<ReturnType<typeof openGymDesk>>) {
-  await goTo('#/inventory');
-  await page.getByRole('tab', { name: 'Pedidos' }).click();
-  await page.getByRole('row', { name: 'P-0001' }).click();
-}
-
 test('from the shopping list to the shelf: an order is approved, adjusted, and received and paid exactly once', async () => {
-  const manager = await openGym({ as: 'gerencia', prepare });
-  const { service, store, page, goTo, see } = manager;
+  const { service, store, page, goTo, see } = await openGym({ as: 'gerencia', prepare });
   const button = (name: string) => page.getByRole('button', { name, exact: true });
 
   await goTo('#/inventory');
@@ -57,15 +50,13 @@ test('from the shopping list to the shelf: an order is approved, adjusted, and r
   await button('Cerrar').click();
   const orderId = store.get<{ id: string }>('SELECT id FROM purchase_orders')!.id;
 
-  const owner = await openGymDesk(service, { as: 'direccion' });
-  await openOrder(owner);
-  await owner.page.getByRole('button', { name: 'Aprobar y enviar' }).click();
-  await owner.see('Pedido P-0001 aprobado: le llega a su portal');
-  await owner.desk.close();
-
+  const owner = await signInAs(service, 'owner');
+  expect((await owner.call(`POST /purchase-orders/${orderId}/approve`, {})).status).toBe(201);
   // Half of the water, and juice at $18 instead of $15.50.
   playSupplier(store, 'P-0001', 'adjust');
-  await openOrder(manager);
+
+  await page.getByRole('tab', { name: 'Pedidos' }).click();
+  await page.getByRole('row', { name: 'P-0001' }).click();
   await see('Aqua Bajío ajustó 2 productos:');
   await button('Enterado').click();
   await see('Cambios revisados');

@@ -45,8 +45,12 @@ test('a payment whose answer was lost is sent again under its id, and is then kn
   await send.click();
   await expectText('Revisa los pagos del pedido antes de registrar otro.');
   await expectText('El pago que se quedó sin respuesta sí se registró');
+  // One more press doesn't pay the same again.
+  await expectText('Elige cómo se paga.');
+  await expect.element(send).toBeDisabled();
   answers[PAY] = () => ({ payments: { falta: 1000 } });
   await button('Productos $1,000.00').click();
+  await method('Transferencia').click();
   await send.click();
   await expectText('Falta $1,000.00.');
   await expect.element(dialog).not.toBeInTheDocument();

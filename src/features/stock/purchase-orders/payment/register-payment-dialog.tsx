@@ -125,6 +125,8 @@ function RegistrarPagoForm({ pedido, contexto, onClose }: HostProps & { contexto
       if (!(error instanceof ErrorDelServidor)) throw error;
       const renewed = renovarIdDePago(userId, id, error.code, pagos);
       if (renewed) setAttempt(renewed);
+      // With its new id one more press would pay the same again, so the next payment starts from the choice of its means.
+      if (renewed?.yaQuedo) setPago((current) => ({ ...current, forma: null }));
       throw new ActionError(
         error.incierto ? UNANSWERED : mensajeDeErrorDePago(error.code, error.message, error.detalle),
       );

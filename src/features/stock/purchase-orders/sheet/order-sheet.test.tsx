@@ -124,6 +124,15 @@ test('a reason typed for a rejection stays until it is sent, and an uncertain an
   await expect.element(field('Motivo del rechazo')).toHaveValue(' Caro ');
 });
 
+test('an approval sends the order to its supplier', async () => {
+  const requests = installFakeServer({ 'POST /purchase-orders/o7/approve': () => ({}) });
+  await show({ status: 'PENDING_APPROVAL', sent_at: null });
+  await expect.element(notices).toHaveTextContent('No le llega a Distribuidora Sur hasta que se apruebe.');
+  await button('Aprobar y enviar').click();
+  await expectText('Pedido P-0007 aprobado: le llega a su portal');
+  expect(requests.map(({ body }) => body)).toEqual([{}]);
+});
+
 test('an order with payments offers no way to cancel it', async () => {
   await show({ payments: [{ id: 'x', amount: 5, status: 'PENDING' }] });
   await button('Cancelar pedido').click();
