@@ -65,6 +65,7 @@ test('differences paid from the drawer go as one request, repeated unchanged aft
   await button('Recibir y pagar').click();
   await expect.element(dialog).toHaveTextContent('Llegó por $1,000.00; pagado $0.00.');
   await expect.element(field('Importe')).toHaveValue('1000.00');
+  await expect.element(field('Importe')).toHaveFocus();
   await page.getByRole('radio', { name: /^Efectivo/ }).click();
   await button('Recibir y pagar').click();
   await expectText('puede que el pedido sí se haya recibido');

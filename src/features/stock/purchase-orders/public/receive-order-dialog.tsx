@@ -42,8 +42,8 @@ function ReceiveOrder({ pedido, onClose }: { pedido: PurchaseOrderView; onClose:
   const body = useRef<HTMLDivElement>(null);
   const wasPaying = useRef(false);
   useEffect(() => {
-    // The button that led here is gone; the keyboard goes on from the top of what is new.
-    if (wasPaying.current !== isPaying) body.current?.focus();
+    // The button that led here is gone; the keyboard goes on from the top of what is new, or from its first field.
+    if (wasPaying.current !== isPaying && !body.current?.contains(document.activeElement)) body.current?.focus();
     wasPaying.current = isPaying;
   }, [isPaying]);
 
