@@ -79,7 +79,7 @@ const OrderRow = memo(function OrderRow({ order, zone, onOpen }: OrderRowProps) 
       <TableCell className="font-medium">
         <CellText note={fechaCorta(order.requestedAt, zone)}>{folioLabel}</CellText>
       </TableCell>
-      <TableCell minWidth="15rem">
+      <TableCell minWidth="16rem">
         <CellText note={conPortal ? products : `${products} · sin portal`}>
           {supplierName || 'Proveedor eliminado'}
         </CellText>
