@@ -103,14 +103,21 @@ export const useCountCandidates = (filters: CandidateFilters, { enabled = true }
     enabled: enabled && filters.productIds?.length !== 0,
   });
 
-/** Live, by product. A deleted product keeps the stock that it had. */
+/** Sold on this computer and not yet uploaded: the server's stock doesn't know of it. */
+const UNSENT_SQL = `SELECT d.item_reference_id AS id, SUM(d.quantity) AS units
+  FROM ps_crud waiting CROSS JOIN sale_details d ON d.id = waiting.data ->> 'id'
+  WHERE waiting.data ->> 'type' = 'sale_details' AND waiting.data ->> 'op' = 'PUT' GROUP BY 1`;
+
+/** What should be on the shelf now, live, by product. A deleted product keeps the stock that it had. */
 export const useCurrentStock = (productIds: readonly string[]) =>
   useRows(
     [...COUNT_QUERY_KEYS.CANDIDATES(null), 'stock', productIds],
-    'SELECT id, current_stock FROM products WHERE id IN (SELECT value FROM json_each(?))',
+    `SELECT p.id, p.current_stock, unsent.units FROM products p LEFT JOIN (${UNSENT_SQL}) unsent ON unsent.id = p.id
+      WHERE p.id IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(productIds)],
     {
-      transform: (row) => [String(row.id), Number(row.current_stock ?? 0)] as const,
+      transform: ({ id, current_stock, units }) =>
+        [String(id), Number(current_stock ?? 0) - Number(units ?? 0)] as const,
       enabled: productIds.length > 0,
     },
   );

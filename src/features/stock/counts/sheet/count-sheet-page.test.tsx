@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { buildInsert } from '@/common/powersync/write-builders';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
@@ -108,6 +109,20 @@ test('counts by keyboard and scanner; what is sold meanwhile is no difference, a
   ]);
   await replica.sync({ inventoryCounts: [{ id: count!.id, status: 'PENDING_REVIEW', branch_id: 'b1' }] });
   await expectText('Conteo enviado');
+});
+
+test('what this computer sold without a network is no difference either', async () => {
+  const { replica } = await open();
+  await expect.element(quantityOf('Barra')).toBeVisible();
+  const line = { id: 'l1', saleId: 's1', itemType: 'PRODUCT', itemReferenceId: 'barra', quantity: 3 };
+  await replica.adapter.executeBatch([buildInsert('sale_details', line)]);
+  await expect
+    .poll(async () => {
+      await quantityOf('Barra').fill('');
+      await quantityOf('Barra').fill('5');
+      return listCountSheetDrafts()[0]?.entries.barra;
+    })
+    .toMatchObject({ countedQty: 5, expectedQty: 5 });
 });
 
 test('a product that was not found is signed as such, never as a zero', async () => {

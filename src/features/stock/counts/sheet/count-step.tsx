@@ -20,6 +20,8 @@ interface CountStepProps {
 
 const FIRST_ROWS = 30;
 
+const UNKNOWN_CODE = 'codigo-fuera-de-la-hoja';
+
 const matches = ({ candidate }: SheetRow, search: string) =>
   candidate.name.toLowerCase().includes(search) || candidate.sku.toLowerCase().includes(search);
 
@@ -76,6 +78,7 @@ export function CountStep({ sheet, activeProductId, onActiveProductChange }: Cou
       const found = findScanned(rows, code);
       if (!found)
         return toast.warning(`${code} no está en esta hoja`, {
+          id: UNKNOWN_CODE,
           description: 'Búscalo por nombre o añádelo desde un conteo manual.',
         });
       // The row must be on the screen before it can take the focus.
@@ -88,7 +91,11 @@ export function CountStep({ sheet, activeProductId, onActiveProductChange }: Cou
     const next = activeProductId ?? rows.find(({ entry }) => !isCaptured(entry))?.candidate.id;
     if (next) focusProduct(next);
   });
-  useEffect(() => focusFirst(), []);
+  useEffect(() => {
+    focusFirst();
+    // It would lie over the buttons of the review.
+    return () => toast.dismiss(UNKNOWN_CODE);
+  }, []);
   const focusAwaited = useEffectEvent(() => {
     if (awaitedRow.current) focusProduct(awaitedRow.current);
   });
