@@ -64,7 +64,7 @@ export function SelectField(props: SelectFieldProps) {
           onKeyDown={early.hold}
           className={mergeClassNames(CONTROL, TRIGGER, 'h-10', className)}
         >
-          <Base.Value className="min-w-0 flex-1 truncate data-placeholder:text-placeholder">
+          <Base.Value className="min-w-0 flex-1 truncate data-placeholder:text-placeholder [&>svg]:mr-2 [&>svg]:inline">
             {(chosen: string | null) => labels.get(chosen ?? '') ?? placeholder}
           </Base.Value>
           <Base.Icon>

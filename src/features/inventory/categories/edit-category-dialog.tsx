@@ -1,5 +1,6 @@
 import { messageForUser } from '@/common/async/action-error';
 import { toast } from '@/common/ui/feedback/toast';
+import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
@@ -21,23 +22,15 @@ const formValuesOf = ({ name, description, iconUrl, color, colorDark, isDiscount
   isDiscountable,
 });
 
-/** What was emptied is cleared on the server too. */
-const toCategoryChanges = ({ name, isDiscountable, ...optional }: CategoryFormValues) => ({
-  name,
-  description: optional.description || null,
-  iconUrl: optional.iconUrl || null,
-  color: optional.color || null,
-  colorDark: optional.colorDark || null,
-  isDiscountable,
-});
-
 export function EditCategoryDialog({ open, onOpenChange, category }: EditCategoryDialogProps) {
-  const form = useZodForm(esquemaDeCategoria, formValuesOf(category));
+  const before = formValuesOf(category);
+  const form = useZodForm(esquemaDeCategoria, before);
   const updating = useUpdateProductCategory();
 
   async function save(values: CategoryFormValues) {
     try {
-      await updating.mutateAsync({ id: category.id, data: toCategoryChanges(values) });
+      const data = changedValues(values, before);
+      if (Object.keys(data).length > 0) await updating.mutateAsync({ id: category.id, data });
     } catch (error) {
       const description = messageForUser(error, 'No se pudo actualizar la categoría.');
       toast.error('Error al actualizar categoría', { description });

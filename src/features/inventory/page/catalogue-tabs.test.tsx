@@ -56,6 +56,20 @@ test('a category in use stays; one without an icon is offered the suggested look
   expect(await replica.rows('productCategories')).toHaveLength(1);
 });
 
+test('editing a category leaves what another desk changed meanwhile', async () => {
+  const { replica } = await renderScreen(<CategoriesSection />, {
+    rows: { productCategories: [{ id: 'c', name: 'Bebidas', description: 'Frías', icon_url: 'CupSoda' }] },
+  });
+  await chooseInMenu('Editar');
+  await field('Descripción').fill('');
+  await replica.sync({ productCategories: [{ id: 'c', is_discountable: 0 }] });
+  await button('Guardar Cambios').click();
+  await expectText('Bebidas ha sido actualizada correctamente.');
+  expect(await replica.rows('productCategories')).toMatchObject([
+    { description: null, icon_url: 'CupSoda', is_discountable: 0 },
+  ]);
+});
+
 test('an abbreviation names one unit; an emptied description is cleared', async () => {
   const { replica } = await renderScreen(<UnitsSection />, {
     rows: { unitOfMeasures: [{ id: 'u', name: 'Pieza', abbreviation: 'pz', description: 'Suelta' }] },

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
+import type { TestRows } from '@/common/testing/test-rows';
 import { InventoryPage } from './inventory-page';
 import { ProductosTable } from './products-table';
 
@@ -67,6 +68,39 @@ test('a product is deleted after a warning about its stock, and its group with t
   await confirm();
   await expectText('Sin resultados');
   await expect.poll(() => replica.rows('productVariantGroups')).toEqual([]);
+});
+
+test('costs that came for another figure stay hidden in the table, in its order and in the product', async () => {
+  const rows: TestRows = {
+    products: [
+      { id: 'a', name: 'Agua', sku: 'AG-1', category_id: 'c', sale_price: 100 },
+      { id: 'b', name: 'Barra', sku: 'BA-1', category_id: 'c', sale_price: 100 },
+    ],
+    productCosts: [
+      { id: 'a', cost: 60 },
+      { id: 'b', cost: 20 },
+    ],
+  };
+  await renderScreen(<ProductosTable onAdjustStock={() => {}} />, {
+    rows,
+    grants: {
+      'resources.inventory.products': 'on',
+      'resources.inventory.products.edit': 'on',
+      'resources.inventory.value': 'on',
+    },
+  });
+  const names = () =>
+    page
+      .getByRole('row')
+      .elements()
+      .flatMap((row) => /Agua|Barra/.exec(row.textContent) ?? []);
+  await expect.poll(() => page.getByRole('img', { name: 'Cifra oculta' }).elements()).toHaveLength(4);
+  await page.getByRole('columnheader', { name: 'Costo' }).getByRole('button').click();
+  await expect.poll(names).toEqual(['Agua', 'Barra']);
+  await page.getByRole('row', { name: 'Agua' }).getByRole('button', { name: 'Abrir menú' }).click();
+  await page.getByRole('menuitem', { name: 'Editar' }).click();
+  await expect.element(page.getByLabelText('Precio de venta final')).toBeVisible();
+  await expect.element(page.getByRole('textbox', { name: 'Costo' })).not.toBeInTheDocument();
 });
 
 test('filters are counted before they are applied, and a period that ends before it begins is not', async () => {

@@ -11,7 +11,7 @@ import {
 } from '@/common/ui/lists/filter-popover';
 import { useBorradorDeFiltros } from '@/common/ui/lists/use-filter-draft';
 import { useProductCategoryLookup } from '@/features/inventory/categories/public/product-categories';
-import { useTieneElParDeCostos } from '@/features/inventory/products/public/product-costs';
+import { useVeCostosDeProductos } from '@/features/inventory/products/public/product-costs';
 import {
   contarFiltrosActivos,
   DIAS_CADUCA_PRONTO,
@@ -74,7 +74,7 @@ export function FiltrosDeProductos(props: FiltrosDeProductosProps) {
   const filters = useBorradorDeFiltros(value, normalizarFiltros, onPreviewChange, onCerrar);
   const { borrador: draft, parchear: patch } = filters;
   const { data: categories = [] } = useProductCategoryLookup();
-  const seesCosts = useTieneElParDeCostos();
+  const seesCosts = useVeCostosDeProductos();
   const isExpiryInverted = isRangeInverted(draft.caducaDesde, draft.caducaHasta);
   const isCreationInverted = isRangeInverted(draft.altaDesde, draft.altaHasta);
   const hayRangoInvalido = isExpiryInverted || isCreationInverted;

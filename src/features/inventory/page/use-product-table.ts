@@ -6,6 +6,7 @@ import { useMemo } from 'react';
 import { mapRead } from '@/common/async/read';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { useRows } from '@/common/replica/use-rows';
+import { ocultarCosto, useVeCostosDeProductos } from '@/features/inventory/products/public/product-costs';
 import { PRODUCT_LIST_SQL, productListItemOf } from '@/features/inventory/products/public/product-list-item';
 import { productsQueryKeys } from '@/features/inventory/products/public/products-queries';
 import { useProductosQuery } from '@/features/inventory/products/public/use-products-query';
@@ -36,13 +37,14 @@ export function useProductTable(query: TableQuery) {
   const first = useFirstProducts();
   const isFirstRead = first.data !== undefined || first.error !== null;
   const all = useProductosQuery(query, { enabled: isFirstRead });
+  const showsCosts = useVeCostosDeProductos();
   return useMemo(() => {
     if (all.data || all.error || !isFirstPage(query)) return all;
     return mapRead(first, (rows) =>
       okListResult(
-        rows.map(({ product }) => product),
+        rows.map(({ product }) => (showsCosts ? product : ocultarCosto(product))),
         rows[0]?.rowCount ?? 0,
       ),
     );
-  }, [all, first, query]);
+  }, [all, first, query, showsCosts]);
 }

@@ -79,6 +79,14 @@ test('the tabs follow the scroll, and what is missing leads to its field', async
   await isCurrent('General');
 });
 
+test('a category that another desk deletes must be chosen again', async () => {
+  const { replica } = await renderScreen(<AddDialog />, { rows: ROWS });
+  await choose('Categoría', 'Bebidas');
+  await expect.element(button('Categoría (listo)')).toBeVisible();
+  await replica.sync({ productCategories: [{ id: 'c', deleted_at: '2026-03-09T12:00:00Z' }] });
+  await expect.element(button('Categoría (pendiente)')).toBeVisible();
+});
+
 test('lists that cannot be read are a failure, not an invitation to create categories', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   await renderScreen(<AddDialog />, { rows: ROWS, unreadable: ['productCategories'] });

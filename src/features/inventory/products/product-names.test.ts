@@ -28,6 +28,12 @@ test('a variant gets a code that fits, whatever its name', () => {
   expect(skuDeVariante('X'.repeat(49), 'Uva')).toBe('X'.repeat(49));
 });
 
+test('a variant whose full name would not fit into the catalogue is refused', () => {
+  const faults = (base: string) => validarNombresDeVariantes(base, ['Mango']).variantes;
+  expect(faults('X'.repeat(94))).toEqual([]);
+  expect(faults('X'.repeat(95))).toEqual([{ indice: 0, mensaje: 'El nombre completo queda demasiado largo' }]);
+});
+
 test('each faulty variant name is told once, the later of two equal ones', () => {
   const long = 'a'.repeat(61);
   expect(validarNombresDeVariantes('P', ['Fresa', ' FRESA ', '', 'Úva', long, long.slice(1)], ['uva'])).toEqual({

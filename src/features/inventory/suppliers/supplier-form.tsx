@@ -4,6 +4,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { PhoneInput } from '@/common/ui/fields/phone-input';
 import { Textarea } from '@/common/ui/fields/textarea';
+import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm, type ZodForm } from '@/common/ui/forms/use-zod-form';
@@ -41,12 +42,6 @@ export const toNewSupplier = ({ name, ...optional }: SupplierValues): SupplierIn
   ...Object.fromEntries(Object.entries(optional).filter(([, text]) => text !== '')),
   isActive: true,
 });
-
-/** Only what changed, so that nothing typed at another desk is taken back. An emptied field clears its column. */
-export const toSupplierChanges = (values: SupplierValues, before: SupplierValues): Partial<SupplierInput> =>
-  Object.fromEntries(
-    FIELDS.filter((field) => values[field] !== before[field]).map((field) => [field, values[field] || null]),
-  );
 
 const Fields = ({ form: { control } }: { form: ZodForm<SupplierValues> }) => (
   <>
@@ -113,7 +108,7 @@ export function EditSupplierDialog({ open, onOpenChange, supplier }: DialogProps
       submitLabel="Guardar Cambios"
       busyLabel="Guardando..."
       onSubmit={async (values) => {
-        const data = toSupplierChanges(values, before);
+        const data = changedValues(values, before);
         if (Object.keys(data).length > 0) await updating.mutateAsync({ id: supplier.id, data });
         toast.success('Proveedor actualizado', { description: `${values.name} ha sido actualizado correctamente.` });
       }}

@@ -1,4 +1,5 @@
 import { toast } from '@/common/ui/feedback/toast';
+import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { UnitOfMeasure } from '@main/powersync/tables/row-types';
@@ -11,21 +12,16 @@ interface EditUnitDialogProps {
   unit: UnitOfMeasure;
 }
 
-/** An emptied description is cleared on the server too. */
-const toUnitChanges = ({ name, abbreviation, description }: UnitFormValues) => ({
-  name,
-  abbreviation,
-  description: description || null,
-});
-
 export function EditUnitDialog({ open, onOpenChange, unit }: EditUnitDialogProps) {
   const { name, abbreviation, description } = unit;
-  const form = useZodForm(unitFormSchema, { name, abbreviation, description: description ?? '' });
+  const before = { name, abbreviation, description: description ?? '' };
+  const form = useZodForm(unitFormSchema, before);
   const updating = useUpdateUnitOfMeasure();
 
   async function save(values: UnitFormValues) {
     try {
-      await updating.mutateAsync({ id: unit.id, data: toUnitChanges(values) });
+      const data = changedValues(values, before);
+      if (Object.keys(data).length > 0) await updating.mutateAsync({ id: unit.id, data });
     } catch (error) {
       return showUnitFailure(form, error, 'Error al actualizar unidad', 'No se pudo actualizar la unidad.');
     }

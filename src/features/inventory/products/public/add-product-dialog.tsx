@@ -19,7 +19,7 @@ import { repeatedCodeIn } from '../sheet/repeated-codes';
 import { useSheetLookups } from '../sheet/use-sheet-lookups';
 import { SeccionDePrecios } from './price-section';
 import { useRegistrarLote } from './product-batches';
-import { useTieneElParDeCostos } from './product-costs';
+import { useVeCostosDeProductos } from './product-costs';
 import { costoOfrecido, parcheDeCosto } from './product-form-rules';
 import { FichaDelProducto, PRODUCT_SHEET_FORM, PRODUCT_SHEET_PANEL } from './product-sheet';
 import { precioSinImpuesto, resolverImpuestoDelProducto, tasaEfectiva } from './product-tax';
@@ -93,7 +93,7 @@ export function AddProductDialog({ open, onOpenChange }: AddProductDialogProps) 
 
 /** The product comes first: without its lot or its picture it is still saved, and the user is told. */
 function useSaving(form: ProductForm, photo: File | null) {
-  const ofreceCosto = costoOfrecido(useTieneElParDeCostos());
+  const ofreceCosto = costoOfrecido(useVeCostosDeProductos());
   const branchRate = useDefaultTaxRate(useGymContext().branchId);
   const creating = useCrearProducto();
   const registering = useRegistrarLote();
@@ -170,7 +170,7 @@ interface NewProductSheetProps {
 
 function NewProductSheet(props: NewProductSheetProps) {
   const { form, photo, onPhotoChange, ofreceCosto, onVariants, onCancel } = props;
-  const { categories, units, suppliers, loadingData, failure } = useSheetLookups();
+  const { categories, units, suppliers, loadingData, failure } = useSheetLookups(form);
   const { control, isBusy } = form;
   return (
     <FichaDelProducto

@@ -31,14 +31,14 @@ import {
 import { useSheetLookups } from '../sheet/use-sheet-lookups';
 import { normalizarIdentidad } from './identity';
 import { SeccionDePrecios } from './price-section';
-import { useTieneElParDeCostos } from './product-costs';
+import { useVeCostosDeProductos } from './product-costs';
 import { costoOfrecido } from './product-form-rules';
 import { useProducto } from './product-reads';
 import { FichaDelProducto, PRODUCT_SHEET_FORM, PRODUCT_SHEET_PANEL } from './product-sheet';
 import { useActualizarProducto } from './use-product-changes';
 import { contarVariantes } from './variant-count';
 import { leerGrupoDeVariantes, useGrupoDeVariantes } from './variant-groups';
-import { LARGO_MAXIMO_DE_VARIANTE, limpiarEspacios, nombreCompletoDeVariante } from './variant-names';
+import { LARGO_MAXIMO_DE_VARIANTE, LARGO_MAXIMO_DEL_NOMBRE_COMPLETO, nombreCompletoDeVariante } from './variant-names';
 
 export type { EditableProduct } from '../sheet/stored-product';
 
@@ -101,7 +101,7 @@ const GONE = 'Este producto ya no existe: otra caja lo eliminó';
 
 function useSaving(form: ProductForm, product: EditableProduct) {
   const branchRate = useDefaultTaxRate(useGymContext().branchId);
-  const seesCost = costoOfrecido(useTieneElParDeCostos(), product.cost);
+  const seesCost = costoOfrecido(useVeCostosDeProductos(), product.cost);
   const { hasAccess: mayChangePrice } = usePermissionGuard({ accion: 'precioDeProducto' });
   const updating = useActualizarProducto();
   const live = useProducto(product.id);
@@ -124,20 +124,29 @@ function useSaving(form: ProductForm, product: EditableProduct) {
     try {
       if (live.data === null) throw new ActionError(GONE);
       const { groupName, siblings } = await readSiblings();
+      const fullName = groupName === null ? values.name : nombreCompletoDeVariante(groupName, values.name);
+      if (changed.name && fullName.length > LARGO_MAXIMO_DEL_NOMBRE_COMPLETO)
+        return refuse('name', 'El nombre completo queda demasiado largo');
       const variantKey = normalizarIdentidad(values.name);
       const twin = siblings.find(({ variantName }) => variantName && normalizarIdentidad(variantName) === variantKey);
       if (twin) return refuse('name', `«${twin.variantName}» ya es una variante de ${groupName}`);
       const repeated = await repeatedCodeIn(values, product.id);
       if (repeated) return refuse(repeated.field, repeated.message);
 
-      const context = { product, groupName, changed, branchRate, seesCost, mayChangePrice };
+      // Another desk may have changed its price or its tax since the dialog opened.
+      const context = {
+        product: { ...product, ...live.data },
+        groupName,
+        changed,
+        branchRate,
+        seesCost,
+        mayChangePrice,
+      };
       await updating.mutateAsync({ id: product.id, data: productChangesOf(values, context) });
       const outcomes = await productVariantGroupsLocalService.actualizarVariantes(
         siblings.map((sibling) => ({ id: sibling.id, data: siblingChangesOf(values, context, sibling) })),
       );
       if (outcomes.some(({ ok }) => !ok)) toast.warning(`No se pudo actualizar a todas las variantes de ${groupName}`);
-      const fullName =
-        groupName === null ? values.name : nombreCompletoDeVariante(groupName, limpiarEspacios(values.name));
       toast.success('Producto actualizado', { description: `${fullName} ha sido actualizado correctamente.` });
       return true;
     } catch (error) {
@@ -154,11 +163,11 @@ interface StoredProductSheetProps extends Pick<EditorProps, 'product' | 'onAbrir
 }
 
 function StoredProductSheet({ form, product, onCancel, onAbrirProductoConVariantes }: StoredProductSheetProps) {
-  const { categories, units, suppliers, loadingData, failure } = useSheetLookups();
+  const { categories, units, suppliers, loadingData, failure } = useSheetLookups(form);
   const live = useProducto(product.id);
   const group = groupOf(product);
   const { grupo, variantes } = useGrupoDeVariantes(group?.id);
-  const seesCosts = useTieneElParDeCostos();
+  const seesCosts = useVeCostosDeProductos();
   const { hasAccess: mayChangePrice } = usePermissionGuard({ accion: 'precioDeProducto' });
   const { control, isBusy } = form;
 

@@ -3,6 +3,7 @@
  * cost, one that the viewer may not see, and none.
  */
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { useFigure } from '@/common/access-guards/sensitive-value';
 import {
   columnaDeVisibilidad,
   esMontoVisible,
@@ -62,6 +63,20 @@ export function totalConCostos(values: readonly (MaybeMasked | null)[]): { total
 
 export const useTieneElParDeCostos = (): boolean =>
   usePermissionGuard({ module: 'inventory_costs', permissionLevel: 'read' }).hasAccess;
+
+/**
+ * Whether the product table and the product sheets may show costs and margins. Another figure may have brought the costs
+ * to this computer, and a previewed role sees less than the viewer.
+ */
+export function useVeCostosDeProductos(): boolean {
+  const isShown = useFigure('resources.inventory.products.costs') === 'show';
+  return useTieneElParDeCostos() && isShown;
+}
+
+export const ocultarCosto = <T extends object>(product: T): T & { cost: typeof MASKED_AMOUNT } => ({
+  ...product,
+  cost: MASKED_AMOUNT,
+});
 
 /** For places where no cost may travel. */
 export function quitarCosto<T extends object>(product: T): Omit<T, 'cost'> {

@@ -8,7 +8,7 @@ import type { TimeZone } from '@/common/days/time-zones';
 import { isMaskedAmount } from '@/common/money/money-display';
 import { useRows } from '@/common/replica/use-rows';
 import { type ExpiryDaysOf, useExpiryDays } from '../expiry-days';
-import { margenPorcentual } from './product-costs';
+import { margenPorcentual, ocultarCosto, useVeCostosDeProductos } from './product-costs';
 import { applyFilters, filtranCaducidad, filtrosDeParametros } from './product-filters';
 import { PRODUCT_LIST_SQL, type ProductListItem, productListItemOf } from './product-list-item';
 import { productsQueryKeys } from './products-queries';
@@ -47,7 +47,13 @@ export function selectProducts(
 /** One live read serves all pages, searches and filters. */
 export function useProductosQuery(params: ProductListParams, { enabled }: { retry?: 0; enabled?: boolean } = {}) {
   const zone = useGymTimeZone();
-  const all = useRows(productsQueryKeys.PRODUCT_LIST, PRODUCT_LIST_SQL, [], { transform: productListItemOf, enabled });
+  const read = useRows(productsQueryKeys.PRODUCT_LIST, PRODUCT_LIST_SQL, [], { transform: productListItemOf, enabled });
+  const showsCosts = useVeCostosDeProductos();
+  // Hidden here, so that neither a filter nor the sort order tells them.
+  const all = useMemo(
+    () => (showsCosts ? read : mapRead(read, (products) => products.map(ocultarCosto))),
+    [read, showsCosts],
+  );
   const needsExpiry = filtranCaducidad(filtrosDeParametros(params.filters));
   const expiry = useExpiryDays(enabled !== false && needsExpiry);
   return useMemo(() => {

@@ -2,7 +2,7 @@
 import { useMemo } from 'react';
 import { ActionError } from '@/common/async/action-error';
 import { combineReads } from '@/common/async/read';
-import type { MaybeMasked } from '@/common/money/money-display';
+import { MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
 import type { QueryKey } from '@/common/query-keys';
 import { readRows } from '@/common/replica/read-rows';
 import { useRecord, useRows } from '@/common/replica/use-rows';
@@ -10,7 +10,7 @@ import type { SqlRow } from '@main/bridge/types/db.types';
 import { products, productVariantGroups } from '@main/powersync/tables/products.tables';
 import type { Product, ProductVariantGroup } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from './product-costs';
+import { columnasDeCosto, joinDeCostoDelProducto, leerCosto, useVeCostosDeProductos } from './product-costs';
 import { productsQueryKeys } from './products-queries';
 import { compararVariantes } from './variant-names';
 
@@ -72,7 +72,11 @@ export function useCostosDelGrupo(
     transform: (row) => [String(row.id), leerCosto(row)] as const,
     enabled: Boolean(groupId),
   });
-  return useMemo(() => data && new Map(data), [data]);
+  const isShown = useVeCostosDeProductos();
+  return useMemo(
+    () => data && new Map(data.map(([id, cost]) => [id, isShown ? cost : MASKED_AMOUNT])),
+    [data, isShown],
+  );
 }
 
 export type ProductCodes = Pick<Product, 'id' | 'name' | 'sku' | 'barcode' | 'variantGroupId'>;

@@ -1,10 +1,12 @@
 /** Products that come in variants (flavours, sizes): their names, codes and order. */
 import { stripAccents } from '@/common/text/search';
+import { products } from '@main/powersync/tables/products.tables';
 import type { Product } from '@main/powersync/tables/row-types';
 import { normalizarIdentidad } from './identity';
 
 export const LARGO_MAXIMO_DE_VARIANTE = 60;
-export const LARGO_MAXIMO_DEL_NOMBRE_COMPLETO = 500;
+/** A variant is stored under its full name. */
+export const LARGO_MAXIMO_DEL_NOMBRE_COMPLETO = products.columns.name.maxLength;
 export const POSICION_MAXIMA_DE_VARIANTE = 9999;
 const LARGO_MAXIMO_DEL_SKU_DE_VARIANTE = 50;
 

@@ -58,9 +58,10 @@ test('a product without a rate of its own keeps its tax, whatever else is saved'
   expect(productChangesOf(values, context({ sku: true }))).toEqual({ sku: 'P-1' });
   // The new price is split at the branch's rate, which such a product pays.
   expect(productChangesOf(values, context({ price: true }))).toEqual({ salePrice: 108, basePrice: 93.1 });
+  // The price stays as it is stored now, whatever the form still shows.
   expect(productChangesOf(values, context({ taxCustom: true }))).toEqual({
-    salePrice: 108,
-    basePrice: 100,
+    salePrice: 116,
+    basePrice: 107.41,
     taxMode: 'CUSTOM',
     taxable: true,
     taxRate: 0.08,

@@ -77,7 +77,7 @@ function priceChangesOf(values: ProductFormOutput, { product, changed, branchRat
   const hasNewTax = isTaxChanged(changed);
   if (!hasNewTax && !changed.price) return {};
   const tax = taxOf(values);
-  const salePrice = fromCents(values.price ?? 0);
+  const salePrice = changed.price ? fromCents(values.price ?? 0) : product.salePrice;
   const rate = tasaEfectiva(hasNewTax ? tax : storedTreatmentOf(product), branchRate);
   return { salePrice, basePrice: precioSinImpuesto(salePrice, rate), ...(hasNewTax && tax) };
 }

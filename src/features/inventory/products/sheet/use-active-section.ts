@@ -38,6 +38,13 @@ export function useSeccionActiva(ids: readonly string[], container: RefObject<HT
     };
     for (const type of ['scrollend', 'wheel', 'pointerdown', 'keydown'])
       element.addEventListener(type, leaveWay, { signal, passive: true });
+    // A field that is still in view when it takes the focus would otherwise be scrolled away.
+    const stopAtField = () => {
+      if (goal.current === null) return;
+      element.scrollTo({ top: element.scrollTop, behavior: 'instant' });
+      leaveWay();
+    };
+    element.addEventListener('focusin', stopAtField, { signal });
     follow();
     return () => listening.abort();
   }, [container]);

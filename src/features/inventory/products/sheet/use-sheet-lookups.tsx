@@ -1,4 +1,5 @@
 /** What a product's form chooses from: categories, units and suppliers. */
+import { useEffect, useEffectEvent } from 'react';
 import { combineReads, unwrapRead } from '@/common/async/read';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -6,14 +7,36 @@ import { useProductCategoryLookup } from '@/features/inventory/categories/public
 import { useUnitsOfMeasure } from '@/features/inventory/units/public/units-of-measure';
 import { useProveedoresParaElegir } from '../public/suppliers';
 
-/** While they are read, and when they can't be, the lists are empty and `loadingData` is true. */
-export function useSheetLookups() {
+interface FormWithChoices {
+  getValues: (field: 'category' | 'unit' | 'supplier') => string;
+  setValue: (field: 'category' | 'unit' | 'supplier', id: string) => void;
+}
+
+/**
+ * While they are read, and when they can't be, the lists are empty and `loadingData` is true. A choice that another desk
+ * has deleted leaves the form: the server would refuse the whole product.
+ */
+export function useSheetLookups(form: FormWithChoices) {
   const { data, error, refetch } = combineReads({
     categories: useProductCategoryLookup(),
     units: useUnitsOfMeasure(),
     suppliers: unwrapRead(useProveedoresParaElegir()),
   });
   const { categories = [], units = [], suppliers = [] } = data ?? {};
+  const forgetDeleted = useEffectEvent(() => {
+    for (const [field, list] of [
+      ['category', categories],
+      ['unit', units],
+      ['supplier', suppliers],
+    ] as const) {
+      const chosen = form.getValues(field);
+      if (chosen && !list.some(({ id }) => id === chosen)) form.setValue(field, '');
+    }
+  });
+  const isRead = data !== undefined;
+  useEffect(() => {
+    if (isRead) forgetDeleted();
+  }, [isRead, data?.categories, data?.units, data?.suppliers]);
   return {
     categories,
     units,

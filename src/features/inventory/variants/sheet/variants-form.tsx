@@ -11,7 +11,7 @@ import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { configDeCategoria } from '@/features/inventory/products/public/category-look';
-import { useTieneElParDeCostos } from '@/features/inventory/products/public/product-costs';
+import { useVeCostosDeProductos } from '@/features/inventory/products/public/product-costs';
 import type { ProductFormControl } from '@/features/inventory/products/public/product-form-control';
 import { esquemaDeCaducidad, esquemaDeDiasParaConsumir } from '@/features/inventory/products/public/product-form-rules';
 import { RequisitosParaGuardar } from '@/features/inventory/products/public/product-requirements';
@@ -101,11 +101,10 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
   const { branchId } = useGymContext();
   const branchRate = useDefaultTaxRate(branchId);
   const showsTax = useDesglosaImpuestos(branchId);
-  const seesCosts = useTieneElParDeCostos();
+  const seesCosts = useVeCostosDeProductos();
   const { hasAccess: mayChangePrices } = usePermissionGuard({ accion: 'precioDeProducto' });
-  const lists = useSheetLookups();
-
   const form = useZodForm(SCHEMA, initial.compartidos);
+  const lists = useSheetLookups(form);
   const { isBusy } = form;
   const control = form.control as ProductFormControl;
   const values = useWatch({ control }) as ValoresCompartidos;
