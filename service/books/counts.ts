@@ -12,7 +12,7 @@ import type { Bookkeeper } from '../core/bookkeeper';
 import { Refusal } from '../core/errors';
 import type { RowInput, RowOf } from '../core/rows';
 import { countPolicyOf } from './count-classes';
-import { moveStock, stockAt } from './stock';
+import { isSettledSince, moveStock, stockAt } from './stock';
 
 type Count = RowOf<typeof inventoryCounts>;
 type Line = RowOf<typeof inventoryCountLines>;
@@ -51,6 +51,10 @@ function compare(keeper: Bookkeeper, { product_id, counted_qty, counted_at }: Ca
   return { difference, result, costs };
 }
 
+/** A later count of the same product knows better: this difference must not undo it. */
+const isOutdated = (keeper: Bookkeeper, { product_id, counted_at }: CapturedLine, difference: number): boolean =>
+  difference !== 0 && isSettledSince(keeper, product_id, counted_at);
+
 /** Null when there is nothing to correct. */
 function correctStock(keeper: Bookkeeper, count: Count, productId: string, difference: number): string | null {
   if (difference === 0) return null;
@@ -75,6 +79,7 @@ function applyLine(keeper: Bookkeeper, count: Count, tolerance: CountTolerance, 
   if (line.not_found) return add({ status: 'NOT_FOUND' }, { cost_per_unit: costOf(keeper, line.product_id) });
   const { difference, result, costs } = compare(keeper, line);
   if (difference === 0) return add({ ...result, status: 'MATCHED' }, costs);
+  if (isOutdated(keeper, line, difference)) return add({ ...result, status: 'VOIDED' }, costs);
   if (!isWithinCountTolerance(difference, costs.cost_per_unit, tolerance))
     return add({ ...result, status: 'PENDING_APPROVAL' }, costs);
   const adjustment_id = correctStock(keeper, count, line.product_id, difference);
@@ -122,6 +127,7 @@ function approve(keeper: Bookkeeper, count: Count, line: Line): RowInput<typeof 
   const productId = line.product_id!;
   if (!isCountable(keeper, productId)) return { status: 'VOIDED' };
   const { difference, result, costs } = compare(keeper, line as CapturedLine);
+  if (isOutdated(keeper, line as CapturedLine, difference)) return { status: 'VOIDED' };
   keeper.store.update(inventoryCountLineCosts, line.id, costs);
   return { ...result, status: 'APPROVED', adjustment_id: correctStock(keeper, count, productId, difference) };
 }

@@ -60,7 +60,7 @@ export function bookSale(keeper: Bookkeeper, { head, lines, payments }: ChargedS
       cost_amount: costOf(keeper, branch_id, line),
     });
   if (head.discount) recordDiscount(keeper, id);
-  takeSoldGoods(keeper, { saleId: id, branchId: branch_id, userId: cashier_user_id });
+  takeSoldGoods(keeper, { saleId: id, soldAt: created_at, branchId: branch_id, userId: cashier_user_id });
   for (const payment of payments) writePayment(keeper, head, payment, regime);
   settleBalance(keeper, id);
 }

@@ -50,7 +50,8 @@ export function stockAt({ store }: Bookkeeper, productId: string, instant: strin
     `SELECT coalesce(sum(quantity_adjustment), 0) AS moved FROM inventory_adjustments a
      WHERE product_id = ? AND deleted_at IS NULL
        AND id NOT IN (SELECT adjustment_id FROM inventory_count_lines WHERE product_id = ? AND adjustment_id IS NOT NULL)
-       AND date_time > ? AND coalesce(CASE WHEN quantity_adjustment < 0 AND notes LIKE 'sale:%' THEN
+       AND date_time > ? AND coalesce(
+         CASE WHEN notes LIKE 'sale:%' AND (quantity_adjustment < 0 OR adjustment_type = 'CORRECTION') THEN
          (SELECT created_at FROM sales s WHERE s.id = substr(a.notes, 6)) END, date_time) > ?`,
     productId,
     productId,
@@ -59,6 +60,20 @@ export function stockAt({ store }: Bookkeeper, productId: string, instant: strin
   )!;
   return { stock: store.find(products, productId)!.current_stock! - moved, moved };
 }
+
+/**
+ * Whether a count from after this instant has settled the stock. `applied_at` guards against a desk whose clock is ahead.
+ */
+export const isSettledSince = ({ store, session }: Bookkeeper, productId: string, instant: string): boolean =>
+  store.get(
+    `SELECT 1 FROM inventory_count_lines l JOIN inventory_counts c ON c.id = l.count_id
+     WHERE l.gym_id = ? AND l.product_id = ? AND l.counted_at > ? AND c.applied_at > ?
+       AND l.status IN ('MATCHED', 'AUTO_ADJUSTED', 'APPROVED')`,
+    session.gymId,
+    productId,
+    instant,
+    instant,
+  ) !== undefined;
 
 /** Every product has its cost row, also without a cost: a missing one means that the viewer may not see it. */
 export function storeProductCost({ store, session }: Bookkeeper, productId: string, cost?: Pesos | null): void {
@@ -76,8 +91,11 @@ interface Seller {
   userId: string;
 }
 
-/** One movement for each product, however many lines name it. */
-export function takeSoldGoods(keeper: Bookkeeper, { saleId, ...who }: Seller): void {
+/**
+ * One movement for each product, however many lines name it. A count may have found the goods gone before the sale arrived
+ * from an offline desk: the stock is right already, and a second movement keeps it so.
+ */
+export function takeSoldGoods(keeper: Bookkeeper, { saleId, soldAt, ...who }: Seller & { soldAt: string }): void {
   const sold = keeper.store.all<{ productId: string; quantity: number }>(
     `SELECT p.id AS productId, SUM(d.quantity) AS quantity
      FROM sale_details d JOIN products p ON p.id = d.item_reference_id
@@ -85,14 +103,19 @@ export function takeSoldGoods(keeper: Bookkeeper, { saleId, ...who }: Seller): v
     saleId,
     keeper.session.gymId,
   );
-  for (const { productId, quantity } of sold)
-    moveStock(keeper, { ...who, productId, quantity: -quantity, type: 'SALE', reason: 'Venta', notes: noteOf(saleId) });
+  for (const { productId, quantity } of sold) {
+    const goods = { ...who, productId, notes: noteOf(saleId) };
+    moveStock(keeper, { ...goods, quantity: -quantity, type: 'SALE', reason: 'Venta' });
+    if (isSettledSince(keeper, productId, soldAt))
+      moveStock(keeper, { ...goods, quantity, type: 'CORRECTION', reason: 'Venta ya descontada por un conteo' });
+  }
 }
 
 export function putBackSoldGoods(keeper: Bookkeeper, { saleId, ...who }: Seller): void {
   const taken = keeper.store.all<{ productId: string; quantity: number }>(
     `SELECT product_id AS productId, -SUM(quantity_adjustment) AS quantity FROM inventory_adjustments
      WHERE product_id IN (SELECT item_reference_id FROM sale_details WHERE sale_id = ?) AND notes = ?
+       AND adjustment_type = 'SALE'
      GROUP BY product_id HAVING quantity > 0`,
     saleId,
     noteOf(saleId),

@@ -29,6 +29,7 @@ const sell = async (productId: string, quantity: number, paymentDateTime: string
   const payment = { id: randomUUID(), paymentMethod: 'CARD', amount: 45 * quantity, paymentDateTime };
   const sale = saleBody(45 * quantity, [payment], { items: [{ ...item, ...money }], paymentMethod: 'CARD' });
   expect((await cashier.call('POST /sales', sale)).status).toBe(201);
+  return sale.id;
 };
 
 const lineOf = (productId: string, countedQty: number | null, countedAt = minutesAgo(60)) => ({
@@ -88,6 +89,32 @@ test('what was sold after the count is no difference, nor what was sold before i
   await count(line);
   expect(lineRow(line.id)).toEqual({ status: 'MATCHED', expected: 7, difference: 0 });
   expect(stockOf(product)).toBe(5);
+});
+
+test('a sale that arrives after a count found its goods gone takes them out of the stock once', async () => {
+  const product = await addProduct(10);
+  await count(lineOf(product, 9, minutesAgo(60)));
+  const saleId = await sell(product, 1, minutesAgo(70));
+  expect(stockOf(product)).toBe(9);
+  await sell(product, 2, minutesAgo(50));
+  expect(stockOf(product)).toBe(7);
+  const later = lineOf(product, 9, minutesAgo(55));
+  await count(later);
+  expect(lineRow(later.id)).toEqual({ status: 'MATCHED', expected: 9, difference: 0 });
+  await owner.call(`POST /sales/${saleId}/cancel`, {});
+  expect(stockOf(product)).toBe(8);
+});
+
+test('a count that arrives, or is approved, after a later one does not undo it', async () => {
+  const product = await addProduct(10);
+  const waiting = lineOf(product, 6, minutesAgo(60));
+  const { id } = await count(waiting);
+  await count(lineOf(product, 9, minutesAgo(40)));
+  const late = lineOf(product, 10, minutesAgo(50));
+  await count(late);
+  expect((await resolve(id, { lineId: waiting.id, decision: 'APPROVE' })).body.status).toBe('APPLIED');
+  expect([waiting, late].map((line) => lineRow(line.id)!.status)).toEqual(['VOIDED', 'VOIDED']);
+  expect(stockOf(product)).toBe(9);
 });
 
 test('two counts that miss the same pieces take them out of the stock once', async () => {
