@@ -74,7 +74,7 @@ test('a masked value shows nowhere, and a hidden one has no place', async () => 
 
 test('a failed read is no empty stock', async () => {
   await renderScreen(<Figures />, { rows: ROWS, unreadable: ['products'] });
-  await expectText('Error al cargar resumen: Failed to fetch inventory summary');
+  await expectText('Error al cargar resumen: no se pudieron leer los productos');
   await expectText('Error al cargar stock muerto: No se pudo calcular el reabastecimiento');
   await expectNoText('Todo el inventario se está moviendo');
 });

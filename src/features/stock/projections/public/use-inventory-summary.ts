@@ -38,12 +38,12 @@ async function loadInventorySummary(gymId: string, today: DayString, zone: strin
   const since = dayBoundsInZone(addDaysToDay(today, 1 - INVENTORY_VALUE_COMPARISON_DAYS), zone).startOfDay;
   const { clause, params } = instanteDesde('date_time', since);
   const [rows, changes] = await Promise.all([
-    readRows(PRODUCTS_SQL).catch(failedWith('Failed to fetch inventory summary')),
+    readRows(PRODUCTS_SQL).catch(failedWith('no se pudieron leer los productos')),
     readRows(
       `SELECT product_id, SUM(quantity_adjustment) AS delta FROM inventory_adjustments
        WHERE gym_id = ? AND +deleted_at IS NULL AND ${clause} GROUP BY product_id`,
       [gymId, ...params],
-    ).catch(failedWith('Failed to fetch inventory ledger')),
+    ).catch(failedWith('no se pudieron leer los movimientos')),
   ]);
   const changeById = new Map(changes.map((row) => [row.product_id, Number(row.delta) || 0]));
   const valued = rows.map((row): ValuedProduct => ({
