@@ -119,7 +119,7 @@ test("who can't see costs is told by the server what is owed, anew each time", a
     resumen: { pagado: 0, pendiente: 0, falta: 800 },
     faltanPrecios: false,
   };
-  const answers = { 'GET /purchase-orders/o/cobro': lostAnswer as () => unknown, [PAY]: () => ({}) };
+  const answers = { 'GET /purchase-orders/o/cobro': lostAnswer as () => unknown, [PAY]: () => ({}) as unknown };
   const requests = installFakeServer(answers);
   await show({ withCosts: false }, { rows: { purchaseOrderPayments: [paymentRow({ id: 'e1', amount: 30 })] } });
   await expectText('No se pudo consultar lo que falta pagar.');
@@ -129,9 +129,18 @@ test("who can't see costs is told by the server what is owed, anew each time", a
   await method('Queda por pagar').click();
   await expectText('Puedes registrar hasta $500.00');
   await field('Importe').fill('500');
+  // The order has changed meanwhile.
+  answers['GET /purchase-orders/o/cobro'] = () => ({ ...figures, aPagar: 810 });
+  answers[PAY] = () => refusal(409, 'No.');
+  await send.click();
+  await expect.element(dialog).toHaveTextContent('se debe $810.00');
+  answers[PAY] = () => ({});
+  // What is owed is asked once more after the payment. Neither its outcome nor the next opening waits for that answer.
+  answers['GET /purchase-orders/o/cobro'] = () => new Promise(() => {});
   await send.click();
   await expectText('Pago registrado como pendiente');
-  expect(Object.keys(writesOf(requests)[0]!.body)).toEqual(['expenseId', 'method', 'amount']);
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(Object.keys(writesOf(requests).at(-1)!.body)).toEqual(['expenseId', 'method', 'amount']);
 
   answers['GET /purchase-orders/o/cobro'] = () => ({ ...figures, resumen: { pagado: 0, pendiente: 500, falta: 300 } });
   await button('open again').click();

@@ -1,4 +1,5 @@
 /** Registers one payment to the supplier of an order. Repeated after a lost answer, it is still registered once. */
+import { useQueryClient } from '@tanstack/react-query';
 import { Wallet } from 'lucide-react';
 import { useState } from 'react';
 import { z } from 'zod';
@@ -15,6 +16,7 @@ import { FORM_DIALOG_CLASS, FormDialog, FormDialogHeader } from '@/common/ui/for
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { idDePagoDelPedido, olvidarIdDePago, renovarIdDePago } from '../records/attempt-ids';
+import { refreshOrders } from '../records/order-keys';
 import type { PurchaseOrderView } from '../records/order-view';
 import { useRegistrarPagoDelPedido } from '../records/use-order-changes';
 import { FormularioDePagoDelPedido } from './payment-form';
@@ -108,6 +110,7 @@ function RegistrarPagoForm({ pedido, contexto, onClose }: HostProps & { contexto
   const [pago, setPago] = useState(() => pagoVacio(resumen.falta));
   const { motivo, importe, parte, caja } = useFormaDePagoDelPedido(contexto, pago);
   const registering = useRegistrarPagoDelPedido();
+  const cache = useQueryClient();
   // The fields are in `pago`; the form only guards the submit.
   const form = useZodForm(z.object({}), {});
 
@@ -123,6 +126,8 @@ function RegistrarPagoForm({ pedido, contexto, onClose }: HostProps & { contexto
       });
     } catch (error) {
       if (!(error instanceof ErrorDelServidor)) throw error;
+      // Somebody may have paid since the amounts were read.
+      refreshOrders(cache);
       const renewed = renovarIdDePago(userId, id, error.code, pagos);
       if (renewed) setAttempt(renewed);
       // With its new id one more press would pay the same again, so the next payment starts from the choice of its means.

@@ -1,5 +1,6 @@
 /** What is owed of an order, from the server: for those who may pay but not see the order's costs. */
 import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
 import { ReadError } from '@/common/async/read';
 import { ORDER_KEYS } from '../records/order-keys';
 import { pedidosRemoteService, type PurchaseOrderCobro } from '../records/orders-client';
@@ -12,12 +13,14 @@ async function read(orderId: string): Promise<PurchaseOrderCobro> {
   throw new ReadError(status !== undefined && status < 500 ? message : 'No se pudo consultar lo que falta pagar.');
 }
 
-/** Asked anew each time: others pay too. */
-export const useCobroDelPedido = (orderId: string) =>
-  useQuery({
-    queryKey: ORDER_KEYS.COBRO(orderId),
+/** Asked anew each time: others pay too. An answer that is still under way may be older than the last payment. */
+export function useCobroDelPedido(orderId: string) {
+  const [opening] = useState(() => crypto.randomUUID());
+  return useQuery({
+    queryKey: ORDER_KEYS.COBRO(orderId, opening),
     queryFn: () => read(orderId),
     retry: false,
     staleTime: 0,
     gcTime: 0,
   });
+}

@@ -16,8 +16,9 @@ export const ORDER_KEYS = {
   BRANCHES: below('sucursales'),
   /** The order made with a kept creation id. */
   PENDING: (id: string) => below('pendiente', id),
-  COBRO: (id: string) => below('cobro', id),
+  COBRO: (id: string, opening: string) => below('cobro', id, opening),
   PRODUCTS_OF: (productIds: readonly string[]) => below('productos-del-pedido', productIds),
 };
 
-export const refreshOrders = (cache: QueryClient) => refreshQueries(cache, PEDIDOS_QUERY_KEY);
+/** Returns at once: one of these reads asks the server, and no change is done later for that. */
+export const refreshOrders = (cache: QueryClient): void => void refreshQueries(cache, PEDIDOS_QUERY_KEY);
