@@ -177,7 +177,7 @@ export function useReceipt(pedido: PurchaseOrderView, close: () => void) {
       : payment.importe.trim() === ''
         ? pagoVacio(totals.resumen.falta)
         : { ...payment, parte: null };
-    setCaptured((current) => ({ ...current, payment: next }));
+    change({ payment: next });
     setFailure(null);
     setIsPaying(true);
   }
