@@ -117,10 +117,13 @@ test('sales are compared with what they took out of the stock, whenever it left'
 test('goods charged before the earlier count and taken out after it only make a surplus smaller', async () => {
   sell('before', 6, '2026-03-02T17:45:00.000Z');
   sell('just-before', 1, '2026-03-02T17:46:00.000Z');
+  sell('cancelled', 3, '2026-03-02T12:00:00.000Z');
   replica.put(
     'inventory_adjustments',
     move('2026-03-03T10:00:00.000Z', -6, 'SALE', 'sale:before'),
     move('2026-03-03T10:00:00.000Z', -1, 'SALE', 'sale:just-before'),
+    move('2026-03-03T10:00:00.000Z', -3, 'SALE', 'sale:cancelled'),
+    move('2026-03-03T11:00:00.000Z', 3, 'SALE', 'sale:cancelled'),
   );
   expect((await load())!.reconciliation).toMatchObject({
     expectedFromKardex: 3,

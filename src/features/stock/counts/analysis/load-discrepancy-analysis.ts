@@ -99,9 +99,11 @@ export async function loadDiscrepancyAnalysis(
   if (window.kind !== 'ANCHORED' || countedQty === null) return { ...known, reconciliation: null, movements: [] };
 
   const { startsAt, endsAt, excludedAdjustmentIds, anchor } = window;
-  const movements = (await readMovements(productId, startsAt, endsAt)).filter(
-    ({ id }) => !excludedAdjustmentIds.includes(id),
-  );
+  const [moved, salesGap] = await Promise.all([
+    readMovements(productId, startsAt, endsAt),
+    checkSales(productId, startsAt, endsAt),
+  ]);
+  const movements = moved.filter(({ id }) => !excludedAdjustmentIds.includes(id));
   const reconciliation = reconcileCountDifference({
     countedQty,
     expectedQtySnapshot: line.expectedQty,
@@ -109,7 +111,7 @@ export async function loadDiscrepancyAnalysis(
     movements,
     costPerUnit: countLineCostPerUnit(line),
     branchCount,
-    salesGap: await checkSales(productId, startsAt, endsAt, movements),
+    salesGap,
   });
   return { ...known, reconciliation, movements };
 }

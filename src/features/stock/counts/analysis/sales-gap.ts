@@ -1,7 +1,7 @@
 /** Checks that the sales of a product within a window left the stock as they should have. */
 import { instanteEntre } from '@/common/days/instant-clauses';
 import { readRows } from '@/common/replica/read-rows';
-import type { KardexMovement, SalesGap } from './reconcile-difference';
+import type { SalesGap } from './reconcile-difference';
 import { saleInstantSql } from './sales-history';
 
 /**
@@ -36,35 +36,32 @@ interface DoubtfulSale {
   late: number;
 }
 
-/** A desk sends its sales within minutes, unless it is offline. */
+/**
+ * By sale, so that one cancelled within the window left nothing out of the stock. A desk sends its sales within minutes,
+ * unless it is offline.
+ */
 const PRE_ANCHOR_EXITS_SQL = `
-  SELECT a.id, a.notes FROM inventory_adjustments a CROSS JOIN sales s ON s.id = substr(a.notes, 6)
-  WHERE a.product_id = ? AND +a.adjustment_type = 'SALE' AND a.notes LIKE 'sale:%' AND +a.deleted_at IS NULL
-    AND +s.deleted_at IS NULL AND datetime(s.created_at) <= datetime(?, '-15 minutes') AND `;
+  SELECT -SUM(quantity) AS units FROM (
+    SELECT a.notes, a.quantity_adjustment AS quantity
+    FROM inventory_adjustments a CROSS JOIN sales s ON s.id = substr(a.notes, 6)
+    WHERE a.product_id = ? AND +a.adjustment_type = 'SALE' AND a.notes LIKE 'sale:%' AND +a.deleted_at IS NULL
+      AND +s.deleted_at IS NULL AND datetime(s.created_at) <= datetime(?, '-15 minutes') AND `;
 
 const sumOf = (values: readonly number[]): number => values.reduce((total, value) => total + value, 0);
 
-/** `movements` are those of the window. Throws when a read fails. */
-export async function readSalesGap(
-  productId: string,
-  startsAt: string,
-  endsAt: string,
-  movements: readonly KardexMovement[],
-): Promise<SalesGap> {
+/** Throws when a read fails. */
+export async function readSalesGap(productId: string, startsAt: string, endsAt: string): Promise<SalesGap> {
   const sold = instanteEntre(saleInstantSql('s'), startsAt, endsAt);
   const left = instanteEntre('a.date_time', startsAt, endsAt);
   const [sales, earlier] = await Promise.all([
     readRows<DoubtfulSale>(SALES_GAP_SQL + sold.clause, [endsAt, productId, productId, ...sold.params]),
-    readRows<{ id: string; notes: string }>(PRE_ANCHOR_EXITS_SQL + left.clause, [productId, startsAt, ...left.params]),
+    readRows<{ units: number }>(`${PRE_ANCHOR_EXITS_SQL}${left.clause} LIMIT -1) GROUP BY notes`, [
+      productId,
+      startsAt,
+      ...left.params,
+    ]),
   ]);
 
-  // A sale that was cancelled within the window left nothing out of the stock.
-  const noteOf = new Map(earlier.map(({ id, notes }) => [id, notes]));
-  const exitsBefore = new Map<string, number>();
-  for (const { id, quantityAdjustment } of movements) {
-    const note = noteOf.get(id);
-    if (note) exitsBefore.set(note, (exitsBefore.get(note) ?? 0) - quantityAdjustment);
-  }
   const withoutExit = (isSynced: number) =>
     sumOf(
       sales.filter((sale) => sale.isSynced === isSynced).map(({ sold: units, exited }) => Math.max(0, units - exited)),
@@ -76,6 +73,6 @@ export async function readSalesGap(
     lateSyncedUnits: sumOf(
       sales.map(({ sold: units, exited, late }) => Math.max(0, Math.min(late, units - (exited - late)))),
     ),
-    preAnchorUnits: sumOf([...exitsBefore.values()].map((units) => Math.max(0, units))),
+    preAnchorUnits: sumOf(earlier.map(({ units }) => Math.max(0, units))),
   };
 }
