@@ -161,3 +161,12 @@ test('a product that cannot be read does not pass for a deleted one', async () =
   await replica.remove('productVariantGroups', 'g');
   await expectText('Este producto con variantes ya no existe.');
 });
+
+test('a sheet that opens again starts from what is stored by then', async () => {
+  const { replica, rerender, onClose } = await openStored();
+  await expect.element(field('Precio de Mango')).toHaveValue('30');
+  await rerender(<p>Inventario</p>);
+  await replica.sync({ products: [{ id: 'Mango', sale_price: 45 }] });
+  await rerender(inDialog(<HojaDeVariantes mode="edit" grupoId="g" onClose={onClose} />));
+  await expect.element(field('Precio de Mango')).toHaveValue('45');
+});

@@ -1,10 +1,16 @@
 /** A product with variants as a whole: what they share once, and one row for each. Place it in a product sheet's dialog. */
-import { type ReactNode, useMemo, useState } from 'react';
+import { useQueryClient } from '@tanstack/react-query';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { refreshQueries } from '@/common/query-keys';
 import { Button } from '@/common/ui/controls/button';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { DialogTitle } from '@/common/ui/overlays/dialog';
-import { useCostosDelGrupo, useGrupoDeVariantes } from '@/features/inventory/products/public/variant-groups';
+import {
+  useCostosDelGrupo,
+  useGrupoDeVariantes,
+  variantGroupQueryKeys,
+} from '@/features/inventory/products/public/variant-groups';
 import {
   filaNueva,
   hojaDesdeGrupo,
@@ -59,14 +65,20 @@ const NO_COSTS = new Map<string, null>();
 function StoredProduct({ grupoId, enfoque, onAbrirFicha, onClose }: EditProps) {
   const { grupo, variantes, listo, error, refetch } = useGrupoDeVariantes(grupoId);
   const costs = useCostosDelGrupo(grupoId);
+  // The cache may still hold what an earlier opening showed.
+  const cache = useQueryClient();
+  const [isFresh, setFresh] = useState(false);
+  useEffect(() => {
+    void refreshQueries(cache, variantGroupQueryKeys.GROUPS).then(() => setFresh(true));
+  }, [cache]);
   // Filled once: what other desks change meanwhile must not replace what is being typed.
   const [initial, setInitial] = useState<ValoresDeLaHoja | null>(null);
-  if (!initial && listo && grupo && costs) setInitial(hojaDesdeGrupo(grupo, variantes, costs));
+  if (!initial && isFresh && listo && grupo && costs) setInitial(hojaDesdeGrupo(grupo, variantes, costs));
   /** The group goes through this sheet, which then closes by itself. */
   const [isDeleting, setDeleting] = useState(false);
   const stored = useMemo(() => new Map(variantes.map((variant) => [variant.id, variant])), [variantes]);
 
-  if (listo && !grupo && !isDeleting)
+  if (isFresh && listo && !grupo && !isDeleting)
     return (
       <Standby>
         <p>Este producto con variantes ya no existe.</p>

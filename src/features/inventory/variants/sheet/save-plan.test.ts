@@ -97,6 +97,14 @@ test.each<[string, Edit, Record<string, object>]>([
     },
   ],
   [
+    'a price, of a variant that another desk has renamed meanwhile',
+    {
+      rows: change({ price: '58' }),
+      now: [variant('Mango', 0, { variantName: 'Piña', name: 'MONSTER Piña' }), STORED[1]!, STORED[2]!],
+    },
+    { Mango: { salePrice: 58, basePrice: 50 } },
+  ],
+  [
     'the last row moved to the top',
     { rows: ([first, second, third]) => [third!, first!, second!] },
     { Limón: { variantPosition: 0 }, Mango: { variantPosition: 1 }, Fresa: { variantPosition: 2 } },

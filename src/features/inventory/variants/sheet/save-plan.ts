@@ -141,9 +141,12 @@ export function planearEdicion(context: ContextoDeEdicion): PlanDeEdicion {
   }
 
   function patchOf(row: FilaDeLaHoja, place: number, old: FilaDeLaHoja, stored: Product): Partial<ProductInput> {
-    const variantName = limpiarEspacios(row.variantName);
+    const typedName = limpiarEspacios(row.variantName);
+    const isTyped = typedName !== limpiarEspacios(old.variantName);
+    // One that wasn't touched here may have been renamed elsewhere.
+    const variantName = isTyped ? typedName : limpiarEspacios(stored.variantName ?? typedName);
     const fullName = nombreCompletoDeVariante(groupName, variantName);
-    const isNamedAnew = isRenamed || variantName !== limpiarEspacios(old.variantName) || stored.name !== fullName;
+    const isNamedAnew = isRenamed || isTyped || stored.name !== fullName;
     const barcode = codigoSinEspacios(row.barcode);
     const sku = skuEfectivo(row, skuBase);
     const cost = costoDeFila(row);

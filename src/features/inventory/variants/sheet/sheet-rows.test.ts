@@ -49,6 +49,7 @@ test.each<[Partial<FilaDeLaHoja>, Record<string, string> | undefined]>([
     { stock: 'Número entero', minStock: 'Número entero' },
   ],
   [{ stock: '' }, undefined],
+  [{ stock: '-2', productId: 'own' }, undefined],
 ])('a row with %j', (changes, errors) => {
   const tested = row('Mango', changes);
   const { porFila } = validarHojaDeVariantes('MONSTER', [tested, OTHER], '0006', OWNERS);

@@ -122,7 +122,8 @@ export function validarHojaDeVariantes(
     barcode: barcodeError(row),
     price: priceError(row.price),
     cost: cost(row) ? null : 'No es un importe',
-    stock: leerEnteroDeFila(row.stock) === null ? 'Número entero' : null,
+    // That of a stored variant isn't typed here, and is negative when more was sold than was known of.
+    stock: row.productId === null && leerEnteroDeFila(row.stock) === null ? 'Número entero' : null,
     minStock: leerEnteroDeFila(row.minStock) === null ? 'Número entero' : null,
   });
   return {
@@ -152,12 +153,13 @@ const MISSING = {
 };
 export type RequisitoDeLaHoja = keyof typeof MISSING;
 
-/** `countText`: "3 sabores". */
+/** `countText`: "3 sabores". Codes can't pass for unique while those of other products aren't known. */
 export function requisitosDeLaHoja(
   { category, unit }: Pick<ValoresCompartidos, 'category' | 'unit'>,
   rows: readonly FilaDeLaHoja[],
   { base, porFila }: ValidacionDeLaHoja,
   countText: string,
+  areOwnersKnown = true,
 ): Requirement<RequisitoDeLaHoja>[] {
   const errors = [...porFila.values()];
   const areFree = (...fields: CampoDeFila[]) => !errors.some((row) => fields.some((field) => row[field]));
@@ -168,7 +170,7 @@ export function requisitosDeLaHoja(
     { field: 'unit', label: 'Unidad', done: unit.trim() !== '' },
     { field: 'variantes', label: countText, done: hasRows && areFree('variantName') },
     { field: 'precios', label: 'Precios', done: hasRows && areFree('price', 'cost', 'stock', 'minStock') },
-    { field: 'codigos', label: 'Códigos únicos', done: areFree('sku', 'barcode') },
+    { field: 'codigos', label: 'Códigos únicos', done: areOwnersKnown && areFree('sku', 'barcode') },
   ];
 }
 

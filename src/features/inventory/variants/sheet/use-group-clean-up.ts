@@ -87,6 +87,8 @@ export function useGroupCleanUp(options: CleanUpOptions) {
       isPending.current = next;
     },
     close,
+    /** Before this sheet deletes the group itself. */
+    tellDeleting: () => latest.current.onDeleting(),
     /** After a variant left. One check runs at a time, and a slow one gives up its say. */
     revisarGrupoVacio(productId: string): Promise<ResultadoDeRevision> {
       const { groupId } = latest.current;

@@ -124,6 +124,7 @@ export function useSaveSheet({ groupId, cleanUp, onLeft }: SaveOptions) {
 
     if (variantes.length === 0 && !hasAdded && plan.added.length === 0) {
       cleanUp.setPending(false);
+      cleanUp.tellDeleting();
       const { success } = await service.eliminarGrupo(id);
       const others = 'Otra caja los quitó o los eliminó mientras editabas';
       toast.warning('Este producto ya no tenía sabores', {

@@ -6,6 +6,7 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
 import { isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { Form } from '@/common/ui/forms/form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
@@ -116,7 +117,8 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
   const isCostOffered = ({ productId }: FilaDeLaHoja) =>
     seesCosts && !(productId !== null && isMaskedAmount(costs.get(productId)));
 
-  const products = useProductosParaUnicidad().data;
+  const codes = useProductosParaUnicidad();
+  const products = codes.data;
   const ownIds = rows.flatMap(({ productId }) => productId ?? []).join();
   const owners = useMemo(() => duenosDeCodigos(products ?? [], new Set(ownIds.split(','))), [products, ownIds]);
   const validation = useMemo(
@@ -124,7 +126,7 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
     [values.name, rows, skuBase, owners],
   );
   const countText = contarVariantes(values.optionName, rows.length);
-  const requirements = requisitosDeLaHoja(values, rows, validation, countText);
+  const requirements = requisitosDeLaHoja(values, rows, validation, countText, products !== undefined);
   const missing = textoDeLoQueFaltaEnLaHoja(requirements);
   const axis = axisWordsOf(values.optionName);
 
@@ -186,7 +188,16 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
         title={isNew ? 'Agregar producto' : 'Editar producto con variantes'}
         description={isNew ? 'A la derecha, cómo lo verá el cajero.' : 'Los cambios llegan a la caja al guardar.'}
         sectionList={SECTIONS}
-        notice={lists.failure}
+        notice={
+          lists.failure ??
+          (codes.error && (
+            <FailedNotice
+              title="No se pudieron leer los códigos de los demás productos"
+              message={codes.error.message}
+              retry={() => void codes.refetch()}
+            />
+          ))
+        }
         isBusy={isBusy}
         sections={{
           general: (
