@@ -56,13 +56,20 @@ test('the figures follow the stock', async () => {
   await expect.element(value).toHaveTextContent('$400.00');
 });
 
-test('a masked value shows nowhere, and a hidden one has no place', async () => {
+const namesInLists = () => Array.from(document.querySelectorAll('li .truncate.font-medium'), (one) => one.textContent);
+
+test('a masked value shows nowhere, nor in an order, and a hidden one has no place', async () => {
   const masked = await renderScreen(<Figures />, {
-    rows: ROWS,
+    rows: {
+      ...ROWS,
+      products: [...ROWS.products!, { id: 'oats', name: 'Avena', current_stock: 1, ...OLD }],
+      productCosts: [...ROWS.productCosts!, { id: 'oats' }],
+    },
     grants: { ...GRANTS, 'resources.inventory.value': 'mask' },
   });
   await expectText('***** congelados');
   await expectText('***** vs. hace 30 días');
+  await expect.poll(namesInLists).toEqual(['Avena', 'Té', 'Vaso', 'Sin categoría', 'Bebidas']);
   await expectNoText(/200|producto sin costo/);
   await expectNoText('Ver Detalle Completo →');
   await masked.unmount();

@@ -51,6 +51,10 @@ function shareOf(value: MaybeMasked, total: MaybeMasked): MaybeMasked {
   return total > 0 ? percentOf(value, total) : 0;
 }
 
+/** For lists whose values may not be seen: an order by value would betray them. */
+export const compareCategoriesBySize = (a: CategoryValue, b: CategoryValue): number =>
+  b.productCount - a.productCount || compareSpanish(a.categoryName, b.categoryName);
+
 /** `changeOf` is how much a product's stock has changed since `since`. */
 export function summarizeInventoryValue(
   products: readonly ValuedProduct[],
@@ -100,11 +104,8 @@ export function summarizeInventoryValue(
     productsWithoutCost: hasHiddenCosts
       ? 0
       : products.filter(({ isService, cost }) => !isService && costoConocido(cost) === null).length,
-    // An order by value would betray the hidden ones.
-    categoryBreakdown: categories.sort((a, b) =>
-      hasHiddenCosts
-        ? b.productCount - a.productCount || compareSpanish(a.categoryName, b.categoryName)
-        : Number(b.inventoryValue) - Number(a.inventoryValue),
+    categoryBreakdown: categories.sort(
+      hasHiddenCosts ? compareCategoriesBySize : (a, b) => Number(b.inventoryValue) - Number(a.inventoryValue),
     ),
   };
 }

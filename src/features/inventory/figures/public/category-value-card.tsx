@@ -4,12 +4,16 @@ import { formatWholePesos, isMaskedAmount, MASKED_AMOUNT_TEXT, type MaybeMasked 
 import { cssColor } from '@/common/ui/charts/chart-colors';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
-import { useInventorySummary } from '@/features/stock/projections/public/use-inventory-summary';
+import {
+  compareCategoriesBySize,
+  useInventorySummary,
+} from '@/features/stock/projections/public/use-inventory-summary';
 
 export function CategoryValueCard() {
   const { data: summary, isLoading } = useInventorySummary();
   const mode = useFigure('resources.inventory.value');
-  const rows = summary?.categoryBreakdown ?? [];
+  const breakdown = summary?.categoryBreakdown ?? [];
+  const rows = mode === 'show' ? breakdown : breakdown.toSorted(compareCategoriesBySize);
   if (mode === 'hide' || (!isLoading && rows.length === 0)) return null;
 
   const textOf = (value: MaybeMasked, format: (value: number) => string) =>

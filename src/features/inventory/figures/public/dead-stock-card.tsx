@@ -18,7 +18,11 @@ import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { Notice } from '@/common/ui/feedback/notice';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { PROJECTION_DEFAULTS } from '@/features/stock/projections/public/projection-config';
-import { type DeadStockItem, useDeadStock } from '@/features/stock/projections/public/use-restock-projection';
+import {
+  compareDeadStockByIdleDays,
+  type DeadStockItem,
+  useDeadStock,
+} from '@/features/stock/projections/public/use-restock-projection';
 
 const SHOWN = 4;
 
@@ -31,6 +35,8 @@ export function DeadStockCard() {
   const { data: report, isLoading, error, refetch } = useDeadStock();
   const mode = useFigure('resources.inventory.value');
   const textOf = (value: MaybeMasked | null) => formatFrozenValue(mode === 'show' ? value : MASKED_AMOUNT);
+  // An order by hidden values would betray them.
+  const shown = mode === 'show' ? report?.products : report?.products.toSorted(compareDeadStockByIdleDays);
   const { deadStockCount: count = 0, thresholdDays = PROJECTION_DEFAULTS.DEAD_STOCK_THRESHOLD_DAYS } = report ?? {};
 
   return (
@@ -59,13 +65,13 @@ export function DeadStockCard() {
             description={`No hay productos sin ventas en los últimos ${thresholdDays} días`}
           />
         )}
-        {report && count > 0 && (
+        {shown && count > 0 && (
           <>
             <p className="text-secondary">
               {countOf(count, 'producto', 'productos')} sin ventas en {thresholdDays}+ días
             </p>
             <ul className="flex flex-col divide-y divide-line">
-              {report.products.slice(0, SHOWN).map((item) => (
+              {shown.slice(0, SHOWN).map((item) => (
                 <DeadStockRow key={item.id} item={item} value={mode === 'hide' ? null : textOf(item.frozenValue)} />
               ))}
             </ul>

@@ -156,7 +156,11 @@ export function ExpiryTab({ projection: { expiry, meta } }: { projection: Restoc
                 key={lot.id}
                 lot={lot}
                 risk={
-                  mode === 'hide' ? undefined : lot.valueAtRisk && (mode === 'mask' ? MASKED_AMOUNT : lot.valueAtRisk)
+                  mode === 'hide'
+                    ? undefined
+                    : mode === 'mask' && lot.valueAtRisk !== null
+                      ? MASKED_AMOUNT
+                      : lot.valueAtRisk
                 }
               />
             )}
