@@ -70,7 +70,7 @@ function adjustStock(call: Call) {
     notes: row.notes as string | null,
   });
   if (costPerUnit !== undefined) storeProductCost(call, product.id, costIn({ cost: costPerUnit }));
-  if (expiration_date)
+  if (expiration_date && moved > 0)
     call.store.insert(productBatches, {
       gym_id: call.session.gymId,
       product_id: product.id,

@@ -16,3 +16,7 @@ export async function waitForUploads(waiting: string, params: readonly SqlValue[
   }
   return true;
 }
+
+/** False when the server still doesn't have a record that this computer created. */
+export const waitForCreation = (table: string, id: string): Promise<boolean> =>
+  waitForUploads(`data ->> 'op' = 'PUT' AND data ->> 'type' = ? AND data ->> 'id' = ?`, [table, id]);

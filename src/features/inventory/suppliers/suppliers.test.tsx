@@ -81,10 +81,16 @@ test('an address with an account of the other kind needs no password', async () 
 
 function Adding() {
   const [open, setOpen] = useState(true);
-  return <AddSupplierDialog open={open} onOpenChange={setOpen} />;
+  return (
+    <>
+      <SuppliersTab />
+      <AddSupplierDialog open={open} onOpenChange={setOpen} />
+    </>
+  );
 }
 
-test('a new supplier needs a name and a plausible address', async () => {
+test('a new supplier needs a name and a plausible address, and gets no access before the server has it', async () => {
+  const requests = installFakeServer({});
   const { replica } = await renderScreen(<Adding />);
   await field('Nombre*').fill('A');
   await field('Correo Electrónico').fill('ventas@aqua');
@@ -96,6 +102,13 @@ test('a new supplier needs a name and a plausible address', async () => {
   await button('Guardar Proveedor').click();
   await expectText('El proveedor Aqua ha sido agregado.');
   expect(await replica.rows('suppliers')).toMatchObject([{ name: 'Aqua', email: null, is_active: 1 }]);
+
+  await openMenu('Aqua');
+  await choose('Dar acceso al portal');
+  await field('Correo (su usuario)').fill('ventas@aqua.example');
+  await button('Dar acceso').click();
+  await expectText(/El proveedor todavía no llega al servidor/);
+  expect(writesOf(requests)).toEqual([]);
 });
 
 test('the directory says why it is empty, and adds a supplier once', async () => {

@@ -1,7 +1,8 @@
 /** The portal's actions on a supplier, and the search in the directory. */
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import type { Read } from '@/common/async/read';
-import { datosOError } from '@/common/server/server-error';
+import { waitForCreation } from '@/common/replica/wait-for-uploads';
+import { datosOError, notSentResult } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import type { DirectoryEntry, DirectorySource } from '@/features/admin/provider-access/public/directory-dialog';
 import type {
@@ -9,11 +10,15 @@ import type {
   PortalAccessRequest,
 } from '@/features/admin/provider-access/public/portal-access-dialog';
 import { invalidarProveedores, productsQueryKeys } from '@/features/inventory/products/public/products-queries';
+import { suppliers } from '@main/powersync/tables/products.tables';
 import { proveedoresPortalService as service } from './supplier-portal-service';
 
 export function useAccionesDelPortal(): PortalAccessActions {
   const giving = useServerAction({
-    send: ({ id, ...body }: PortalAccessRequest, key) => service.darAcceso(id, body, key),
+    send: async ({ id, ...body }: PortalAccessRequest, key) =>
+      (await waitForCreation(suppliers.name, id))
+        ? service.darAcceso(id, body, key)
+        : notSentResult('El proveedor todavía no llega al servidor. Espera a que la sincronización acabe.'),
     // Sent again after a lost answer, a new account must not look like one that the supplier had before.
     key: 'kept',
     targetOf: ({ id }) => id,

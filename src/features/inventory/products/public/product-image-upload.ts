@@ -1,16 +1,14 @@
 /** Stores a product's picture: the server gives an address, the file goes there, the product gets the file's key. */
 import { uploadToR2 } from '@/common/files/upload-to-r2';
-import { waitForUploads } from '@/common/replica/wait-for-uploads';
+import { waitForCreation } from '@/common/replica/wait-for-uploads';
 import type { IdempotencyKey } from '@/common/rest/api-client';
 import { notSentResult, requireData } from '@/common/server/server-error';
 import type { FailureEnvelope } from '@main/bridge/envelope';
+import { products } from '@main/powersync/tables/products.tables';
 import { productsRemoteService } from './products-remote-service';
 
 /** Types that some systems report and the server doesn't know. */
 const IMAGE_MIME_ALIASES: Readonly<Record<string, string>> = { 'image/jpg': 'image/jpeg', 'image/pjpeg': 'image/jpeg' };
-
-/** The server can't give a picture to a product that it doesn't have yet. */
-const NEW_PRODUCT = `data ->> 'op' = 'PUT' AND data ->> 'type' = 'products' AND data ->> 'id' = ?`;
 
 export class ErrorDeSubidaDeImagen extends Error {
   override readonly name = 'ErrorDeSubidaDeImagen';
@@ -47,7 +45,7 @@ export async function uploadProductImage(productId: string, file: Blob, key?: Id
     throw new ErrorDeSubidaDeImagen(message, notSentResult(reason));
   }
 
-  if (!(await waitForUploads(NEW_PRODUCT, [productId]))) {
+  if (!(await waitForCreation(products.name, productId))) {
     const reason = 'El producto todavía no llega al servidor';
     throw new ErrorDeSubidaDeImagen(reason, notSentResult(reason));
   }

@@ -1,9 +1,11 @@
 /** The section "Precios": what each variant costs and leaves, and the tax of them all. */
+import { memo } from 'react';
 import { useWatch } from 'react-hook-form';
 import { addCents, fromCents, toCents, type Pesos } from '@/common/money/cents';
 import { isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { Field } from '@/common/ui/fields/field';
+import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { SeccionDePrecios } from '@/features/inventory/products/public/price-section';
 import type { ProductFormControl } from '@/features/inventory/products/public/product-form-control';
@@ -38,7 +40,9 @@ interface PreciosDeLaHojaProps {
 const amountText = (amount: Pesos) => `$${amount.toFixed(2)}`;
 
 export function PreciosDeLaHoja(props: PreciosDeLaHojaProps) {
-  const { control, sheet, axis, seesCosts, isCostOffered, isTaxEditable, branchRate, showsTax } = props;
+  const { control, sheet, validation, axis, seesCosts, costs, isCostOffered, isTaxEditable, branchRate, showsTax } =
+    props;
+  const change = useStableCallback(sheet.change);
   const [taxMode, taxCustom, taxCustomRate] = useWatch({
     control,
     name: ['taxMode', 'taxCustom', 'taxCustomRate'],
@@ -69,7 +73,17 @@ export function PreciosDeLaHoja(props: PreciosDeLaHojaProps) {
         </TableHeader>
         <TableBody>
           {sheet.rows.map((row, place) => (
-            <FilaDeCostoDeVariante key={row.clave} {...props} row={row} place={place} rate={rate} />
+            <FilaDeCostoDeVariante
+              key={row.clave}
+              change={change}
+              row={row}
+              place={place}
+              axis={axis}
+              rate={rate}
+              error={validation.porFila.get(row.clave)?.cost}
+              isOffered={isCostOffered(row)}
+              isStoredMasked={row.productId !== null && isMaskedAmount(costs.get(row.productId))}
+            />
           ))}
         </TableBody>
       </Table>
@@ -83,17 +97,22 @@ export function PreciosDeLaHoja(props: PreciosDeLaHojaProps) {
   );
 }
 
-interface FilaDeCostoProps extends PreciosDeLaHojaProps {
+interface FilaDeCostoProps {
+  change: FilasDeLaHoja['change'];
   row: FilaDeLaHoja;
   place: number;
+  axis: AxisWords;
   rate: number;
+  error: string | undefined;
+  isOffered: boolean;
+  isStoredMasked: boolean;
 }
 
-function FilaDeCostoDeVariante({ sheet, validation, axis, costs, isCostOffered, row, place, rate }: FilaDeCostoProps) {
+const FilaDeCostoDeVariante = memo(function FilaDeCostoDeVariante(props: FilaDeCostoProps) {
+  const { change, row, place, axis, rate, error, isOffered, isStoredMasked } = props;
   const label = rowLabelOf(row, place, axis);
   const price = precioDeFila(row);
-  const isOffered = isCostOffered(row);
-  const isMasked = !isOffered && row.productId !== null && isMaskedAmount(costs.get(row.productId));
+  const isMasked = !isOffered && isStoredMasked;
   return (
     <TableRow>
       <TableCell className="max-w-48 truncate font-medium">{label}</TableCell>
@@ -102,13 +121,13 @@ function FilaDeCostoDeVariante({ sheet, validation, axis, costs, isCostOffered, 
         {isOffered ? (
           <CeldaDeTexto
             label={`Costo de ${label}`}
-            error={validation.porFila.get(row.clave)?.cost}
+            error={error}
             inputProps={{
               inputMode: 'decimal',
               placeholder: '0.00',
               className: 'text-right tabular-nums',
               value: row.cost,
-              onChange: ({ target }) => sheet.change(row.clave, { cost: target.value }),
+              onChange: ({ target }) => change(row.clave, { cost: target.value }),
             }}
           />
         ) : isMasked ? (
@@ -122,7 +141,7 @@ function FilaDeCostoDeVariante({ sheet, validation, axis, costs, isCostOffered, 
       </TableCell>
     </TableRow>
   );
-}
+});
 
 function Leaves({ price, cost, rate }: { price: Pesos | null; cost: Pesos | null; rate: number }) {
   const figures = margenSobreCosto(price, cost, rate);

@@ -32,6 +32,8 @@ test.each<[Partial<FilaDeLaHoja>, Record<string, string> | undefined]>([
   [{ variantName: ' FRÉSA ' }, { variantName: 'Está repetida' }],
   [{ variantName: ' ' }, { variantName: 'Falta el nombre', sku: 'Falta el SKU (o pon un SKU base)' }],
   [{ sku: 'AB' }, { sku: 'Mínimo 3 caracteres' }],
+  [{ sku: 'A'.repeat(50) }, undefined],
+  [{ sku: 'A'.repeat(51) }, { sku: 'Máximo 50 caracteres' }],
   [{ sku: 'fre-1' }, { sku: 'Repetido en la tabla' }],
   [{ sku: 'ABC-1' }, { sku: 'Ya es de «Otro»' }],
   [{ sku: 'abc-1' }, undefined],

@@ -11,11 +11,12 @@ import {
   nombreCompletoDeVariante,
   skuDeVariante,
 } from '@/features/inventory/products/public/variant-names';
+import { products } from '@main/powersync/tables/products.tables';
 import type { FilaDeLaHoja, ValoresCompartidos } from './sheet-values';
 
 const SHORTEST_SKU = 3;
-const LONGEST_SKU = 100;
-const LONGEST_BARCODE = 50;
+const LONGEST_SKU = products.columns.sku.maxLength;
+const LONGEST_BARCODE = products.columns.barcode.maxLength;
 
 /** The typed one, or the one that the base and the variant's name give. */
 export function skuEfectivo({ sku, variantName }: Pick<FilaDeLaHoja, 'sku' | 'variantName'>, skuBase: string): string {

@@ -128,7 +128,7 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
   const countText = contarVariantes(values.optionName, rows.length);
   const requirements = requisitosDeLaHoja(values, rows, validation, countText, products !== undefined);
   const missing = textoDeLoQueFaltaEnLaHoja(requirements);
-  const axis = axisWordsOf(values.optionName);
+  const axis = useMemo(() => axisWordsOf(values.optionName), [values.optionName]);
 
   const hasNewRows = rows.some(({ productId }) => productId === null);
   const cleanUp = useGroupCleanUp({ groupId: group?.id, hasNewRows, onClose, onDeleting: () => group?.onDeleting() });

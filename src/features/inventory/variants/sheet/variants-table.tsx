@@ -1,6 +1,6 @@
 /** The section "Variantes": codes, price and stock of each variant. */
 import { ArrowDown, ArrowUp, ExternalLink, Plus, Trash2, Unlink, X } from 'lucide-react';
-import type { ComponentProps, KeyboardEvent, ReactNode } from 'react';
+import { type ComponentProps, type KeyboardEvent, memo, type ReactNode } from 'react';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
@@ -8,6 +8,7 @@ import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { InputAffix } from '@/common/ui/forms/sheet-form';
 import { goOnFrom } from '@/common/ui/hooks/use-enter-goes-on';
+import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { CeldaDeTexto } from '@/features/inventory/products/public/table-cell-input';
 import {
@@ -16,7 +17,13 @@ import {
   skuDeVariante,
 } from '@/features/inventory/products/public/variant-names';
 import type { Product } from '@main/powersync/tables/row-types';
-import { type CampoDeFila, significaAlgo, skuEfectivo, type ValidacionDeLaHoja } from './sheet-rows';
+import {
+  type CampoDeFila,
+  type ErroresDeFila,
+  significaAlgo,
+  skuEfectivo,
+  type ValidacionDeLaHoja,
+} from './sheet-rows';
 import type { FilaDeLaHoja } from './sheet-values';
 import type { FilasDeLaHoja } from './use-sheet-rows';
 
@@ -65,7 +72,13 @@ function goOn(event: KeyboardEvent<HTMLElement>) {
 }
 
 export function TablaDeVariantes(props: TablaDeVariantesProps) {
-  const { sheet, axis, countText, isNew } = props;
+  const { sheet, validation, axis, countText, stored, isNew, focusedId, isPriceEditable } = props;
+  const actions = {
+    change: useStableCallback(sheet.change),
+    move: useStableCallback(sheet.move),
+    remove: useStableCallback(sheet.remove),
+    onAction: useStableCallback(props.onAction),
+  };
   const example = skuDeVariante(
     sheet.skuBase.trim() || '0006',
     limpiarEspacios(sheet.rows[0]?.variantName ?? '') || 'Mango',
@@ -120,7 +133,21 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
           </TableHeader>
           <TableBody>
             {sheet.rows.map((row, place) => (
-              <FilaDeVariante key={row.clave} {...props} row={row} place={place} />
+              <FilaDeVariante
+                key={row.clave}
+                {...actions}
+                row={row}
+                place={place}
+                isLast={place === sheet.rows.length - 1}
+                axis={axis}
+                skuBase={sheet.skuBase}
+                errors={significaAlgo(row) ? validation.porFila.get(row.clave) : undefined}
+                product={row.productId === null ? undefined : stored.get(row.productId)}
+                isFocused={row.productId !== null && row.productId === focusedId}
+                canPrice={isPriceEditable(row)}
+                canOpen={props.canOpen}
+                hasUnsavedChanges={props.hasUnsavedChanges}
+              />
             ))}
           </TableBody>
         </Table>
@@ -164,16 +191,32 @@ const Cell = ({ className, ...rest }: ComponentProps<typeof TableCell>) => (
   />
 );
 
-interface FilaDeVarianteProps extends TablaDeVariantesProps {
+interface FilaDeVarianteProps extends Pick<
+  TablaDeVariantesProps,
+  'axis' | 'canOpen' | 'hasUnsavedChanges' | 'onAction'
+> {
+  change: FilasDeLaHoja['change'];
+  move: FilasDeLaHoja['move'];
+  remove: FilasDeLaHoja['remove'];
   row: FilaDeLaHoja;
   place: number;
+  isLast: boolean;
+  skuBase: string;
+  errors: ErroresDeFila | undefined;
+  /** As it is stored; absent for a new variant. */
+  product: Product | undefined;
+  isFocused: boolean;
+  canPrice: boolean;
 }
 
-function FilaDeVariante(props: FilaDeVarianteProps) {
-  const { sheet, validation, axis, stored, focusedId, isPriceEditable, row, place } = props;
+/** Every key checks all rows anew, mostly with the same outcome. */
+const isSameRow = ({ errors, ...before }: FilaDeVarianteProps, next: FilaDeVarianteProps) =>
+  JSON.stringify(errors) === JSON.stringify(next.errors) &&
+  Object.entries(before).every(([name, value]) => value === next[name as keyof FilaDeVarianteProps]);
+
+const FilaDeVariante = memo(function FilaDeVariante(props: FilaDeVarianteProps) {
+  const { change, move, remove, row, place, isLast, axis, skuBase, errors, product, isFocused, canPrice } = props;
   const label = rowLabelOf(row, place, axis);
-  const product = row.productId === null ? undefined : stored.get(row.productId);
-  const errors = significaAlgo(row) ? validation.porFila.get(row.clave) : undefined;
 
   const cell = (field: CampoDeFila, name: string, inputProps: ComponentProps<'input'> = {}): ReactNode => (
     <CeldaDeTexto
@@ -182,27 +225,19 @@ function FilaDeVariante(props: FilaDeVarianteProps) {
       inputProps={{
         ...inputProps,
         value: row[field],
-        onChange: ({ target }) => sheet.change(row.clave, { [field]: target.value }),
+        onChange: ({ target }) => change(row.clave, { [field]: target.value }),
       }}
     />
   );
   const number = { inputMode: 'numeric', className: 'text-right tabular-nums' } as const;
-  const canPrice = isPriceEditable(row);
   return (
-    <TableRow
-      data-variante={row.clave}
-      data-state={row.productId !== null && row.productId === focusedId ? 'selected' : undefined}
-    >
+    <TableRow data-variante={row.clave} data-state={isFocused ? 'selected' : undefined}>
       <Cell>
         <div className="flex h-8 items-center">
-          <Arrow name={`Subir ${label}`} disabled={place === 0} onClick={() => sheet.move(place, -1)}>
+          <Arrow name={`Subir ${label}`} disabled={place === 0} onClick={() => move(place, -1)}>
             <ArrowUp aria-hidden />
           </Arrow>
-          <Arrow
-            name={`Bajar ${label}`}
-            disabled={place === sheet.rows.length - 1}
-            onClick={() => sheet.move(place, 1)}
-          >
+          <Arrow name={`Bajar ${label}`} disabled={isLast} onClick={() => move(place, 1)}>
             <ArrowDown aria-hidden />
           </Arrow>
         </div>
@@ -215,9 +250,7 @@ function FilaDeVariante(props: FilaDeVarianteProps) {
         })}
       </Cell>
       <Cell>{cell('barcode', `Código de barras de ${label}`, { placeholder: 'Escanea o escribe' })}</Cell>
-      <Cell>
-        {cell('sku', `SKU de ${label}`, { placeholder: skuEfectivo({ ...row, sku: '' }, sheet.skuBase) || 'SKU' })}
-      </Cell>
+      <Cell>{cell('sku', `SKU de ${label}`, { placeholder: skuEfectivo({ ...row, sku: '' }, skuBase) || 'SKU' })}</Cell>
       <Cell>
         {cell('price', `Precio de ${label}`, {
           ...number,
@@ -239,7 +272,7 @@ function FilaDeVariante(props: FilaDeVarianteProps) {
       <Cell>{cell('minStock', `Stock mínimo de ${label}`, number)}</Cell>
       <Cell pinned className="text-right">
         {row.productId === null ? (
-          <Arrow name={`Quitar ${label}`} onClick={() => sheet.remove(row.clave)}>
+          <Arrow name={`Quitar ${label}`} onClick={() => remove(row.clave)}>
             <X aria-hidden />
           </Arrow>
         ) : (
@@ -248,7 +281,7 @@ function FilaDeVariante(props: FilaDeVarianteProps) {
       </Cell>
     </TableRow>
   );
-}
+}, isSameRow);
 
 interface ArrowProps {
   name: string;
