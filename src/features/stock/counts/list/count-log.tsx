@@ -10,6 +10,7 @@ import { formatInZone, formatTime, parseDateTime } from '@/common/days/date-text
 import { formatMoney, isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { countOf } from '@/common/text/counts';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { Card } from '@/common/ui/display/card';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
@@ -162,7 +163,7 @@ function submittedText(stored: string, zone: string): string {
 }
 
 const productsText = ({ linesTotal, plannedCount }: CountWithCosts): string =>
-  plannedCount > linesTotal ? `${linesTotal} de ${plannedCount}` : `${linesTotal} productos`;
+  plannedCount > linesTotal ? `${linesTotal} de ${plannedCount}` : countOf(linesTotal, 'producto', 'productos');
 
 function NetValue({ value }: { value: MaybeMasked | null }) {
   if (isMaskedAmount(value)) return <MaskedFigure figure={LOG_VALUES} />;

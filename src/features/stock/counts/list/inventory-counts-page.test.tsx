@@ -29,7 +29,7 @@ test('the figures, the log, what is pending and the coverage tell the same story
   await expect.element(tile('Productos vencidos de conteo')).toHaveTextContent('1de 3 en rotación');
   await expect
     .element(page.getByRole('row', { name: /5 mar · 14:30/ }))
-    .toHaveTextContent('5 mar · 14:30Ana RuizConteo del ciclo3 de 43 de diferencia−$50.00Pendiente de aprobación');
+    .toHaveTextContent('5 mar · 14:30Ana Ruiz Conteo del ciclo3 de 43 de diferencia−$50.00Pendiente de aprobación');
 
   await button('Ver las diferencias pendientes').click();
   await expect.element(page.getByRole('tab', { name: 'Pendientes (2)' })).toHaveAttribute('aria-selected', 'true');

@@ -244,7 +244,7 @@ function LineRow({ line, mode, canResolve, onResolve }: Omit<LinesTableProps, 'l
         {line.notFound ? 'No se encontró' : countedText(line)}
         {line.firstCountedQty !== null && (
           <p className={NOTE}>
-            Contó {line.firstCountedQty}, recontó {line.countedQty}
+            Contó {line.firstCountedQty}, recontó {line.countedQty ?? '—'}
           </p>
         )}
       </TableCell>

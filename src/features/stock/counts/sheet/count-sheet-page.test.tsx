@@ -35,12 +35,14 @@ const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', 
 const differences = () =>
   Array.from(document.querySelectorAll('section h2:first-child'), (heading) => heading.textContent);
 
-/** All keys at once, each typed only if nobody stops it. */
+/** Keys 5 ms apart, however busy this machine is, each typed only if nobody stops it. */
 function scan(code: string) {
-  for (const key of [...code.split(''), 'Enter']) {
+  const start = performance.now();
+  for (const [at, key] of [...code.split(''), 'Enter'].entries()) {
     const target = document.activeElement as HTMLInputElement;
-    const isTyped = target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
-    if (isTyped && key !== 'Enter') setNativeValue(target, target.value + key);
+    const press = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+    Object.defineProperty(press, 'timeStamp', { value: start + at * 5 });
+    if (target.dispatchEvent(press) && key !== 'Enter') setNativeValue(target, target.value + key);
   }
 }
 
@@ -53,6 +55,8 @@ test('counts by keyboard and scanner; what is sold meanwhile is no difference, a
   const { replica } = await open();
   await expect.element(quantityOf('Agua')).toHaveFocus();
   await expectNoText('Vaso');
+  scan('99999');
+  await expectText('99999 no está en esta hoja');
   expect(listCountSheetDrafts()).toEqual([]);
   expect(asksBeforeClosing()).toBe(false);
 
@@ -65,8 +69,6 @@ test('counts by keyboard and scanner; what is sold meanwhile is no difference, a
   scan('7501234567890');
   await expect.element(quantityOf('Agua')).toHaveFocus();
   await expect.element(quantityOf('Barra')).toHaveValue('6');
-  scan('99999');
-  await expectText('99999 no está en esta hoja');
   await quantityOf('Proteína').click();
   await userEvent.keyboard('3{Enter}');
   await expect.element(button('Revisar diferencias')).toHaveFocus();
@@ -130,6 +132,9 @@ test('a product that was not found is signed as such, never as a zero', async ()
   await quantityOf('Agua').fill('4');
   await page.getByRole('button', { name: 'No lo hallé' }).first().click();
   await expect.element(quantityOf('Agua')).toHaveValue('');
+  // Going on by keyboard doesn't press its toggle again.
+  await quantityOf('Barra').click();
+  await userEvent.keyboard('{Shift>}{Enter}{/Shift}{Enter}');
   await button('Revisar diferencias').click();
   await expectText('Todo cuadra');
   await expectText('Marcados como no encontrado (1).');
@@ -175,6 +180,11 @@ test('an unfinished count goes on where it was left, with its plan; a signed one
   const { replica, unmount } = await open({ path: `${NEW}?resume=left` });
   await expectText('1 de 2 productos');
   await expect.element(quantityOf('Vaso')).toHaveFocus();
+  // What a scan typed into a counted field is taken back out of the draft too.
+  await quantityOf('Barra').click();
+  scan('7501234567890');
+  await expectText('7501234567890 no está en esta hoja');
+  expect(listCountSheetDrafts()[0]!.entries).toEqual(draft.entries);
   await button('Salir').click();
   await expectText('¿Salir sin enviar el conteo?');
   await button('Seguir contando').click();

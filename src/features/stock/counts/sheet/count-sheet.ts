@@ -7,7 +7,7 @@ import {
 } from '@/common/rules/counts/count-tolerance';
 import { compareSpanish } from '@/common/text/collation';
 import { magnitudDeValor } from '../records/count-costs';
-import { MIN_COUNT_NOTE_LENGTH, reasonNeedsNote } from '../records/count-texts';
+import { MIN_COUNT_NOTE_LENGTH, reasonNeedsNote, reasonsForDifference } from '../records/count-texts';
 import type { CountSubmitLine } from '../records/count-writer';
 import type { CountCandidate } from './count-candidates';
 import { type CountEntry, EMPTY_ENTRY, isCaptured } from './count-sheet-drafts';
@@ -33,6 +33,12 @@ const isNoteTooShort = ({ reasonNote }: CountEntry) => reasonNote.trim().length 
 export const isExplained = (entry: CountEntry): boolean =>
   entry.reason !== null && !(reasonNeedsNote(entry.reason) && isNoteTooShort(entry));
 
+/** A corrected number can turn a shortage into a surplus, which nothing that broke explains. */
+const withFittingReason = (entry: CountEntry, difference: number): CountEntry =>
+  entry.reason === null || reasonsForDifference(difference).some(({ value }) => value === entry.reason)
+    ? entry
+    : { ...entry, reason: null, reasonNote: '' };
+
 export interface SheetReview {
   /** Those to explain come first, then the largest value. */
   differences: ReviewedRow[];
@@ -51,7 +57,10 @@ export function reviewOf(rows: readonly SheetRow[], tolerance: CountTolerance, b
     if (countedQty === null || notFound) continue;
     const expected = expectedQty ?? row.candidate.expectedQty;
     const assessment = assessCountLine(countedQty, expected, row.candidate.cost, tolerance);
-    if (assessment.differenceQty !== 0) differences.push({ ...row, countedQty, expectedQty: expected, assessment });
+    const { differenceQty } = assessment;
+    if (differenceQty === 0) continue;
+    const entry = withFittingReason(row.entry, differenceQty);
+    differences.push({ ...row, entry, countedQty, expectedQty: expected, assessment });
   }
   const size = ({ assessment }: ReviewedRow) => (byValue ? magnitudDeValor(assessment.valueImpact) : 0);
   differences.sort(

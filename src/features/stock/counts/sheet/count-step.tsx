@@ -56,8 +56,11 @@ export function CountStep({ sheet, activeProductId, onActiveProductChange }: Cou
     onActiveProductChange(productId);
   }
 
-  function move(from: string, by: number): boolean {
-    const next = shown[shown.findIndex(({ candidate }) => candidate.id === from) + by];
+  /** Past those that weren't found: the Enter that should lead on would press their toggle. */
+  function move(from: string, by: 1 | -1): boolean {
+    const at = shown.findIndex(({ candidate }) => candidate.id === from);
+    const ahead = by === 1 ? shown.slice(at + 1) : shown.slice(0, at).reverse();
+    const next = ahead.find(({ entry }) => !entry.notFound);
     if (next) focusProduct(next.candidate.id);
     return next !== undefined;
   }

@@ -40,11 +40,19 @@ export function useCountSheet({ start, candidates, stockOf, policy, byValue }: C
   const visitedCount = rows.filter(({ entry }) => isCaptured(entry)).length;
   const review = useMemo(() => reviewOf(rows, policy, byValue), [rows, policy, byValue]);
 
+  const isNew = Object.keys(start.entries).length === 0;
+  const isEmpty = isNew && visitedCount === 0;
+  const hasChanged = useRef(false);
   useEffect(() => {
-    // A signed count must not come back, and a sheet without a number must not push out a real draft.
-    if (step === 'success' || entries === start.entries) return;
-    saveCountSheetDraft({ ...start, productIds: candidates.map(({ id }) => id), entries: { ...entries } });
-  }, [step, entries, start, candidates]);
+    // A signed count must not come back.
+    if (step === 'success') return;
+    // Opening a draft doesn't make its numbers fresh. Taking back a scan's digits must reach a draft that has them.
+    hasChanged.current ||= entries !== start.entries;
+    if (!hasChanged.current) return;
+    // A sheet without a number must not push out a real draft.
+    if (isEmpty) clearCountSheetDraft(countId);
+    else saveCountSheetDraft({ ...start, productIds: candidates.map(({ id }) => id), entries: { ...entries } });
+  }, [step, entries, start, candidates, countId, isEmpty]);
 
   const change = (productId: string, changes: (entry: CountEntry) => Partial<CountEntry>) =>
     setEntries((current) => {
