@@ -123,7 +123,7 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
               <TableHead>{axis.title}</TableHead>
               <TableHead>Código de barras</TableHead>
               <TableHead>SKU</TableHead>
-              <TableHead className="w-28 text-right">Precio</TableHead>
+              <TableHead className="w-20 text-right">Precio</TableHead>
               <TableHead className="w-16 text-right">Stock</TableHead>
               <TableHead className="w-16 text-right">Mín.</TableHead>
               <TableHead pinned className="w-10">
