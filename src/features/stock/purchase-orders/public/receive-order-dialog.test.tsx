@@ -96,6 +96,22 @@ test('differences paid from the drawer go as one request, repeated unchanged aft
   });
 });
 
+test('a double click between the two steps sends nothing', async () => {
+  const requests = installFakeServer({ [RECEIVE]: () => ({}) });
+  // Both steps fill the window, so their buttons are in the same place.
+  await page.viewport(1366, 480);
+  await show();
+  await button('Recibir y pagar').click();
+  await page.getByRole('radio', { name: /^Transferencia/ }).click();
+  // Its right end is where "Recibir" appears.
+  await button('Volver a lo que llegó').dblClick({ position: { x: 140, y: 15 } });
+  await button('Recibir y pagar').dblClick();
+  await expect.element(field('Importe')).toBeVisible();
+  await button('Recibir y pagar').click();
+  await expectText('quedó registrado el pago');
+  expect(writesOf(requests).length).toBe(1);
+});
+
 test("who can't see costs captures only those that are missing", async () => {
   const requests = installFakeServer({ [RECEIVE]: () => ({}) });
   const lines = [

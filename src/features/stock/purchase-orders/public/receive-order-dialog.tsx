@@ -1,5 +1,5 @@
 /** Receives an order into the stock, and pays it in the same step if the user may. */
-import { useEffect, useRef } from 'react';
+import { type MouseEvent, useEffect, useRef } from 'react';
 import { formatMoney } from '@/common/money/money-display';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
@@ -47,6 +47,11 @@ function ReceiveOrder({ pedido, onClose }: { pedido: PurchaseOrderView; onClose:
     wasPaying.current = isPaying;
   }, [isPaying]);
 
+  function press({ detail: clicks }: MouseEvent) {
+    // The steps have their buttons in the same place: the second half of a double click falls on one of the new step.
+    if (clicks < 2) void send();
+  }
+
   return (
     <Dialog open onOpenChange={(open) => open || isBusy || onClose()}>
       <DialogContent className={`${FORM_DIALOG_CLASS} w-[720px]`}>
@@ -82,13 +87,13 @@ function ReceiveOrder({ pedido, onClose }: { pedido: PurchaseOrderView; onClose:
               variant={receipt.options.pagarAlRecibir ? 'neutral' : 'primary'}
               disabled={Boolean(hint)}
               isLoading={isBusy}
-              onClick={() => void send()}
+              onClick={press}
             >
               Recibir
             </Button>
           )}
           {isPaying && (
-            <Button disabled={Boolean(hint)} isLoading={isBusy} onClick={() => void send()}>
+            <Button disabled={Boolean(hint)} isLoading={isBusy} onClick={press}>
               Recibir y pagar
             </Button>
           )}
