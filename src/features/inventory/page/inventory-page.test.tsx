@@ -65,8 +65,12 @@ test('a product is deleted after a warning about its stock, and its group with t
 
   await choose('MONSTER Mango');
   await expectNoText(/unidades en stock/);
-  await confirm();
+  const last = page.getByRole('alertdialog').getByRole('button', { name: 'Eliminar' }).element() as HTMLElement;
+  last.click();
+  last.click();
   await expectText('Sin resultados');
+  await expectText('MONSTER Mango ha sido eliminado correctamente.');
+  expect(page.getByText('MONSTER Mango ha sido eliminado correctamente.').elements()).toHaveLength(1);
   await expect.poll(() => replica.rows('productVariantGroups')).toEqual([]);
 });
 

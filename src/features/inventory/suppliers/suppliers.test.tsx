@@ -124,8 +124,11 @@ test('the directory says why it is empty, and adds a supplier once', async () =>
   await renderScreen(<DirectoryDialog open onOpenChange={() => {}} tipo="productos" fuente={FUENTE_DE_PROVEEDORES} />);
   await expectText('Norma · Altiplano');
   await expectText('Agua · León');
-  await button('Agregar a Norma').click();
+  const add = button('Agregar a Norma').element() as HTMLElement;
+  add.click();
+  add.click();
   await expectText('En tu lista');
+  expect(page.getByText('Norma ya está en tu lista, con su acceso al portal').elements()).toHaveLength(1);
   expect(writesOf(requests)).toHaveLength(1);
   await page.getByPlaceholder('Nombre, empresa o lo que surte').fill('zzz');
   await expectText('Nadie coincide con esa búsqueda.');

@@ -2,6 +2,7 @@
 import { useState } from 'react';
 import { messageForUser } from '@/common/async/action-error';
 import type { Read } from '@/common/async/read';
+import { useAction } from '@/common/async/use-action';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
 import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
@@ -60,7 +61,7 @@ export function DirectoryDialog({ open, onOpenChange, tipo = 'mantenimiento', fu
   const found = fuente.useBusqueda(settledText, settledCity, open && !network.blocked);
   const adding = fuente.useAgregar();
 
-  async function add({ id, name }: DirectoryEntry) {
+  const choosing = useAction(async ({ id, name }: DirectoryEntry) => {
     try {
       await adding.mutateAsync(id);
       toast.success(`${name} ya está en tu lista, con su acceso al portal`);
@@ -68,7 +69,7 @@ export function DirectoryDialog({ open, onOpenChange, tipo = 'mantenimiento', fu
       toast.error(messageForUser(error, 'No se pudo agregar'));
     }
     void found.refetch();
-  }
+  });
 
   function results() {
     if (network.blocked)
@@ -110,7 +111,7 @@ export function DirectoryDialog({ open, onOpenChange, tipo = 'mantenimiento', fu
                 aria-label={`Agregar a ${entry.name}`}
                 isLoading={adding.isPending && adding.variables === entry.id}
                 disabled={adding.isPending}
-                onClick={() => void add(entry)}
+                onClick={() => choosing.mutate(entry)}
               >
                 Agregar
               </Button>

@@ -7,6 +7,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
 import { PortalAccessDialog } from '@/features/admin/provider-access/public/portal-access-dialog';
 import { useProveedoresQuery } from '@/features/inventory/products/public/suppliers';
 import { useEliminarProveedor } from '@/features/inventory/products/public/use-product-changes';
@@ -92,37 +93,32 @@ function RevokeDialog({ supplier: { id, name, directoryId }, open, onOpenChange 
   );
 }
 
-function DeleteDialog({ supplier: { id, name }, open, onOpenChange }: SupplierDialogProps) {
+function DeleteDialog({ supplier: { id, name }, ...dialog }: SupplierDialogProps) {
   const deleting = useEliminarProveedor();
 
   async function remove() {
     try {
       await deleting.mutateAsync(id);
-      toast.success('Proveedor eliminado', { description: `${name} ha sido eliminado correctamente.` });
-      onOpenChange(false);
     } catch {
       toast.error('Error al eliminar', { description: 'No se pudo eliminar el proveedor.' });
+      return false;
     }
+    toast.success('Proveedor eliminado', { description: `${name} ha sido eliminado correctamente.` });
+    return true;
   }
 
   return (
-    <ConfirmDialog
-      open={open}
-      onOpenChange={(next) => deleting.isPending || onOpenChange(next)}
+    <DeletionDialog
+      {...dialog}
       title="Eliminar Proveedor"
       description={
         <>
-          ¿Estás seguro de que deseas eliminar <strong>{name}</strong>? Esta acción marcará el proveedor como eliminado
-          pero se mantendrá en la base de datos.
+          ¿Estás seguro de que deseas eliminar <b>{name}</b>? Esta acción marcará el proveedor como eliminado pero se
+          mantendrá en la base de datos.
         </>
       }
-      actionLabel={deleting.isPending ? 'Eliminando...' : 'Eliminar'}
-      variant="danger"
-      isLoading={deleting.isPending}
-      onConfirm={(event) => {
-        event.preventDefault();
-        void remove();
-      }}
+      isDeleting={deleting.isPending}
+      onDelete={remove}
     />
   );
 }
