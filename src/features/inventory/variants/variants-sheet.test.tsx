@@ -35,7 +35,7 @@ const inDialog = (sheet: ReactNode) => (
   </Dialog>
 );
 
-const openNew = async (onClose = vi.fn()) => {
+const openNew = async (onClose = vi.fn(), options: ScreenOptions = {}) => {
   const screen = await renderScreen(
     inDialog(
       <HojaDeVariantes
@@ -45,7 +45,7 @@ const openNew = async (onClose = vi.fn()) => {
         onClose={onClose}
       />,
     ),
-    { rows: CATALOGUE },
+    { rows: CATALOGUE, ...options },
   );
   return { ...screen, onClose };
 };
@@ -166,7 +166,25 @@ test('a sheet that opens again starts from what is stored by then', async () => 
   const { replica, rerender, onClose } = await openStored();
   await expect.element(field('Precio de Mango')).toHaveValue('30');
   await rerender(<p>Inventario</p>);
-  await replica.sync({ products: [{ id: 'Mango', sale_price: 45 }] });
+  await replica.sync({
+    suppliers: [{ id: 's', name: 'Aguas del Valle' }],
+    products: [{ id: 'Mango', sale_price: 45, supplier_id: 's' }],
+  });
   await rerender(inDialog(<HojaDeVariantes mode="edit" grupoId="g" onClose={onClose} />));
   await expect.element(field('Precio de Mango')).toHaveValue('45');
+  await expectText('Aguas del Valle');
+});
+
+test('codes do not pass for unique while those of other products cannot be read', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { replica } = await openNew(undefined, { unreadable: ['products'] });
+  await field('Mismo precio para todas').fill('10');
+  await field('SKU base').fill('0006');
+  await field('Sabor 1').fill('Mango');
+  await button('Quitar sabor 2').click();
+  await expectText('No se pudieron leer los códigos de los demás productos');
+  await expectText('Revisa los SKU y códigos.');
+  replica.repair();
+  await button('Reintentar').click();
+  await expect.element(button('Guardar 1 sabor')).toBeEnabled();
 });

@@ -1,5 +1,5 @@
 /** What a product's form chooses from: categories, units and suppliers. */
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { combineReads, unwrapRead } from '@/common/async/read';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -33,7 +33,13 @@ export function useSheetLookups(form: FormWithChoices) {
       if (chosen && !list.some(({ id }) => id === chosen)) form.setValue(field, '');
     }
   });
-  const isRead = data !== undefined;
+  // The cached lists may lack what has come in since a form last showed them.
+  const [isFresh, setFresh] = useState(false);
+  const readAnew = useEffectEvent(refetch);
+  useEffect(() => {
+    void Promise.resolve(readAnew()).then(() => setFresh(true));
+  }, []);
+  const isRead = isFresh && data !== undefined;
   useEffect(() => {
     if (isRead) forgetDeleted();
   }, [isRead, data?.categories, data?.units, data?.suppliers]);

@@ -6,7 +6,8 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
 import { isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { FailedNotice } from '@/common/ui/feedback/data-view';
+import { Button } from '@/common/ui/controls/button';
+import { Alert } from '@/common/ui/feedback/alert';
 import { Form } from '@/common/ui/forms/form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
@@ -191,11 +192,17 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
         notice={
           lists.failure ??
           (codes.error && (
-            <FailedNotice
+            <Alert
+              kind="danger"
               title="No se pudieron leer los códigos de los demás productos"
-              message={codes.error.message}
-              retry={() => void codes.refetch()}
-            />
+              action={
+                <Button size="small" variant="neutral" onClick={() => void codes.refetch()}>
+                  Reintentar
+                </Button>
+              }
+            >
+              {codes.error.message}
+            </Alert>
           ))
         }
         isBusy={isBusy}
