@@ -74,7 +74,11 @@ export function SelectField(props: SelectFieldProps) {
         <Base.Portal>
           <Base.Positioner sideOffset={4} alignItemWithTrigger={false} collisionPadding={8}>
             <Base.Popup className={mergeClassNames('glass-menu min-w-(--anchor-width)', POP)}>
-              <Base.List ref={early.list} className="max-h-[min(20rem,var(--available-height))] overflow-y-auto p-1">
+              <Base.List
+                ref={early.list}
+                aria-labelledby={state.id}
+                className="max-h-[min(20rem,var(--available-height))] overflow-y-auto p-1"
+              >
                 {children}
               </Base.List>
             </Base.Popup>

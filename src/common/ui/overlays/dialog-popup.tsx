@@ -4,13 +4,13 @@ import { useEffect, useRef, useState } from 'react';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 
 /**
- * An entry of a menu is gone when the dialog closes; the button that opened the menu is not. The focus rests on the page
+ * An entry of a menu or select is gone when the dialog closes; the button that opened the list is not. The focus rests on the page
  * itself when nobody's button opened the dialog, or a button that was off by then.
  */
 function openerOf(focused: Element | null): Element | null {
   if (focused?.matches('body, main')) return null;
-  const menu = focused?.closest('[role=menu]');
-  return menu ? document.getElementById(menu.getAttribute('aria-labelledby') ?? '') : focused;
+  const list = focused?.closest('[role=menu], [role=listbox]');
+  return list ? document.getElementById(list.getAttribute('aria-labelledby') ?? '') : focused;
 }
 
 /** What may take the focus: the opener or, when it went away with its row, a row beside it. */

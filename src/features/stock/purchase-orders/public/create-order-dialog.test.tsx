@@ -241,6 +241,10 @@ test('another supplier keeps the order or begins anew, and never keeps the shipp
   await field('Nota para el proveedor · opcional').fill('Urgente');
   await page.getByRole('checkbox', { name: 'Agregar costo de envío' }).click();
   await chooseSupplier('Botanas');
+  await expectText(/^¿Cambiar a Botanas/);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(field('Proveedor')).toHaveFocus();
+  await chooseSupplier('Botanas');
   await expectText(/^Ya llevas 1 producto para Agua SA\..* El costo de envío se quita: es de cada proveedor\.$/);
   await button('Conservar el pedido').click();
   await expectText(/su proveedor es otro · hay 9/);
