@@ -169,7 +169,7 @@ export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFor
       supplierChange.show({
         id,
         next: suppliers.find((other) => other.id === id)?.name ?? 'otro proveedor',
-        current: supplier?.name ?? '',
+        current: supplier?.name ?? 'otro proveedor',
         begun: [
           lines.length > 0 && countOf(lines.length, 'producto', 'productos'),
           sheet.review && 'un Excel por revisar',
