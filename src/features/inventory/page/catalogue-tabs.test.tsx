@@ -29,6 +29,7 @@ test('a gym starts from the suggested categories; one that fails stays chosen an
   await button('Agregar 2 categorías').click();
   await expectText('1 de 2 agregadas. Las que faltan siguen seleccionadas.');
   write.mockRestore();
+  await expect.element(button('Cancelar')).toBeEnabled();
   await button('Agregar 1 categoría').click();
   await expectText('Organiza tus productos y servicios en categorías.');
   const stored = await replica.select('SELECT name, icon_url FROM product_categories ORDER BY name');

@@ -18,7 +18,7 @@ export function CategoriesSection() {
   if (isStarting || categories?.length === 0)
     return (
       <Card>
-        <CategoriesEmptyState onWorkingChange={setStarting} />
+        <CategoriesEmptyState onWorkingChange={setStarting} hasCategories={Boolean(categories?.length)} />
       </Card>
     );
   return (

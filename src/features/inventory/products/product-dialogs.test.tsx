@@ -129,13 +129,15 @@ test('a variant is edited as one: shared fields reach the others, untouched ones
   await button('Guardar cambios').click();
   await expectText('«Moras» ya es una variante de Yogur');
 
-  await screen.replica.sync({ products: [{ id: 'p1', minimum_stock: 9 }] });
+  await screen.replica.sync({ products: [{ id: 'p1', minimum_stock: 9, sale_price: 58 }] });
+  await page.getByRole('radio', { name: /Igual que la sucursal/ }).click();
   await field('Sabor').fill('Mango');
   await choose('Categoría', 'Botanas');
   await button('Guardar cambios').click();
   await expectText('Yogur Mango ha sido actualizado correctamente.');
   const [first, second] = await screen.replica.select('SELECT * FROM products ORDER BY id');
   expect(first).toMatchObject({ name: 'Yogur Mango', variant_name: 'Mango', category_id: 'b', minimum_stock: 9 });
+  expect(first).toMatchObject({ tax_mode: 'INHERIT', sale_price: 58, base_price: 50 });
   expect(second).toMatchObject({ name: 'Yogur Moras', variant_name: 'Moras', category_id: 'b' });
 });
 

@@ -8,9 +8,11 @@ import { AltaDeCategorias } from '../category-creator';
 interface CategoriesEmptyStateProps {
   /** From the first of several categories on until all are written, so that this page can stay that long. */
   onWorkingChange?: (isWorking: boolean) => void;
+  /** Some were added and others failed: the user may leave it at that. */
+  hasCategories?: boolean;
 }
 
-export const CategoriesEmptyState = ({ onWorkingChange }: CategoriesEmptyStateProps) => (
+export const CategoriesEmptyState = ({ onWorkingChange, hasCategories }: CategoriesEmptyStateProps) => (
   <div className="flex flex-col">
     <header className="px-6 pt-5 pb-4">
       <h2 className="text-base font-semibold">Aún no tienes categorías</h2>
@@ -25,7 +27,11 @@ export const CategoriesEmptyState = ({ onWorkingChange }: CategoriesEmptyStatePr
       </PermissionGuard>
     </header>
     <PermissionGuard access="resources.inventory.categories.create">
-      <AltaDeCategorias onEmpezar={() => onWorkingChange?.(true)} onCreadas={() => onWorkingChange?.(false)} />
+      <AltaDeCategorias
+        onEmpezar={() => onWorkingChange?.(true)}
+        onCreadas={() => onWorkingChange?.(false)}
+        onCancelar={hasCategories ? () => onWorkingChange?.(false) : undefined}
+      />
       <div className="flex flex-wrap items-center gap-3 border-t border-line px-6 py-3">
         <FileSpreadsheet aria-hidden className="size-4 shrink-0 text-secondary" />
         <p className="min-w-0 flex-1 text-sm text-secondary">
