@@ -39,10 +39,11 @@ const differences = () =>
 function scan(code: string) {
   const start = performance.now();
   for (const [at, key] of [...code.split(''), 'Enter'].entries()) {
-    const target = document.activeElement as HTMLInputElement;
+    const target = document.activeElement!;
     const press = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
     Object.defineProperty(press, 'timeStamp', { value: start + at * 5 });
-    if (target.dispatchEvent(press) && key !== 'Enter') setNativeValue(target, target.value + key);
+    const isTyped = target.dispatchEvent(press) && key !== 'Enter';
+    if (isTyped && target instanceof HTMLInputElement) setNativeValue(target, target.value + key);
   }
 }
 
@@ -130,10 +131,17 @@ test('what this computer sold without a network is no difference either', async 
 test('a product that was not found is signed as such, never as a zero', async () => {
   const { replica } = await open();
   await quantityOf('Agua').fill('4');
-  await page.getByRole('button', { name: 'No lo hallé' }).first().click();
+  const notFound = page.getByRole('button', { name: 'No lo hallé' }).first();
+  await notFound.click();
   await expect.element(quantityOf('Agua')).toHaveValue('');
+  // Once it is scanned it was found, and takes a number again.
+  scan('7501234567890');
+  await expect.element(quantityOf('Agua')).toHaveFocus();
+  await notFound.click();
   // Going on by keyboard doesn't press its toggle again.
-  await quantityOf('Barra').click();
+  await button('Revisar diferencias').click();
+  await button('Volver y corregir').click();
+  await expect.element(quantityOf('Barra')).toHaveFocus();
   await userEvent.keyboard('{Shift>}{Enter}{/Shift}{Enter}');
   await button('Revisar diferencias').click();
   await expectText('Todo cuadra');

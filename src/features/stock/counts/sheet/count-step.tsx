@@ -48,15 +48,14 @@ export function CountStep({ sheet, activeProductId, onActiveProductChange }: Cou
   function focusProduct(productId: string) {
     const row = list.current?.querySelector(`[data-product="${productId}"]`);
     awaitedRow.current = row ? null : productId;
-    // One that wasn't found has its field disabled: its toggle takes the focus.
-    const target = row?.querySelector<HTMLElement>('input:enabled') ?? row?.querySelector('button');
-    target?.focus();
-    if (target instanceof HTMLInputElement) target.select();
+    const field = row?.querySelector('input');
+    field?.focus();
+    field?.select();
     row?.scrollIntoView({ block: 'nearest' });
     onActiveProductChange(productId);
   }
 
-  /** Past those that weren't found: the Enter that should lead on would press their toggle. */
+  /** Past those that weren't found, whose fields are disabled. */
   function move(from: string, by: 1 | -1): boolean {
     const at = shown.findIndex(({ candidate }) => candidate.id === from);
     const ahead = by === 1 ? shown.slice(at + 1) : shown.slice(0, at).reverse();
@@ -84,15 +83,19 @@ export function CountStep({ sheet, activeProductId, onActiveProductChange }: Cou
           id: UNKNOWN_CODE,
           description: 'Búscalo por nombre o añádelo desde un conteo manual.',
         });
-      // The row must be on the screen before it can take the focus.
-      if (!shown.includes(found)) flushSync(() => setSearch(''));
+      // The row must be on the screen, with its field enabled, before it can take the focus. What is scanned was found.
+      flushSync(() => {
+        if (!shown.includes(found)) setSearch('');
+        if (found.entry.notFound) sheet.toggleNotFound(found.candidate.id);
+      });
       focusProduct(found.candidate.id);
     },
   });
 
   const focusFirst = useEffectEvent(() => {
-    const next = activeProductId ?? rows.find(({ entry }) => !isCaptured(entry))?.candidate.id;
-    if (next) focusProduct(next);
+    const active = rows.find(({ candidate, entry }) => candidate.id === activeProductId && !entry.notFound);
+    const next = active ?? rows.find(({ entry }) => !isCaptured(entry));
+    if (next) focusProduct(next.candidate.id);
   });
   useEffect(() => {
     focusFirst();
