@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { READ_FAILED_TEXT } from '@/common/async/read';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, openTab } from '@/common/testing/screen-actions';
-import { listCountSheetDrafts } from '../sheet/count-sheet-drafts';
+import { EMPTY_ENTRY, listCountSheetDrafts, saveCountSheetDraft } from '../sheet/count-sheet-drafts';
 import { COUNT_ROWS, countLine, countRow } from '../testing/count-rows';
 import { InventoryCountsPage } from './inventory-counts-page';
 
@@ -54,8 +54,13 @@ test('today’s count opens a sheet with what was left ticked, in the order of t
   await expectText('Es tu primer conteo: empezamos por la clase A');
   await expect.element(button('Contar 3')).toBeVisible();
   await todayRows().nth(1).getByRole('checkbox').click();
+  const begun = { scope: 'SPOT', scopeRefId: null, startedAt: '', plannedCount: 0, branchId: 'b1' } as const;
+  const counted = { ...EMPTY_ENTRY, countedQty: 4 };
+  saveCountSheetDraft({ ...begun, countId: 'begun', productIds: ['Agua'], entries: { Agua: counted } });
+  saveCountSheetDraft({ ...begun, countId: 'untouched', productIds: ['Agua'], entries: { Agua: EMPTY_ENTRY } });
   await button('Contar 2').click();
-  const [draft] = listCountSheetDrafts();
+  const [draft, ...others] = listCountSheetDrafts();
+  expect(others.map(({ countId }) => countId)).toEqual(['begun']);
   expect(draft).toMatchObject({
     scope: 'FULL',
     branchId: 'b1',

@@ -97,6 +97,7 @@ test('counts by keyboard and scanner; what is sold meanwhile is no difference, a
   await button('Revisar diferencias').click();
   await button('Enviar conteo').click();
   await expectText('Pendiente de enviar');
+  await expect.element(page.getByRole('status').filter({ hasText: 'Conteo guardado' })).toHaveFocus();
   expect(asksBeforeClosing()).toBe(false);
   expect(listCountSheetDrafts()).toEqual([]);
 

@@ -1,5 +1,6 @@
 /** The count is signed. Until the server has it, no stock was corrected. */
 import { CircleCheck, Clock } from 'lucide-react';
+import { useEffect, useRef } from 'react';
 import { ROUTES } from '@/common/routing/routes';
 import { useAuthStore } from '@/common/session/session';
 import { Button } from '@/common/ui/controls/button';
@@ -10,9 +11,17 @@ import { useInventoryCount } from '../public/count-records';
 export function SuccessStep({ countId }: { countId: string }) {
   const { data: count } = useInventoryCount(countId);
   const name = useAuthStore((state) => state.user?.name);
+  const card = useRef<HTMLElement>(null);
+  // The button that had the focus is gone.
+  useEffect(() => card.current?.focus(), []);
   const isApplied = count && count.status !== 'SUBMITTED';
   return (
-    <Card role="status" className="m-auto max-w-md items-center gap-2 p-8 text-center">
+    <Card
+      ref={card}
+      tabIndex={-1}
+      role="status"
+      className="m-auto max-w-md items-center gap-2 p-8 text-center outline-none"
+    >
       {isApplied ? (
         <>
           <CircleCheck aria-hidden className="size-8 text-success" />

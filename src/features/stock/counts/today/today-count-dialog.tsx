@@ -15,7 +15,14 @@ import type { CountSelectionReason } from '@main/powersync/tables/enums';
 import type { CyclePlan, CyclePlanLine } from '../plan/cycle-plan';
 import { useCyclePlan } from '../plan/use-cycle-plan';
 import { useCountPolicy } from '../public/count-policy';
-import { type CountEntry, EMPTY_ENTRY, saveCountSheetDraft } from '../sheet/count-sheet-drafts';
+import {
+  clearCountSheetDraft,
+  type CountEntry,
+  EMPTY_ENTRY,
+  isCaptured,
+  listCountSheetDrafts,
+  saveCountSheetDraft,
+} from '../sheet/count-sheet-drafts';
 
 const SELECTION_REASON_TEXTS: Readonly<Record<CountSelectionReason, string>> = {
   CYCLE: 'Le toca por su frecuencia',
@@ -60,6 +67,9 @@ export function TodayCountDialog({ open, onOpenChange, branchId }: TodayCountDia
   }
 
   function start() {
+    // Only a few drafts are kept: plans that nobody began must not push out a count that somebody did.
+    for (const draft of listCountSheetDrafts())
+      if (!Object.values(draft.entries).some(isCaptured)) clearCountSheetDraft(draft.countId);
     const countId = crypto.randomUUID();
     saveCountSheetDraft({
       countId,
