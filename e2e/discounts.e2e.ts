@@ -101,6 +101,8 @@ async function openTill() {
       for (const name of Object.keys(PRODUCTS)) await page.getByRole('button', { name, exact: true }).click();
       await cart.getByText('3 productos').waitFor();
       await header.click();
+      // The offers push what is below them down, from under a click.
+      await cart.getByText('Promo').first().waitFor();
     },
     /** As the renewal page does. */
     async renew({ id, newUserId, firstName }: typeof loyal) {

@@ -38,7 +38,7 @@ test('petty cash and an expense whose first answer is lost each leave the drawer
 
   await pressButton('Egreso');
   await see('Efectivo disponible: $1,000.00');
-  await page.getByLabel('Categoría').click();
+  await page.getByRole('combobox', { name: 'Categoría' }).click();
   await page.getByRole('option', { name: 'Insumos' }).click();
   await page.getByLabel('Monto').fill('120.50');
   await press('Tab');

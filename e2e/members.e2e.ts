@@ -41,7 +41,6 @@ test('reception finds members by keyboard, suspends one, renews another, and see
   expect(service.store.get('SELECT status FROM members WHERE id = ?', member.id)).toEqual({ status: 'SUSPENDED' });
 
   await search.press('Escape');
-  await page.getByRole('button', { name: 'Limpiar búsqueda' }).click();
   await names.first().waitFor();
   await search.press('ArrowDown');
   await page.keyboard.press('Enter');

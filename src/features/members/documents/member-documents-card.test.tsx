@@ -84,7 +84,7 @@ test('the link is asked for once in each opening, the screen at each press', asy
       })),
     );
   expect(decodeURIComponent(String(open.mock.calls[0]![0]))).toBe(
-    `https://wa.me/524420001122?text=Hola Ana, firma tus documentos de tu gimnasio aquí: ${copy.mock.calls[0]![0]}`,
+    `https://wa.me/524420001122?text=Hola Ana, firma tus documentos de Gimnasio Ánimo aquí: ${copy.mock.calls[0]![0]}`,
   );
 });
 

@@ -1,9 +1,9 @@
 /** The ways to the signing page other than the code: a link for the member, or this computer's screen. */
 import { useRef } from 'react';
 import { useAction } from '@/common/async/use-action';
+import { useGymIdentity } from '@/common/gym-identity';
 import { openSignaturePage, openWhatsApp } from '@/common/links/outside-links';
 import { datosOError } from '@/common/server/server-error';
-import { useGymContext } from '@/common/session/use-gym-context';
 import { copyText } from '@/common/ui/controls/copy-text';
 import { toast } from '@/common/ui/feedback/toast';
 import { memberDocumentsClient, type SigningChannel } from './public/member-documents-client';
@@ -12,7 +12,7 @@ import type { SocioQueFirma } from './signing-request';
 const NO_LINK = 'No se pudo preparar el link de firma';
 
 export function useSigningChannels({ memberId, nombre, telefono }: SocioQueFirma) {
-  const { gymName } = useGymContext();
+  const { gymName } = useGymIdentity();
   const knownLink = useRef<string>(null);
   const addressFor = async (channel: SigningChannel) =>
     datosOError(await memberDocumentsClient.createSigningRequest(memberId, channel), NO_LINK).url;

@@ -1,7 +1,7 @@
 /** The values of a notice's placeholders: known from the recipient, taken from a loan, or typed. */
 import { useState } from 'react';
+import { useGymIdentity } from '@/common/gym-identity';
 import { memberNameValues, type PlaceholderValues } from '@/common/rules/notices/placeholders';
-import { useGymContext } from '@/common/session/use-gym-context';
 import { useMemberActiveLoans } from './use-recipient-reads';
 
 export const MANUAL_PLACEHOLDERS = ['fecha', 'horaInicio', 'horaFin'] as const;
@@ -11,7 +11,7 @@ type ManualPlaceholder = (typeof MANUAL_PLACEHOLDERS)[number];
 export type PlaceholderInputs = ReturnType<typeof usePlaceholderValues>;
 
 export function usePlaceholderValues(userId: string, displayName: string, articulo: string | null | undefined) {
-  const { gymName } = useGymContext();
+  const { gymName } = useGymIdentity();
   const givenItem = articulo?.trim() || null;
   const activeLoans = useMemberActiveLoans(userId, { enabled: !givenItem });
   const [typed, setTyped] = useState<Partial<Record<ManualPlaceholder, string>>>({});

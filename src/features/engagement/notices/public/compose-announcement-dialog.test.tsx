@@ -68,7 +68,7 @@ describe('with the member app switched off', () => {
     await title.fill('Hola {{nombre}}');
     await expect.element(button('Enviar por Nubo')).toHaveAccessibleDescription('Disponible cuando el API esté listo');
     await userEvent.keyboard('{Enter}');
-    expect(chats()).toEqual([expect.stringContaining('/524421112233?text=Hola Ana\n\nTe espera el gimnasio')]);
+    expect(chats()).toEqual([expect.stringContaining('/524421112233?text=Hola Ana\n\nTe espera Gimnasio Ánimo')]);
     expect([recentSends(), requests, onOpenChange.mock.calls]).toEqual([['ana whatsapp'], [], [[false]]]);
   });
 
