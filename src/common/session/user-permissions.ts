@@ -27,22 +27,27 @@ export interface PermissionsOwner {
   hadPermissions: boolean;
 }
 
-const LIVE_ROLES = `FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
-  WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1`;
+const LIVE_ROLES = `ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1`;
 
-const ROLES_QUERY = `SELECT r.id, r.name, r.description, r.is_system_role, r.access, ur.is_primary ${LIVE_ROLES}`;
-
-const PAIRS_QUERY = `SELECT DISTINCT rp.role_id, rp.module, rp.access_level FROM role_permissions rp
-  WHERE rp.deleted_at IS NULL AND rp.is_active = 1 AND rp.module IS NOT NULL AND rp.access_level IS NOT NULL
-    AND rp.role_id IN (SELECT r.id ${LIVE_ROLES})`;
+/**
+ * The roles and their pairs together: read apart, the first sync could fall between the two, and the user would have his
+ * roles without any right.
+ */
+const ROLES_QUERY = `SELECT r.id, r.name, r.description, r.is_system_role, r.access, ur.is_primary,
+    rp.module, rp.access_level
+  FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
+  LEFT JOIN role_permissions rp ON rp.role_id = r.id AND rp.deleted_at IS NULL AND rp.is_active = 1
+    AND rp.module IS NOT NULL AND rp.access_level IS NOT NULL
+  WHERE ${LIVE_ROLES}`;
 
 /** Changes whenever a role, its profile or one of its pairs does. */
 const WATCH_QUERY = `SELECT r.id, r.access, rp.id AS permission_id
   FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
   LEFT JOIN role_permissions rp ON rp.role_id = r.id AND rp.deleted_at IS NULL AND rp.is_active = 1
-  WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1`;
+  WHERE ${LIVE_ROLES}`;
 
-const SUPER_ADMIN_QUERY = `SELECT count(*) AS roles, sum(r.key = 'super_admin') AS super_admin_roles ${LIVE_ROLES}`;
+const SUPER_ADMIN_QUERY = `SELECT count(*) AS roles, sum(r.key = 'super_admin') AS super_admin_roles
+  FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id WHERE ${LIVE_ROLES}`;
 
 const LOAD_ATTEMPTS = 26;
 const LOAD_PAUSE_MS = 100;
@@ -67,8 +72,8 @@ export function createPermissionReader(getReplica: () => Promise<PowerSyncAdapte
   }: PermissionsOwner): Promise<LoadedPermissions | null> {
     if (!userId) return null;
     try {
-      const [roles, pairs] = await Promise.all([read(ROLES_QUERY, userId), read(PAIRS_QUERY, userId)]);
-      if (roles.length > 0) return permissionsOf(roles, pairs, tokenRoleId);
+      const rows = await read(ROLES_QUERY, userId);
+      if (rows.length > 0) return permissionsOf(rows, tokenRoleId);
       if (!hadPermissions) return null;
       const status = await (await getReplica()).getStatus();
       return status.success && status.data.hasSynced ? NO_PERMISSIONS : null;
@@ -127,9 +132,11 @@ export function createPermissionReader(getReplica: () => Promise<PowerSyncAdapte
 
 export type PermissionReader = ReturnType<typeof createPermissionReader>;
 
-function permissionsOf(roleRows: SqlRow[], pairRows: SqlRow[], tokenRoleId: string | null): LoadedPermissions {
-  const roles = new Map(roleRows.map((role) => [String(role.id), role]));
-  const pairs = pairRows.filter((row) => {
+/** A row for each pair of each role; a role without any has one row, without a module. */
+function permissionsOf(rows: SqlRow[], tokenRoleId: string | null): LoadedPermissions {
+  const roles = new Map(rows.map((role) => [String(role.id), role]));
+  const pairs = rows.filter((row) => {
+    if (row.module === null) return false;
     const isKnown = PERMISSION_LEVELS.includes(row.access_level as PermissionLevel);
     if (!isKnown) console.warn('[authStore] Unknown access_level, skipping:', row);
     return isKnown;
@@ -139,12 +146,12 @@ function permissionsOf(roleRows: SqlRow[], pairRows: SqlRow[], tokenRoleId: stri
     [...roles].map(([roleId, { access }]) => ({
       roleId,
       access,
-      pairs: pairs.filter((pair) => pair.role_id === roleId).map(textOf),
+      pairs: [...new Set(pairs.filter((pair) => pair.id === roleId).map(textOf))],
     })),
   );
   const held = new Map(
     pairs
-      .filter(({ role_id }) => !unreadable.includes(String(role_id)))
+      .filter(({ id }) => !unreadable.includes(String(id)))
       .map((pair) => [
         textOf(pair),
         {
@@ -154,7 +161,7 @@ function permissionsOf(roleRows: SqlRow[], pairRows: SqlRow[], tokenRoleId: stri
         },
       ]),
   );
-  const primary = roleRows.find((role) => role.is_primary === 1);
+  const primary = rows.find((role) => role.is_primary === 1);
   return {
     permissions: [...held.values()],
     role: primary

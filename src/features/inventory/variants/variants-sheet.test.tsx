@@ -112,7 +112,11 @@ test('when nothing could be saved, what was typed stays and no empty product rem
 
 const deleteVariant = async (name: string) => {
   await button(`Acciones de MONSTER ${name}`).click();
-  await page.getByRole('menuitem', { name: 'Eliminar sabor' }).click();
+  // By keyboard: in the narrow test window a message can cover the menu.
+  const item = page.getByRole('menuitem', { name: 'Eliminar sabor' });
+  await expect.element(item).toBeVisible();
+  (item.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Eliminar' }).click();
 };
 
