@@ -1,9 +1,9 @@
 /** The columns of the suppliers' table. */
 import { KeyRound, LogOut, Mail, Pencil, Phone, Trash2, UserRoundPlus } from 'lucide-react';
+import { activeColumn } from '@/common/data-table/active-column';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { Badge } from '@/common/ui/display/badge';
-import { Status } from '@/common/ui/display/status';
 import type { Supplier } from '@main/powersync/tables/row-types';
 
 export type SupplierAction = 'edit' | 'give' | 'reset' | 'revoke' | 'delete';
@@ -70,19 +70,7 @@ export const supplierColumns = ({ may, onAction }: ColumnOptions): DataTableColu
     enableSorting: false,
     cell: ({ row }) => <PortalBadge supplier={row.original} />,
   },
-  {
-    accessorKey: 'isActive',
-    header: 'Estado',
-    enableSorting: true,
-    meta: {
-      filterVariant: 'select',
-      filterOptions: [
-        { value: 'true', label: 'Activo' },
-        { value: 'false', label: 'Inactivo' },
-      ],
-    },
-    cell: ({ row }) => (row.original.isActive ? <Status>Activo</Status> : <Status tone="off">Inactivo</Status>),
-  },
+  activeColumn(),
   {
     id: 'actions',
     header: 'Acciones',

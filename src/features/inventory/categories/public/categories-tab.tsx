@@ -1,14 +1,11 @@
 /** The table of the gym's product categories. */
-import { Pencil, Trash2 } from 'lucide-react';
-import { useMemo } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { type ActionError, messageForUser } from '@/common/async/action-error';
+import { activeColumn } from '@/common/data-table/active-column';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
-import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
-import { Status } from '@/common/ui/display/status';
+import { useRowDialogs } from '@/common/data-table/use-row-dialogs';
 import { toast } from '@/common/ui/feedback/toast';
-import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
 import { CategoryIcon } from '@/features/inventory/products/public/category-icon';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
@@ -36,52 +33,13 @@ const CATEGORY_COLUMNS: readonly DataTableColumn<ProductCategory>[] = [
     meta: { minWidth: '12rem' },
     cell: ({ row }) => row.original.description || '—',
   },
-  {
-    accessorKey: 'isActive',
-    header: 'Estado',
-    enableSorting: true,
-    meta: {
-      filterVariant: 'select',
-      filterOptions: [
-        { value: 'true', label: 'Activo' },
-        { value: 'false', label: 'Inactivo' },
-      ],
-    },
-    cell: ({ row }) => (row.original.isActive ? <Status>Activo</Status> : <Status tone="off">Inactivo</Status>),
-  },
+  activeColumn(),
 ];
 
 export function CategoriesTab() {
-  const editing = useDialogFor<ProductCategory>();
-  const deletion = useDialogFor<ProductCategory>();
   const { hasAccess: mayEdit } = usePermissionGuard({ access: 'resources.inventory.categories.edit' });
   const { hasAccess: mayDelete } = usePermissionGuard({ access: 'resources.inventory.categories.delete' });
-  const [edit, remove] = [editing.show, deletion.show];
-  const columns = useMemo<DataTableColumn<ProductCategory>[]>(
-    () => [
-      ...CATEGORY_COLUMNS,
-      {
-        id: 'actions',
-        header: 'Acciones',
-        enableSorting: false,
-        enableHiding: false,
-        cell: ({ row }) => (
-          <RowActionsMenu
-            label="Abrir menú"
-            heading="Acciones"
-            groups={[
-              [
-                mayEdit && { action: 'edit', label: 'Editar', Icon: Pencil },
-                mayDelete && { action: 'delete', label: 'Eliminar', Icon: Trash2, isDestructive: true },
-              ],
-            ]}
-            onAction={(action) => (action === 'edit' ? edit : remove)(row.original)}
-          />
-        ),
-      },
-    ],
-    [mayEdit, mayDelete, edit, remove],
-  );
+  const { columns, editing, deletion } = useRowDialogs(CATEGORY_COLUMNS, { mayEdit, mayDelete });
   return (
     <>
       <QueryDataTable

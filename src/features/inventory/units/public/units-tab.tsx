@@ -1,14 +1,11 @@
 /** The table of the units of measure. Only the platform's administrator changes them. */
-import { Pencil, Trash2 } from 'lucide-react';
-import { useMemo } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { activeColumn } from '@/common/data-table/active-column';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
-import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
+import { useRowDialogs } from '@/common/data-table/use-row-dialogs';
 import { Badge } from '@/common/ui/display/badge';
-import { Status } from '@/common/ui/display/status';
 import { toast } from '@/common/ui/feedback/toast';
-import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
 import type { UnitOfMeasure } from '@main/powersync/tables/row-types';
 import { EditUnitDialog } from '../edit-unit-dialog';
@@ -39,52 +36,13 @@ const UNIT_COLUMNS: readonly DataTableColumn<UnitOfMeasure>[] = [
     meta: { minWidth: '12rem' },
     cell: ({ row }) => row.original.description || '—',
   },
-  {
-    accessorKey: 'isActive',
-    header: 'Estado',
-    enableSorting: true,
-    meta: {
-      filterVariant: 'select',
-      filterOptions: [
-        { value: 'true', label: 'Activo' },
-        { value: 'false', label: 'Inactivo' },
-      ],
-    },
-    cell: ({ row }) => (row.original.isActive ? <Status>Activo</Status> : <Status tone="off">Inactivo</Status>),
-  },
+  activeColumn(),
 ];
 
 export function UnitsTab() {
-  const editing = useDialogFor<UnitOfMeasure>();
-  const deletion = useDialogFor<UnitOfMeasure>();
   const { hasAccess: mayEdit } = usePermissionGuard({ module: 'system', permissionLevel: 'update' });
   const { hasAccess: mayDelete } = usePermissionGuard({ module: 'system', permissionLevel: 'delete' });
-  const [edit, remove] = [editing.show, deletion.show];
-  const columns = useMemo<DataTableColumn<UnitOfMeasure>[]>(
-    () => [
-      ...UNIT_COLUMNS,
-      {
-        id: 'actions',
-        header: 'Acciones',
-        enableSorting: false,
-        enableHiding: false,
-        cell: ({ row }) => (
-          <RowActionsMenu
-            label="Abrir menú"
-            heading="Acciones"
-            groups={[
-              [
-                mayEdit && { action: 'edit', label: 'Editar', Icon: Pencil },
-                mayDelete && { action: 'delete', label: 'Eliminar', Icon: Trash2, isDestructive: true },
-              ],
-            ]}
-            onAction={(action) => (action === 'edit' ? edit : remove)(row.original)}
-          />
-        ),
-      },
-    ],
-    [mayEdit, mayDelete, edit, remove],
-  );
+  const { columns, editing, deletion } = useRowDialogs(UNIT_COLUMNS, { mayEdit, mayDelete });
   return (
     <>
       <QueryDataTable
