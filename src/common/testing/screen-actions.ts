@@ -3,6 +3,11 @@ import { expect } from 'vitest';
 import { page } from 'vitest/browser';
 
 export const button = (name: string) => page.getByRole('button', { name, exact: true });
+/**
+ * After the replica was repaired. A read that was being repeated may have succeeded by itself, which takes the button
+ * away, so that waiting for it would fail now and then.
+ */
+export const retryRead = () => (button('Reintentar').query() as HTMLElement | null)?.click();
 export const field = (name: string) => page.getByLabelText(name, { exact: true });
 export const openTab = (name: string) => page.getByRole('tab', { name }).click();
 

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button, expectText, field } from '@/common/testing/screen-actions';
+import { button, expectText, field, retryRead } from '@/common/testing/screen-actions';
 import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
 import { errorResult } from '@main/bridge/envelope';
 import { HojaDeVariantes } from './public/variants-sheet';
@@ -189,6 +189,6 @@ test('codes do not pass for unique while those of other products cannot be read'
   await expectText('No se pudieron leer los códigos de los demás productos');
   await expectText('Revisa los SKU y códigos.');
   replica.repair();
-  await button('Reintentar').click();
+  retryRead();
   await expect.element(button('Guardar 1 sabor')).toBeEnabled();
 });

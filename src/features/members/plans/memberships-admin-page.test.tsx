@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button } from '@/common/testing/screen-actions';
+import { button, retryRead } from '@/common/testing/screen-actions';
 import type { TestRow, TestRows } from '@/common/testing/test-rows';
 import { MembershipsAdminPage } from './memberships-admin-page';
 
@@ -75,7 +75,7 @@ test('a plan whose access rows cannot be read cannot be saved until a retry read
   await expect.element(page.getByText('No se pudieron leer los accesos del plan')).toBeVisible();
   await expect.element(button('Guardar Cambios')).toBeDisabled();
   replica.repair();
-  await button('Reintentar').click();
+  retryRead();
   await expect.element(page.getByLabelText('Límite mensual de Yoga')).toHaveValue('4');
   await expect.element(button('Guardar Cambios')).toBeEnabled();
 });

@@ -8,6 +8,7 @@ import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
+import { retryRead } from '@/common/testing/screen-actions';
 import type { TestRow, TestRows, TestTable } from '@/common/testing/test-rows';
 import type { CashRegisterSession } from '@/features/finance/cash-register/public/cash-sessions';
 import { type CartItem, topupCartItem } from '@/features/sales/cart/public/cart-item';
@@ -376,7 +377,7 @@ test('offers that could not be read are not passed off as none', async () => {
   await see('No se pudieron leer todos los descuentos.');
   await expect.element(button(/Acreditar ahora/)).not.toBeInTheDocument();
   replica.repair();
-  await button('Reintentar').click();
+  retryRead();
   await see('1 opción');
 });
 

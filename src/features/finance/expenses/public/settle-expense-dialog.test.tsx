@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { retryRead } from '@/common/testing/screen-actions';
 import type { TestRow } from '@/common/testing/test-rows';
 import { expensesLocalService } from '../records/expenses-local-service';
 import { button, cashOutRows, drawerRows, expenseRow, serverAnswering } from '../testing/expense-fixtures';
@@ -97,7 +98,7 @@ test('a drawer that cannot be read pays nothing until it is read again', async (
   await expect.element(dialog).toHaveTextContent('No se pudo leer el turno');
   await expect.element(confirm).toBeDisabled();
   replica.repair();
-  await button('Reintentar').click();
+  retryRead();
   await expect.element(confirm).toBeEnabled();
 });
 
