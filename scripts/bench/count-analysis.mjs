@@ -1,13 +1,10 @@
 // The analysis of a difference that built up over 90 days, for the most sold product of a gym with 10,000 members: from
 // leaving another page until it tells how much is missing, and until it also tells who was there.
 import { figure, median } from './support/figure.mjs';
-import { execute, query, TIMED } from './support/in-page.mjs';
+import { execute, query, startAgain, TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const ROUNDS = 7;
-
-/** A page without reads of its own. */
-const START = '#/admin/finance';
 
 const shows = (/** @type {string} */ text) => `() => document.querySelector('main').textContent.includes('${text}')`;
 
@@ -54,12 +51,7 @@ export async function measure() {
     })) {
       const taken = [];
       for (let round = 0; round < ROUNDS; round++) {
-        // Empties the query cache, so that everything is read anew.
-        await page.evaluate(`location.hash = '${START}'`);
-        await page.reload();
-        await page.locator('main a[href*="cash-cut"]').waitFor();
-        // Lets the desk finish prefetching its pages.
-        await page.waitForTimeout(2500);
+        await startAgain(page);
         taken.push(await open(text));
       }
       figures.push(figure({ name: `${name}, over 90 days`, value: median(taken), unit: 'ms', atMost: 300 }));

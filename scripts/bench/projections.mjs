@@ -1,24 +1,12 @@
 // Stock projections of 2,000 products over 180 days with about 75,000 sale lines: how soon they are complete, and how
 // soon a preview of other settings follows a slider. The inventory page, which doesn't wait for them, has its own area.
 import { figure, median } from './support/figure.mjs';
-import { query, TIMED, WITH_FRAMES } from './support/in-page.mjs';
+import { query, startAgain, TIMED, WITH_FRAMES } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const ROUNDS = 5;
 
-/** A page that reads nothing of this. */
-const START = '#/admin/finance';
-
 /** @typedef {import('playwright-core').Page} Page */
-
-/** Empties the query cache, so that the next page is read in full. @param {Page} page */
-async function startAgain(page) {
-  await page.evaluate(`location.hash = '${START}'`);
-  await page.reload();
-  await page.locator('main a[href*="cash-cut"]').waitFor();
-  // Lets the desk finish prefetching its pages.
-  await page.waitForTimeout(2500);
-}
 
 const OPEN = `() => (location.hash = '#/inventory/projections')`;
 const IS_COMPLETE = `() => /\\d+ de \\d+ productos/.test(document.querySelector('main').textContent)`;

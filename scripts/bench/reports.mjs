@@ -1,28 +1,16 @@
 // The reports on a gym with about 150,000 sale lines a year: how soon each page has all its figures, the longest frame
 // while a year is read, and whether a year that was once opened slows the drawer down.
 import { figure, median } from './support/figure.mjs';
-import { query, TIMED, WITH_FRAMES } from './support/in-page.mjs';
+import { query, startAgain, TIMED, WITH_FRAMES } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const ROUNDS = 5;
 const DAY_MS = 86_400_000;
 
-/** A page without reads of its own, from which each report is opened. */
-const START = '#/admin/finance';
-
 const shows = (/** @type {string[]} */ ...texts) =>
   `() => ${JSON.stringify(texts)}.every((text) => document.querySelector('main').textContent.includes(text))`;
 
 /** @typedef {import('playwright-core').Page} Page */
-
-/** Empties the query cache, so that the next report is read in full. @param {Page} page */
-async function startAgain(page) {
-  await page.evaluate(`location.hash = '${START}'`);
-  await page.reload();
-  await page.locator('main a[href*="cash-cut"]').waitFor();
-  // Lets the desk finish prefetching its pages.
-  await page.waitForTimeout(2500);
-}
 
 /** @param {Page} page @param {string} route @param {string} isDone @returns {Promise<number>} */
 async function timeOpening(page, route, isDone) {

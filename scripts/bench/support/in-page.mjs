@@ -25,6 +25,16 @@ export const TIMED = `async (act, isDone) => {
   return performance.now() - started;
 }`;
 
+/** Empties the query cache, so that the next page is read in full. @param {Page} page */
+export async function startAgain(page) {
+  // A page without reads of its own.
+  await page.evaluate("location.hash = '#/admin/finance'");
+  await page.reload();
+  await page.locator('main a[href*="cash-cut"]').waitFor();
+  // Lets the desk finish prefetching its pages.
+  await page.waitForTimeout(2500);
+}
+
 /** @param {Page} page @param {'query' | 'execute'} method @param {string} sql @param {unknown[]} params */
 async function callReplica(page, method, sql, params) {
   const answer = /** @type {import('@main/bridge/envelope').ResultEnvelope<any>} */ (
