@@ -5,7 +5,12 @@ import type { SqlStatement } from '@main/bridge/types/db.types';
 export function escribirEspejoDeCosto(table: string, id: string, cost: number | null): SqlStatement[] {
   const now = new Date().toISOString();
   return [
-    { sql: `UPDATE ${table} SET cost = ?, deleted_at = NULL, updated_at = ? WHERE id = ?`, params: [cost, now, id] },
+    {
+      // An unchanged cost would queue an upload without content.
+      sql: `UPDATE ${table} SET cost = ?, deleted_at = NULL, updated_at = ?
+        WHERE id = ? AND (cost IS NOT ? OR deleted_at IS NOT NULL)`,
+      params: [cost, now, id, cost],
+    },
     {
       sql: `INSERT INTO ${table} (id, cost, created_at, updated_at)
         SELECT ?, ?, ?, ? WHERE NOT EXISTS (SELECT 1 FROM ${table} WHERE id = ?)`,

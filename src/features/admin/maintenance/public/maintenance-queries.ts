@@ -12,6 +12,7 @@ export const maintenanceQueryKeys = {
   EQUIPMENT_BY_ID: (id: string, branchId: string | null) => key('equipment', id, branchPart(branchId)),
   PROVIDERS: key('providers'),
   ORDERS: (branchId: string | null) => key('orders', branchPart(branchId)),
+  ORDER: (id: string, branchId: string | null) => key('orders', branchPart(branchId), id),
   ORDERS_OF_EQUIPMENT: (equipmentId: string) => key('orders', equipmentId),
   URGENCY: (branchId: string | null) => key('urgency', branchPart(branchId)),
   THRESHOLDS: (branchId: string | null) => key('thresholds', branchId ?? 'none'),
