@@ -33,3 +33,14 @@ export function staffRolesOf(store: Store, userId: string): StaffRole[] {
     .filter(({ key }) => !OUTSIDE_ROLES.has(key))
     .map((role) => ({ ...role, pairs: pairsOfRole(store, role.roleId) }));
 }
+
+/** What the account is used for: "solo_socio" signs in to the members' app alone. */
+export function accountRole(store: Store, userId: string): 'ninguno' | 'solo_socio' | 'personal' {
+  const keys = store.all<{ key: string }>(
+    `SELECT r.key FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
+     WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL`,
+    userId,
+  );
+  if (keys.length === 0) return 'ninguno';
+  return keys.every(({ key }) => key === 'member') ? 'solo_socio' : 'personal';
+}

@@ -167,6 +167,11 @@ const RULES = [
     `SELECT member_number FROM members m WHERE inscription_paid_at IS NOT (SELECT created_at FROM member_fee_amounts f
        WHERE f.member_id = m.id AND fee = 'inscription' AND deleted_at IS NULL)`,
   ],
+  [
+    'no specialist has two appointments at once',
+    `SELECT a.id FROM APPOINTMENTS a JOIN APPOINTMENTS b ON a.specialist_id = b.specialist_id AND a.date = b.date
+       AND a.id <> b.id AND a.start_time <= b.start_time AND b.start_time < a.end_time`,
+  ],
 ];
 
 describe.each([
@@ -250,6 +255,7 @@ describe.each([
   });
 
   test('it has sales and entries today, and most members are current', () => {
+    expect(count('APPOINTMENTS WHERE date = ?', generatedAt.slice(0, 10))).toBeGreaterThanOrEqual(3);
     expect(count(`sales WHERE status = 'COMPLETED' AND created_at >= ?`, midnight)).toBeGreaterThanOrEqual(3);
     expect(count('gym_access_logs WHERE user_id IS NOT NULL AND entry_time >= ?', midnight)).toBeGreaterThanOrEqual(3);
     expect(count(`members WHERE membership_status = 'ACTIVE'`)).toBeGreaterThan(MEMBERS / 2);
@@ -314,6 +320,7 @@ test('a gym of ordinary size has thirteen months of counter sales and expenses, 
   );
   expect(distinct('status', 'EXPENSES')).toBe(5);
   expect(distinct('file_type', 'EXPENSE_ATTACHMENTS')).toBe(2);
+  expect(distinct('status', 'APPOINTMENTS')).toBe(5);
   expect(distinct('status', 'purchase_orders')).toBe(6);
   expect(distinct('id', 'cash_register_sessions WHERE discrepancy < -50')).toBeGreaterThan(2);
 });

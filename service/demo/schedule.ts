@@ -1,21 +1,17 @@
-/** Group classes with their bookings, and the specialists' appointments. */
+/** Group classes with their bookings. */
 import { weekdayOf } from '@/common/days/calendar-days';
 import type { ClassType } from '@main/powersync/tables/enums';
 import {
-  appointments,
   classAttendance,
   classEnrollments,
   classSessions,
   classTemplates,
   instructors,
-  specialists,
-  specialistServices,
 } from '@main/powersync/tables/schedule.tables';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
 import type { DemoMember } from './members';
 import { openingHours, type BranchKey } from './opening-hours';
-import type { People } from './people';
 import type { Staff } from './staff';
 
 const WEEKDAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
@@ -224,97 +220,6 @@ export function addClasses(
         const attended = random.chance(0.88);
         if (isOver)
           demo.add(classAttendance, { ...common, attended, check_in_time: attended ? demo.at(date, start) : null });
-      }
-    }
-  }
-}
-
-const SPECIALISTS = [
-  {
-    specialty: 'Nutrición deportiva',
-    type: 'nutriologo',
-    services: [
-      ['Consulta inicial', 60, 600],
-      ['Seguimiento', 30, 350],
-    ],
-  },
-  {
-    specialty: 'Fisioterapia',
-    type: 'fisioterapeuta',
-    services: [
-      ['Valoración', 45, 500],
-      ['Sesión de terapia', 60, 550],
-    ],
-  },
-] as const;
-
-export function addAppointments(
-  demo: DemoBuilder,
-  { branchIds }: Essentials,
-  people: People,
-  members: readonly DemoMember[],
-): void {
-  const { random } = demo;
-  const branch_id = branchIds.centro;
-  const clients = members.filter(({ isCurrent }) => isCurrent);
-  for (const { specialty, type, services } of SPECIALISTS) {
-    const created_at = demo.at(demo.daysAgo(400), '10:00');
-    const { id: user_id } = people.add({
-      branchId: branch_id,
-      createdAt: created_at,
-      isStaff: true,
-      minAge: 27,
-      maxAge: 48,
-    });
-    const specialist_id = demo.add(specialists, {
-      branch_id,
-      user_id,
-      specialty,
-      specialty_type: type,
-      license: String(random.int(8_000_000, 12_999_999)),
-      experience: random.int(4, 14),
-      education: 'Universidad Autónoma de Querétaro',
-      working_hours: HOURS,
-      appointment_config:
-        '{"advanceBooking":30,"bufferTime":0,"sendReminders":true,"allowCancellations":true,"cancellationPolicy":{"amount":12,"unit":"hours"}}',
-      created_at,
-    });
-    const offered = services.map(([name, duration, price]) => ({
-      id: demo.add(specialistServices, { branch_id, specialist_id, name, duration, price, created_at }),
-      name,
-      duration,
-      price,
-    }));
-    for (let ago = 21; ago >= -10; ago--) {
-      const date = demo.daysAgo(ago);
-      if ([0, 6].includes(weekdayOf(date))) continue;
-      for (const hour of random.shuffled([9, 10, 11, 12, 13, 15, 16, 17]).slice(0, random.int(1, ago < -4 ? 2 : 5))) {
-        const client = random.pick(clients);
-        const service = random.pick(offered);
-        const start_time = `${String(hour).padStart(2, '0')}:00`;
-        const isOver = demo.isPast(demo.at(date, hour * 60 + service.duration));
-        demo.add(appointments, {
-          branch_id,
-          specialist_id,
-          user_id: client.person.id,
-          member_id: client.id,
-          date,
-          start_time,
-          duration: service.duration,
-          end_time: `${String(hour + Math.floor(service.duration / 60)).padStart(2, '0')}:${String(service.duration % 60).padStart(2, '0')}`,
-          service_id: service.id,
-          service_name: service.name,
-          service_price: service.price,
-          is_first_appointment: service === offered[0],
-          status: isOver
-            ? random.weighted([
-                ['completed', 9],
-                ['no-show', 1],
-                ['cancelled', 1],
-              ])
-            : random.pick(['confirmed', 'confirmed', 'pending'] as const),
-          created_at: demo.at(demo.daysAgo(Math.max(ago, 0) + random.int(1, 6)), '13:00'),
-        });
       }
     }
   }

@@ -21,7 +21,7 @@ export function requireNoMoreRights(call: Call, userId: string): void {
 }
 
 /** Sign-in ignores case, so a second spelling of an address would hide the account that has it. */
-function requireFreeEmail({ store }: Call, email: string, ownId: string): void {
+export function requireFreeEmail({ store }: Call, email: string, ownId = ''): void {
   if (store.get('SELECT 1 FROM "USERS" WHERE lower(email) = lower(?) AND id <> ?', email, ownId))
     throw new Refusal(409, 'Ese correo ya pertenece a otra persona.', { code: 'DUPLICATE_ENTRY' });
 }

@@ -5,20 +5,11 @@ import { users } from '@main/powersync/tables/users.tables';
 import { recordOf } from '../../core/resources';
 import { route, type Call } from '../../core/routes';
 import type { RowOf } from '../../core/rows';
+import { accountRole } from '../../core/staff-roles';
 
 type User = RowOf<typeof users>;
 
 const SHOWN = ['id', 'name', 'lastName', 'email', 'phone', 'birthDate', 'gender', 'address'];
-
-function accountRole({ store }: Call, userId: string): 'ninguno' | 'solo_socio' | 'personal' {
-  const keys = store.all<{ key: string }>(
-    `SELECT r.key FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
-     WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL`,
-    userId,
-  );
-  if (keys.length === 0) return 'ninguno';
-  return keys.every(({ key }) => key === 'member') ? 'solo_socio' : 'personal';
-}
 
 /** For a deleted user or one of another gym, the response says only that they exist. */
 function answerOn(call: Call, user: User | undefined) {
@@ -36,7 +27,7 @@ function answerOn(call: Call, user: User | undefined) {
     isEmployee: employee !== undefined,
     ...(employee && { employeePosition: employee.position }),
     deleted: false,
-    rolDeLaCuenta: accountRole(call, user.id),
+    rolDeLaCuenta: accountRole(call.store, user.id),
   };
 }
 

@@ -19,14 +19,23 @@ export function hourInZone(instant: Instant, zone?: TimeZone): number {
 
 /** "HH:mm" from 00:00 to 23:59. */
 export function timeOfDayInZone(instant: Instant, zone?: TimeZone): string {
-  const minute = minuteOfDayInZone(instant, zone);
-  return `${twoDigits(Math.floor(minute / 60))}:${twoDigits(minute % 60)}`;
+  return timeOfMinutes(minuteOfDayInZone(instant, zone));
 }
 
 /** "HH:mm" of a stored time of day, which the server sends with seconds. Use it before comparing, showing or editing one. */
 export function withoutSeconds(time: string): string {
   return time.slice(0, 5);
 }
+
+/** Minutes since midnight of "HH:mm" or "HH:mm:ss"; NaN for any other text. */
+export function minutesOfTime(time: string): number {
+  const [hours, minutes] = time.split(':');
+  return Number(hours || NaN) * 60 + Number(minutes || NaN);
+}
+
+/** "HH:mm". Hours go on after midnight: 1470 minutes are "24:30". */
+export const timeOfMinutes = (minutes: number): string =>
+  `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
 
 /** The day may be a longer date text; the time is zero-filled, because times are compared as text. */
 export function hasMomentPassed(day: string, time: string, zone?: TimeZone): boolean {
