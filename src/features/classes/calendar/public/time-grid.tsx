@@ -1,0 +1,136 @@
+/** One column for each day with an hour scale at its left, where a calendar draws its events. */
+import type { CSSProperties, ReactNode } from 'react';
+import type { DayString } from '@/common/days/calendar-days';
+import { formatDayLocale } from '@/common/days/date-texts';
+import { mergeClassNames } from '@/common/ui/class-names';
+import { capitalized } from './calendar-days';
+import { type BlockPosition, HOUR_HEIGHT_PX, layoutOverlappingEvents, type TimedEvent } from './calendar-layout';
+import type { CalendarHours } from './use-calendar-hours';
+
+/** Lower blocks have room for one line only. */
+const LOW_BLOCK_PX = 40;
+
+export interface EventBlock<Event> {
+  event: Event;
+  isLow: boolean;
+  /** Its place in the day column; hand it to the element. */
+  style: CSSProperties;
+}
+
+interface TimeGridProps<Event extends TimedEvent> {
+  /** The accessible name. */
+  label: string;
+  days: readonly DayString[];
+  hours: CalendarHours;
+  today: DayString;
+  /** The day chosen in the date picker. */
+  picked: DayString | null;
+  eventsByDay: ReadonlyMap<DayString, readonly Event[]>;
+  /** Null for an event that isn't drawn. */
+  positionOf: (event: Event) => BlockPosition | null;
+  /** With a key. */
+  renderBlock: (block: EventBlock<Event>) => ReactNode;
+}
+
+function blocksOf<Event extends TimedEvent>(
+  events: readonly Event[],
+  positionOf: TimeGridProps<Event>['positionOf'],
+): { event: Event; position: BlockPosition; style: CSSProperties }[] {
+  const slots = layoutOverlappingEvents(events);
+  return events.flatMap((event) => {
+    const position = positionOf(event);
+    if (!position) return [];
+    const { left, width } = slots.get(event.id) ?? { left: 0, width: 100 };
+    return [{ event, position, style: { ...position, left: `${left}%`, width: `${width}%` } }];
+  });
+}
+
+export function TimeGrid<Event extends TimedEvent>(props: TimeGridProps<Event>) {
+  const { days, hours, today, picked, eventsByDay, positionOf, renderBlock } = props;
+  const rows = Array.from({ length: hours.endHour - hours.startHour + 1 }, (_, index) => hours.startHour + index);
+  const height = rows.length * HOUR_HEIGHT_PX;
+  const columns = days.map((day) => ({ day, blocks: blocksOf(eventsByDay.get(day) ?? [], positionOf) }));
+  const positions = columns.flatMap(({ blocks }) => blocks.map(({ position }) => position));
+  // Room for the events outside the hours, which would otherwise cover the headings.
+  const above = Math.max(0, ...positions.map(({ top }) => -top));
+  const below = Math.max(0, ...positions.map((position) => position.top + position.height - height));
+
+  return (
+    <div
+      role="group"
+      aria-label={props.label}
+      tabIndex={0}
+      className="relative max-h-[max(24rem,calc(100dvh-13rem))] overflow-auto rounded-control border border-line -outline-offset-2"
+    >
+      <div className={mergeClassNames('flex w-full', days.length > 1 && 'min-w-220')}>
+        <div className="sticky left-0 z-2 w-14 shrink-0 bg-bar">
+          <div className="sticky top-0 z-1 h-12 border-b border-line bg-bar" />
+          <div aria-hidden style={{ paddingTop: above, paddingBottom: below }}>
+            {rows.map((hour) => (
+              <div
+                key={hour}
+                style={{ height: HOUR_HEIGHT_PX }}
+                className="pt-1 pr-2 text-right text-xs text-secondary tabular-nums"
+              >
+                {String(hour).padStart(2, '0')}:00
+              </div>
+            ))}
+          </div>
+        </div>
+        {columns.map(({ day, blocks }) => (
+          <section key={day} className="min-w-0 flex-1 border-l border-line">
+            <DayHeading day={day} isToday={day === today} isPicked={day === picked} />
+            <div style={{ paddingTop: above, paddingBottom: below }}>
+              <div className="relative" style={{ height }}>
+                {rows.map((hour, index) => (
+                  <div
+                    key={hour}
+                    aria-hidden
+                    className="absolute inset-x-0 border-t border-line-faint"
+                    style={{ top: index * HOUR_HEIGHT_PX }}
+                  />
+                ))}
+                {blocks.map(({ event, position, style }) =>
+                  renderBlock({ event, style, isLow: position.height < LOW_BLOCK_PX }),
+                )}
+              </div>
+            </div>
+          </section>
+        ))}
+      </div>
+    </div>
+  );
+}
+
+const DayHeading = ({ day, isToday, isPicked }: { day: DayString; isToday: boolean; isPicked: boolean }) => (
+  <h4 aria-current={isToday ? 'date' : undefined} className="sticky top-0 z-1 h-12 border-b border-line bg-bar">
+    <span
+      className={mergeClassNames(
+        'flex h-full flex-col justify-center px-2 text-sm text-secondary',
+        (isToday || isPicked) && 'font-bold text-accent-tone',
+        isPicked && 'bg-accent-soft',
+      )}
+    >
+      <span>{capitalized(formatDayLocale(day, { weekday: 'long' }))}</span>
+      <span className="text-xs tabular-nums">{formatDayLocale(day, { day: 'numeric', month: 'short' })}</span>
+    </span>
+  </h4>
+);
+
+const BLOCK_TONES = {
+  accent: 'text-accent-tone',
+  success: 'text-success',
+  warning: 'text-warning',
+  danger: 'text-danger',
+  off: 'text-secondary',
+};
+
+export type BlockTone = keyof typeof BLOCK_TONES;
+
+/** The look of an event, for a button placed by `TimeGrid` (`absolute`) or in a month's cell. */
+export const eventBlockClass = (tone: BlockTone, ...more: (string | false)[]): string =>
+  mergeClassNames(
+    'overflow-hidden rounded-sm border border-l-3 border-current/30 border-l-current bg-tint px-1.5 text-left text-xs hover:border-current/60 focus-visible:z-1',
+    BLOCK_TONES[tone],
+    ...more,
+  );
