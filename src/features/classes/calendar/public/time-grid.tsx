@@ -59,6 +59,7 @@ export function TimeGrid<Event extends TimedEvent>(props: TimeGridProps<Event>) 
     <div
       role="group"
       aria-label={props.label}
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- without events only the keyboard's focus lets it scroll
       tabIndex={0}
       className="relative max-h-[max(24rem,calc(100dvh-13rem))] overflow-auto rounded-control border border-line -outline-offset-2"
     >
