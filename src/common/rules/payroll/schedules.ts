@@ -1,0 +1,48 @@
+/** An employee's weekly schedule. Screens and rules number the weekdays from Sunday (0); the tables name them in English. */
+import { type DayString, weekdayOf } from '@/common/days/calendar-days';
+import { withoutSeconds } from '@/common/days/clock-times';
+import type { RecordOf } from '@main/powersync/tables/define-table';
+import { type Weekday, WEEKDAYS } from '@main/powersync/tables/enums';
+import { recordOf } from '@main/powersync/tables/rows';
+import { employeeSchedules } from '@main/powersync/tables/staff.tables';
+
+export interface EmployeeSchedule extends Omit<RecordOf<typeof employeeSchedules>, 'dayOfWeek'> {
+  /** 0 for Sunday. */
+  dayOfWeek: number;
+}
+
+/** What the pay rules read of a schedule. */
+export interface ScheduleSlot {
+  dayOfWeek: number;
+  startTime: string;
+  endTime: string;
+  isActive: boolean;
+}
+
+/** Start and end of one day's shift. */
+export type ShiftTimes = Pick<ScheduleSlot, 'startTime' | 'endTime'>;
+
+export function normalizeSchedule(row: Readonly<Record<string, unknown>>): EmployeeSchedule {
+  const { dayOfWeek, startTime, endTime, ...slot } = recordOf(employeeSchedules, row);
+  return {
+    ...slot,
+    dayOfWeek: typeof dayOfWeek === 'number' ? dayOfWeek : (WEEKDAYS.indexOf(dayOfWeek) + 1) % 7,
+    startTime: startTime && withoutSeconds(startTime),
+    endTime: endTime && withoutSeconds(endTime),
+  };
+}
+
+/** The name under which the tables and the API keep a weekday. */
+export const storedWeekday = (dayOfWeek: number): Weekday => WEEKDAYS[(dayOfWeek + 6) % 7]!;
+
+export const compareByDayOfWeek = (a: Pick<ScheduleSlot, 'dayOfWeek'>, b: Pick<ScheduleSlot, 'dayOfWeek'>): number =>
+  a.dayOfWeek - b.dayOfWeek;
+
+/** The shift that the schedule has for the day; null on a rest day. */
+export function scheduleOn<Slot extends Pick<ScheduleSlot, 'dayOfWeek' | 'isActive'>>(
+  schedules: readonly Slot[],
+  day: DayString,
+): Slot | null {
+  const weekday = weekdayOf(day);
+  return schedules.find(({ dayOfWeek, isActive }) => isActive && dayOfWeek === weekday) ?? null;
+}
