@@ -6,6 +6,7 @@ import type { AddressInfo } from 'node:net';
 import path from 'node:path';
 import { createDeliveriesTable } from './books/announcements';
 import { createAppLinksTable } from './books/app-links';
+import { closeForgottenShifts } from './books/attendance';
 import { classifyProducts } from './books/count-classes';
 import { openMemberYear } from './books/folios';
 import { createLateSessionsTable } from './books/late-sessions';
@@ -94,6 +95,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
         expireMemberships(keeper);
         openMemberYear(keeper);
         classifyProducts(keeper);
+        closeForgottenShifts(keeper);
       }
     });
   followCalendar();

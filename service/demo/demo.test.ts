@@ -261,10 +261,10 @@ describe.each([
     expect(count(`members WHERE membership_status = 'ACTIVE'`)).toBeGreaterThan(MEMBERS / 2);
   });
 
-  test('no drawer and no clock-in has been open for longer than a shift', () => {
+  test('no drawer has been open for longer than a shift, and at most one clock-in', () => {
     const shiftAgo = iso(now - 8.5 * HOUR_MS);
     expect(count('cash_register_sessions WHERE closed_at IS NULL AND opened_at < ?', shiftAgo)).toBe(0);
-    expect(count('employee_attendance WHERE clock_out IS NULL AND clock_in < ?', shiftAgo)).toBe(0);
+    expect(count('employee_attendance WHERE clock_out IS NULL AND clock_in < ?', shiftAgo)).toBeLessThanOrEqual(1);
   });
 
   // Last, because it changes the gym.
@@ -323,6 +323,9 @@ test('a gym of ordinary size has thirteen months of counter sales and expenses, 
   expect(distinct('status', 'APPOINTMENTS')).toBe(5);
   expect(distinct('status', 'purchase_orders')).toBe(6);
   expect(distinct('id', 'cash_register_sessions WHERE discrepancy < -50')).toBeGreaterThan(2);
+  // Present, late, and closed automatically; and one shift that somebody forgot to end.
+  expect(distinct('status', 'employee_attendance')).toBe(3);
+  expect(distinct('id', `employee_attendance WHERE clock_out IS NULL AND work_date < '2026-03-11'`)).toBe(1);
 });
 
 test('a month later, the memberships that ended meanwhile are expired', () => {

@@ -1,17 +1,14 @@
 /** The staff's time clock: the server computes lateness and minutes worked from the schedule and the gym's rules. */
-import { minuteOfDayInZone } from '@/common/days/clock-times';
-import { WEEKDAYS } from '@main/powersync/tables/enums';
+import { toIsoInstant } from '@/common/days/timestamps';
 import { attendanceConfig, employeeAttendance, employees } from '@main/powersync/tables/staff.tables';
+import { arrivalOf, closeLastShift, minutesBetween, type Shift } from '../../books/attendance';
 import { Refusal } from '../../core/errors';
 import { fieldsOf, readFields, requireColumns } from '../../core/fields';
-import { gymZone } from '../../core/gym-days';
-import { deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
+import { createRow, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
 import { ignoreUnauthorized, type ProtectedColumns } from '../../core/rights';
-import { route, type Call } from '../../core/routes';
-import type { Row, RowOf } from '../../core/rows';
+import { route } from '../../core/routes';
+import type { RowOf } from '../../core/rows';
 import type { Store } from '../../core/store';
-
-type Attendance = RowOf<typeof employeeAttendance>;
 
 const clockInFields = fieldsOf(employeeAttendance, 'id employeeId branchId workDate clockIn notes');
 const clockOutFields = fieldsOf(employeeAttendance, 'clockOut notes');
@@ -36,60 +33,27 @@ const PAYROLL_RULES: ProtectedColumns = {
 const configOf = (store: Store, gymId: string) =>
   store.get<RowOf<typeof attendanceConfig>>('SELECT * FROM attendance_config WHERE gym_id = ?', gymId);
 
-const minutesBetween = (from: string, to: string) =>
-  Math.max(0, Math.round((Date.parse(to) - Date.parse(from)) / 60_000));
-
-const minuteOf = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
-
-/** Minutes after the scheduled start; 0 on a day off. */
-function minutesLate(call: Call, row: Row): number {
-  const weekday = WEEKDAYS[(new Date(`${row.work_date}T12:00:00Z`).getUTCDay() + 6) % 7]!;
-  const slot = call.store.get<{ start_time: string }>(
-    `SELECT start_time FROM employee_schedules
-     WHERE employee_id = ? AND day_of_week = ? AND is_active = 1 AND deleted_at IS NULL`,
-    String(row.employee_id),
-    weekday,
-  );
-  if (!slot) return 0;
-  return Math.max(0, minuteOfDayInZone(Date.parse(String(row.clock_in)), gymZone(call)) - minuteOf(slot.start_time));
-}
-
-/** A shift that somebody forgot to end is closed when the person next clocks in. */
-function closeForgottenShift({ store }: Call, employeeId: string, now: string, afterHours: number): void {
-  const open = store.all<Attendance>(
-    'SELECT * FROM employee_attendance WHERE employee_id = ? AND clock_out IS NULL AND deleted_at IS NULL',
-    employeeId,
-  );
-  for (const { id, clock_in } of open) {
-    if (minutesBetween(clock_in!, now) < afterHours * 60) continue;
-    const clock_out = new Date(Date.parse(clock_in!) + afterHours * 3_600_000).toISOString();
-    store.update(employeeAttendance, id, { clock_out, minutes_worked: afterHours * 60, status: 'AUTO_CLOSED' });
-  }
-}
-
 export default [
   route('POST /employee-attendance/clock-in', 'any-staff', (call) => {
-    const { store, session } = call;
-    const row = readFields(call.body, clockInFields);
+    const row = readFields(call.body, clockInFields) as Shift;
     requireColumns(row, clockInFields);
-    const known = findOwn(call, employeeAttendance, String(row.id));
+    const known = findOwn(call, employeeAttendance, row.id);
     if (known) return recordOf(employeeAttendance, known);
-    requireOwn(call, employees, String(row.employee_id));
-    const config = configOf(store, session.gymId);
-    closeForgottenShift(call, String(row.employee_id), String(row.clock_in), config?.auto_clock_out_after_hours ?? 12);
-    const late = minutesLate(call, row);
-    const status = late > (config?.tolerance_minutes_late ?? 10) ? 'LATE' : 'PRESENT';
-    const id = store.insert(employeeAttendance, { ...row, gym_id: session.gymId, minutes_late: late, status });
-    return recordOf(employeeAttendance, store.find(employeeAttendance, id)!);
+    requireOwn(call, employees, row.employee_id!);
+    closeLastShift(call, row.employee_id!, row.clock_in!);
+    return createRow(call, employeeAttendance, { ...row, ...arrivalOf(call, row) }).record;
   }),
+  // Also for a shift that was closed automatically: an exit that was recorded offline arrives after that.
   route('POST /employee-attendance/:id/clock-out', 'any-staff', (call) => {
-    const shift = requireOwn(call, employeeAttendance, call.params.id!) as Attendance;
+    const shift = requireOwn(call, employeeAttendance, call.params.id!) as Shift;
     const row = readFields(call.body, clockOutFields);
     const clockOut = row.clock_out as string | null | undefined;
     if (!clockOut) throw new Refusal(400, ['clockOut should not be empty']);
+    if (clockOut < toIsoInstant(shift.clock_in)!) throw new Refusal(400, 'La salida debe ser posterior a la entrada');
     call.store.update(employeeAttendance, shift.id, {
       ...row,
       minutes_worked: minutesBetween(shift.clock_in!, clockOut),
+      ...(shift.status === 'AUTO_CLOSED' && arrivalOf(call, shift)),
     });
     return recordOf(employeeAttendance, call.store.find(employeeAttendance, shift.id)!);
   }),
