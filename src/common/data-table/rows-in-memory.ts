@@ -39,3 +39,26 @@ export const pageOf = <Row>(rows: readonly Row[], { page, pageSize }: Partial<Ta
   const start = ((page || 1) - 1) * size;
   return okListResult(rows.slice(start, start + size), rows.length);
 };
+
+const textIn = (row: object, column: string) => String(fieldOf(row, column) ?? '');
+
+/** Each column's value must be one of those chosen for it. */
+const matchesFilters = (row: object, filters: TableFilters | undefined): boolean =>
+  Object.entries(filters ?? {}).every(([column, wanted]) => {
+    const values = [wanted ?? []].flat().filter((value) => value !== '');
+    return values.length === 0 || values.some((value) => String(value) === textIn(row, column));
+  });
+
+/** The page that the query asks for, when filters and columns have the same names. One of `searched` holds the search. */
+export function selectPage<Row extends object>(
+  rows: readonly Row[],
+  query: Partial<TableQuery>,
+  searched: readonly (keyof Row & string)[],
+) {
+  const text = query.globalFilter?.toLowerCase() ?? '';
+  const found = rows.filter(
+    (row) =>
+      searched.some((column) => textIn(row, column).toLowerCase().includes(text)) && matchesFilters(row, query.filters),
+  );
+  return pageOf(sortRows(found, query.sorting), query);
+}
