@@ -40,13 +40,15 @@ export const pageOf = <Row>(rows: readonly Row[], { page, pageSize }: Partial<Ta
   return okListResult(rows.slice(start, start + size), rows.length);
 };
 
-const textIn = (row: object, column: string) => String(fieldOf(row, column) ?? '');
+const textOf = (value: unknown): string =>
+  typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : '';
+const textIn = (row: object, column: string) => textOf(fieldOf(row, column));
 
 /** Each column's value must be one of those chosen for it. */
 const matchesFilters = (row: object, filters: TableFilters | undefined): boolean =>
   Object.entries(filters ?? {}).every(([column, wanted]) => {
     const values = [wanted ?? []].flat().filter((value) => value !== '');
-    return values.length === 0 || values.some((value) => String(value) === textIn(row, column));
+    return values.length === 0 || values.some((value) => textOf(value) === textIn(row, column));
   });
 
 /** The page that the query asks for, when filters and columns have the same names. One of `searched` holds the search. */
