@@ -10,6 +10,7 @@ import { closeForgottenShifts } from './books/attendance';
 import { classifyProducts } from './books/count-classes';
 import { openMemberYear } from './books/folios';
 import { createLateSessionsTable } from './books/late-sessions';
+import { endLapsedHolds } from './books/lockers';
 import { expireMemberships } from './books/memberships';
 import { createSignInsTable } from './books/sign-ins';
 import { createSigningRequestsTable } from './books/signatures';
@@ -96,6 +97,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
         openMemberYear(keeper);
         classifyProducts(keeper);
         closeForgottenShifts(keeper);
+        endLapsedHolds(keeper);
       }
     });
   followCalendar();

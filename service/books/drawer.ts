@@ -7,6 +7,15 @@ import type { RowInput, RowOf } from '../core/rows';
 
 export type CashSession = RowOf<typeof cashRegisterSessions>;
 
+/** The caller's own session, if it is open. */
+export const openDrawerOf = ({ store, session }: Bookkeeper): CashSession | undefined =>
+  store.get<CashSession>(
+    `SELECT * FROM cash_register_sessions
+     WHERE user_id = ? AND gym_id = ? AND status = 'OPEN' AND deleted_at IS NULL ORDER BY opened_at DESC`,
+    session.userId,
+    session.gymId,
+  );
+
 /** Writes a movement. One that arrives after the cut was signed is reported. */
 export function addCashMovement(
   keeper: Bookkeeper,

@@ -1,4 +1,6 @@
 /** Reservations that a sale pays for: lockers, class places and appointments. */
+import { addDaysToDay, daysBetween } from '@/common/days/calendar-days';
+import { sumMoney } from '@/common/money/cents';
 import { lockerRentalAmounts, lockerRentals, lockers } from '@main/powersync/tables/reception.tables';
 import { saleDetails } from '@main/powersync/tables/sales.tables';
 import { appointments, classEnrollments, classSessions } from '@main/powersync/tables/schedule.tables';
@@ -34,6 +36,8 @@ type RentalPeriod = NonNullable<RowOf<typeof lockerRentals>['period']>;
 
 interface LockerDetails {
   lockerId: string;
+  /** Set when the line renews a rental instead of starting one. */
+  rentalId: string | null;
   clientId: string | null;
   startDate: string | null;
   endDate: string | null;
@@ -42,13 +46,18 @@ interface LockerDetails {
 
 const PERIODS: readonly unknown[] = lockerRentals.columns.period.values;
 
-/** Cancels the locker's active rentals and makes it available. */
-export function emptyLocker({ store }: Bookkeeper, id: string): void {
-  const rentals = store.all<{ id: string }>(
-    `SELECT id FROM "LOCKER_RENTALS" WHERE locker_id = ? AND status = 'ACTIVE' AND deleted_at IS NULL`,
-    id,
+type Rental = RowOf<typeof lockerRentals>;
+
+export const runningRentals = ({ store }: Pick<Bookkeeper, 'store'>, lockerId: string): Rental[] =>
+  store.all<Rental>(
+    `SELECT * FROM "LOCKER_RENTALS" WHERE locker_id = ? AND status IN ('ACTIVE', 'PENDING') AND deleted_at IS NULL`,
+    lockerId,
   );
-  for (const rental of rentals) store.update(lockerRentals, rental.id, { status: 'CANCELLED' });
+
+/** Cancels the locker's running rentals and makes it available. */
+export function emptyLocker(keeper: Bookkeeper, id: string): void {
+  const { store } = keeper;
+  for (const rental of runningRentals(keeper, id)) store.update(lockerRentals, rental.id, { status: 'CANCELLED' });
   store.update(lockers, id, { status: 'AVAILABLE', reserved_until: null, reserved_by: null });
 }
 
@@ -64,12 +73,32 @@ export function giveUpPlace({ store }: Bookkeeper, place: Place): void {
   store.update(classSessions, id, { current_enrollment: current_enrollment! - 1 });
 }
 
+/** Adds the days that a renewal paid for, or takes them back, and its money likewise. */
+function extendRental({ store }: Bookkeeper, rental: Rental, line: SoldLine, sign: 1 | -1): void {
+  const { startDate, endDate } = detailsOf<LockerDetails>(line);
+  const days = sign * daysBetween(startDate!, endDate!);
+  store.update(lockerRentals, rental.id, { end_date: addDaysToDay(rental.end_date ?? startDate!, days) });
+  const paid = store.get<{ id: string; amount: number }>(
+    'SELECT id, amount FROM locker_rental_amounts WHERE locker_rental_id = ? AND deleted_at IS NULL',
+    rental.id,
+  );
+  if (paid) store.update(lockerRentalAmounts, paid.id, { amount: sumMoney([paid.amount, sign * line.total!]) });
+}
+
 const lockerRental: Reservation = {
-  confirm({ store, session }, line) {
-    const { lockerId, clientId, startDate, endDate, period } = detailsOf<LockerDetails>(line);
+  confirm(keeper, line) {
+    const { store, session } = keeper;
+    const { lockerId, rentalId, clientId, startDate, endDate, period } = detailsOf<LockerDetails>(line);
     const locker = store.find(lockers, lockerId ?? '');
     if (locker?.gym_id !== session.gymId) return 'el casillero no existe';
     if (!startDate || !PERIODS.includes(period)) return 'faltan las fechas de la renta';
+    const renewed = runningRentals(keeper, locker.id).find(({ id }) => id === rentalId);
+    if (rentalId && !renewed) return 'la renta que se renueva ya terminó';
+    if (renewed) {
+      extendRental(keeper, renewed, line, 1);
+      store.update(saleDetails, line.id, { item_reference_id: renewed.id });
+      return null;
+    }
     if (locker.status === 'OCCUPIED') return `el casillero ${locker.number} ya está rentado`;
     const common = { gym_id: session.gymId, created_at: line.created_at };
     const rental = store.insert(lockerRentals, {
@@ -94,7 +123,9 @@ const lockerRental: Reservation = {
   },
   release(keeper, line) {
     const rental = keeper.store.find(lockerRentals, line.item_reference_id ?? '');
-    if (rental?.status === 'ACTIVE') emptyLocker(keeper, rental.locker_id!);
+    if (rental?.status !== 'ACTIVE') return;
+    if (detailsOf<LockerDetails>(line).rentalId) extendRental(keeper, rental, line, -1);
+    else emptyLocker(keeper, rental.locker_id!);
   },
 };
 

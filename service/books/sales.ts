@@ -3,7 +3,7 @@ import { type Pesos, sumMoney } from '@/common/money/cents';
 import { topupCost } from '@/common/rules/sales/phone-topups';
 import { paymentStateOf } from '@/common/rules/sales/sale-payments';
 import type { TaxRegime } from '@/common/rules/sales/tax-regime';
-import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
+import { cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
 import { branches } from '@main/powersync/tables/gym.tables';
 import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
@@ -11,7 +11,7 @@ import { Refusal } from '../core/errors';
 import { gymDay } from '../core/gym-days';
 import type { RowInput, RowOf } from '../core/rows';
 import { recordDiscount, releaseDiscount } from './applied-discounts';
-import { addCashMovement, recountDrawer } from './drawer';
+import { addCashMovement, openDrawerOf, recountDrawer } from './drawer';
 import { takeSaleFolio } from './folios';
 import { settleSale, unsettleSale } from './settlement';
 import { putBackSoldGoods, takeSoldGoods } from './stock';
@@ -144,13 +144,7 @@ export function settleBalance(keeper: Bookkeeper, saleId: string): void {
 
 /** Cash is refunded from the drawer of the user who reverses the payment. */
 function returnCash(keeper: Bookkeeper, { sale_id, amount }: Payment, reason: string): void {
-  const { store, session, clock } = keeper;
-  const drawer = store.get<RowOf<typeof cashRegisterSessions>>(
-    `SELECT id FROM cash_register_sessions
-     WHERE user_id = ? AND gym_id = ? AND status = 'OPEN' AND deleted_at IS NULL ORDER BY opened_at DESC`,
-    session.userId,
-    session.gymId,
-  );
+  const drawer = openDrawerOf(keeper);
   if (!drawer)
     throw new Refusal(
       422,
@@ -162,7 +156,7 @@ function returnCash(keeper: Bookkeeper, { sale_id, amount }: Payment, reason: st
     amount: amount!,
     related_sale_id: sale_id,
     reason,
-    date_time: clock.iso(),
+    date_time: keeper.clock.iso(),
   });
 }
 

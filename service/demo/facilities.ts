@@ -52,11 +52,15 @@ export function addLockers(
       const size = number % 6 === 0 ? 'LARGE' : number % 3 === 0 ? 'MEDIUM' : 'SMALL';
       const price = LOCKER_PRICES[size];
       const renter = random.chance(0.55) ? renters.pop() : undefined;
+      // In a cart that nobody has charged yet.
+      const isHeld = !renter && number % 29 !== 0 && number % 10 === 7;
       const locker_id = demo.add(lockers, {
         branch_id,
         number: `${branch === 'centro' ? 'C' : 'J'}-${String(number).padStart(2, '0')}`,
         size,
-        status: renter ? 'OCCUPIED' : number % 29 === 0 ? 'MAINTENANCE' : 'AVAILABLE',
+        status: renter ? 'OCCUPIED' : number % 29 === 0 ? 'MAINTENANCE' : isHeld ? 'RESERVED' : 'AVAILABLE',
+        reserved_until: isHeld ? demo.at(demo.today, '23:59') : null,
+        reserved_by: isHeld ? accounts['caja@animo.example'] : null,
         daily_rental_price: price.daily,
         weekly_rental_price: price.weekly,
         monthly_rental_price: price.monthly,
@@ -111,16 +115,17 @@ export function addLoans(demo: DemoBuilder, { branchIds, accounts }: Essentials,
     });
     for (let loan = 0; loan < open + past; loan++) {
       const isOpen = loan < open;
-      const day = demo.daysAgo(isOpen ? random.int(1, 3) : random.int(4, 40));
+      // Due today, or overdue.
+      const day = demo.daysAgo(isOpen ? random.int(0, 3) : random.int(4, 40));
       const minute = busyMinute(demo, 'centro', day)!;
-      const loaned_at = demo.at(day, minute);
+      const loaned_at = demo.atOrNow(day, minute);
       demo.add(memberLoans, {
         branch_id: branchIds.centro,
         loan_item_id,
         user_id: random.pick(borrowers).person.id,
         loaned_at,
         returned_at: isOpen ? null : demo.at(day, minute + random.int(40, 110)),
-        expected_return_date: day,
+        expected_return_date: demo.at(day, '23:59'),
         status: isOpen ? 'ACTIVE' : 'RETURNED',
         condition_when_loaned: 'GOOD',
         condition_when_returned: isOpen ? null : 'GOOD',
