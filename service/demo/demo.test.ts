@@ -44,7 +44,7 @@ const openDrawersOf = (store: Store, account: string) =>
   );
 
 /** Columns that hold a plan or a deadline rather than an event. */
-const PLANNED = /^(starts_at|ends_at|valid_until|.*expires_at)$/;
+const PLANNED = /^(starts_at|ends_at|valid_until|reserved_until|.*expires_at)$/;
 
 const CENT = 0.001;
 
