@@ -14,6 +14,7 @@ const STORAGE: Record<ColumnKind, string> = { text: 'TEXT', integer: 'INTEGER', 
 /** Columns that the backend looks rows up by; the desk's many other indexes would only slow the writing down. */
 const LOOKUP_COLUMNS = [
   'count_id',
+  'item_reference_id',
   'member_id',
   'membership_history_id',
   'order_id',
@@ -22,6 +23,7 @@ const LOOKUP_COLUMNS = [
   'role_id',
   'sale_id',
   'session_id',
+  'template_id',
   'user_id',
 ];
 

@@ -1,4 +1,3 @@
-import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
 /** What staff do with one member at the counter, and what their plan still lets them book. */
 import { CLASS_TYPE_LABELS, SPECIALTY_TYPE_LABELS } from '@/common/rules/classes/type-labels';
 import { membershipVerdict } from '@/common/rules/membership/membership-verdict';
@@ -6,6 +5,7 @@ import type { ClassType, SpecialtyType } from '@main/powersync/tables/enums';
 import { members, membershipAppointmentAccess, membershipClassAccess } from '@main/powersync/tables/members.tables';
 import { gymAccessLogs } from '@main/powersync/tables/reception.tables';
 import { users } from '@main/powersync/tables/users.tables';
+import { allowancePeriod, usedClasses } from '../../books/class-access';
 import { countVisit } from '../../books/visits';
 import { requireOnly } from '../../core/fields';
 import { gymDay } from '../../core/gym-days';
@@ -52,18 +52,6 @@ function checkIn(call: Call) {
   return answerWith(call, id);
 }
 
-/** As long as a month's membership lasts, both days included. */
-const ALLOWANCE_DAYS = 31;
-
-/** In a longer membership the allowance starts again each month. */
-function allowancePeriod(start: DayString, until: DayString, today: DayString) {
-  const past = Math.floor(daysBetween(start, today) / ALLOWANCE_DAYS);
-  const periodStart = addDaysToDay(start, past * ALLOWANCE_DAYS);
-  const end = addDaysToDay(periodStart, ALLOWANCE_DAYS - 1);
-  const periodEnd = end < until ? end : until;
-  return { periodStart, periodEnd, renewalDate: addDaysToDay(periodEnd, 1) };
-}
-
 const allowanceOf = (monthlyLimit: number | null, usedThisPeriod: number) => ({
   monthlyLimit,
   usedThisPeriod,
@@ -84,10 +72,6 @@ function accessStats(call: Call) {
   const period = allowancePeriod(since ?? today, until!, today);
   const used = (sql: string, type: string) =>
     store.get<{ used: number }>(sql, user_id, period.periodStart, period.periodEnd, type)!.used;
-  const usedClasses = `SELECT count(*) AS used FROM "CLASS_ENROLLMENTS" e JOIN "CLASS_SESSIONS" s ON s.id = e.session_id
-    JOIN "CLASS_TEMPLATES" t ON t.id = s.template_id
-    WHERE e.user_id = ? AND e.status IN ('pending', 'confirmed') AND e.deleted_at IS NULL
-      AND s.date BETWEEN ? AND ? AND t.type = ?`;
   const usedAppointments = `SELECT count(*) AS used FROM "APPOINTMENTS" a JOIN "SPECIALISTS" s ON s.id = a.specialist_id
     WHERE a.user_id = ? AND a.status IN ('pending', 'confirmed', 'completed') AND a.deleted_at IS NULL
       AND a.date BETWEEN ? AND ? AND s.specialty_type = ?`;
@@ -102,7 +86,7 @@ function accessStats(call: Call) {
       .map(({ class_type, monthly_limit }) => ({
         classType: class_type,
         label: CLASS_TYPE_LABELS[class_type as ClassType],
-        ...allowanceOf(monthly_limit, used(usedClasses, class_type!)),
+        ...allowanceOf(monthly_limit, usedClasses(call, user_id!, class_type!, period)),
       })),
     appointmentAccess: store
       .all<RowOf<typeof membershipAppointmentAccess>>(

@@ -366,7 +366,8 @@ test('a reservation is confirmed by the payment, and owed again or given up with
     hasActiveMembership: true,
     periodStart: today,
     periodEnd: day(30),
-    classAccess: [{ label: 'Yoga', monthlyLimit: 8, usedThisPeriod: 1, remaining: 7 }],
+    // What was paid at the counter takes nothing from the plan.
+    classAccess: [{ label: 'Yoga', monthlyLimit: 8, usedThisPeriod: 0, remaining: 8 }],
   });
   expect(states()).toEqual(['AVAILABLE', 'pending', 'pending']);
   await send(`POST /sales/${await sell()}/cancel`, { reason: 'No viene', cancelReservations: true });

@@ -38,8 +38,7 @@ export const timeOfMinutes = (minutes: number): string =>
   `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
 
 /** The day may be a longer date text; the time is zero-filled, because times are compared as text. */
-export function hasMomentPassed(day: string, time: string, zone?: TimeZone): boolean {
-  const now = Date.now();
+export function hasMomentPassed(day: string, time: string, zone?: TimeZone, now: Instant = Date.now()): boolean {
   const date: DayString = day.slice(0, 10);
   const today = dayStringInZone(now, zone);
   return date === today ? withoutSeconds(time) <= timeOfDayInZone(now, zone) : date < today;

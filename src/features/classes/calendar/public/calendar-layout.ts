@@ -1,4 +1,5 @@
 /** Where timed events stand in the day columns of a calendar: their height in the day, and side by side when they overlap. */
+import { minutesOfTime } from '@/common/days/clock-times';
 
 export const HOUR_HEIGHT_PX = 80;
 
@@ -23,11 +24,7 @@ export interface EventColumnSlot {
 
 const WHOLE_COLUMN: EventColumnSlot = { width: 100, left: 0 };
 
-/** Minutes since midnight; NaN for a text that is no time. */
-export function parseTimeToMinutes(time: string): number {
-  const [hours, minutes] = time.split(':');
-  return hours && minutes ? Number(hours) * 60 + Number(minutes) : NaN;
-}
+export const parseTimeToMinutes = minutesOfTime;
 
 /** An event outside the visible hours lands above or below the grid. */
 export function blockPosition(

@@ -1,0 +1,137 @@
+/** The dated sessions of a class: the server makes them ahead of time from its template and follows every change of it. */
+import { addMonths } from 'date-fns';
+import {
+  addDaysToDay,
+  type DayString,
+  daysBetween,
+  parseDay,
+  toDayString,
+  weekdayOf,
+} from '@/common/days/calendar-days';
+import { hasMomentPassed } from '@/common/days/clock-times';
+import { classEnrollments, classSessions, classTemplates } from '@main/powersync/tables/schedule.tables';
+import type { Bookkeeper } from '../core/bookkeeper';
+import { gymDay, gymZone } from '../core/gym-days';
+import type { RowOf } from '../core/rows';
+import { giveUpPlace } from './reservations';
+
+type Template = RowOf<typeof classTemplates>;
+type Session = RowOf<typeof classSessions>;
+
+export const WEEK_DAY_NAMES = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
+
+/** Counted from today, or from the first class if that is later. */
+const DAYS_AHEAD = 56;
+
+/** Marks the sessions that a pause took out of the calendar, so that resuming brings them back. */
+const PAUSED = 'Clase en pausa';
+
+const daysUntil = (first: DayString, last: DayString) =>
+  Array.from({ length: Math.max(0, daysBetween(first, last) + 1) }, (_, index) => addDaysToDay(first, index));
+
+/** The days on which the class takes place, from the first to the last. */
+export function classDays(template: Template, first: DayString, last: DayString): DayString[] {
+  const start = template.start_date!;
+  const end = template.end_date && template.end_date < last ? template.end_date : last;
+  const days = daysUntil(first > start ? first : start, end);
+  const weekDays = JSON.parse(template.week_days ?? '[]') as string[];
+  const isWeekDay = (day: DayString) => weekDays.includes(WEEK_DAY_NAMES[weekdayOf(day)]!);
+  const monday = addDaysToDay(start, -((weekdayOf(start) + 6) % 7));
+  switch (template.frequency) {
+    case 'once':
+      return days.filter((day) => day === start);
+    case 'weekly':
+      return days.filter(isWeekDay);
+    case 'biweekly':
+      return days.filter((day) => isWeekDay(day) && Math.floor(daysBetween(monday, day) / 7) % 2 === 0);
+    case 'monthly': {
+      // A class of the 31st is on the last day of a shorter month.
+      const months = Array.from({ length: Math.ceil(daysBetween(start, end) / 28) + 1 }, (_, index) => index);
+      const monthly = new Set(months.map((count) => toDayString(addMonths(parseDay(start), count))));
+      return days.filter((day) => monthly.has(day));
+    }
+    default:
+      return days;
+  }
+}
+
+export function hasStarted(keeper: Bookkeeper, { date, start_time }: Pick<Session, 'date' | 'start_time'>): boolean {
+  return hasMomentPassed(date!, start_time!, gymZone(keeper), keeper.clock.now());
+}
+
+const placesOf = ({ store }: Bookkeeper, { id }: Session) =>
+  store.all<RowOf<typeof classEnrollments>>(
+    `SELECT * FROM "CLASS_ENROLLMENTS" WHERE session_id = ? AND status IN ('pending', 'confirmed') AND deleted_at IS NULL`,
+    id,
+  );
+
+/** The sessions that haven't begun, whatever their status. */
+const comingSessions = (keeper: Bookkeeper, { id }: Template): Session[] =>
+  keeper.store
+    .all<Session>(
+      'SELECT * FROM "CLASS_SESSIONS" WHERE template_id = ? AND date >= ? AND deleted_at IS NULL ORDER BY date',
+      id,
+      gymDay(keeper),
+    )
+    .filter((session) => !hasStarted(keeper, session));
+
+/** A session in which somebody has a place is never taken away: staff must talk to them first. */
+function dropIfEmpty(keeper: Bookkeeper, session: Session): boolean {
+  if (placesOf(keeper, session).length > 0) return false;
+  keeper.store.update(classSessions, session.id, { deleted_at: keeper.clock.iso() });
+  return true;
+}
+
+/** Adds the sessions that are missing, moves those that the template moved, and drops the empty ones that it no longer has. */
+export function planSessions(keeper: Bookkeeper, template: Template): void {
+  const { store } = keeper;
+  const today = gymDay(keeper);
+  const from = template.start_date! > today ? template.start_date! : today;
+  const last = addDaysToDay(from, DAYS_AHEAD);
+  const wanted = classDays(template, today, last);
+  const form = {
+    branch_id: template.branch_id,
+    start_time: template.start_time,
+    end_time: template.end_time,
+    max_capacity: template.max_capacity,
+  };
+  const isOn = new Set<DayString>();
+  for (const session of comingSessions(keeper, template)) {
+    if (session.status === 'cancelled' && session.cancellation_reason === PAUSED) {
+      const back = { status: 'scheduled', cancellation_reason: null } as const;
+      store.update(classSessions, session.id, back);
+      Object.assign(session, back);
+    }
+    if (session.status === 'scheduled' && !wanted.includes(session.date!) && dropIfEmpty(keeper, session)) continue;
+    isOn.add(session.date!);
+    const isMoved = Object.entries(form).some(([column, value]) => session[column as keyof typeof form] !== value);
+    if (session.status === 'scheduled' && wanted.includes(session.date!) && isMoved)
+      store.update(classSessions, session.id, form);
+  }
+  for (const date of wanted) {
+    const session = { date, start_time: template.start_time };
+    // Today's may have begun already, under the same or another time.
+    const hasBegun = date === today && sessionOn(keeper, template, date);
+    if (isOn.has(date) || hasBegun || hasStarted(keeper, session)) continue;
+    store.insert(classSessions, { ...form, gym_id: template.gym_id, template_id: template.id, date });
+  }
+  store.update(classTemplates, template.id, { last_generated_date: last });
+}
+
+const sessionOn = ({ store }: Bookkeeper, { id }: Template, date: DayString) =>
+  store.get('SELECT 1 FROM "CLASS_SESSIONS" WHERE template_id = ? AND date = ? AND deleted_at IS NULL', id, date);
+
+/** Empty sessions leave the calendar; the others stay in it as cancelled, with their places. */
+export function pauseSessions(keeper: Bookkeeper, template: Template): void {
+  for (const session of comingSessions(keeper, template))
+    if (session.status === 'scheduled' && !dropIfEmpty(keeper, session))
+      keeper.store.update(classSessions, session.id, { status: 'cancelled', cancellation_reason: PAUSED });
+}
+
+/** With them go the places, so that a plan gets its classes back. */
+export function deleteSessions(keeper: Bookkeeper, template: Template): void {
+  for (const session of comingSessions(keeper, template)) {
+    for (const place of placesOf(keeper, session)) giveUpPlace(keeper, place);
+    dropIfEmpty(keeper, session);
+  }
+}

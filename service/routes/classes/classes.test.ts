@@ -1,0 +1,213 @@
+import { randomUUID } from 'node:crypto';
+import { expect, test } from 'vitest';
+import { addDaysToDay, todayInZone, weekdayOf } from '@/common/days/calendar-days';
+import { members } from '@main/powersync/tables/members.tables';
+import { memberBody } from '../../testing/request-bodies';
+import { startTestGym } from '../../testing/test-gym';
+
+const { store, as } = await startTestGym();
+const manager = as('manager');
+
+const today = todayInZone('America/Mexico_City');
+const day = (days: number) => addDaysToDay(today, days);
+/** The first Monday after today. */
+const monday = day(7 - ((weekdayOf(today) + 6) % 7));
+
+async function send(request: string, body?: object, key?: string) {
+  const answer = await manager.call(request, request.startsWith('GET') ? undefined : (body ?? {}), key);
+  expect(answer).toMatchObject({ status: request.startsWith('POST') ? 201 : 200 });
+  return answer.body;
+}
+const refusalOf = async (request: string, body: object = {}) => {
+  const { status, body: answer } = await manager.call(request, body);
+  return `${status} ${answer.code ?? answer.message}`;
+};
+
+const instructorId = randomUUID();
+await send('POST /instructors', { id: instructorId, userId: manager.userId, specialties: ['Yoga'] });
+
+const templateBody = (more: object = {}) => ({
+  id: randomUUID(),
+  branchId: manager.branchId,
+  name: 'Yoga',
+  type: 'yoga',
+  instructorId,
+  difficulty: 'todos',
+  duration: 60,
+  maxCapacity: 2,
+  frequency: 'weekly',
+  weekDays: ['monday', 'wednesday'],
+  startDate: monday,
+  endDate: addDaysToDay(monday, 13),
+  startTime: '09:00',
+  endTime: '10:00',
+  classPrice: 120,
+  ...more,
+});
+
+/** "0 09:00 scheduled 1": days after the first Monday, start, status, places taken. */
+const sessionsOf = (templateId: string) =>
+  store
+    .all<{ date: string; text: string }>(
+      `SELECT date, start_time || ' ' || status || ' ' || current_enrollment AS text FROM "CLASS_SESSIONS"
+       WHERE template_id = ? AND deleted_at IS NULL ORDER BY date`,
+      templateId,
+    )
+    .map(({ date, text }) => `${(Date.parse(date) - Date.parse(monday)) / 86_400_000} ${text}`);
+const sessionOn = (templateId: string, date: string) =>
+  store.get<{ id: string }>(
+    'SELECT id FROM "CLASS_SESSIONS" WHERE template_id = ? AND date = ? AND deleted_at IS NULL',
+    templateId,
+    date,
+  )!.id;
+
+async function addPerson(plan?: { monthlyLimit: number | null; until: string; type?: string }) {
+  const body = memberBody();
+  await send('POST /members', body);
+  if (plan) {
+    const membershipId = randomUUID();
+    await send('POST /memberships', { id: membershipId, name: 'Plus', price: 500, durationDays: 30 });
+    const access = { membershipId, classType: plan.type ?? 'yoga', monthlyLimit: plan.monthlyLimit };
+    await send('POST /membership-class-access', { id: randomUUID(), ...access });
+    store.transaction(() =>
+      store.update(members, body.id, {
+        current_membership_id: membershipId,
+        membership_status: 'ACTIVE',
+        membership_coverage_start_date: today,
+        membership_expiration_date: plan.until,
+      }),
+    );
+  }
+  return { userId: body.newUserId, memberId: body.id };
+}
+
+const placeBody = (sessionId: string, person: { userId: string; memberId: string | null }) => ({
+  id: randomUUID(),
+  sessionId,
+  ...person,
+  notes: null,
+});
+
+test.each([
+  ['every Monday and Wednesday', {}, [0, 2, 7, 9]],
+  ['every other week', { frequency: 'biweekly', endDate: addDaysToDay(monday, 20) }, [0, 2, 14, 16]],
+  ['daily', { frequency: 'daily', weekDays: null, endDate: addDaysToDay(monday, 2) }, [0, 1, 2]],
+  ['once', { frequency: 'once', weekDays: null, endDate: null }, [0]],
+])('a new class has its sessions: %s', async (_, more, expected) => {
+  const body = templateBody(more);
+  await send('POST /class-templates', body);
+  expect(sessionsOf(body.id).map((text) => Number(text.split(' ')[0]))).toEqual(expected);
+});
+
+test('a class without an end is planned some weeks ahead, a monthly one on the last day of a short month', async () => {
+  const body = templateBody({ frequency: 'monthly', weekDays: null, startDate: '2026-01-31', endDate: null });
+  await send('POST /class-templates', body);
+  const [first] = store.all<{ date: string }>(
+    'SELECT date FROM "CLASS_SESSIONS" WHERE template_id = ? ORDER BY date',
+    body.id,
+  );
+  expect(addDaysToDay(first!.date, 1).slice(8)).toBe('01');
+});
+
+test('changes of a class move its sessions; one in which somebody has a place is never lost', async () => {
+  const { id, ...body } = templateBody();
+  await send('POST /class-templates', { id, ...body });
+  const place = placeBody(sessionOn(id, monday), await addPerson());
+  await send('POST /class-enrollments', place);
+
+  await send(`PATCH /class-templates/${id}`, { startTime: '18:00', endTime: '19:00' });
+  expect(sessionsOf(id)[0]).toBe('0 18:00 scheduled 1');
+  await send(`PATCH /class-templates/${id}`, { weekDays: ['wednesday'] });
+  expect(sessionsOf(id)).toEqual(['0 18:00 scheduled 1', '2 18:00 scheduled 0', '9 18:00 scheduled 0']);
+
+  for (let time = 0; time < 2; time++) await send(`POST /class-templates/${id}/pause`);
+  expect(sessionsOf(id)).toEqual(['0 18:00 cancelled 1']);
+  expect(await send(`POST /class-templates/${id}/resume`)).toMatchObject({ status: 'active' });
+  expect(sessionsOf(id)).toEqual(['0 18:00 scheduled 1', '2 18:00 scheduled 0', '9 18:00 scheduled 0']);
+
+  await send(`DELETE /class-templates/${id}`);
+  expect(sessionsOf(id)).toEqual([]);
+  expect(store.get('SELECT status FROM "CLASS_ENROLLMENTS" WHERE id = ?', place.id)).toEqual({ status: 'cancelled' });
+});
+
+test.each([
+  ['an end before the start', { endDate: day(-400), startDate: day(-300) }],
+  ['past midnight', { startTime: '23:30', endTime: '00:30' }],
+  ['a duration of its own', { duration: 45 }],
+  ['without a weekday', { weekDays: [] }],
+  ['a misspelt weekday', { weekDays: ['lunes'] }],
+  ['a status', { status: 'paused' }],
+])('a faulty class is refused: %s', async (_, more) => {
+  const body = templateBody(more);
+  expect(await refusalOf('POST /class-templates', body)).toMatch(/^400 /);
+  expect(store.get('SELECT 1 FROM "CLASS_TEMPLATES" WHERE id = ?', body.id)).toBeUndefined();
+});
+
+test('the plan gives its classes until they are used up, and gets a cancelled one back', async () => {
+  const { id } = await send('POST /class-templates', templateBody({ endDate: addDaysToDay(monday, 6) }));
+  const [first, second] = [sessionOn(id, monday), sessionOn(id, addDaysToDay(monday, 2))];
+  const member = await addPerson({ monthlyLimit: 1, until: day(20) });
+  const accessTo = (sessionId: string, { memberId } = member) =>
+    send(`GET /class-enrollments/member/${memberId}/class-access?sessionId=${sessionId}`);
+  expect(await accessTo(first)).toEqual({
+    hasAccess: true,
+    reason: null,
+    monthlyLimit: 1,
+    remainingClasses: 1,
+    membershipName: 'Plus',
+  });
+
+  const place = placeBody(first, member);
+  // The same id again takes no second place, also under a new key.
+  for (let time = 0; time < 2; time++)
+    expect(await send('POST /class-enrollments/with-membership', place)).toMatchObject({
+      id: place.id,
+      status: 'confirmed',
+    });
+  expect(sessionsOf(id)).toEqual(['0 09:00 scheduled 1', '2 09:00 scheduled 0']);
+  expect(await accessTo(second)).toMatchObject({
+    hasAccess: false,
+    reason: 'Monthly limit reached',
+    monthlyLimit: 1,
+    remainingClasses: 0,
+  });
+  expect(await refusalOf('POST /class-enrollments/with-membership', placeBody(second, member))).toBe(
+    '409 CLASS_NOT_COVERED',
+  );
+  await send(`POST /class-enrollments/${place.id}/cancel`, { reason: null });
+  expect(await accessTo(second)).toMatchObject({ hasAccess: true, remainingClasses: 1 });
+
+  expect(await accessTo(first, await addPerson())).toMatchObject({ reason: 'No active membership' });
+  expect(await accessTo(first, await addPerson({ monthlyLimit: null, until: day(0) }))).toMatchObject({
+    reason: 'Membership expired',
+  });
+  const spinner = await addPerson({ monthlyLimit: null, until: day(90), type: 'spinning' });
+  expect(await accessTo(first, spinner)).toMatchObject({ reason: 'Class type template not found' });
+});
+
+test('a class never takes more people than it has places, nor one person twice, nor anybody after it began', async () => {
+  const { id } = await send('POST /class-templates', templateBody());
+  const session = sessionOn(id, monday);
+  const [first, second, third] = [await addPerson(), await addPerson(), await addPerson()];
+  const enroll = (person: typeof first, sessionId = session) =>
+    refusalOf('POST /class-enrollments', placeBody(sessionId, person));
+  await send('POST /class-enrollments', placeBody(session, { ...first, memberId: null }));
+  expect(await enroll(first)).toBe('409 ALREADY_ENROLLED');
+  await send('POST /class-enrollments', placeBody(session, second));
+  expect(await enroll(third)).toBe('409 CLASS_FULL');
+  expect(await enroll({ ...third, memberId: second.memberId })).toMatch(/^400 memberId/);
+  store.transaction(() => store.run('UPDATE "CLASS_SESSIONS" SET date = ? WHERE id = ?', day(-1), session));
+  expect(await enroll(third)).toMatch(/^409 Esta clase ya comenzó/);
+});
+
+test('an instructor stays while classes name them', async () => {
+  const { id } = await send('POST /class-templates', templateBody());
+  expect(await refusalOf(`DELETE /instructors/${instructorId}`)).toBe('409 INSTRUCTOR_HAS_CLASSES');
+  for (const { id: other } of store.all<{ id: string }>(
+    'SELECT id FROM "CLASS_TEMPLATES" WHERE deleted_at IS NULL AND instructor_id = ?',
+    instructorId,
+  ))
+    await send(`DELETE /class-templates/${other}`);
+  expect(store.get('SELECT 1 FROM "CLASS_TEMPLATES" WHERE id = ? AND deleted_at IS NULL', id)).toBeUndefined();
+  await send(`DELETE /instructors/${instructorId}`);
+});
