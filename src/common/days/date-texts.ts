@@ -28,6 +28,8 @@ export function formatInZone(
   return formatterFor(locale, zone ? { ...options, timeZone: zone } : options).format(instant);
 }
 
+export const SHORT_MONTHS: readonly string[] = 'ene feb mar abr may jun jul ago sep oct nov dic'.split(' ');
+
 /** "09/03/2025". A day stays the day it names; an instant shows on the zone's calendar, without one on this computer's. */
 export function formatDayShort(value: Date | string, zone?: TimeZone): string {
   const day = esDiaValido(value) ? value : dayStringInZone(toDate(value), zone);

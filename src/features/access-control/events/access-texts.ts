@@ -1,13 +1,11 @@
 /** Dates and tones that the toast, the alert and the monitor share. */
 import { esDiaValido, toDayString } from '@/common/days/calendar-days';
-import { formatTime, parseDateTime } from '@/common/days/date-texts';
-
-const MONTHS = ['ene', 'feb', 'mar', 'abr', 'may', 'jun', 'jul', 'ago', 'sep', 'oct', 'nov', 'dic'];
+import { formatTime, parseDateTime, SHORT_MONTHS } from '@/common/days/date-texts';
 
 /** "5 feb 2026", from the text's own digits: a day stored as its midnight UTC stays that day. */
 export function shortSpanishDate(text: string): string {
   const day = text.slice(0, 10);
-  const month = MONTHS[Number(day.slice(5, 7)) - 1];
+  const month = SHORT_MONTHS[Number(day.slice(5, 7)) - 1];
   return esDiaValido(day) && month ? `${Number(day.slice(8))} ${month} ${day.slice(0, 4)}` : text;
 }
 

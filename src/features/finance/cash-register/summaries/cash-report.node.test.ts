@@ -199,6 +199,7 @@ test('sales by how they stand, and top-ups that earn only their commission', asy
 
 test("what left the drawer is told apart, and the expenses are those of the session's days at the gym", async () => {
   const wage = { related_payroll_payout_id: 'w', reason: 'Sueldo' };
+  const correction = { payout_id: crypto.randomUUID(), d: '2025-02-28', m_from: 0, m_to: 60 };
   await desk.write(
     // Until 00:15 of March 11 at the gym.
     session('s', { status: 'CLOSED', closed_at: '2025-03-11T06:15:00.000Z' }),
@@ -209,7 +210,10 @@ test("what left the drawer is told apart, and the expenses are those of the sess
       period_start: '2025-03-01',
       total_amount: 950,
       suggested_amount: 880,
-      adjustments: '[{"c_from":1000,"c_to":3000},{"c_from":0,"c_to":9,"descartado":true}]',
+      adjustments: JSON.stringify([
+        { ...correction, c_from: 1000, c_to: 3000 },
+        { ...correction, c_from: 0, c_to: 9, descartado: true },
+      ]),
     }),
     buildInsert('cash_payable_employees', { id: 'ana', full_name: 'Ana Ruiz' }),
     movement('CASH_OUT', 80, { id: 'paid', reason: 'Agua' }),

@@ -1,9 +1,7 @@
 /** Wages paid from a cash drawer, as the session's figures and its cut name them. */
-import { esDiaValido } from '@/common/days/calendar-days';
-import { timeOfDayInZone } from '@/common/days/clock-times';
-import { parseDateTime, formatDayLocale } from '@/common/days/date-texts';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
-import { fromCents, type Pesos, sumCents, sumMoney, toCents } from '@/common/money/cents';
+import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
+import { payoutDifferenceCents } from '@/common/rules/payroll/day-adjustments';
 import type { SqlRow } from '@main/bridge/types/db.types';
 
 /** One parameter: the session. */
@@ -40,25 +38,11 @@ const textOrNull = (value: unknown) => (typeof value === 'string' && value.trim(
 const numberOrNull = (value: unknown) =>
   value === null || value === undefined || value === '' || !Number.isFinite(Number(value)) ? null : Number(value);
 
-/** What corrections of earlier days added to the wage, in cents. */
-function paidCorrections(adjustments: unknown) {
-  try {
-    const entries: unknown = JSON.parse(String(adjustments));
-    if (!Array.isArray(entries)) return 0;
-    return sumCents(
-      entries.map((entry: { c_from?: number; c_to?: number; descartado?: boolean } | null) =>
-        entry?.descartado ? 0 : (entry?.c_to ?? 0) - (entry?.c_from ?? 0),
-      ),
-    );
-  } catch {
-    return 0;
-  }
-}
-
 export function mapDrawerPayrollRow(row: SqlRow): DrawerPayrollLine {
   const name = textOrNull(row.full_name);
-  const total = numberOrNull(row.total_amount);
-  const suggested = numberOrNull(row.suggested_amount);
+  const totalAmount = numberOrNull(row.total_amount);
+  const suggestedAmount = numberOrNull(row.suggested_amount);
+  const difference = payoutDifferenceCents({ totalAmount, suggestedAmount, adjustments: textOrNull(row.adjustments) });
   return {
     id: String(row.id),
     payoutId: textOrNull(row.payout_id) ?? '',
@@ -67,11 +51,8 @@ export function mapDrawerPayrollRow(row: SqlRow): DrawerPayrollLine {
     periodStart: textOrNull(row.period_start),
     periodEnd: textOrNull(row.period_end),
     amount: Math.abs(numberOrNull(row.amount) ?? 0),
-    totalAmount: total,
-    diferencia:
-      total === null || suggested === null
-        ? null
-        : fromCents(toCents(total) - toCents(suggested) - paidCorrections(row.adjustments)),
+    totalAmount,
+    diferencia: totalAmount === null || difference === null ? null : fromCents(difference),
     differenceReason: textOrNull(row.difference_reason),
     dateTime: textOrNull(row.date_time) ?? '',
   };
@@ -82,30 +63,3 @@ export const sumWagePayouts = (lines: readonly DrawerPayrollLine[]): Pesos =>
 
 export const wageConceptName = ({ concepto }: DrawerPayrollLine): string =>
   concepto.startsWith(PREFIX) ? concepto.slice(PREFIX.length) : concepto;
-
-const DAY_AND_MONTH: Intl.DateTimeFormatOptions = { day: 'numeric', month: 'short' };
-
-/** "1 – 15 mar", "28 feb – 3 mar", "28 dic 2024 – 3 ene 2025". */
-export function formatPayPeriodRange(start: string, end: string): string {
-  if (!esDiaValido(start) || !esDiaValido(end)) return `${start} – ${end}`;
-  const options =
-    start.slice(0, 4) === end.slice(0, 4) ? DAY_AND_MONTH : { ...DAY_AND_MONTH, year: 'numeric' as const };
-  const last = formatDayLocale(end, options);
-  if (start === end) return last;
-  const isOneMonth = start.slice(0, 7) === end.slice(0, 7);
-  return `${isOneMonth ? Number(start.slice(8)) : formatDayLocale(start, options)} – ${last}`;
-}
-
-/** "Recepcionista · 1 – 15 mar · 18:40 · «Bono»" */
-export function describeWagePayout(line: DrawerPayrollLine, zone: string): string {
-  const { positionName, periodStart, periodEnd, dateTime, differenceReason } = line;
-  const paidAt = parseDateTime(dateTime);
-  return [
-    positionName,
-    periodStart && periodEnd && formatPayPeriodRange(periodStart, periodEnd),
-    paidAt && timeOfDayInZone(paidAt, zone),
-    differenceReason && `«${differenceReason}»`,
-  ]
-    .filter(Boolean)
-    .join(' · ');
-}

@@ -1,5 +1,5 @@
 /** The record of a count as a spreadsheet, for whoever audits the stock. */
-import { formatDayTime, parseDateTime } from '@/common/days/date-texts';
+import { formatDayTime, parseDateTime, SHORT_MONTHS } from '@/common/days/date-texts';
 import { isMaskedAmount, MASKED_AMOUNT_TEXT, type MaybeMasked } from '@/common/money/money-display';
 import type { SheetToWrite } from '@/common/spreadsheets/workbook-types';
 import { type SheetColumn, tableSheet } from '@/common/spreadsheets/write-spreadsheet';
@@ -18,12 +18,10 @@ export function recordMoneyText(value: MaybeMasked | null, factor: 1 | -1 = 1): 
   return `${value * factor < 0 ? '−' : ''}$${Math.abs(value).toFixed(2)}`;
 }
 
-const MONTHS = ['ene', 'feb', 'mar', 'abr', 'may', 'jun', 'jul', 'ago', 'sep', 'oct', 'nov', 'dic'];
-
 /** "CT-5mar-3f9a", by this computer's calendar. */
 export function countRecordFolio({ id, submittedAt }: Pick<CountWithCosts, 'id' | 'submittedAt'>): string {
   const date = parseDateTime(submittedAt);
-  return `CT-${date ? `${date.getDate()}${MONTHS[date.getMonth()]}` : 'sinfecha'}-${id.slice(0, 4)}`;
+  return `CT-${date ? `${date.getDate()}${SHORT_MONTHS[date.getMonth()]}` : 'sinfecha'}-${id.slice(0, 4)}`;
 }
 
 const signed = (quantity: number): string => `${quantity < 0 ? '−' : '+'}${Math.abs(quantity)}`;
