@@ -9,6 +9,7 @@ import {
 } from '@main/powersync/tables/cash.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { Refusal } from '../core/errors';
+import { gymDay } from '../core/gym-days';
 import type { RowInput, RowOf } from '../core/rows';
 import { addCashMovement, countDrawer, recountDrawer } from './drawer';
 
@@ -78,6 +79,33 @@ export function payFromDrawer(keeper: Bookkeeper, expense: ExpenseRow, sessionId
     date_time: keeper.clock.iso(),
   });
   return { session_id: drawer.id, transaction_id, payment_method: 'CASH' };
+}
+
+interface ExpensePayment {
+  method: string;
+  reference?: string | null;
+  /** Whose drawer pays in cash. */
+  sessionId?: string;
+}
+
+/** A new expense of today that pays an order: paid by the caller at once, or left pending without a payment. */
+export function addOrderExpense(
+  keeper: Bookkeeper,
+  row: Changes & { id: string },
+  payment: ExpensePayment | null,
+): void {
+  const { store, session } = keeper;
+  store.insert(expenses, { gym_id: session.gymId, date: gymDay(keeper), created_by: session.userId, ...row });
+  const expense = store.find(expenses, row.id)!;
+  changeExpense(keeper, expense, 'CREATED', {
+    ...(payment && {
+      ...approvalBy(keeper),
+      ...paymentBy(keeper),
+      payment_method: payment.method,
+      payment_reference: payment.reference ?? null,
+    }),
+    ...(payment?.method === 'CASH' && payFromDrawer(keeper, expense, payment.sessionId!)),
+  });
 }
 
 /** Money that left a drawer returns to it. A signed cut is never rewritten. */

@@ -15,8 +15,7 @@ import { suppliers } from '@main/powersync/tables/products.tables';
 import { purchaseOrderAttachments } from '@main/powersync/tables/purchases.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { Refusal } from '../core/errors';
-import { gymDay } from '../core/gym-days';
-import { approvalBy, changeExpense, payFromDrawer, paymentBy } from './expenses';
+import { addOrderExpense } from './expenses';
 import { accountOf, approvalThreshold, logOrderEvent, type OrderRow, requireAction } from './purchase-orders';
 
 export interface OrderFile {
@@ -73,7 +72,7 @@ const REFUSED_AMOUNTS: Record<CodigoDeImporte, string> = {
 const PARTS: Record<ParteDelPago, string> = { PRODUCTS: 'productos', SHIPPING: 'envío' };
 
 export function payOrder(keeper: Bookkeeper, order: OrderRow, payment: OrderPayment, mayApprove: boolean): void {
-  const { store, session } = keeper;
+  const { store } = keeper;
   const { expenseId, method, amount, sessionId, reference } = payment;
   requireNewPayment(keeper, order, expenseId);
   requireAction(keeper, order.id, 'pay');
@@ -86,29 +85,20 @@ export function payOrder(keeper: Bookkeeper, order: OrderRow, payment: OrderPaym
   // The desk may not know yet that the shipping has changed.
   const part = payment.part && cabeEnLoQueFalta(payment.part, amount, productos, envio) ? payment.part : null;
   const isPaid = method !== 'PENDING';
-  store.insert(expenses, {
-    id: expenseId,
-    gym_id: session.gymId,
-    branch_id: order.branch_id,
-    concept: `Pedido ${purchaseOrderFolio(order.folio)}${part ? ` · ${PARTS[part]}` : ''}`,
-    amount,
-    category: 'INVENTORY',
-    received_by: store.find(suppliers, order.supplier_id!)!.name,
-    invoice_number: order.invoice_number?.slice(0, 50),
-    date: gymDay(keeper),
-    created_by: session.userId,
-    purchase_order_id: order.id,
-  });
-  const expense = store.find(expenses, expenseId)!;
-  changeExpense(keeper, expense, 'CREATED', {
-    ...(isPaid && {
-      ...approvalBy(keeper),
-      ...paymentBy(keeper),
-      payment_method: method,
-      payment_reference: reference ?? null,
-    }),
-    ...(method === 'CASH' && payFromDrawer(keeper, expense, sessionId!)),
-  });
+  addOrderExpense(
+    keeper,
+    {
+      id: expenseId,
+      branch_id: order.branch_id,
+      concept: `Pedido ${purchaseOrderFolio(order.folio)}${part ? ` · ${PARTS[part]}` : ''}`,
+      amount,
+      category: 'INVENTORY',
+      received_by: store.find(suppliers, order.supplier_id!)!.name,
+      invoice_number: order.invoice_number?.slice(0, 50),
+      purchase_order_id: order.id,
+    },
+    isPaid ? { method, reference, sessionId } : null,
+  );
   const status = isPaid ? 'PAID' : 'PENDING';
   const data = { expenseId, part, method, reference: reference ?? null, status };
   const event = logOrderEvent(keeper, order, { kind: 'PAYMENT', amount, data });

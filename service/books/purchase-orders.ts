@@ -30,6 +30,7 @@ import {
 import type { Bookkeeper } from '../core/bookkeeper';
 import { Refusal } from '../core/errors';
 import type { RowInput, RowOf } from '../core/rows';
+import { addToOrderLog, type LogEntry } from './order-log';
 
 export type OrderRow = RowOf<typeof purchaseOrders>;
 
@@ -119,50 +120,13 @@ export const approvalThreshold = ({ store, session }: Bookkeeper): Pesos | null 
     session.gymId,
   )?.threshold ?? null;
 
-interface LogEntry {
-  kind: string;
-  body?: string | null;
-  amount?: Pesos | null;
-  data?: Record<string, unknown>;
-  /** The data that only those who see costs may read. */
-  costData?: Record<string, unknown>;
-}
+const LOG = { events: purchaseOrderEvents, amounts: purchaseOrderEventAmounts };
 
 /** Tells in the order's log what the caller did: a member of staff, or the supplier in its portal. */
 export function logOrderEvent(keeper: Bookkeeper, order: OrderRow, entry: LogEntry): string {
-  const { store, session, clock } = keeper;
-  const { kind, body = null, amount = null, data, costData } = entry;
-  const supplier = store.find(suppliers, order.supplier_id!)!;
-  const isSupplier = supplier.user_id === session.userId;
-  const staff = store.get<{ name: string }>(
-    `SELECT trim(name || ' ' || coalesce(last_name, '')) AS name FROM "USERS" WHERE id = ?`,
-    session.userId,
-  );
-  const open = { actorName: isSupplier ? supplier.name : staff?.name, ...data };
-  const last = store.get<{ at: string | null }>(
-    'SELECT max(created_at) AS at FROM purchase_order_events WHERE order_id = ?',
-    order.id,
-  )!;
-  // Desks sort the log by time, so two events of one action must not share theirs.
-  const created_at = new Date(Math.max(clock.now(), (leerMarcaDeTiempo(last.at) ?? 0) + 1)).toISOString();
-  const id = store.insert(purchaseOrderEvents, {
-    gym_id: order.gym_id,
-    order_id: order.id,
-    kind,
-    actor_kind: isSupplier ? 'PROVIDER' : 'STAFF',
-    actor_user_id: session.userId,
-    body,
-    data_public: JSON.stringify(open),
-    created_at,
-  });
-  store.insert(purchaseOrderEventAmounts, {
-    id,
-    gym_id: order.gym_id,
-    amount,
-    data: JSON.stringify({ ...open, ...costData }),
-    created_at,
-  });
-  return id;
+  const supplier = keeper.store.find(suppliers, order.supplier_id!)!;
+  const isSupplier = supplier.user_id === keeper.session.userId;
+  return addToOrderLog(keeper, LOG, order, isSupplier ? supplier.name : null, entry);
 }
 
 /** Marks the lines that ask for their cost on receipt. Call it after any change of costs or quantities. */

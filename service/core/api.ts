@@ -90,7 +90,8 @@ export class Api {
     const act = () => {
       const access = accessOf(store, session.userId);
       requireRight({ access }, route.right);
-      return answer(method === 'POST' ? 201 : 200, route.handle({ ...call, session, access }));
+      const body = route.handle({ ...call, session, access });
+      return body instanceof Refusal ? answerToFailure(body) : answer(method === 'POST' ? 201 : 200, body);
     };
     if (method === 'GET') return act();
 

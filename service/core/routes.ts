@@ -52,13 +52,13 @@ export type AnyRoute = Route | PublicRoute;
 
 /**
  * A route for signed-in staff who hold `right`. The handler is synchronous and returns the response body. A write runs in one
- * transaction, so throwing a `Refusal` undoes all of it.
+ * transaction, so throwing a `Refusal` undoes all of it. To refuse and still keep what it wrote, it returns the `Refusal`.
  */
 export function route(name: RouteName, right: Right, handle: Route['handle']): Route {
   return { name, right, handle };
 }
 
-/** A route that needs no session. To refuse and still keep what it wrote, the handler returns the `Refusal`. */
+/** A route that needs no session. */
 export function publicRoute(name: RouteName, handle: PublicRoute['handle']): PublicRoute {
   return { name, right: 'public', handle };
 }

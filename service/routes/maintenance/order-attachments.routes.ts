@@ -1,6 +1,9 @@
 /** Photos attached to maintenance orders. */
 import { maintenanceOrderAttachments } from '@main/powersync/tables/maintenance.tables';
 import { crudRoutes, setCallerAs } from '../../core/crud-routes';
+import { requirePhotos } from './order-photos';
+
+const setUploader = setCallerAs('uploaded_by_user_id');
 
 export default [
   ...crudRoutes({
@@ -12,6 +15,9 @@ export default [
       delete: ['maintenance:delete', 'maintenance:update'],
     },
     fields: 'orderId r2Key mimeType uploadedByKind',
-    beforeCreate: setCallerAs('uploaded_by_user_id'),
+    beforeCreate(call, row) {
+      requirePhotos(call, String(row.order_id), [{ r2Key: String(row.r2_key) }]);
+      return setUploader(call, { ...row, uploaded_by_kind: 'STAFF' });
+    },
   }),
 ];

@@ -1,9 +1,27 @@
-/** Maintenance orders and what they cost. */
+/** Maintenance orders: what desks upload, and the steps that only the server can confirm. */
+import { randomUUID } from 'node:crypto';
+import { z } from 'zod';
+import { roundMoney } from '@/common/money/cents';
 import { maintenanceOrderCosts, maintenanceOrders } from '@main/powersync/tables/maintenance.tables';
-import { costIn, fieldsOf, readFields, requireColumns } from '../../core/fields';
-import { changeRow, createRow, deleteRow, recordOf, requireOwn } from '../../core/resources';
-import { requireRight } from '../../core/rights';
-import { route, type Call } from '../../core/routes';
+import {
+  answerHold,
+  attachPhotos,
+  changeAgreedCost,
+  changeOrder,
+  changeWorkPriority,
+  closeWithInvoice,
+  confirmOrder,
+  logStaffStep,
+  registerOrder,
+  reopenOrder,
+  type WorkOrder,
+} from '../../books/maintenance-orders';
+import { Refusal } from '../../core/errors';
+import { costIn, fieldsOf, readBody, readFields, requireColumns } from '../../core/fields';
+import { checkReferences, createRow, deleteRow, readableRecord, recordOf, requireOwn } from '../../core/resources';
+import { requireRight, type Right } from '../../core/rights';
+import { type Call, route, type RouteName } from '../../core/routes';
+import { photoFolder, requirePhotos } from './order-photos';
 
 const ORDER =
   'equipmentId providerId type status problemComment requestedAt notifiedAt startedAt completedAt cancelledAt ' +
@@ -11,36 +29,128 @@ const ORDER =
 const newOrderFields = fieldsOf(maintenanceOrders, `id ${ORDER} priority`);
 const orderFields = fieldsOf(maintenanceOrders, ORDER);
 
-function storeCost({ store, session }: Call, orderId: string, cost: number | null): void {
-  if (store.find(maintenanceOrderCosts, orderId)) store.update(maintenanceOrderCosts, orderId, { cost });
-  else store.insert(maintenanceOrderCosts, { id: orderId, gym_id: session.gymId, cost });
+const amount = z
+  .number()
+  .min(0)
+  .refine((pesos) => roundMoney(pesos) === pesos, 'must be whole cents');
+const text = (length: number) => z.string().regex(/\S/, 'should not be empty').max(length);
+const photo = z.strictObject({
+  r2Key: z.string(),
+  mimeType: z.enum(['image/jpeg', 'image/png', 'image/webp', 'image/avif']),
+});
+const notes = text(2000).optional();
+
+const fromDrawer = { payment: z.literal('CASH'), sessionId: z.uuid(), expenseId: z.uuid(), notes };
+const pending = { payment: z.literal('PENDING'), expenseId: z.uuid(), notes };
+const confirmation = z.discriminatedUnion('payment', [
+  z.strictObject({ ...fromDrawer, cost: amount.positive() }),
+  z.strictObject({ ...pending, cost: amount.positive() }),
+  z.strictObject({ payment: z.literal('NONE'), cost: amount.optional(), notes }),
+]);
+const ofInvoice = { orderIds: z.array(z.uuid()).min(1), amount: amount.positive() };
+const invoice = z.discriminatedUnion('payment', [
+  z.strictObject({ ...fromDrawer, ...ofInvoice }),
+  z.strictObject({ ...pending, ...ofInvoice }),
+]);
+const comment = z
+  .strictObject({ body: text(2000).optional(), fotos: z.array(photo).min(1).max(5).optional() })
+  .refine(({ body, fotos }) => body ?? fotos, 'needs a text or a photo');
+
+const PAYS_LATER: Right = ['resources.maintenance.orders.pay_later', 'reception.expenses.review_maintenance'];
+const RIGHT_FOR: Record<'CASH' | 'PENDING' | 'NONE', Right> = {
+  CASH: 'pagarMantenimiento',
+  PENDING: PAYS_LATER,
+  NONE: 'maintenance:update',
+};
+const PAYING: Right = [...PAYS_LATER, 'pagarMantenimiento'];
+/** Reception sends poor work back to the technician, as part of its review. */
+const REVIEWING: Right = ['maintenance:update', ...PAYS_LATER];
+
+const orderOf = (call: Call, id = call.params.id!) => requireOwn(call, maintenanceOrders, id) as WorkOrder;
+
+/** A step of the order named in the path. */
+const step = <Schema extends z.ZodType>(
+  action: string,
+  right: Right,
+  schema: Schema,
+  act: (call: Call, order: WorkOrder, body: z.output<Schema>) => void,
+) =>
+  route(`POST /maintenance-orders/:id/${action}` as RouteName, right, (call) => {
+    const order = orderOf(call);
+    act(call, order, readBody(call.body, schema));
+    return { id: order.id };
+  });
+
+function create(call: Call) {
+  const row = readFields(call.body, newOrderFields);
+  requireColumns(row, newOrderFields);
+  const { record, isNew } = createRow(call, maintenanceOrders, { ...row, requested_by_user_id: call.session.userId });
+  if (isNew) registerOrder(call, orderOf(call, String(row.id)));
+  return record;
+}
+
+function change(call: Call) {
+  const { cost, ...changes } = call.body;
+  // Whoever requests an order also notes that the technician was notified.
+  if (Object.keys(call.body).some((property) => property !== 'notifiedAt')) requireRight(call, 'maintenance:update');
+  const row = readFields(changes, orderFields);
+  checkReferences(call, maintenanceOrders, row);
+  const refusal = changeOrder(call, orderOf(call), row, cost === undefined ? undefined : costIn({ cost }));
+  return refusal ?? recordOf(maintenanceOrders, orderOf(call));
 }
 
 export default [
-  route('POST /maintenance-orders', 'maintenance:create', (call) => {
-    const row = readFields(call.body, newOrderFields);
-    requireColumns(row, newOrderFields);
-    const { record, isNew } = createRow(call, maintenanceOrders, { ...row, requested_by_user_id: call.session.userId });
-    if (isNew) storeCost(call, String(row.id), null);
-    return record;
-  }),
-  route('PATCH /maintenance-orders/:id', ['maintenance:update', 'maintenance:create'], (call) => {
-    const { cost, ...order } = call.body;
-    // Whoever requests an order also notes that the technician was notified.
-    if (Object.keys(call.body).some((property) => property !== 'notifiedAt')) requireRight(call, 'maintenance:update');
-    const row = readFields(order, orderFields);
-    if (row.reviewed_at) row.reviewed_by_user_id = call.session.userId;
-    if (row.status === 'COMPLETED') row.completed_by = 'STAFF';
-    const record = changeRow(call, maintenanceOrders, call.params.id!, row);
-    if (cost !== undefined) storeCost(call, call.params.id!, costIn({ cost }));
-    return record;
-  }),
+  route('POST /maintenance-orders', 'maintenance:create', create),
+  route('PATCH /maintenance-orders/:id', ['maintenance:update', 'maintenance:create'], change),
   route('DELETE /maintenance-orders/:id', 'maintenance:delete', (call) =>
     deleteRow(call, maintenanceOrders, call.params.id!),
   ),
-  route('PUT /maintenance-orders/:id/cost', 'maintenance:update', (call) => {
-    const { id } = requireOwn(call, maintenanceOrders, call.params.id!);
-    storeCost(call, id, costIn(call.body));
-    return recordOf(maintenanceOrderCosts, call.store.find(maintenanceOrderCosts, id)!);
+  // Whoever requests an order may note what the technician quoted.
+  route('PUT /maintenance-orders/:id/cost', ['maintenance:update', 'maintenance:create'], (call) => {
+    const order = orderOf(call);
+    changeAgreedCost(call, order, costIn(call.body));
+    return readableRecord(call, maintenanceOrderCosts, order.id);
+  }),
+
+  route('GET /maintenance-orders/:id/cobro', PAYING, (call) => {
+    const costs = call.store.find(maintenanceOrderCosts, orderOf(call).id);
+    return { agreedCost: costs?.cost ?? null, reportedAmount: costs?.reported_amount ?? null };
+  }),
+  step('confirm', ['maintenance:update', ...PAYING], confirmation, (call, order, { cost, ...given }) => {
+    requireRight(call, RIGHT_FOR[given.payment]);
+    confirmOrder(call, order, { ...given, amount: cost });
+  }),
+  route('POST /maintenance-orders/close-batch', PAYING, (call) => {
+    const { orderIds, ...given } = readBody(call.body, invoice);
+    requireRight(call, RIGHT_FOR[given.payment]);
+    const orders = [...new Set(orderIds)].map((id) => orderOf(call, id));
+    return closeWithInvoice(call, orders, given);
+  }),
+  step(
+    'priority',
+    'maintenance:update',
+    z.strictObject({ priority: z.enum(['HIGH', 'NORMAL', 'LOW']) }),
+    (call, order, { priority }) => changeWorkPriority(call, order, priority),
+  ),
+  step('reopen', REVIEWING, z.strictObject({ reason: text(1000) }), (call, order, { reason }) =>
+    reopenOrder(call, order, reason),
+  ),
+  step(
+    'hold-response',
+    'maintenance:update',
+    z.strictObject({ decision: z.enum(['APPROVED', 'REJECTED']), note: text(1000).optional() }),
+    (call, order, { decision, note }) => answerHold(call, order, decision, note ?? null),
+  ),
+  step('comments', 'maintenance:update', comment, (call, order, { body, fotos = [] }) => {
+    requirePhotos(call, order.id, fotos);
+    attachPhotos(call, order, logStaffStep(call, order, { kind: 'COMMENT', body: body?.trim() }), fotos);
+  }),
+  // A request's photos are stored before the order is uploaded.
+  route('POST /maintenance-orders/attachments/upload-url', ['maintenance:create', 'maintenance:update'], (call) => {
+    const { orderId } = readBody(call.body, z.strictObject({ orderId: z.uuid(), mimeType: photo.shape.mimeType }));
+    const known = call.store.find(maintenanceOrders, orderId);
+    if (known && known.gym_id !== call.session.gymId) throw new Refusal(409, `El id ${orderId} ya está en uso`);
+    const r2Key = photoFolder(orderId) + randomUUID();
+    return { uploadUrl: call.storageAddress + call.objects.pathFor('PUT', call.session.gymId, r2Key), r2Key };
   }),
 ];
