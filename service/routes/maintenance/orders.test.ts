@@ -128,7 +128,7 @@ test('a desk that closed the order offline comes too late: its expense is withdr
   expect([first, second].map(({ id }) => store.find(expenses, id)!.status)).toEqual(['PENDING', 'CANCELLED']);
   expect([cost(), row().expense_id]).toEqual([500, first.id]);
   expect((await act('confirm', cash(500))).body.code).toBe('YA_REVISADA');
-  expect(() => play('finish')).toThrow();
+  expect(() => play('finish')).toThrow('COMPLETED');
 });
 
 test('one invoice closes open orders and confirms finished ones, all or none of them, and once', async () => {
