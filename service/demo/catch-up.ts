@@ -11,6 +11,7 @@ import { readEssentials } from './essentials';
 import { addRoutineExpenses } from './expenses';
 import { addRenewals, readRegulars, updateMemberRecords } from './members';
 import { planUrgentPurchases } from './purchase-orders';
+import { continueClasses } from './schedule';
 import { readCashiers } from './staff';
 import { Till } from './till';
 
@@ -62,6 +63,7 @@ export function catchUp(store: Store, now: number): void {
     if (demoDay(since) < demo.today) updateMemberRecords(demo, members);
     addEntries(demo, gym, members);
     addAttendance(demo, gym);
+    continueClasses(demo);
     markFilled(demo);
   });
 }

@@ -168,6 +168,16 @@ const RULES = [
        WHERE f.member_id = m.id AND fee = 'inscription' AND deleted_at IS NULL)`,
   ],
   [
+    'a class counts the places that are taken, within its capacity',
+    `SELECT id FROM CLASS_SESSIONS s WHERE current_enrollment > max_capacity OR current_enrollment <>
+       (SELECT count(*) FROM CLASS_ENROLLMENTS e WHERE e.session_id = s.id AND e.status IN ('pending', 'confirmed'))`,
+  ],
+  [
+    'today has classes',
+    `SELECT 1 WHERE NOT EXISTS (SELECT 1 FROM CLASS_SESSIONS WHERE
+       date = (SELECT date(value, '-6 hours') FROM _settings WHERE name = 'demo_filled_until'))`,
+  ],
+  [
     'no specialist has two appointments at once',
     `SELECT a.id FROM APPOINTMENTS a JOIN APPOINTMENTS b ON a.specialist_id = b.specialist_id AND a.date = b.date
        AND a.id <> b.id AND a.start_time <= b.start_time AND b.start_time < a.end_time`,
@@ -321,6 +331,8 @@ test('a gym of ordinary size has thirteen months of counter sales and expenses, 
   expect(distinct('status', 'EXPENSES')).toBe(5);
   expect(distinct('file_type', 'EXPENSE_ATTACHMENTS')).toBe(2);
   expect(distinct('status', 'APPOINTMENTS')).toBe(5);
+  const full = `CLASS_SESSIONS WHERE date = '2026-03-11' AND current_enrollment = max_capacity`;
+  expect(distinct('id', full)).toBeGreaterThan(0);
   expect(distinct('status', 'purchase_orders')).toBe(6);
   expect(distinct('id', 'cash_register_sessions WHERE discrepancy < -50')).toBeGreaterThan(2);
   // Present, late, and closed automatically; and one shift that somebody forgot to end.

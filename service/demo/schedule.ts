@@ -8,13 +8,14 @@ import {
   classTemplates,
   instructors,
 } from '@main/powersync/tables/schedule.tables';
+import { planSessions, WEEK_DAY_NAMES } from '../books/class-sessions';
+import type { RowOf } from '../core/rows';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
 import type { DemoMember } from './members';
 import { openingHours, type BranchKey } from './opening-hours';
 import type { Staff } from './staff';
 
-const WEEKDAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
 const SPAN_DAYS = 14;
 
 interface GroupClass {
@@ -27,9 +28,12 @@ interface GroupClass {
   capacity: number;
   room: string;
   price: number;
-  /** How full it usually is. */
+  /** How full it usually is; from 1 on, nobody finds a place any more. */
   demand: number;
 }
+
+const EVERY_DAY = [0, 1, 2, 3, 4, 5, 6];
+const WEEKEND = [0, 6];
 
 const CLASSES: readonly GroupClass[] = [
   {
@@ -105,6 +109,42 @@ const CLASSES: readonly GroupClass[] = [
     demand: 0.6,
   },
   {
+    name: 'Pilates reformer',
+    type: 'pilates',
+    branch: 'centro',
+    start: '19:00',
+    end: '19:50',
+    days: EVERY_DAY,
+    capacity: 8,
+    room: 'Salón 3',
+    price: 180,
+    demand: 1,
+  },
+  {
+    name: 'Spinning de fin de semana',
+    type: 'spinning',
+    branch: 'centro',
+    start: '09:00',
+    end: '09:50',
+    days: WEEKEND,
+    capacity: 20,
+    room: 'Salón de ciclismo',
+    price: 90,
+    demand: 0.7,
+  },
+  {
+    name: 'Yoga en familia',
+    type: 'yoga',
+    branch: 'centro',
+    start: '09:30',
+    end: '10:30',
+    days: WEEKEND,
+    capacity: 16,
+    room: 'Salón 2',
+    price: 110,
+    demand: 0.5,
+  },
+  {
     name: 'Pilates',
     type: 'pilates',
     branch: 'juriquilla',
@@ -144,7 +184,10 @@ const CLASSES: readonly GroupClass[] = [
 
 const HOURS = JSON.stringify(
   Object.fromEntries(
-    WEEKDAYS.slice(1, 6).map((day) => [day, { start: '09:00', end: '18:00', breakStart: '14:00', breakEnd: '15:00' }]),
+    WEEK_DAY_NAMES.slice(1, 6).map((day) => [
+      day,
+      { start: '09:00', end: '18:00', breakStart: '14:00', breakEnd: '15:00' },
+    ]),
   ),
 );
 
@@ -181,7 +224,7 @@ export function addClasses(
       location: room,
       max_capacity: capacity,
       frequency: 'weekly',
-      week_days: JSON.stringify(days.map((day) => WEEKDAYS[day])),
+      week_days: JSON.stringify(days.map((day) => WEEK_DAY_NAMES[day])),
       start_date: demo.daysAgo(300),
       start_time: start,
       end_time: end,
@@ -196,10 +239,11 @@ export function addClasses(
       const date = demo.daysAgo(ago);
       if (!days.includes(weekdayOf(date)) || !openingHours(branch, date)) continue;
       const isOver = demo.isPast(demo.at(date, end));
-      const isCancelled = random.chance(0.03);
+      const isSoldOut = demand >= 1;
+      const isCancelled = !isSoldOut && random.chance(0.03);
       // Places fill up as the day approaches.
       const nearness = ago >= 0 ? 1 : Math.max(0.1, 1 + ago / 8);
-      const wanted = Math.round(capacity * demand * nearness * (0.75 + random.next() * 0.35));
+      const wanted = isSoldOut ? capacity : Math.round(capacity * demand * nearness * (0.75 + random.next() * 0.35));
       const booked = isCancelled ? [] : random.shuffled(regulars).slice(0, Math.min(capacity, wanted));
       const session_id = demo.add(classSessions, {
         branch_id,
@@ -223,4 +267,20 @@ export function addClasses(
       }
     }
   }
+}
+
+/** What the server did while the demo was closed: past sessions are over, and new ones are planned. */
+export function continueClasses(demo: DemoBuilder): void {
+  const { store, today } = demo;
+  const over = store.all<{ id: string }>(
+    `SELECT id FROM "CLASS_SESSIONS" WHERE status = 'scheduled' AND date < ? AND deleted_at IS NULL`,
+    today,
+  );
+  for (const { id } of over) store.update(classSessions, id, { status: 'completed' });
+  const active = store.all<RowOf<typeof classTemplates>>(
+    `SELECT * FROM "CLASS_TEMPLATES" WHERE status = 'active' AND deleted_at IS NULL`,
+  );
+  demo.book('', new Date(demo.now).toISOString(), (keeper) => {
+    for (const template of active) planSessions(keeper, template);
+  });
 }
