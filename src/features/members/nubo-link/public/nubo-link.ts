@@ -1,6 +1,6 @@
-/** A member's link to the gym's member app. */
+/** A member's link to the gym's member app, and a trainer's, who is reached there by those he advises. */
 import { useQuery } from '@tanstack/react-query';
-import { pathOf } from '@/common/rest/api-client';
+import { type ApiClient, pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/server/rest-calls';
 import { datosOError } from '@/common/server/server-error';
@@ -18,8 +18,6 @@ export interface NuboLinkStatus {
   lastInviteExpiresAt?: string | null;
 }
 
-const members = createApiClient('/members');
-
 /** A conflict can be explained to the user; a service that is away can be tried again later. */
 function withConflictCode<T, F>(answer: ResultEnvelope<T, F>): ResultEnvelope<T, F> {
   if (answer.success) return answer;
@@ -27,32 +25,35 @@ function withConflictCode<T, F>(answer: ResultEnvelope<T, F>): ResultEnvelope<T,
   return code ? { ...answer, error: { ...answer.error, code } } : answer;
 }
 
-export const nuboLinkService = {
-  getLinkStatus: (memberId: string): Promise<ResultEnvelope<NuboLinkStatus>> =>
-    wrapApiResult(() => members.get(pathOf(memberId, '/nubo-link-status')), 'Failed to fetch Nubo link status'),
-  refreshLinkInfo: (memberId: string): Promise<ResultEnvelope<NuboLinkStatus, null>> =>
-    restCall(members, 'post', pathOf(memberId, '/nubo-link-refresh'), undefined, 'Failed to refresh Nubo link info'),
-  inviteToNubo: async (memberId: string) =>
+/** Below `people`, the client of those who can be linked. */
+export const createAppLinkService = (people: ApiClient) => ({
+  getLinkStatus: (id: string): Promise<ResultEnvelope<NuboLinkStatus>> =>
+    wrapApiResult(() => people.get(pathOf(id, '/nubo-link-status')), 'Failed to fetch Nubo link status'),
+  refreshLinkInfo: (id: string): Promise<ResultEnvelope<NuboLinkStatus, null>> =>
+    restCall(people, 'post', pathOf(id, '/nubo-link-refresh'), undefined, 'Failed to refresh Nubo link info'),
+  inviteToNubo: async (id: string) =>
     withConflictCode(
       await restCall<{ sentToEmail: string }>(
-        members,
+        people,
         'post',
-        pathOf(memberId, '/invite-to-nubo'),
+        pathOf(id, '/invite-to-nubo'),
         {},
-        'Failed to invite member to Nubo',
+        'Failed to invite to Nubo',
       ),
     ),
-  revokeLink: async (memberId: string) =>
+  revokeLink: async (id: string) =>
     withConflictCode(
       await restCall<{ partnerName: string }>(
-        members,
+        people,
         'delete',
-        pathOf(memberId, '/nubo-link'),
+        pathOf(id, '/nubo-link'),
         undefined,
         'Failed to revoke Nubo link',
       ),
     ),
-};
+});
+
+export const nuboLinkService = createAppLinkService(createApiClient('/members'));
 
 /** The retry is set here: the parts of a page share one request, and only the options of the first would count. */
 export const useNuboLinkStatusQuery = ({ memberId }: { memberId: string | null | undefined }) =>
