@@ -22,11 +22,14 @@ export interface ScheduleSlot {
 /** Start and end of one day's shift. */
 export type ShiftTimes = Pick<ScheduleSlot, 'startTime' | 'endTime'>;
 
+/** The number by which screens and rules know a stored weekday. */
+export const weekdayNumber = (name: Weekday): number => (WEEKDAYS.indexOf(name) + 1) % 7;
+
 export function normalizeSchedule(row: Readonly<Record<string, unknown>>): EmployeeSchedule {
   const { dayOfWeek, startTime, endTime, ...slot } = recordOf(employeeSchedules, row);
   return {
     ...slot,
-    dayOfWeek: typeof dayOfWeek === 'number' ? dayOfWeek : (WEEKDAYS.indexOf(dayOfWeek) + 1) % 7,
+    dayOfWeek: typeof dayOfWeek === 'number' ? dayOfWeek : weekdayNumber(dayOfWeek),
     startTime: startTime && withoutSeconds(startTime),
     endTime: endTime && withoutSeconds(endTime),
   };

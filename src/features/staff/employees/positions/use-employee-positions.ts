@@ -1,7 +1,7 @@
 /** The gym's catalogue of positions: read from the replica, changed on the server. */
 
-import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 import { useRows } from '@/common/replica/use-rows';
+import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { useServerAction } from '@/common/server/use-server-action';
 import { createApiClient } from '@/common/session/session';
