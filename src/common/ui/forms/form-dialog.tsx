@@ -57,6 +57,12 @@ export interface FormDialogProps<Values extends FieldValues, Output> extends Pic
   variant?: ButtonVariant;
   /** Disables the main action, and is shown in the footer. */
   disabledReason?: string | false | null;
+  /** In the footer, while nothing else is to say there. */
+  hint?: ReactNode;
+  /** Before the main action. One of type "submit" submits the form too, and is what Enter presses. */
+  otherActions?: ReactNode;
+  /** Disables only the main action, which `hint` should explain. */
+  submitDisabled?: boolean;
   cancelLabel?: string;
   /** For a dialog that can't be dismissed: rendered in place of "Cancelar", and Esc does nothing. */
   exit?: ReactNode;
@@ -116,14 +122,15 @@ export function FormDialog<Values extends FieldValues, Output>(props: FormDialog
               {form.failure}
             </Alert>
           )}
-          <DialogFooter hint={disabledReason || (invalidCount > 0 && toCorrect)}>
+          <DialogFooter hint={disabledReason || (invalidCount > 0 && toCorrect) || props.hint}>
             {exit ?? <DialogCancel disabled={mustStay}>{props.cancelLabel}</DialogCancel>}
+            {props.otherActions}
             <Button
               type="submit"
               variant={props.variant}
               icon={props.submitIcon}
               isLoading={isBusy}
-              disabled={Boolean(disabledReason)}
+              disabled={Boolean(disabledReason) || props.submitDisabled}
             >
               {(isBusy && props.busyLabel) || submitLabel}
             </Button>

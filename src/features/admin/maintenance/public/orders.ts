@@ -1,7 +1,7 @@
 /** The maintenance orders of the branch for screens. Every read is live. */
 import { useMemo } from 'react';
 import { mapRead, type Read } from '@/common/async/read';
-import { pageOf, sortRows } from '@/common/data-table/rows-in-memory';
+import { selectPage } from '@/common/data-table/rows-in-memory';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { groupBy } from '@/common/group-by';
 import { useRecord, useRows } from '@/common/replica/use-rows';
@@ -115,26 +115,10 @@ export function useAttentionEvents(): Read<ReadonlyMap<string, MaintenanceEventV
   return useMemo(() => mapRead(rows, (events) => groupBy(events, ({ orderId }) => orderId)), [rows]);
 }
 
-const FILTERED = ['status', 'type'] as const;
-
-export function selectOrders(orders: readonly MaintenanceOrderView[], query: Partial<TableQuery>) {
-  const search = query.globalFilter?.trim().toLowerCase();
-  const found = orders.filter(
-    (order) =>
-      (!search ||
-        [order.problemComment, order.resolutionNotes, order.status, order.type].some((text) =>
-          text?.toLowerCase().includes(search),
-        )) &&
-      FILTERED.every((column) => {
-        const chosen = [query.filters?.[column] ?? []].flat();
-        return chosen.length === 0 || chosen.includes(order[column]);
-      }),
-  );
-  return pageOf(sortRows(found, query.sorting), query);
-}
+const SEARCHED = ['problemComment', 'resolutionNotes', 'status', 'type'] as const;
 
 /** One live read serves all pages, searches and filters. */
 export function useOrdersTable(query: TableQuery) {
   const orders = useMaintenanceOrders();
-  return useMemo(() => mapRead(orders, (all) => selectOrders(all, query)), [orders, query]);
+  return useMemo(() => mapRead(orders, (all) => selectPage(all, query, SEARCHED)), [orders, query]);
 }

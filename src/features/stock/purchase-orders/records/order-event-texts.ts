@@ -1,5 +1,6 @@
 /** What an order's log says: one entry for each event. Where the viewer sees no amounts, the texts leave them out. */
 import { formatMoney, isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
+import { type EventData, eventDataOf, isEventData, textIn } from '@/common/orders/event-data';
 import { ETIQUETAS_DE_PRIORIDAD } from '@/common/rules/orders/priority';
 import { etiquetaDelMetodo } from '@/common/rules/purchase-orders/order-payments';
 import type { TonoDePedido } from '@/common/rules/purchase-orders/order-states';
@@ -17,23 +18,7 @@ export interface TextoDeEvento {
   tono: TonoDePedido;
 }
 
-type Data = Readonly<Record<string, unknown>>;
-
-const isObject = (value: unknown): value is Data =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
-/** Unreadable data counts as none: the entry still shows. */
-export function datosDelEvento({ data }: Pick<EventoDelPedido, 'data'>): Data {
-  if (typeof data !== 'string') return isObject(data) ? data : {};
-  try {
-    const parsed: unknown = JSON.parse(data);
-    return isObject(parsed) ? parsed : {};
-  } catch {
-    return {};
-  }
-}
-
-const textOf = (value: unknown): string | null => (typeof value === 'string' && value.trim()) || null;
+export const datosDelEvento = ({ data }: Pick<EventoDelPedido, 'data'>): EventData => eventDataOf(data);
 
 function numberOf(value: unknown): number | null {
   if (value === null || value === undefined || value === '' || typeof value === 'boolean') return null;
@@ -43,7 +28,7 @@ function numberOf(value: unknown): number | null {
 const ACTORS: Readonly<Record<string, string>> = { PROVIDER: 'El proveedor', SYSTEM: 'Sistema' };
 
 export const autorDelEvento = (event: EventoDelPedido): string =>
-  textOf(datosDelEvento(event).actorName) ?? ACTORS[event.actorKind] ?? 'Gimnasio';
+  textIn(datosDelEvento(event).actorName) ?? ACTORS[event.actorKind] ?? 'Gimnasio';
 
 const linesOf = (...lines: (string | null | false | undefined)[]): string | null =>
   lines.filter(Boolean).join('\n') || null;
@@ -54,7 +39,7 @@ const MOST_SHORTAGES = 5;
 
 /** An event with its data read: `money` gives nothing where amounts are hidden. */
 interface Reading {
-  data: Data;
+  data: EventData;
   body: string | null;
   isMasked: boolean;
   amount: MaybeMasked | null;
@@ -84,7 +69,7 @@ function adjustment({ data, body, isMasked, money }: Reading): Entry {
       tono: 'warning',
     };
   const changes = Array.isArray(data.cambios) ? data.cambios.filter((change) => typeof change === 'string') : [];
-  const hasShipping = isObject(data.envio);
+  const hasShipping = isEventData(data.envio);
   const changed = changes.length - (hasShipping ? 1 : 0);
   const title = () => {
     if (changes.length === 0) return 'Cambió la fecha de entrega';
@@ -105,7 +90,7 @@ function payment({ data, body, amount, showsReferences }: Reading): Entry {
   const part = PARTS[String(data.part)];
   const isPending = data.status !== 'PAID';
   const method = etiquetaDelMetodo(data.method);
-  const reference = showsReferences && textOf(data.reference);
+  const reference = showsReferences && textIn(data.reference);
   return {
     titulo: part
       ? `Registró el pago${part}${isPending ? ', pendiente' : ''}`
@@ -116,15 +101,15 @@ function payment({ data, body, amount, showsReferences }: Reading): Entry {
   };
 }
 
-function shortagesOf(data: Data): string[] {
+function shortagesOf(data: EventData): string[] {
   const short = (Array.isArray(data.faltantes) ? data.faltantes : []).filter(
-    (item): item is Data => isObject(item) && textOf(item.producto) !== null,
+    (item): item is EventData => isEventData(item) && textIn(item.producto) !== null,
   );
   const texts = short
     .slice(0, MOST_SHORTAGES)
     .map(
       ({ producto, confirmado, llego }) =>
-        `${textOf(producto)}: confirmó ${numberOf(confirmado) ?? '—'}, llegaron ${numberOf(llego) ?? 0}`,
+        `${textIn(producto)}: confirmó ${numberOf(confirmado) ?? '—'}, llegaron ${numberOf(llego) ?? 0}`,
     );
   return short.length > MOST_SHORTAGES ? [...texts, `y ${short.length - MOST_SHORTAGES} más`] : texts;
 }
@@ -152,14 +137,14 @@ function receipt({ data, body, amount, money }: Reading): Entry {
   };
 }
 
-function sent({ canal, aprobadoAlEnviar }: Data): string {
+function sent({ canal, aprobadoAlEnviar }: EventData): string {
   if (canal === 'WHATSAPP') return 'Se le mandó por WhatsApp';
   return aprobadoAlEnviar === true ? 'Lo envió (su envío lo aprobó)' : 'Se le envió a su portal';
 }
 
-function reassignment(data: Data): string {
-  const from = textOf(data.fromSupplierName);
-  const to = textOf(data.toSupplierName);
+function reassignment(data: EventData): string {
+  const from = textIn(data.fromSupplierName);
+  const to = textIn(data.toSupplierName);
   if (!to) return 'Lo reasignó';
   return from ? `Lo pasó de ${from} a ${to}` : `Lo pasó a ${to}`;
 }
@@ -195,14 +180,14 @@ const ENTRIES: Readonly<Record<string, (event: Reading) => Entry>> = {
   SENT: ({ data }) => ({ titulo: sent(data), tono: 'info' }),
   SEEN: () => ({ titulo: 'Lo vio' }),
   ACCEPTED({ data }) {
-    const day = fechaDeEntrega(textOf(data.expectedDeliveryDate));
+    const day = fechaDeEntrega(textIn(data.expectedDeliveryDate));
     return { titulo: day ? `Lo aceptó · entrega ${day}` : 'Lo aceptó', tono: 'info' };
   },
   ADJUSTED: adjustment,
   CHANGES_REVIEWED: () => ({ titulo: 'Revisó los cambios' }),
   SHIPPED({ data, body }) {
-    const tracking = textOf(data.trackingNumber);
-    const carriage = [textOf(data.carrier), tracking && `guía ${tracking}`].filter(Boolean).join(' · ');
+    const tracking = textIn(data.trackingNumber);
+    const carriage = [textIn(data.carrier), tracking && `guía ${tracking}`].filter(Boolean).join(' · ');
     return { titulo: 'Lo envió', detalle: linesOf(carriage, body), tono: 'brand' };
   },
   DECLINED: () => ({ titulo: 'No puede surtirlo', tono: 'warning' }),
@@ -224,7 +209,7 @@ const ENTRIES: Readonly<Record<string, (event: Reading) => Entry>> = {
 export function textoDelEvento(event: EventoDelPedido, { conReferencias = true } = {}): TextoDeEvento {
   const data = datosDelEvento(event);
   const isMasked = isMaskedAmount(event.amount);
-  const body = textOf(event.body);
+  const body = textIn(event.body);
   const entry = Object.hasOwn(ENTRIES, event.kind)
     ? ENTRIES[event.kind]!({
         data,
