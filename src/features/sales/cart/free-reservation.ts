@@ -2,11 +2,11 @@
 import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
+import { classEnrollmentsService } from '@/features/classes/sessions/public/class-enrollments-service';
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { CartItem } from './public/cart-item';
 
 const lockers = createApiClient('/lockers');
-const classEnrollments = createApiClient('/class-enrollments');
 
 export interface Reservation {
   /** Of the queries that show it. */
@@ -30,8 +30,7 @@ export function reservationOf({ itemType, lockerData, classEnrollmentData }: Car
     return {
       keys: ['class-enrollments', 'class-sessions'],
       failureText: () => 'Error al cancelar inscripción',
-      free: (reason) =>
-        restCall(classEnrollments, 'post', pathOf(enrollmentId, '/cancel'), { reason }, 'Failed to cancel enrollment'),
+      free: (reason) => classEnrollmentsService.cancel(enrollmentId, reason),
     };
   return null;
 }

@@ -1,0 +1,51 @@
+/** The names of what a class can be, and how its state looks. */
+import type { BadgeColor } from '@/common/ui/display/badge';
+import type { ClassDifficulty, ClassFrequency } from '@main/powersync/tables/enums';
+
+export const CLASS_DIFFICULTY_LABELS: Readonly<Record<ClassDifficulty, string>> = {
+  principiante: 'Principiante',
+  intermedio: 'Intermedio',
+  avanzado: 'Avanzado',
+  todos: 'Todos los niveles',
+};
+
+export const CLASS_FREQUENCY_LABELS: Readonly<Record<ClassFrequency, string>> = {
+  once: 'Una vez',
+  daily: 'Diariamente',
+  weekly: 'Semanalmente',
+  biweekly: 'Cada dos semanas',
+  monthly: 'Mensualmente',
+};
+
+export const WEEKDAY_LABELS = {
+  monday: 'Lunes',
+  tuesday: 'Martes',
+  wednesday: 'Miércoles',
+  thursday: 'Jueves',
+  friday: 'Viernes',
+  saturday: 'Sábado',
+  sunday: 'Domingo',
+};
+
+export type WeekDay = keyof typeof WEEKDAY_LABELS;
+
+/** Codes that this version doesn't know show as they are. */
+export const labelOf = (labels: Readonly<Record<string, string>>, code: string | null | undefined): string =>
+  Object.hasOwn(labels, code ?? '') ? labels[code!]! : (code ?? '');
+
+/** Older classes name their days by number, from 0 for Sunday. */
+const NUMBERED_DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
+
+export function weekdayLabel(stored: string): string {
+  const day = String(stored).toLowerCase();
+  const label = labelOf(WEEKDAY_LABELS, NUMBERED_DAYS[Number(day || NaN)] ?? day);
+  return label === day ? stored : label;
+}
+
+export const CLASS_TEMPLATE_STATUS_LABELS = { active: 'Activa', paused: 'Pausada', archived: 'Archivada' };
+
+/** "09:00 - 10:00" */
+export const timeRange = ({ startTime, endTime }: { startTime: string; endTime: string }): string =>
+  `${startTime.slice(0, 5)} - ${endTime.slice(0, 5)}`;
+
+export type StatusBadges = Readonly<Record<string, { label: string; color: BadgeColor }>>;
