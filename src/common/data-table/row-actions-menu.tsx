@@ -19,6 +19,8 @@ export interface RowAction<Action> {
   Icon: LucideIcon;
   isDestructive?: boolean;
   isDisabled?: boolean;
+  /** Of its group, whose first offered entry has it. */
+  groupHeading?: string;
 }
 
 /** A line separates the groups. `false` stands for an entry that this row doesn't offer. */
@@ -69,6 +71,7 @@ export function RowActionsMenu<Action extends string>(props: RowActionsMenuProps
         {offered.map((group, index) => (
           <Fragment key={group[0]!.action}>
             {index > 0 && <DropdownMenuSeparator />}
+            {group[0]!.groupHeading && <DropdownMenuLabel>{group[0]!.groupHeading}</DropdownMenuLabel>}
             {group.map(({ action, label: text, title, Icon, isDestructive, isDisabled }) => (
               <DropdownMenuItem
                 key={action}

@@ -37,6 +37,7 @@ const SIZES = {
   narrow: { panel: 'w-[440px]', body: 'sm:grid-cols-1' },
   normal: { panel: '', body: '' },
   wide: { panel: 'w-[720px]', body: '' },
+  extraWide: { panel: 'w-[880px]', body: '' },
 };
 
 export interface FormDialogProps<Values extends FieldValues, Output> extends Pick<

@@ -24,6 +24,20 @@ export function usePortalAccountByEmail(kind: PortalKind, email: string, { enabl
   return isSought && data ? { estado: 'existente', nombre: data.name } : { estado: 'nueva' };
 }
 
+/**
+ * What the holder of an account signs in with; null when this computer doesn't hold it. The provider's own e-mail is
+ * only where to write to them.
+ */
+export function usePortalUserEmail(userId: string | null): string | null {
+  const { data } = useRecord<{ email: string | null }>(
+    ['maintenance', 'usuarioDelPortal', userId],
+    'SELECT email FROM "USERS" WHERE id = ? AND deleted_at IS NULL',
+    [userId],
+    { enabled: userId !== null },
+  );
+  return data?.email || null;
+}
+
 export interface PortalStaff {
   id: string;
   name: string;

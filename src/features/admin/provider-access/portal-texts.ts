@@ -47,7 +47,8 @@ export const providerPortalUrl = (): string =>
 interface Credentials {
   nombre: string;
   gimnasio: string;
-  correo: string;
+  /** Null when it isn't known: the provider has it. */
+  correo: string | null;
   contrasena: string;
   tipo?: PortalKind;
 }
@@ -62,7 +63,7 @@ export const portalCredentialsMessage = ({
   [
     `Hola ${nombre}, ya tienes acceso al portal de proveedores de ${gimnasio}.`,
     `Entra en ${providerPortalUrl()}`,
-    `Usuario: ${correo}`,
+    ...(correo ? [`Usuario: ${correo}`] : []),
     `Contraseña temporal: ${contrasena}`,
     `Te pedirá cambiarla al entrar. ${PORTAL_TEXTS[tipo].cierre}`,
   ].join('\n');

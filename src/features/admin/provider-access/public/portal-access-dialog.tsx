@@ -12,10 +12,11 @@ import { RadioGroup, RadioItem } from '@/common/ui/fields/radio-group';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
-import { PortalCredentialsCard } from '../credentials-card';
-import { isPortalEmail, usePortalAccountByEmail, useStaffForPortal } from '../portal-accounts';
-import { generateTemporaryPassword, isLongEnough, passwordOrGenerated } from '../portal-passwords';
+import { isPortalEmail, usePortalAccountByEmail, usePortalUserEmail, useStaffForPortal } from '../portal-accounts';
 import { PORTAL_TEXTS, type PortalKind } from '../portal-texts';
+import { PortalCredentialsCard } from './credentials-card';
+import { ExistingPortalAccountNotice } from './portal-account';
+import { generateTemporaryPassword, isLongEnough, passwordOrGenerated } from './portal-passwords';
 
 export type PortalAccessRequest = { id: string } & ({ userId: string } | { email: string; password: string });
 
@@ -28,7 +29,7 @@ export interface PortalAccessActions {
 }
 
 interface PortalAccessDialogProps {
-  provider: { id: string; name: string; email: string | null; phone: string | null };
+  provider: { id: string; name: string; email: string | null; phone: string | null; userId: string | null };
   modo: 'dar' | 'restablecer';
   open: boolean;
   onOpenChange: (open: boolean) => void;
@@ -49,9 +50,10 @@ export function PortalAccessDialog(props: PortalAccessDialogProps) {
   const [password, setPassword] = useState(generateTemporaryPassword);
   const [userId, setUserId] = useState('');
   const [failure, setFailure] = useState<string | null>(null);
-  const [credentials, setCredentials] = useState<{ correo: string; contrasena: string } | null>(null);
+  const [credentials, setCredentials] = useState<{ correo: string | null; contrasena: string } | null>(null);
   const isNew = !isReset && who === 'nuevo';
   const staff = useStaffForPortal(open && !isReset);
+  const portalUser = usePortalUserEmail(isReset ? provider.userId : null);
   const account = usePortalAccountByEmail(tipo, email, { enabled: isNew });
   const chosen = staff.data?.find(({ id }) => id === userId);
   const hasAccount = account.estado === 'existente';
@@ -69,7 +71,7 @@ export function PortalAccessDialog(props: PortalAccessDialogProps) {
     if (isReset) {
       const contrasena = password.trim();
       await acciones.restablecer({ id, newPassword: contrasena });
-      setCredentials({ correo: provider.email ?? '', contrasena });
+      setCredentials({ correo: portalUser, contrasena });
     } else if (who === 'personal') {
       await acciones.dar({ id, userId });
       toast.success(`${chosen ? personFullName(chosen) : 'La persona'} ya entra al portal con su misma contraseña`);
@@ -145,11 +147,7 @@ export function PortalAccessDialog(props: PortalAccessDialogProps) {
                     />
                   </Field>
                 )}
-                {isNew && hasAccount && (
-                  <Alert title="Ya entra al portal con este correo" className="col-span-2 mb-3">
-                    {texts.yaExiste(account.nombre)}, con su misma contraseña: no hay nada nuevo que mandarle.
-                  </Alert>
-                )}
+                {isNew && hasAccount && <ExistingPortalAccountNotice tipo={tipo} nombre={account.nombre} />}
                 {(isReset || (isNew && account.estado === 'nueva')) && (
                   <Field label="Contraseña temporal" className="col-span-2">
                     <div className="flex gap-2">

@@ -1,33 +1,11 @@
 /** The product's tile at the till, as its form describes it so far. */
-import { useMemo, useSyncExternalStore } from 'react';
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
+import { useUrlDeArchivo } from '@/common/files/use-file-address';
 import type { Pesos } from '@/common/money/cents';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { SingleTilePreview } from '@/features/sales/point-of-sale/public/tile-preview';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
 import { configDeCategoria } from './category-look';
-
-function createAddressStore(file: File | null | undefined) {
-  let address: string | null = null;
-  return {
-    read: () => address,
-    subscribe(onChange: () => void) {
-      if (!file) return () => {};
-      address = URL.createObjectURL(file);
-      onChange();
-      return () => {
-        URL.revokeObjectURL(address!);
-        address = null;
-      };
-    },
-  };
-}
-
-/** An address under which the window shows a picked file. It is released with the component, or for the next file. */
-export function useUrlDeArchivo(file: File | null | undefined): string | null {
-  const { subscribe, read } = useMemo(() => createAddressStore(file), [file]);
-  return useSyncExternalStore(subscribe, read);
-}
 
 interface VistaPreviaEnLaCajaProps {
   nombre: string;

@@ -1,16 +1,11 @@
 /** A product's picture. That of a stored product changes at once; that of a new one waits until the product is saved. */
-import { ImagePlus, Pencil, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { messageForUser } from '@/common/async/action-error';
-import { DropArea } from '@/common/files/drop-area';
 import { MEGABYTE } from '@/common/files/file-checks';
+import { PhotoTile } from '@/common/files/photo-tile';
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
-import { useFileChooser } from '@/common/files/use-file-chooser';
-import { useFileDrop } from '@/common/files/use-file-drop';
-import { Button } from '@/common/ui/controls/button';
-import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { useUrlDeArchivo } from '@/common/files/use-file-address';
 import { toast } from '@/common/ui/feedback/toast';
-import { useUrlDeArchivo } from '../public/till-preview';
 import { useBorrarImagenDeProducto, useSubirImagenDeProducto } from '../public/use-product-changes';
 
 const TIPOS_DE_FOTO = ['image/jpeg', 'image/png', 'image/webp', 'image/gif'];
@@ -44,14 +39,12 @@ export function FotoDelProducto(props: FotoDelProductoProps) {
   const [changed, setChanged] = useState<{ from: string | null; to: File | null } | null>(null);
   const isChanged = changed !== null && changed.from === currentImageUrl;
   const isBusy = uploading.isPending || removing.isPending;
-  const isClosed = isBusy || Boolean(disabled);
 
   const stored = usePresignedImageUrl(isChanged || pendingImage ? null : currentImageUrl);
   const picked = useUrlDeArchivo(pendingImage ?? (isChanged ? changed.to : null));
   const shown = picked ?? stored;
 
-  async function take([file]: File[]) {
-    if (!file || isClosed) return;
+  async function take(file: File) {
     if (!TIPOS_DE_FOTO.includes(file.type))
       return void toast.error('Tipo de archivo no soportado', {
         description: 'Solo se permiten imágenes JPG, PNG, WebP o GIF',
@@ -82,57 +75,16 @@ export function FotoDelProducto(props: FotoDelProductoProps) {
     }
   }
 
-  const chooser = useFileChooser({ accept: TIPOS_DE_FOTO.join(','), onFiles: take });
-  const { isDragging, dropProps } = useFileDrop({ isClosed, onFiles: take });
   return (
-    <div {...dropProps} role="group" aria-label="Foto del producto" className="size-32">
-      {chooser.input}
-      {shown ? (
-        <div className="group/photo relative size-full overflow-hidden rounded-control border border-line">
-          <img src={shown} alt="Foto del producto" className="size-full object-cover" />
-          {isBusy ? (
-            <LoadingSpinner text="Procesando…" className="absolute inset-0 bg-card/85" />
-          ) : (
-            <div className="absolute inset-x-0 bottom-0 flex justify-center gap-1 bg-card/85 p-1 opacity-0 transition-opacity group-focus-within/photo:opacity-100 group-hover/photo:opacity-100">
-              <Button
-                size="small"
-                variant="neutral"
-                aria-label="Cambiar foto"
-                title="Cambiar foto"
-                icon={<Pencil aria-hidden />}
-                disabled={isClosed}
-                onClick={chooser.open}
-              />
-              <Button
-                size="small"
-                variant="neutral"
-                aria-label="Quitar foto"
-                title="Quitar foto"
-                icon={<Trash2 aria-hidden />}
-                disabled={isClosed}
-                onClick={remove}
-              />
-            </div>
-          )}
-          {isDragging && (
-            <p className="pointer-events-none absolute inset-0 flex items-center justify-center bg-accent-soft text-sm font-medium">
-              Suelta la foto
-            </p>
-          )}
-        </div>
-      ) : (
-        <DropArea
-          isDragging={isDragging}
-          isClosed={isClosed}
-          onClick={chooser.open}
-          title="JPG, PNG, WebP o GIF, máx. 5 MB"
-          className="size-full min-h-0 p-2"
-        >
-          <ImagePlus aria-hidden className="size-5 text-secondary" />
-          <span className="text-sm font-medium">{isDragging ? 'Suelta la foto' : 'Agregar foto'}</span>
-          <span className="text-xs text-secondary">Opcional</span>
-        </DropArea>
-      )}
-    </div>
+    <PhotoTile
+      label="Foto del producto"
+      shown={shown}
+      accept={TIPOS_DE_FOTO}
+      title="JPG, PNG, WebP o GIF, máx. 5 MB"
+      isBusy={isBusy}
+      isClosed={disabled}
+      onFile={take}
+      onRemove={remove}
+    />
   );
 }

@@ -1,20 +1,19 @@
 /** The suppliers of the gym's products and their access to the portal. */
 import { useMemo } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
-import { messageForUser } from '@/common/async/action-error';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
-import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
 import { PortalAccessDialog } from '@/features/admin/provider-access/public/portal-access-dialog';
+import { RevokeAccessDialog } from '@/features/admin/provider-access/public/revoke-access-dialog';
 import { useProveedoresQuery } from '@/features/inventory/products/public/suppliers';
 import { useEliminarProveedor } from '@/features/inventory/products/public/use-product-changes';
 import type { Supplier } from '@main/powersync/tables/row-types';
 import { type SupplierAction, supplierColumns } from '../supplier-columns';
 import { EditSupplierDialog } from '../supplier-form';
-import { useAccionesDelPortal, useQuitarAccesoAlPortal } from '../use-supplier-portal';
+import { useAccesoAlPortal, useQuitarAcceso } from '../use-supplier-portal';
 
 export { AddSupplierDialog } from '../supplier-form';
 export { FUENTE_DE_PROVEEDORES } from '../use-supplier-portal';
@@ -55,43 +54,21 @@ function ActionDialog({ action, ...props }: SupplierDialogProps & { action: Supp
 }
 
 function AccessDialog({ supplier, ...dialog }: SupplierDialogProps & { modo: 'dar' | 'restablecer' }) {
-  return <PortalAccessDialog {...dialog} provider={supplier} tipo="productos" acciones={useAccionesDelPortal()} />;
+  return <PortalAccessDialog {...dialog} provider={supplier} tipo="productos" acciones={useAccesoAlPortal()} />;
 }
 
-function RevokeDialog({ supplier: { id, name, directoryId }, open, onOpenChange }: SupplierDialogProps) {
-  const revoking = useQuitarAccesoAlPortal();
-
-  async function revoke() {
-    try {
-      await revoking.mutateAsync(id);
-      toast.success(`${name} ya no entra al portal`);
-    } catch (error) {
-      toast.error(messageForUser(error, 'No se pudo quitar el acceso'));
+const RevokeDialog = ({ supplier, ...dialog }: SupplierDialogProps) => (
+  <RevokeAccessDialog
+    {...dialog}
+    provider={supplier}
+    revoking={useQuitarAcceso()}
+    description={
+      supplier.directoryId
+        ? `${supplier.name} es del directorio de Nubo: deja de ver los pedidos de tu gimnasio, pero sigue atendiendo a otros.`
+        : `${supplier.name} ya no podrá entrar al portal ni verá tus pedidos. Los pedidos ya hechos se quedan en la lista.`
     }
-    onOpenChange(false);
-  }
-
-  return (
-    <ConfirmDialog
-      open={open}
-      onOpenChange={(next) => revoking.isPending || onOpenChange(next)}
-      title="Quitar el acceso al portal"
-      description={
-        directoryId
-          ? `${name} es del directorio de Nubo: deja de ver los pedidos de tu gimnasio, pero sigue atendiendo a otros.`
-          : `${name} ya no podrá entrar al portal ni verá tus pedidos. Los pedidos ya hechos se quedan en la lista.`
-      }
-      actionLabel="Quitar acceso"
-      variant="danger"
-      isLoading={revoking.isPending}
-      disabledReason={revoking.blocked && revoking.reason}
-      onConfirm={(event) => {
-        event.preventDefault();
-        void revoke();
-      }}
-    />
-  );
-}
+  />
+);
 
 function DeleteDialog({ supplier: { id, name }, ...dialog }: SupplierDialogProps) {
   const deleting = useEliminarProveedor();

@@ -5,11 +5,11 @@ import { openWhatsApp, shareOnWhatsApp } from '@/common/links/outside-links';
 import { Button } from '@/common/ui/controls/button';
 import { CopyButton } from '@/common/ui/controls/copy-button';
 import { Fact, Facts } from '@/common/ui/display/facts';
-import { type PortalKind, portalCredentialsMessage, providerPortalUrl } from './portal-texts';
+import { type PortalKind, portalCredentialsMessage, providerPortalUrl } from '../portal-texts';
 
 interface PortalCredentialsCardProps {
   nombre: string;
-  correo: string;
+  correo: string | null;
   contrasena: string;
   telefono: string | null;
   tipo: PortalKind;
@@ -23,7 +23,7 @@ export function PortalCredentialsCard({ telefono, ...credentials }: PortalCreden
     <section className="col-span-2 mb-3 flex flex-col gap-3 rounded-control border border-line bg-recessed p-4">
       <Facts>
         <Fact name="Portal">{providerPortalUrl().replace(/^https?:\/\//, '') || '—'}</Fact>
-        <Fact name="Usuario">{correo || '—'}</Fact>
+        {correo && <Fact name="Usuario">{correo}</Fact>}
         <Fact name="Contraseña">
           <code>{contrasena}</code>
         </Fact>
