@@ -8,7 +8,7 @@ import { setPassword } from '../core/passwords';
 import { staffRolesOf } from '../core/staff-roles';
 import type { Store } from '../core/store';
 
-interface ProviderRow {
+export interface ProviderRow {
   id: string;
   name: string | null;
   phone: string | null;
@@ -98,35 +98,6 @@ export function resetProviderPassword({ store, clock }: Bookkeeper, provider: Pr
   store.update(users, userId, { must_change_password: 1 });
   store.run('UPDATE _sessions SET ended_at = ? WHERE user_id = ? AND ended_at IS NULL', clock.iso(), userId);
 }
-
-export interface DirectoryEntry {
-  id: string;
-  name: string;
-  company: string | null;
-  specialties: string | null;
-  city: string | null;
-  state: string | null;
-  email: string;
-  phone: string;
-}
-
-/** Verified suppliers whom any gym can add. The real directory is kept by the service's staff. */
-export const SUPPLIER_DIRECTORY: readonly DirectoryEntry[] = [
-  ['Norma Escobedo', 'Bebidas del Altiplano', 'Agua, isotónicos y energizantes', 'Querétaro', 'Querétaro'],
-  ['Julián Saldaña', 'Proteína Directa', 'Proteínas, creatina y aminoácidos', 'León', 'Guanajuato'],
-  ['Marisol Cantú', 'Textiles Cantú', 'Toallas, playeras y sudaderas con tu logo', 'Monterrey', 'Nuevo León'],
-  ['Efraín Robledo', null, 'Fruta, ensaladas y jugos del día', 'Querétaro', 'Querétaro'],
-  ['Leticia Nava', 'Empaques y Vasos Nava', 'Vasos, shakers y desechables', 'Ciudad de México', 'CDMX'],
-].map(([name, company, specialties, city, state], at) => ({
-  id: `d1ec7000-0000-4000-8000-00000000000${at + 1}`,
-  name: name!,
-  company: company!,
-  specialties: specialties!,
-  city: city!,
-  state: state!,
-  email: `ventas${at + 1}@directorio.example`,
-  phone: `55500010${at + 10}`,
-}));
 
 /** A password that nobody knows: people from the directory already have one. */
 export const unknownPassword = (): string => randomUUID();

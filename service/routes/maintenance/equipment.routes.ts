@@ -1,13 +1,31 @@
-/** Equipment and the technicians who maintain it. */
-import { equipment, maintenanceProviders } from '@main/powersync/tables/maintenance.tables';
+/** Equipment and its photos. The bytes go straight to the storage; the machine keeps the key. */
+import { randomUUID } from 'node:crypto';
+import { z } from 'zod';
+import { equipment } from '@main/powersync/tables/maintenance.tables';
 import { crudRoutes } from '../../core/crud-routes';
+import { Refusal } from '../../core/errors';
+import { readBody } from '../../core/fields';
+import { route, type Call } from '../../core/routes';
+import type { Row } from '../../core/rows';
+
+const KEY_PREFIX = 'equipment-photos/';
+
+const upload = z.strictObject({ mimeType: z.enum(['image/jpeg', 'image/png', 'image/webp', 'image/avif']) });
+
+/** Only what was stored as a machine's photo, so that nobody reads another file through it. */
+function requirePhoto(call: Call, row: Row): Row {
+  const key = row.photo_r2_key;
+  if (typeof key === 'string' && !(key.startsWith(KEY_PREFIX) && call.objects.sizeOf(call.session.gymId, key)))
+    throw new Refusal(400, 'La foto no llegó al almacenamiento. Súbela de nuevo.');
+  return row;
+}
 
 export default [
-  ...crudRoutes({
-    path: '/maintenance-providers',
-    table: maintenanceProviders,
-    rights: { create: 'maintenance:create', update: 'maintenance:update', delete: 'maintenance:delete' },
-    fields: 'name company phone email specialty notes isActive',
+  // Whoever adds a machine gives it its first photo.
+  route('POST /equipment/photo-upload-url', ['maintenance:update', 'maintenance:create'], (call) => {
+    readBody(call.body, upload);
+    const r2Key = KEY_PREFIX + randomUUID();
+    return { uploadUrl: call.storageAddress + call.objects.pathFor('PUT', call.session.gymId, r2Key), r2Key };
   }),
   ...crudRoutes({
     path: '/equipment',
@@ -16,5 +34,7 @@ export default [
     fields:
       'branchId name category brand model serialNumber location maintenanceIntervalDays baselineMaintenanceAt ' +
       'photoR2Key photoMimeType status notes isActive',
+    beforeCreate: requirePhoto,
+    beforeUpdate: requirePhoto,
   }),
 ];

@@ -13,8 +13,8 @@ interface PhotoTileProps {
   accept: readonly string[];
   /** What it takes, under the pointer. */
   title: string;
-  onFile: (file: File) => unknown;
-  onRemove: () => unknown;
+  onFile: (file: File) => void;
+  onRemove: () => void;
   isBusy?: boolean;
   /** Takes no file now. */
   isClosed?: boolean;
@@ -29,7 +29,9 @@ interface PhotoTileProps {
 export function PhotoTile(props: PhotoTileProps) {
   const { label, shown, accept, title, onFile, onRemove, isBusy = false, closedReason } = props;
   const isClosed = isBusy || Boolean(props.isClosed);
-  const onFiles = ([file]: File[]) => void (file && !isClosed && onFile(file));
+  const onFiles = ([file]: File[]) => {
+    if (file && !isClosed) onFile(file);
+  };
   const chooser = useFileChooser({ accept: accept.join(','), onFiles });
   const { isDragging, dropProps } = useFileDrop({ isClosed, onFiles });
   const [invitation, note] = (isClosed && props.closedTexts) || ['Agregar foto', 'Opcional'];

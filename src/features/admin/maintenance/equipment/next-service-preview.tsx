@@ -2,6 +2,7 @@
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { formatInZone } from '@/common/days/date-texts';
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
 import { useMaintenanceThresholds } from '../public/equipment-due';
 import { MaintenanceStatusBadge } from '../public/maintenance-status-badge';
@@ -46,7 +47,7 @@ export function NextServicePreview({ interval, baseline, history, isEdit }: Next
     return <p className="text-sm text-secondary">Indica cada cuántos días para ver el próximo servicio.</p>;
 
   const written = (instant: string, options: Intl.DateTimeFormatOptions) =>
-    formatInZone(Date.parse(instant), options, zone);
+    formatInZone(leerMarcaDeTiempo(instant)!, options, zone);
   const elapsed = Math.min(1, Math.max(0, (interval - due.daysUntilDue!) / interval));
   const source = SOURCE_TEXTS[due.lastServiceSource!];
   return (
