@@ -1,5 +1,6 @@
 /** Appointments with specialists: who comes when, and what became of it. */
 import { minutesOfTime, timeOfMinutes } from '@/common/days/clock-times';
+import { type AppointmentConfig, bufferOf } from '@/common/rules/appointments/booking-rules';
 import { OCCUPYING_APPOINTMENT_STATUSES, type AppointmentStatus } from '@main/powersync/tables/enums';
 import { members } from '@main/powersync/tables/members.tables';
 import { appointments, specialists, specialistServices } from '@main/powersync/tables/schedule.tables';
@@ -25,17 +26,11 @@ const STATUS_TEXTS: Record<AppointmentStatus, string> = {
   'no-show': 'marcada como no presentado',
 };
 
-/** Minutes that a specialist keeps free after every appointment. */
-function bufferOf({ appointment_config }: RowOf<typeof specialists>): number {
-  const config = JSON.parse(appointment_config ?? 'null') as { bufferTime?: number } | null;
-  return config?.bufferTime ?? 0;
-}
-
 /** Refuses a time that another appointment takes, and returns the end of this one. */
 function requireFreeTime({ store }: Call, row: Row, specialist: RowOf<typeof specialists>): string {
   const [start, duration] = [minutesOfTime(String(row.start_time)), Number(row.duration)];
   if (duration <= 0) throw new Refusal(400, ['duration must not be less than 1']);
-  const buffer = bufferOf(specialist);
+  const buffer = bufferOf(JSON.parse(specialist.appointment_config ?? 'null') as AppointmentConfig | null);
   const sameDay = store.all<{ start_time: string; duration: number }>(
     `SELECT start_time, duration FROM "APPOINTMENTS"
      WHERE specialist_id = ? AND date = ? AND id <> ? AND deleted_at IS NULL

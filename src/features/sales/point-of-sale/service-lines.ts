@@ -1,18 +1,7 @@
 /** Lines of what no shelf holds: visits and memberships. */
 import type { Pesos } from '@/common/money/cents';
 import type { CartItem, MembershipLineData } from '@/features/sales/cart/public/cart-item';
-
-const serviceLine = (price: Pesos, taxRate: number) => ({
-  quantity: 1,
-  price,
-  basePrice: price,
-  total: price,
-  taxRate,
-  taxable: true,
-  isService: true,
-  isDiscountable: true,
-  categoryIsDiscountable: true,
-});
+import { serviceLine } from '@/features/sales/cart/public/service-line';
 
 /** `entries`: how many people it lets in. */
 export const visitLine = (price: Pesos, entries: number, taxRate: number, now = Date.now()): CartItem => ({

@@ -1,0 +1,15 @@
+/** For a page that goes elsewhere once it has saved: whoever has left it meanwhile stays where they are. */
+import { useCallback, useEffect, useRef } from 'react';
+import { useLocation } from 'wouter';
+
+export function useLeavePage(): (path: string) => void {
+  const [, navigate] = useLocation();
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+  return useCallback((path) => void (isShown.current && navigate(path)), [navigate]);
+}

@@ -1,0 +1,399 @@
+/** Books an appointment: who comes, to whom, for what and when. */
+import { CalendarPlus, UserPlus } from 'lucide-react';
+import { useState } from 'react';
+import { useSearch } from 'wouter';
+import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { useSelectedDate, useTodayDateString } from '@/common/clock/use-today';
+import { toDayString } from '@/common/days/calendar-days';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { personFullName } from '@/common/people/person-name';
+import { ROUTES } from '@/common/routing/routes';
+import { useLeavePage } from '@/common/routing/use-leave-page';
+import { ErrorDelServidor, KEY_REUSED } from '@/common/server/server-error';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { Button } from '@/common/ui/controls/button';
+import { DatePicker } from '@/common/ui/dates/date-picker';
+import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { Alert } from '@/common/ui/feedback/alert';
+import { FailedNotice } from '@/common/ui/feedback/data-view';
+import { toast } from '@/common/ui/feedback/toast';
+import { Combobox } from '@/common/ui/fields/combobox';
+import { Field } from '@/common/ui/fields/field';
+import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { Textarea } from '@/common/ui/fields/textarea';
+import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import {
+  SPECIALTY_TYPE_OPTIONS,
+  useSpecialists,
+  useSpecialistServices,
+} from '@/features/classes/specialists/public/specialists';
+import {
+  QuickUserRegistrationDialog,
+  type QuickUser,
+} from '@/features/members/registration/public/quick-user-registration-dialog';
+import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
+import { useCreateAppointment } from '../use-appointments';
+import { AppointmentSummary } from './appointment-summary';
+import { daysNotBookable } from './booking-window';
+import { ServiceSelect, StepLabel } from './service-select';
+import { SpecialistAvailability } from './specialist-availability';
+
+/** Whoever was registered at the counter is booked as a person, member or not. */
+const clientOf = (user: QuickUser): SelectedPerson => ({
+  userId: user.id,
+  name: personFullName(user),
+  ...(user.email && { email: user.email }),
+  ...(user.phone && { phone: user.phone }),
+  isMember: false,
+  isEmployee: false,
+  isSpecialist: false,
+  isInstructor: false,
+});
+
+const splitName = (text: string) => {
+  const [name = '', ...rest] = text.trim().split(/\s+/);
+  return { name, lastName: rest.join(' ') };
+};
+
+export const NewAppointmentPage = () => (
+  <PermissionGuard access="classes.appointments.new">
+    <NewAppointmentForm />
+  </PermissionGuard>
+);
+
+function useBooking() {
+  const preselected = new URLSearchParams(useSearch()).get('specialistId') ?? '';
+  // Every attempt of this visit books the same appointment.
+  const [id] = useState(() => crypto.randomUUID());
+  const [date, setDate] = useSelectedDate();
+  const [form, setForm] = useState({
+    client: null as SelectedPerson | null,
+    /** Null until one is chosen: the specialist of the address has one. */
+    specialtyType: null as string | null,
+    specialistId: preselected,
+    serviceId: null as string | null,
+    time: null as string | null,
+    reason: '',
+    notes: '',
+    isFirstAppointment: false,
+    sendReminder: true,
+  });
+  const change = (changes: Partial<typeof form>) => setForm((before) => ({ ...before, ...changes }));
+
+  const specialists = useSpecialists({ status: 'ACTIVE' });
+  const services = useSpecialistServices(form.specialistId);
+  const specialist = specialists.data?.find((one) => one.id === form.specialistId);
+  const service = services.data?.find((one) => one.id === form.serviceId);
+  const missing =
+    (!form.client && 'Selecciona o registra un cliente') ||
+    (!form.specialistId && 'Selecciona un especialista') ||
+    (!service && 'Selecciona un servicio') ||
+    (!form.time && 'Selecciona un horario') ||
+    null;
+
+  return {
+    id,
+    form,
+    change,
+    date,
+    changeDate(next: Date) {
+      setDate(next);
+      change({ time: null });
+    },
+    specialtyType: form.specialtyType ?? specialist?.specialtyType ?? '',
+    specialists,
+    services,
+    specialist,
+    service,
+    missing,
+  };
+}
+
+type Booking = ReturnType<typeof useBooking>;
+
+function NewAppointmentForm() {
+  const booking = useBooking();
+  const { id, form, date, service, missing } = booking;
+  const { branchId } = useGymContext();
+  const leaveFor = useLeavePage();
+  const create = useCreateAppointment();
+  const [isConfirming, setConfirming] = useState(false);
+  const detail = ROUTES.APPOINTMENTS.DETAIL(id);
+
+  async function book() {
+    const { client, specialistId, time, reason, notes, isFirstAppointment, sendReminder } = form;
+    if (!client || !service || !time || create.isPending) return;
+    try {
+      await create.mutateAsync({
+        id,
+        branchId,
+        specialistId,
+        userId: client.userId,
+        ...(client.memberId && { memberId: client.memberId }),
+        date: toDayString(date),
+        startTime: time,
+        duration: service.duration,
+        serviceId: service.id,
+        serviceName: service.name,
+        servicePrice: service.price,
+        ...(reason && { reason }),
+        ...(notes && { notes }),
+        isFirstAppointment,
+        sendReminder,
+      });
+    } catch (error) {
+      console.error('Error creating appointment:', error);
+      const { message, code } = error as ErrorDelServidor;
+      if (code !== KEY_REUSED) return void toast.error(`Error: ${message || 'Error desconocido al crear la cita'}`);
+      // The answer to an earlier attempt was lost, and the form has changed since.
+      toast.error('La cita ya quedó agendada en el intento anterior, con los datos de entonces.', {
+        description: 'Ábrela para cambiarla: lo que ves aquí no se guardó.',
+        action: { label: 'Ver la cita', onClick: () => leaveFor(detail) },
+      });
+      return;
+    }
+    toast.success('¡Cita agendada exitosamente!');
+    leaveFor(ROUTES.APPOINTMENTS.LIST);
+  }
+
+  return (
+    <Page>
+      <PageHeader
+        title="Nueva Cita"
+        subtitle="Agenda una cita con un especialista"
+        backTo={ROUTES.APPOINTMENTS.LIST}
+        backLabel="Volver a citas"
+      />
+      <div className="grid items-start gap-3 lg:grid-cols-2">
+        <div className="flex flex-col gap-3">
+          <ClientCard booking={booking} />
+          <DetailsCard booking={booking} />
+        </div>
+        <ScheduleCard booking={booking} isSaved={create.isPending || create.isSuccess} />
+      </div>
+      <Card>
+        <CardHeader>
+          <CardTitle>Confirmación</CardTitle>
+          <CardDescription>Resumen de la cita</CardDescription>
+        </CardHeader>
+        <CardContent>
+          <AppointmentSummary
+            client={form.client}
+            specialist={booking.specialist}
+            service={service}
+            day={toDayString(date)}
+            time={form.time}
+          />
+        </CardContent>
+      </Card>
+      <div className="flex justify-end gap-2">
+        <Button variant="neutral" linkTo={ROUTES.APPOINTMENTS.LIST}>
+          Cancelar
+        </Button>
+        <Button
+          icon={<CalendarPlus aria-hidden />}
+          disabled={create.isPending}
+          disabledReason={create.blocked ? create.reason : missing}
+          onClick={() => setConfirming(true)}
+        >
+          {create.blocked ? 'Requiere conexión' : 'Agendar Cita'}
+        </Button>
+      </div>
+      <ConfirmDialog
+        open={isConfirming}
+        onOpenChange={(open) => create.isPending || setConfirming(open)}
+        title="Confirmar Cita"
+        description={`¿Estás seguro de que deseas agendar esta cita? Se enviará un${
+          form.sendReminder ? ' recordatorio' : 'a notificación'
+        } al cliente.`}
+        actionLabel={create.isPending ? 'Agendando…' : 'Confirmar y Agendar'}
+        isLoading={create.isPending}
+        disabledReason={create.blocked ? create.reason : missing}
+        onConfirm={(event) => {
+          event.preventDefault();
+          void book();
+        }}
+      />
+    </Page>
+  );
+}
+
+function ClientCard({ booking: { form, change } }: { booking: Booking }) {
+  const { hasAccess: mayRegister } = usePermissionGuard({ access: 'classes.appointments.new.new_client' });
+  const [newPerson, setNewPerson] = useState<{ name: string; lastName: string } | null>(null);
+  const [isRegistering, setRegistering] = useState(false);
+  const register = (text: string) => {
+    setNewPerson(splitName(text));
+    setRegistering(true);
+  };
+  return (
+    <Card>
+      <CardHeader>
+        <CardTitle>Información del Cliente</CardTitle>
+        <CardDescription>Busca un usuario existente o registra uno nuevo</CardDescription>
+      </CardHeader>
+      <CardContent>
+        <Field label="Buscar Cliente *">
+          <UserAutocomplete
+            value={form.client}
+            onChange={(client) => change({ client })}
+            onCreateNew={mayRegister ? register : undefined}
+            placeholder="Nombre, correo o teléfono..."
+          />
+        </Field>
+        {!form.client && (
+          <div className="flex items-center gap-3 text-sm text-secondary">
+            <span>o</span>
+            {mayRegister ? (
+              <Button variant="neutral" outline icon={<UserPlus aria-hidden />} onClick={() => register('')}>
+                Registrar Nuevo Usuario
+              </Button>
+            ) : (
+              'No tienes permiso para registrar usuarios. Pídeselo a alguien de administración.'
+            )}
+          </div>
+        )}
+        <QuickUserRegistrationDialog
+          open={isRegistering}
+          onOpenChange={setRegistering}
+          title="Registrar Nuevo Cliente"
+          description="Completa los datos básicos para registrar un nuevo cliente."
+          defaultValues={newPerson ?? undefined}
+          onUserCreated={(user) => change({ client: clientOf(user) })}
+        />
+      </CardContent>
+    </Card>
+  );
+}
+
+const DetailsCard = ({ booking: { form, change } }: { booking: Booking }) => (
+  <Card>
+    <CardHeader>
+      <CardTitle>Detalles de la Cita</CardTitle>
+      <CardDescription>Información adicional</CardDescription>
+    </CardHeader>
+    <CardContent>
+      <Field label="Motivo de la Cita">
+        <Textarea
+          value={form.reason}
+          onChange={({ target }) => change({ reason: target.value })}
+          placeholder="Describe el motivo de la cita..."
+        />
+      </Field>
+      <Field label="Notas Adicionales">
+        <Textarea
+          value={form.notes}
+          onChange={({ target }) => change({ notes: target.value })}
+          placeholder="Información adicional para el especialista..."
+        />
+      </Field>
+      <LabeledCheckbox
+        checked={form.isFirstAppointment}
+        onCheckedChange={(isFirstAppointment) => change({ isFirstAppointment })}
+        label="Primera cita con este especialista"
+      />
+      <LabeledCheckbox
+        checked={form.sendReminder}
+        onCheckedChange={(sendReminder) => change({ sendReminder })}
+        label="Enviar recordatorio al cliente"
+      />
+    </CardContent>
+  </Card>
+);
+
+function ScheduleCard({ booking, isSaved }: { booking: Booking; isSaved: boolean }) {
+  const { id, form, change, date, specialtyType, specialists, services, specialist, service } = booking;
+  const today = useTodayDateString();
+  return (
+    <Card>
+      <CardHeader>
+        <CardTitle>Especialista y Horario</CardTitle>
+        <CardDescription>Selecciona especialista, fecha y hora</CardDescription>
+      </CardHeader>
+      <CardContent>
+        <div className="grid gap-x-3 sm:grid-cols-2">
+          <Field label="Tipo de Especialista">
+            <SelectField
+              placeholder="Seleccionar tipo"
+              value={specialtyType}
+              onValueChange={(next) => change({ specialtyType: next, specialistId: '', serviceId: null, time: null })}
+            >
+              {SPECIALTY_TYPE_OPTIONS.map(({ value, label }) => (
+                <SelectItem key={value} value={value}>
+                  {label}
+                </SelectItem>
+              ))}
+            </SelectField>
+          </Field>
+          <Field label="Especialista" error={specialists.error?.message}>
+            <Combobox
+              options={(specialists.data ?? [])
+                .filter((one) => one.specialtyType === specialtyType)
+                .map((one) => ({ value: one.id, label: one.fullName, hint: one.specialty }))}
+              value={form.specialistId}
+              onChange={(specialistId) => change({ specialistId, serviceId: null, time: null })}
+              disabled={!specialtyType}
+              loading={specialists.isLoading}
+              placeholder="Seleccionar especialista"
+              searchPlaceholder="Buscar por nombre o especialidad…"
+              emptyMessage="Ningún especialista coincide."
+            />
+          </Field>
+        </div>
+        <Field label="Fecha de la Cita">
+          <DatePicker
+            date={date}
+            onDateChange={booking.changeDate}
+            disabled={daysNotBookable(today, specialist?.appointmentConfig)}
+            className="w-full"
+          />
+        </Field>
+        {services.error && (
+          <FailedNotice
+            what="los servicios del especialista"
+            message={services.error.message}
+            retry={() => void services.refetch()}
+            retrying={services.isFetching}
+          />
+        )}
+        {specialist && services.data && services.data.length > 0 && (
+          <ServiceSelect
+            services={services.data}
+            value={form.serviceId}
+            onChange={(chosen) => change({ serviceId: chosen.id, time: null })}
+          />
+        )}
+        {specialist && services.data?.length === 0 && (
+          <Alert kind="warning" title="Sin Servicios Configurados">
+            {specialist.fullName} no tiene servicios registrados. Contacta al administrador para agregar servicios a
+            este especialista.
+          </Alert>
+        )}
+        {specialist && services.data && services.data.length > 0 && !service && (
+          <Alert title="Selecciona el Servicio">
+            Elige un servicio para ver los horarios disponibles de {specialist.fullName}
+          </Alert>
+        )}
+        {form.specialistId && service && service.duration > 0 && (
+          <section className="flex flex-col gap-2">
+            <h3 className="text-sm font-medium">
+              <StepLabel isDone={form.time !== null}>Horarios Disponibles</StepLabel>
+            </h3>
+            <SpecialistAvailability
+              specialistId={form.specialistId}
+              date={date}
+              selectedTime={form.time}
+              onTimeSelect={(time) => change({ time })}
+              duration={service.duration}
+              // An attempt whose answer was lost may come back by sync: it isn't somebody else's.
+              excludeAppointmentId={id}
+              submitted={isSaved}
+            />
+          </section>
+        )}
+      </CardContent>
+    </Card>
+  );
+}

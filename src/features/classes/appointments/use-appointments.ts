@@ -1,0 +1,133 @@
+/** Appointments for screens: live reads, and the changes that the server confirms. */
+import type { QueryClient } from '@tanstack/react-query';
+import { useMemo } from 'react';
+import { mapRead, type Read } from '@/common/async/read';
+import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
+import { useRecord, useRows } from '@/common/replica/use-rows';
+import { requireData } from '@/common/server/server-error';
+import { useServerAction } from '@/common/server/use-server-action';
+import type { SqlStatement } from '@main/bridge/types/db.types';
+import type { AppointmentStatus } from '@main/powersync/tables/enums';
+import { type AppointmentChanges, appointmentsService, type NewAppointment } from './appointments-service';
+import {
+  type Appointment,
+  type AppointmentFilters,
+  appointmentStatement,
+  buildAppointmentsQuery,
+  filterAppointments,
+  mapAppointmentRow,
+} from './public/appointment-reads';
+
+const KEYS = QUERY_KEYS.APPOINTMENTS;
+const ofReplica = (key: QueryKey): QueryKey => [...key, 'replica'];
+
+const useAppointmentRows = (key: QueryKey, { sql, params }: SqlStatement, enabled = true) =>
+  useRows(ofReplica(key), sql, params, { transform: mapAppointmentRow, enabled });
+
+export function useAppointments(filters?: AppointmentFilters): Read<{ appointments: Appointment[]; total: number }> {
+  // What is filtered in memory reads nothing again: the next 24 hours move on every minute.
+  const { specialistId, date, dateFrom, dateTo, status } = filters ?? {};
+  const read = useAppointmentRows(
+    KEYS.LIST(filters && { specialistId, date, dateFrom, dateTo, status }),
+    buildAppointmentsQuery(filters),
+  );
+  return useMemo(
+    () =>
+      mapRead(read, (all) => {
+        const { rows, total } = filterAppointments(all, filters);
+        return { appointments: rows, total };
+      }),
+    [read, filters],
+  );
+}
+
+/** `data` is null when there is no such appointment. */
+export function useAppointment(id: string): Read<Appointment | null> {
+  const { sql, params } = appointmentStatement(id);
+  return useRecord(ofReplica(KEYS.DETAIL(id)), sql, params, { transform: mapAppointmentRow, enabled: id !== '' });
+}
+
+export const useSpecialistAppointments = (specialistId: string, dateFrom?: string, dateTo?: string) =>
+  useAppointmentRows(
+    KEYS.BY_SPECIALIST(specialistId, dateFrom, dateTo),
+    buildAppointmentsQuery({ specialistId, dateFrom, dateTo }),
+    specialistId !== '',
+  );
+
+export const useAppointmentsInRange = (
+  dateFrom: string,
+  dateTo: string,
+  status?: readonly AppointmentStatus[],
+): Read<Appointment[]> =>
+  useAppointmentRows(
+    [...KEYS.BY_DATE_RANGE(dateFrom, dateTo), status?.join() ?? ''],
+    buildAppointmentsQuery({ dateFrom, dateTo, status }),
+    Boolean(dateFrom && dateTo),
+  );
+
+/** Lists of a week or of a specialist follow the replica by themselves. */
+export function refreshAppointmentQueries(cache: QueryClient, id?: string): Promise<unknown> {
+  if (id) cache.removeQueries({ queryKey: KEYS.DETAIL(id), type: 'inactive' });
+  const changed = [KEYS.LIST(), KEYS.STATS(), ['appointments'], ['today-appointments']];
+  return Promise.all(changed.map((queryKey) => cache.invalidateQueries({ queryKey, refetchType: 'all' })));
+}
+
+interface Target {
+  id: string;
+}
+
+const aboutOne = {
+  targetOf: ({ id }: Target) => id,
+  invalidate: (cache: QueryClient, { id }: Target) => refreshAppointmentQueries(cache, id),
+};
+
+export const useCreateAppointment = () =>
+  useServerAction({
+    send: async (appointment: NewAppointment) =>
+      requireData(await appointmentsService.create(appointment), 'Error al crear la cita'),
+    failure: 'Error al crear la cita',
+    mayHaveHappened: 'la cita sí se haya agendado',
+    invalidate: (cache) => refreshAppointmentQueries(cache),
+  });
+
+export const useUpdateAppointment = () =>
+  useServerAction({
+    ...aboutOne,
+    send: async ({ id, data }: Target & { data: AppointmentChanges }, key) =>
+      requireData(await appointmentsService.update(id, data, key), 'Error al actualizar la cita'),
+    failure: 'Error al actualizar la cita',
+    mayHaveHappened: 'la cita sí se haya actualizado',
+  });
+
+export const useConfirmAppointment = () =>
+  useServerAction({
+    ...aboutOne,
+    send: async ({ id }: Target, key) =>
+      requireData(await appointmentsService.confirm(id, key), 'Error al confirmar la cita'),
+    failure: 'Error al confirmar la cita',
+    mayHaveHappened: 'la cita sí se haya confirmado',
+  });
+
+export const useCompleteAppointment = () =>
+  useServerAction({
+    ...aboutOne,
+    send: ({ id }: Target, key) => appointmentsService.complete(id, undefined, key),
+    failure: 'Error al completar la cita',
+    mayHaveHappened: 'la cita sí se haya completado',
+  });
+
+export const useCancelAppointment = () =>
+  useServerAction({
+    ...aboutOne,
+    send: ({ id, reason }: Target & { reason?: string }, key) => appointmentsService.cancel(id, reason, key),
+    failure: 'Error al cancelar la cita',
+    mayHaveHappened: 'la cita sí se haya cancelado',
+  });
+
+export const useMarkAppointmentNoShow = () =>
+  useServerAction({
+    ...aboutOne,
+    send: ({ id }: Target, key) => appointmentsService.markNoShow(id, key),
+    failure: 'Error al marcar como no presentado',
+    mayHaveHappened: 'la cita sí se haya marcado como no presentado',
+  });

@@ -1,0 +1,80 @@
+import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
+/** Specialists and their services through the REST API, which alone changes them. */
+import type { AppointmentConfig } from '@/common/rules/appointments/booking-rules';
+import type { WorkingHours } from '@/common/rules/appointments/working-hours';
+import { restCall } from '@/common/server/rest-calls';
+import { createApiClient } from '@/common/session/session';
+
+const specialists = createApiClient('/specialists');
+const services = createApiClient('/specialist-services');
+
+export type SpecialistStatus = 'ACTIVE' | 'INACTIVE';
+
+export interface SpecialistProfileBody {
+  specialty: string;
+  specialtyType: string;
+  license: string;
+  experience?: number;
+  education: string;
+  bio: string;
+  workEmail: string | null;
+  workPhone: string | null;
+  certifications: string[];
+  workingHours: WorkingHours;
+  slotDuration: number;
+  allowedDurations: number[];
+  appointmentConfig: AppointmentConfig;
+  status: SpecialistStatus;
+}
+
+export interface NewSpecialistBody extends SpecialistProfileBody {
+  id: string;
+  /** The account to link; without one the server creates the person. */
+  userId?: string;
+  firstName: string;
+  lastName: string;
+  email: string;
+  phone?: string;
+  birthDate?: string;
+  gender?: string;
+  address?: string;
+}
+
+export interface ServiceBody {
+  name: string;
+  description: string;
+  duration: number;
+  price: number;
+  status: SpecialistStatus;
+}
+
+export interface NewServiceBody extends ServiceBody {
+  id: string;
+  specialistId: string;
+}
+
+export const specialistsService = {
+  create: (body: NewSpecialistBody) =>
+    restCall<{ id: string } | null>(
+      specialists,
+      'post',
+      '',
+      body,
+      'Failed to create specialist',
+      `crear:specialist:${body.id}`,
+    ),
+  update: (id: string, body: SpecialistProfileBody) =>
+    restCall(specialists, 'patch', pathOf(id), body, 'Failed to update specialist'),
+  deactivate: (id: string) =>
+    restCall(specialists, 'post', pathOf(id, '/deactivate'), undefined, 'Failed to deactivate specialist'),
+  delete: (id: string, key?: IdempotencyKey) =>
+    restCall(specialists, 'delete', pathOf(id), undefined, 'Failed to delete specialist', key),
+};
+
+export const specialistServicesService = {
+  create: (body: NewServiceBody) =>
+    restCall(services, 'post', '', body, 'Failed to create specialist service', `crear:specialist-service:${body.id}`),
+  update: (id: string, body: ServiceBody) =>
+    restCall(services, 'patch', pathOf(id), body, 'Failed to update specialist service'),
+  delete: (id: string) => restCall(services, 'delete', pathOf(id), undefined, 'Failed to delete specialist service'),
+};
