@@ -11,5 +11,10 @@ export function useLeavePage(): (path: string) => void {
       isShown.current = false;
     };
   }, []);
-  return useCallback((path) => void (isShown.current && navigate(path)), [navigate]);
+  return useCallback(
+    (path) => {
+      if (isShown.current) navigate(path);
+    },
+    [navigate],
+  );
 }
