@@ -5,6 +5,7 @@ import { selectPage } from '@/common/data-table/rows-in-memory';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { groupBy } from '@/common/group-by';
 import { useRecord, useRows } from '@/common/replica/use-rows';
+import type { RecordOf } from '@main/powersync/tables/define-table';
 import { maintenanceOrderAttachments } from '@main/powersync/tables/maintenance.tables';
 import { recordOf } from '@main/powersync/tables/rows';
 import {
@@ -95,6 +96,8 @@ export const useOrderEvents = (orderId: string | null): Read<MaintenanceEventVie
     ...OF_EVENT,
     enabled: orderId !== null,
   });
+
+export type OrderPhoto = RecordOf<typeof maintenanceOrderAttachments>;
 
 /** Oldest first. Those without an event came with the request. */
 export const useOrderAttachments = (orderId: string | null) =>

@@ -246,7 +246,12 @@ export function RequestMaintenanceDialog({ open, onOpenChange, targets }: Reques
           </Label>
           <PhotoList
             photos={photos}
-            onChange={(next) => setValue('photos', next)}
+            onRemove={(photo) =>
+              setValue(
+                'photos',
+                photos.filter((other) => other !== photo),
+              )
+            }
             disabled={isBusy}
             onAdd={{ open: chooser.open, disabled: network.blocked || isBusy }}
           />

@@ -1,6 +1,7 @@
 /** What in an order waits for somebody at the gym, with the steps that settle it. */
 import { BadgeAlert, Coins, PackageX, ShieldCheck, TrendingUp } from 'lucide-react';
 import { formatMoney, isMaskedAmount } from '@/common/money/money-display';
+import { PanelDeAccion } from '@/common/orders/action-panel';
 import { etiquetaDeMotivo } from '@/common/rules/purchase-orders/order-actions';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
@@ -10,7 +11,6 @@ import type { EventoDelPedido } from '../records/order-rows';
 import type { PurchaseOrderView } from '../records/order-view';
 import { useAceptarNuevoTotal, useAprobarPedido, useMarcarCambiosRevisados } from '../records/use-order-changes';
 import { reportChange } from './actions/report-change';
-import { AvisoDelPedido } from './order-notice';
 import type { OrderRights } from './use-order-rights';
 
 interface OrderNoticesProps {
@@ -46,9 +46,9 @@ export function OrderNotices(props: OrderNoticesProps) {
     const passes = threshold === null ? '' : ` pasa de ${formatMoney(threshold)}`;
     const destination = pedido.conPortal ? 'le llega a su portal' : 'mándaselo por WhatsApp';
     return (
-      <AvisoDelPedido
+      <PanelDeAccion
         tono="brand"
-        icon={<ShieldCheck aria-hidden />}
+        icono={<ShieldCheck aria-hidden />}
         titulo={`Espera aprobación: ${formatMoney(totales.pedido)}${passes}`}
         acciones={
           rights.approves && (
@@ -76,14 +76,14 @@ export function OrderNotices(props: OrderNoticesProps) {
         }
       >
         No le llega a {supplier} hasta que se apruebe.{!rights.approves && ' Lo aprueba quien administra gastos.'}
-      </AvisoDelPedido>
+      </PanelDeAccion>
     );
   }
 
   const declined = () => (
-    <AvisoDelPedido
+    <PanelDeAccion
       tono="warning"
-      icon={<PackageX aria-hidden />}
+      icono={<PackageX aria-hidden />}
       titulo={`${supplier} no puede surtirlo`}
       acciones={
         rights.manages && (
@@ -99,7 +99,7 @@ export function OrderNotices(props: OrderNoticesProps) {
       }
     >
       {quoted(pedido.declineReason) ?? quoted(lastEvents.get('DECLINED')?.body)}
-    </AvisoDelPedido>
+    </PanelDeAccion>
   );
 
   function adjusted() {
@@ -116,9 +116,9 @@ export function OrderNotices(props: OrderNoticesProps) {
       quoted(adjustment?.body),
     ];
     return (
-      <AvisoDelPedido
+      <PanelDeAccion
         tono="warning"
-        icon={<BadgeAlert aria-hidden />}
+        icono={<BadgeAlert aria-hidden />}
         titulo={`${supplier} ${etiquetaDeMotivo('AJUSTE_SIN_REVISAR', totales).toLowerCase()}:`}
         acciones={
           <>
@@ -147,7 +147,7 @@ export function OrderNotices(props: OrderNoticesProps) {
         }
       >
         {parts.filter(Boolean).join(' ')}
-      </AvisoDelPedido>
+      </PanelDeAccion>
     );
   }
 
@@ -158,9 +158,9 @@ export function OrderNotices(props: OrderNoticesProps) {
       ? 'Lo acepta quien administra gastos: mientras, se paga hasta lo aprobado.'
       : 'Lo acepta quien gestiona el inventario.';
     return (
-      <AvisoDelPedido
+      <PanelDeAccion
         tono="warning"
-        icon={<TrendingUp aria-hidden />}
+        icono={<TrendingUp aria-hidden />}
         titulo={`Lo que se debe (${formatMoney(aPagar)}) pasa de lo aprobado (${formatMoney(approvedTotal)})`}
         acciones={
           mayAccept && (
@@ -183,7 +183,7 @@ export function OrderNotices(props: OrderNoticesProps) {
         }
       >
         {mayAccept ? 'Revisa los cambios; al aceptarlo se puede pagar todo.' : whoAccepts}
-      </AvisoDelPedido>
+      </PanelDeAccion>
     );
   }
 
@@ -194,13 +194,13 @@ export function OrderNotices(props: OrderNoticesProps) {
       {motivos.includes('AJUSTE_SIN_REVISAR') && adjusted()}
       {motivos.includes('SUBIO_EL_TOTAL') && approvedTotal !== null && totalRose()}
       {motivos.includes('PAGADO_DE_MAS') && !isMaskedAmount(resumen) && (
-        <AvisoDelPedido
+        <PanelDeAccion
           tono="warning"
-          icon={<Coins aria-hidden />}
+          icono={<Coins aria-hidden />}
           titulo={`Se registraron ${formatMoney(resumen.pagadoDeMas)} de más`}
         >
           Cancela un pago en Gastos o pídele la diferencia a {supplier}.
-        </AvisoDelPedido>
+        </PanelDeAccion>
       )}
     </>
   );

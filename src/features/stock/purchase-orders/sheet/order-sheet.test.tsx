@@ -8,7 +8,7 @@ import { rowsOfOrders, type TestOrder } from '../testing/order-list-rows';
 import { HojaDelPedido } from './order-sheet';
 
 const sheet = page.getByTestId('hoja-del-pedido');
-const notices = page.getByTestId('aviso-del-pedido');
+const notices = page.getByTestId('panel-de-accion');
 const lines = page.getByTestId('renglon-de-la-hoja');
 const dialog = (name: string) => page.getByRole('dialog', { name });
 

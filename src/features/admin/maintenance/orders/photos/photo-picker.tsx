@@ -46,21 +46,18 @@ export function usePhotoChooser({ photos, onChange, what }: PhotoChoice) {
   });
 }
 
-interface PhotoListProps extends Pick<PhotoChoice, 'photos' | 'onChange'> {
+interface PhotoListProps {
+  photos: readonly File[];
+  onRemove: (photo: File) => void;
   disabled: boolean;
   /** Adds a tile that chooses more, while there may be more. */
   onAdd?: { open: () => void; disabled: boolean };
 }
 
-export const PhotoList = ({ photos, onChange, disabled, onAdd }: PhotoListProps) => (
+export const PhotoList = ({ photos, onRemove, disabled, onAdd }: PhotoListProps) => (
   <ul className="flex flex-wrap gap-2.5 pt-1">
     {photos.map((photo, index) => (
-      <MiniaturaDeFoto
-        key={index}
-        archivo={photo}
-        disabled={disabled}
-        onQuitar={() => onChange(photos.filter((other) => other !== photo))}
-      />
+      <MiniaturaDeFoto key={index} archivo={photo} disabled={disabled} onQuitar={() => onRemove(photo)} />
     ))}
     {onAdd && photos.length < MAX_FOTOS_POR_ENVIO && (
       <li>

@@ -1,19 +1,19 @@
 /** A box at the top of an order's sheet: what needs attention, and what can be done about it. */
 import type { ReactNode } from 'react';
-import { mergeClassNames } from '@/common/ui/class-names';
+import { mergeClassNames } from '../ui/class-names';
 
-interface AvisoDelPedidoProps {
+interface PanelDeAccionProps {
   tono: 'brand' | 'warning';
-  icon: ReactNode;
+  icono: ReactNode;
   titulo: ReactNode;
   children?: ReactNode;
   /** Buttons. */
   acciones?: ReactNode;
 }
 
-export const AvisoDelPedido = ({ tono, icon, titulo, children, acciones }: AvisoDelPedidoProps) => (
+export const PanelDeAccion = ({ tono, icono, titulo, children, acciones }: PanelDeAccionProps) => (
   <div
-    data-testid="aviso-del-pedido"
+    data-testid="panel-de-accion"
     className={mergeClassNames(
       'flex flex-wrap items-center gap-x-4 gap-y-2 rounded-control bg-card bg-linear-to-r px-3.5 py-2.5',
       tono === 'brand' ? 'from-accent-soft to-accent-soft' : 'from-warning-soft to-warning-soft',
@@ -26,7 +26,7 @@ export const AvisoDelPedido = ({ tono, icon, titulo, children, acciones }: Aviso
           tono === 'brand' ? '[&_svg]:text-accent-tone' : '[&_svg]:text-warning',
         )}
       >
-        {icon}
+        {icono}
         {titulo}
       </p>
       {children && <div className="pl-6 text-sm wrap-anywhere whitespace-pre-line text-main/85">{children}</div>}

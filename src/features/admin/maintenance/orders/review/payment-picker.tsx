@@ -1,0 +1,51 @@
+import type { Pesos } from '@/common/money/cents';
+/** The choice of how the work of a technician is paid. */
+import { Button } from '@/common/ui/controls/button';
+import { Alert } from '@/common/ui/feedback/alert';
+import { FormaDePagoDelCajon } from '@/features/finance/cash-register/public/drawer-payment-picker';
+import type { EfectivoDelCajon, EstadoDelEfectivo } from '@/features/finance/cash-register/public/drawer-sufficiency';
+import type { FormaDePago } from './payment-rules';
+
+const OPCIONES_DE_PAGO_DE_MANTENIMIENTO: Record<FormaDePago, { titulo: string; ayuda: string }> = {
+  PENDING: {
+    titulo: 'Queda pendiente de aprobación',
+    ayuda: 'Se registra el gasto; quien aprueba gastos lo paga después.',
+  },
+  CASH: {
+    titulo: 'Pagado en efectivo de la caja',
+    ayuda: 'Sale ahora del cajón de tu turno y aparece en el corte.',
+  },
+  NONE: { titulo: 'Sin registrar gasto', ayuda: 'El costo queda en la orden; el gasto se captura aparte.' },
+};
+
+interface FormaDePagoDeMantenimientoProps {
+  formas: readonly FormaDePago[];
+  valor: FormaDePago | null;
+  onCambio: (forma: FormaDePago) => void;
+  cajon: EfectivoDelCajon;
+  efectivo: EstadoDelEfectivo;
+  importe: Pesos | null;
+  disabled: boolean;
+}
+
+export const FormaDePagoDeMantenimiento = ({ cajon, ...props }: FormaDePagoDeMantenimientoProps) => (
+  <>
+    <FormaDePagoDelCajon
+      {...props}
+      opciones={OPCIONES_DE_PAGO_DE_MANTENIMIENTO}
+      formaEfectivo="CASH"
+      duenoDelCajon={cajon.deOtraPersona}
+    />
+    {cajon.errorDelResumen && props.formas.includes('CASH') && (
+      <Alert
+        kind="warning"
+        title="No se pudo leer el turno"
+        action={
+          <Button size="small" variant="neutral" onClick={cajon.reintentar}>
+            Reintentar
+          </Button>
+        }
+      />
+    )}
+  </>
+);

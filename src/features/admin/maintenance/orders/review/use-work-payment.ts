@@ -1,0 +1,78 @@
+/** The payment of finished work while it is captured: amount, form of payment, drawer, and what is in the way. */
+import { useState } from 'react';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { fromCents } from '@/common/money/cents';
+import { estadoDelEfectivo, useEfectivoDelCajon } from '@/features/finance/cash-register/public/drawer-sufficiency';
+import { menorDelPar, parDeCostos } from '../../public/maintenance-costs';
+import { useOrderCobro } from '../../public/maintenance-portal';
+import type { MaintenanceOrderView } from '../../public/orders';
+import {
+  bloqueoDelPago,
+  type FormaDePago,
+  formaDePagoInicial,
+  formasDePagoPermitidas,
+  type LugarDePago,
+} from './payment-rules';
+import { useSuggestedAmount } from './use-suggested-amount';
+
+const REGISTERS = {
+  mantenimiento: 'resources.maintenance.orders.pay_later',
+  recepcion: 'reception.expenses.review_maintenance',
+} as const;
+
+/** Who may leave the cost as a pending expense, and who may pay it from the drawer. */
+export function useDerechosDePago(desde: LugarDePago) {
+  const puedeRegistrar = usePermissionGuard({
+    access: REGISTERS[desde],
+    module: 'expenses',
+    permissionLevel: 'create',
+  }).hasAccess;
+  const puedePagar = usePermissionGuard({
+    accion: 'pagarMantenimiento',
+    module: 'expenses',
+    permissionLevel: 'update',
+  }).hasAccess;
+  return { puedeRegistrar, puedePagar };
+}
+
+export function useWorkPayment(order: MaintenanceOrderView, desde: LugarDePago) {
+  const rights = useDerechosDePago(desde);
+  const puedeSinGasto = usePermissionGuard({ module: 'maintenance', permissionLevel: 'update' }).hasAccess;
+  const seesCosts = usePermissionGuard({ module: 'maintenance_costs', permissionLevel: 'read' }).hasAccess;
+  const formas = formasDePagoPermitidas({ ...rights, puedeSinGasto }, desde);
+
+  const own = parDeCostos(order);
+  const cobro = useOrderCobro(own ? null : order.id);
+  const costs = own ?? cobro?.data ?? null;
+  const isAsking = !own && Boolean(cobro?.isLoading);
+  const [cents, setCents] = useSuggestedAmount(costs && menorDelPar(costs));
+  const importe = cents === null ? null : fromCents(cents);
+
+  const cajon = useEfectivoDelCajon();
+  const efectivo = estadoDelEfectivo(cajon, importe);
+  const [choice, setChoice] = useState<FormaDePago | null>(null);
+  const initial = formaDePagoInicial(formas, desde === 'recepcion' ? 'CASH' : 'PENDING', efectivo);
+  // Kept from here on: what the drawer holds later must not change how somebody is paid.
+  if (choice === null && initial !== null && !isAsking && efectivo.estado !== 'consultando') setChoice(initial);
+  const forma = choice !== null && formas.includes(choice) ? choice : initial;
+
+  // Also while an answer is missing: the drawer may already lack this very amount.
+  const [isUnanswered, setUnanswered] = useState(false);
+  const isDrawerShort = efectivo.estado === 'no-alcanza' && isUnanswered;
+  const showsAmount = seesCosts || (forma !== null && forma !== 'NONE');
+  return {
+    formas,
+    forma,
+    setForma: setChoice,
+    costs,
+    isAsking,
+    costsError: own ? null : (cobro?.error ?? null),
+    cents: showsAmount ? cents : null,
+    setCents,
+    showsAmount,
+    cajon,
+    efectivo,
+    bloqueo: isDrawerShort ? null : bloqueoDelPago(forma, importe, efectivo),
+    noteUnanswered: () => setUnanswered(true),
+  };
+}
