@@ -1,11 +1,5 @@
 /** Lockers, items to lend, machines with their maintenance, and the staff's tasks. */
-import {
-  equipment,
-  maintenanceOrderCosts,
-  maintenanceOrderEvents,
-  maintenanceOrders,
-  maintenanceProviders,
-} from '@main/powersync/tables/maintenance.tables';
+import { equipment, maintenanceProviders } from '@main/powersync/tables/maintenance.tables';
 import {
   loanItems,
   lockerPricingConfig,
@@ -149,34 +143,20 @@ const MACHINES = [
   ['Juego de mancuernas', 'FREE_WEIGHTS', 'Forja', null, 2, null],
 ] as const;
 
-const FAULTS = [
-  'Hace ruido al subir la velocidad',
-  'El cable de la polea está deshilachado',
-  'La pantalla no enciende',
-  'El pedal izquierdo está flojo',
-];
+const TECHNICIANS = [
+  ['Arturo Balderas', 'TecnoFit Servicio', '4420311908', 'Cardio'],
+  ['Silvia Ontiveros', 'Poleas y Cables del Bajío', '4420287715', 'Fuerza'],
+] as const;
 
-export function addMaintenance(demo: DemoBuilder, { branchIds, accounts }: Essentials): void {
+export function addMaintenance(demo: DemoBuilder, { branchIds }: Essentials): void {
   const { random } = demo;
-  const providerIds = [
-    demo.add(maintenanceProviders, {
-      name: 'Arturo Balderas',
-      company: 'TecnoFit Servicio',
-      phone: '4420311908',
-      specialty: 'Cardio',
-    }),
-    demo.add(maintenanceProviders, {
-      name: 'Silvia Ontiveros',
-      company: 'Poleas y Cables del Bajío',
-      phone: '4420287715',
-      specialty: 'Fuerza',
-    }),
-  ];
+  for (const [name, company, phone, specialty] of TECHNICIANS)
+    demo.add(maintenanceProviders, { name, company, phone, specialty });
   for (const [name, category, brand, model, count, interval] of MACHINES)
     for (let number = 1; number <= count; number++) {
       const lastService = interval ? random.int(1, Math.round(interval * 1.15)) : 0;
       const isBroken = random.chance(0.08);
-      const equipment_id = demo.add(equipment, {
+      demo.add(equipment, {
         branch_id: number % 3 === 0 ? branchIds.juriquilla : branchIds.centro,
         name: `${name} ${number}`,
         category,
@@ -188,39 +168,6 @@ export function addMaintenance(demo: DemoBuilder, { branchIds, accounts }: Essen
         baseline_maintenance_at: interval ? demo.at(demo.daysAgo(lastService), '12:00') : null,
         status: isBroken ? 'OUT_OF_SERVICE' : 'OPERATIONAL',
         created_at: demo.at(demo.daysAgo(1100), '12:00'),
-      });
-      if (!isBroken && !random.chance(0.25)) continue;
-      const ago = isBroken ? random.int(0, 5) : random.int(8, 150);
-      const requested_at = demo.atOrNow(demo.daysAgo(ago), '10:20');
-      const completed_at = isBroken ? null : demo.at(demo.daysAgo(ago - random.int(1, 6)), '16:45');
-      const order = demo.add(maintenanceOrders, {
-        equipment_id,
-        provider_id: category === 'CARDIO' ? providerIds[0] : providerIds[1],
-        type: isBroken || random.chance(0.4) ? 'CORRECTIVE' : 'PREVENTIVE',
-        status: isBroken ? random.pick(['REQUESTED', 'IN_PROGRESS']) : 'COMPLETED',
-        priority: isBroken ? 'HIGH' : 'NORMAL',
-        problem_comment: isBroken ? random.pick(FAULTS) : 'Servicio programado',
-        requested_by_user_id: accounts['gerencia@animo.example'],
-        requested_at,
-        notified_at: requested_at,
-        completed_at,
-        completed_by: completed_at && 'STAFF',
-        reviewed_at: completed_at,
-        reviewed_by_user_id: completed_at && accounts['gerencia@animo.example'],
-        resolution_notes: completed_at && 'Se cambió la pieza y se probó',
-        created_at: requested_at,
-      });
-      demo.add(maintenanceOrderCosts, {
-        id: order,
-        cost: completed_at ? random.int(4, 28) * 100 : null,
-        created_at: requested_at,
-      });
-      demo.add(maintenanceOrderEvents, {
-        order_id: order,
-        kind: 'CREATED',
-        actor_kind: 'STAFF',
-        actor_user_id: accounts['gerencia@animo.example'],
-        created_at: requested_at,
       });
     }
 }

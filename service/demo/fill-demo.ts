@@ -31,6 +31,7 @@ import { addStaff, readCashiers } from './staff';
 import { openStockLedger } from './stock-ledger';
 import { addTerminalNumbers } from './terminal-numbers';
 import { Till } from './till';
+import { addWorkOrders } from './work-orders';
 
 /** Without members the gym has only what a desk needs: branches, roles and accounts. */
 export function fillDemo(
@@ -71,6 +72,7 @@ export function fillDemo(
     addLockers(demo, gym, members);
     addLoans(demo, gym, members);
     addMaintenance(demo, gym);
+    addWorkOrders(demo, gym);
     addTasks(demo, gym);
     addAppLinks(demo);
     addChallenges(demo, gym);
