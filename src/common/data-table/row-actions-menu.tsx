@@ -1,6 +1,6 @@
 /** The "…" menu in the actions column of a row. */
 import { Ellipsis, type LucideIcon } from 'lucide-react';
-import { cloneElement, Fragment, useEffect, useRef, useState } from 'react';
+import { cloneElement, type ComponentProps, Fragment, type ReactElement, useEffect, useRef, useState } from 'react';
 import { Button } from '../ui/controls/button';
 import {
   DropdownMenu,
@@ -32,6 +32,8 @@ interface RowActionsMenuProps<Action> {
   /** Above the entries. */
   heading?: string;
   groups: RowActionGroups<Action>;
+  /** In place of the "…" button. */
+  button?: ReactElement<ComponentProps<typeof Button>>;
   onAction: (action: Action) => void;
 }
 
@@ -47,7 +49,7 @@ export function RowActionsMenu<Action extends string>(props: RowActionsMenuProps
   const offered = groups.map((group) => group.filter((entry) => entry !== false)).filter((group) => group.length > 0);
   if (offered.length === 0) return null;
 
-  const button = (
+  const button = props.button ?? (
     <Button
       variant="neutral"
       text

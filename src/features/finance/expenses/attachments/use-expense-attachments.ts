@@ -6,7 +6,7 @@ import { sha256Of, signAndUpload } from '@/common/files/sign-and-upload';
 import { useRows } from '@/common/replica/use-rows';
 import { useServerAction } from '@/common/server/use-server-action';
 import { errorResult } from '@main/bridge/envelope';
-import { refusalWhileUnsent } from '../records/unsent-changes';
+import { refusalWhileUnsent } from '../public/unsent-changes';
 import { type ExpenseAttachment, expenseAttachmentsService as service } from './expense-attachments-service';
 
 const LIST_SQL = `SELECT * FROM "EXPENSE_ATTACHMENTS" WHERE expense_id = ? AND deleted_at IS NULL

@@ -6,7 +6,7 @@ import type { IdempotencyKey } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import type { ExpenseCategory, ExpensePaymentMethod, PettyCashCategory } from '@main/powersync/tables/enums';
-import { refusalWhileUnsent } from './unsent-changes';
+import { refusalWhileUnsent } from '../public/unsent-changes';
 
 interface NewExpenseRequest {
   /** Made once for each opening of the form, so that a second attempt is the same expense. */
