@@ -8,8 +8,12 @@ export const PasswordOwner = ({ email }: { email: string | null | undefined }) =
   <input type="text" hidden readOnly autoComplete="username" value={email ?? ''} />
 );
 
-export function PasswordInput(props: Omit<ComponentProps<typeof Input>, 'type' | 'error' | 'onClear'>) {
-  const [isShown, setShown] = useState(false);
+interface PasswordInputProps extends Omit<ComponentProps<typeof Input>, 'type' | 'error' | 'onClear'> {
+  startsShown?: boolean;
+}
+
+export function PasswordInput({ startsShown = false, ...props }: PasswordInputProps) {
+  const [isShown, setShown] = useState(startsShown);
   const Icon = isShown ? EyeOff : Eye;
   return (
     <div className="relative">

@@ -1,0 +1,46 @@
+import { z } from 'zod';
+import { Input } from '@/common/ui/fields/input';
+import { FormField } from '@/common/ui/forms/form';
+import { FormDialog } from '@/common/ui/forms/form-dialog';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import type { ScheduleWeekRow } from './week-rows';
+
+/** Times of one day compare as text. A shift over midnight is entered in the employee's form. */
+const schema = z
+  .object({ startTime: z.string(), endTime: z.string() })
+  .refine(({ startTime, endTime }) => !startTime || !endTime || startTime < endTime, {
+    path: ['endTime'],
+    message: 'La hora de salida debe ser posterior a la de entrada',
+  });
+
+interface EditDayDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  row: ScheduleWeekRow;
+  disabledReason: string | undefined;
+  /** Reports its own outcome. */
+  onSave: (row: ScheduleWeekRow, times: z.infer<typeof schema>) => Promise<void>;
+}
+
+export function EditDayDialog({ row, onSave, ...dialog }: EditDayDialogProps) {
+  const form = useZodForm(schema, { startTime: row.startTime, endTime: row.endTime }, { mode: 'onChange' });
+  const { control } = form;
+  return (
+    <FormDialog
+      {...dialog}
+      form={form}
+      title="Editar Horario"
+      description={`Ajusta el horario para ${row.day}.`}
+      submitLabel="Guardar Cambios"
+      busyLabel="Guardando..."
+      onSubmit={(times) => onSave(row, times)}
+    >
+      <FormField control={control} name="startTime" label="Hora de Entrada" hint="Vacía, el día es de descanso.">
+        {(field) => <Input {...field} type="time" />}
+      </FormField>
+      <FormField control={control} name="endTime" label="Hora de Salida">
+        {(field) => <Input {...field} type="time" />}
+      </FormField>
+    </FormDialog>
+  );
+}

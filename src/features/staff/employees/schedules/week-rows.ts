@@ -1,0 +1,29 @@
+/** An employee's week as tables and forms show it: one row for each day, Sunday first. */
+import { shiftHours } from '@/common/rules/payroll/period-pay';
+import type { EmployeeSchedule } from '@/common/rules/payroll/schedules';
+import { type ScheduleDay, WEEKDAY_OPTIONS } from '../public/employee-services';
+
+export interface ScheduleWeekRow extends ScheduleDay {
+  /** "Lunes" */
+  day: string;
+  /** A day with several shows the earliest. Saving the week would delete the others. */
+  slotCount: number;
+}
+
+export const weekRowsOf = (schedules: readonly EmployeeSchedule[]): ScheduleWeekRow[] =>
+  WEEKDAY_OPTIONS.map(({ value: dayOfWeek, label: day }) => {
+    const slots = schedules
+      .filter((slot) => slot.dayOfWeek === dayOfWeek)
+      .toSorted((a, b) => (a.startTime < b.startTime ? -1 : 1));
+    const { startTime = '', endTime = '', isActive = false, branchId, breakMinutes, notes } = slots[0] ?? {};
+    return { dayOfWeek, day, startTime, endTime, isActive, branchId, breakMinutes, notes, slotCount: slots.length };
+  });
+
+export const splitShiftDays = (week: readonly ScheduleWeekRow[]): string[] =>
+  week.filter(({ slotCount }) => slotCount > 1).map(({ day }) => day);
+
+/** "8h 30m", also over midnight. */
+export function shiftLengthText({ startTime, endTime }: Pick<ScheduleDay, 'startTime' | 'endTime'>): string {
+  const minutes = Math.round(shiftHours(startTime, endTime) * 60);
+  return `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
+}
