@@ -52,6 +52,8 @@ export interface QueryDataTableProps<Row extends DataTableRow> {
   onEffectiveQueryChange?: (query: EffectiveQuery) => void;
   enableSelection?: boolean;
   enableMultiRowSelection?: boolean;
+  /** For a list that always has its checkboxes: rows open by click until one is marked. */
+  opensUntilMarked?: boolean;
   enableRowSelection?: boolean | ((row: TableRowModel<typeof dataTableFeatures, Row>) => boolean);
   onConfirmRowSelection?: (selection: RowSelectionState) => void;
   confirmSelectionLabel?: (count: number) => string;
@@ -158,10 +160,13 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
   };
 
   const { rows } = table.getRowModel();
+  const selectedCount = Object.keys(rowSelection).length;
+  const isSelecting = enableSelection && !(props.opensUntilMarked && onOpenRow && selectedCount === 0);
   const searchBox = useRef<HTMLInputElement>(null);
   const body = useRef<HTMLTableSectionElement>(null);
   const { focusRow, bodyProps } = useRowInput(body, {
-    isSelecting: enableSelection,
+    isSelecting,
+    mayMark: enableSelection,
     onOpen: (index) => rows[index] && onOpenRow?.(rows[index].original),
     onMark: (index) => rows[index]?.getCanSelect() && rows[index].toggleSelected(),
     onTurn: (pages) => {
@@ -182,7 +187,6 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
   }, [body, pagination.pageIndex, sorting, effectiveKey]);
 
   const onConfirm = props.onConfirmRowSelection;
-  const selectedCount = Object.keys(rowSelection).length;
   return (
     <Card className="min-h-80 flex-1 overflow-hidden">
       <div className="flex flex-wrap items-center gap-2 border-b border-line p-2.5 px-3">
@@ -271,7 +275,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
       <CardFooter className="h-11 gap-5">
         <KeyHint keys={['↑', '↓']}>moverse</KeyHint>
         {enableSelection && <KeyHint keys={['Espacio']}>marcar</KeyHint>}
-        {!enableSelection && onOpenRow && <KeyHint keys={['Enter']}>abrir</KeyHint>}
+        {!isSelecting && onOpenRow && <KeyHint keys={['Enter']}>abrir</KeyHint>}
         <TablePager
           {...pagination}
           pageCount={pageCount}

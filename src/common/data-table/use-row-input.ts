@@ -7,6 +7,8 @@ import { type KeyboardEvent, type MouseEvent, type RefObject, useLayoutEffect, u
 /** Rows are given by their index on the page. */
 interface RowInput {
   isSelecting: boolean;
+  /** Space marks also while a click opens. */
+  mayMark: boolean;
   onOpen: (index: number) => void;
   onMark: (index: number) => void;
   onTurn: (pages: 1 | -1) => void;
@@ -18,7 +20,7 @@ interface RowInput {
 const CONTROLS = 'button, input, select, textarea, label, [role=checkbox], [role=switch], [data-pinned]';
 
 export function useRowInput(body: RefObject<HTMLTableSectionElement | null>, input: RowInput) {
-  const { isSelecting, onOpen, onMark, onTurn, onLeave } = input;
+  const { isSelecting, mayMark, onOpen, onMark, onTurn, onLeave } = input;
   const focusedIndex = useRef(-1);
   const activate = isSelecting ? onMark : onOpen;
 
@@ -55,7 +57,7 @@ export function useRowInput(body: RefObject<HTMLTableSectionElement | null>, inp
       PageUp: () => turn(-1),
       ...(target === row && {
         Enter: () => activate(index),
-        ' ': () => isSelecting && onMark(index),
+        ' ': () => mayMark && onMark(index),
       }),
     }[event.key];
     if (!act) return;

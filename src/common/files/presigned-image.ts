@@ -20,8 +20,11 @@ export async function getPresignedDownloadUrl(key: string | null | undefined): P
   return (answer.success && answer.data?.url) || null;
 }
 
-export function usePresignedImageUrl(key: string | null | undefined): string | null {
-  const { data } = useQuery({
+export const usePresignedImageUrl = (key: string | null | undefined): string | null => usePresignedImage(key).url;
+
+/** For screens that tell an image without an address from none. */
+export function usePresignedImage(key: string | null | undefined): { url: string | null; hasFailed: boolean } {
+  const { data, isError } = useQuery({
     queryKey: ['presigned-image-url', key],
     queryFn: async () => {
       const url = await getPresignedDownloadUrl(key);
@@ -32,5 +35,5 @@ export function usePresignedImageUrl(key: string | null | undefined): string | n
     staleTime: RENEW_AFTER_MS,
     refetchInterval: RENEW_AFTER_MS,
   });
-  return data ?? null;
+  return { url: data ?? null, hasFailed: isError };
 }

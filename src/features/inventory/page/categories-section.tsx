@@ -2,6 +2,7 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { TabSection } from '@/common/page/tab-section';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
 import { AddCategoryDialog } from '@/features/inventory/categories/public/add-category-dialog';
@@ -9,7 +10,6 @@ import { CategoriesEmptyState } from '@/features/inventory/categories/public/cat
 import { CategoriesTab } from '@/features/inventory/categories/public/categories-tab';
 import { CategoryStyleSuggestion } from '@/features/inventory/categories/public/category-style-suggestion';
 import { useProductCategoryLookup } from '@/features/inventory/categories/public/product-categories';
-import { TabSection } from './tab-section';
 
 export function CategoriesSection() {
   const { data: categories } = useProductCategoryLookup();

@@ -23,6 +23,7 @@ import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PageMenu } from '@/common/page/page-menu';
 import { PermissionDenied } from '@/common/page/permission-denied';
+import { TabSection } from '@/common/page/tab-section';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { Button } from '@/common/ui/controls/button';
@@ -44,7 +45,6 @@ import { CategoriesSection } from './categories-section';
 import { GroupVariantsButton } from './group-variants-button';
 import { ProductosTable } from './products-table';
 import { SuppliersSection } from './suppliers-section';
-import { TabSection } from './tab-section';
 import { UnitsSection } from './units-section';
 import { useFirstProducts } from './use-product-table';
 

@@ -2,6 +2,7 @@
 import { BookUser, Plus } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { TabSection } from '@/common/page/tab-section';
 import { Button } from '@/common/ui/controls/button';
 import { DirectoryDialog } from '@/features/admin/provider-access/public/directory-dialog';
 import {
@@ -9,7 +10,6 @@ import {
   FUENTE_DE_PROVEEDORES,
   SuppliersTab,
 } from '@/features/inventory/suppliers/public/suppliers-tab';
-import { TabSection } from './tab-section';
 
 export function SuppliersSection() {
   const [opened, setOpened] = useState<'form' | 'directory' | null>(null);

@@ -2,10 +2,10 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { TabSection } from '@/common/page/tab-section';
 import { Button } from '@/common/ui/controls/button';
 import { AddUnitDialog } from '@/features/inventory/units/public/add-unit-dialog';
 import { UnitsTab } from '@/features/inventory/units/public/units-tab';
-import { TabSection } from './tab-section';
 
 export function UnitsSection() {
   const [isAdding, setAdding] = useState(false);
