@@ -200,7 +200,9 @@ export function AddEquipmentDialog(dialog: DialogProps) {
 }
 
 /** Mount it anew for each opening. */
-export function EditEquipmentDialog({ equipment, ...dialog }: DialogProps & { equipment: Equipment }) {
+export function EditEquipmentDialog({ equipment: current, ...dialog }: DialogProps & { equipment: Equipment }) {
+  // What the user started from: what another desk changes meanwhile is not this user's change.
+  const [equipment] = useState(current);
   const updating = useUpdateEquipment();
   const zone = useGymTimeZone();
   const orders = useEquipmentOrders(equipment.id);
