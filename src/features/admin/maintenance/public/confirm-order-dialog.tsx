@@ -20,7 +20,7 @@ import { AYUDA_DE_TEXTO_LIBRE, fechaHoraRelativa } from '../orders/records/order
 import { AgreedAndReported, diferenciaDeCosto } from '../orders/review/agreed-and-reported';
 import { FormaDePagoDeMantenimiento } from '../orders/review/payment-picker';
 import { cuerpoDeConfirmacion, type FormaDePago, type LugarDePago } from '../orders/review/payment-rules';
-import { useWorkPayment } from '../orders/review/use-work-payment';
+import { requireSent, useWorkPayment } from '../orders/review/use-work-payment';
 import { ErrorDelPortal, useConfirmarOrden } from './maintenance-portal';
 import { type MaintenanceOrderView, useOrderAttachments, useOrderEvents } from './orders';
 
@@ -83,6 +83,7 @@ function ConfirmForm({ order, open, onOpenChange, desde = 'mantenimiento', onNoQ
 
   async function send({ note }: z.output<typeof schema>) {
     if (!forma) return false;
+    await requireSent([order.id], forma);
     const { sessionId } = cajon;
     const body = cuerpoDeConfirmacion({ forma, importe: cents, sessionId, expenseId, nota: note });
     try {

@@ -7,7 +7,7 @@ import { readTodayFor } from '@/common/clock/read-gym-days';
 import type { Pesos } from '@/common/money/cents';
 import { escribirEspejoDeCosto } from '@/common/powersync/cost-mirror';
 import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
-import { readRows } from '@/common/replica/read-rows';
+import { readRow, readRows } from '@/common/replica/read-rows';
 import { writeLocally } from '@/common/replica/write-locally';
 import { conceptoDelGasto, isOpenOrder } from '@/common/rules/orders/maintenance-orders';
 import type { PrioridadDeOrden } from '@/common/rules/orders/priority';
@@ -118,7 +118,10 @@ export const maintenanceOrdersLocalService = {
     return writeLocally(ordenConSuCosto(id, changes), { id, ...changes }, NOT_UPDATED);
   },
 
-  advance(id: string, status: MaintenanceOrderStatus, { resolutionNotes, cost }: AdvanceExtra = {}): Written {
+  async advance(id: string, status: MaintenanceOrderStatus, { resolutionNotes, cost }: AdvanceExtra = {}): Written {
+    // The technician, or another desk, may have closed it while its menu or dialog was open.
+    const stored = await readRow<{ status: string }>('SELECT status FROM maintenance_orders WHERE id = ?', [id]);
+    if (stored && !isOpenOrder(stored)) return refusedResult('Esta orden ya está cerrada.');
     const time = TIME_COLUMNS[status];
     const changes: OrderChanges = {
       status,
@@ -184,14 +187,19 @@ export interface ClosingWithExpense {
 }
 
 const CLOSED_MEANWHILE = 'Esta orden ya se cerró en otro equipo. No se registró otro gasto.';
+const PAID_BEFORE = 'Esta orden ya tiene un gasto registrado. Complétala sin costo.';
 
-async function isAnyClosed(targets: readonly OrderToClose[]): Promise<boolean> {
+/** What would make the new expense a second one for the same work. A cancelled expense pays nothing. */
+async function refusalToPay(targets: readonly OrderToClose[]) {
   const ids = targets.map(({ orderId }) => orderId);
-  const rows = await readRows<{ status: string }>(
-    `SELECT status FROM maintenance_orders WHERE id IN (${ids.map(() => '?').join()})`,
+  const rows = await readRows<{ status: string; isPaid: number }>(
+    `SELECT o.status, o.expense_id IS NOT NULL AND COALESCE(e.status, '') NOT IN ('CANCELLED', 'REJECTED') AS isPaid
+     FROM maintenance_orders o LEFT JOIN "EXPENSES" e ON e.id = o.expense_id
+     WHERE o.id IN (${ids.map(() => '?').join()})`,
     ids,
   );
-  return rows.some((order) => !isOpenOrder(order));
+  if (rows.some((order) => !isOpenOrder(order))) return refusedResult(CLOSED_MEANWHILE);
+  return rows.some(({ isPaid }) => isPaid === 1) ? refusedResult(PAID_BEFORE) : null;
 }
 
 /** Closes orders together with the one expense that pays them all. It still has to be approved and paid. */
@@ -200,7 +208,8 @@ export async function closeWithExpense(
 ): Written<{ expenseId: string; orderIds: readonly string[] }> {
   const { targets, amount, resolutionNotes = null, providerName = null } = input;
   if (targets.length === 0) return refusedResult('No hay órdenes que cerrar');
-  if (await isAnyClosed(targets)) return refusedResult(CLOSED_MEANWHILE);
+  const refusal = await refusalToPay(targets);
+  if (refusal) return refusal;
   const { user, currentGymContext } = useAuthStore.getState();
   const completedAt = input.completedAt ?? new Date().toISOString();
   const branchId = targets.find((target) => target.branchId)?.branchId ?? null;

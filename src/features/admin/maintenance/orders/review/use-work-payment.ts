@@ -1,8 +1,10 @@
 /** The payment of finished work while it is captured: amount, form of payment, drawer, and what is in the way. */
 import { useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { ActionError } from '@/common/async/action-error';
 import { fromCents } from '@/common/money/cents';
 import { estadoDelEfectivo, useEfectivoDelCajon } from '@/features/finance/cash-register/public/drawer-sufficiency';
+import { refusalWhileUnsent } from '@/features/finance/expenses/public/unsent-changes';
 import { menorDelPar, parDeCostos } from '../../public/maintenance-costs';
 import { useOrderCobro } from '../../public/maintenance-portal';
 import type { MaintenanceOrderView } from '../../public/orders';
@@ -19,6 +21,12 @@ const REGISTERS = {
   mantenimiento: 'resources.maintenance.orders.pay_later',
   recepcion: 'reception.expenses.review_maintenance',
 } as const;
+
+/** A step on the server would overtake what this computer has still to send. */
+export async function requireSent(orderIds: readonly string[], payment: FormaDePago): Promise<void> {
+  const refusal = await refusalWhileUnsent(orderIds, { drawers: payment === 'CASH' });
+  if (refusal) throw new ActionError(refusal.error.message);
+}
 
 /** Who may leave the cost as a pending expense, and who may pay it from the drawer. */
 export function useDerechosDePago(desde: LugarDePago) {

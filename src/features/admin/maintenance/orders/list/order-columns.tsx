@@ -1,0 +1,181 @@
+/** The columns of the table of maintenance orders. */
+import { Ban, CircleCheck, Eye, Play } from 'lucide-react';
+import { type RowActionGroups, RowActionsMenu } from '@/common/data-table/row-actions-menu';
+import type { DataTableColumn } from '@/common/data-table/table-columns';
+import { isOpenOrder } from '@/common/rules/orders/maintenance-orders';
+import { Button } from '@/common/ui/controls/button';
+import { Checkbox } from '@/common/ui/fields/checkbox';
+import { CellText } from '@/common/ui/lists/table';
+import { fechaConAnio, TIPOS_DE_ORDEN } from '../../public/equipment-labels';
+import { ChipDeSubestado, MaintenanceOrderStatusBadge, ORDER_STATUS_OPTIONS } from '../../public/order-chips';
+import { esperaRevisionSinGasto, subestadoDeOrden } from '../../public/order-states';
+import { OrderAttentionCell } from '../../public/order-urgency';
+import type { MaintenanceOrderView } from '../../public/orders';
+import { SplitActionButton } from './split-action-button';
+
+/** By hand, for a technician who doesn't use the portal. */
+export type ManualStep = 'start' | 'complete' | 'cancel';
+
+interface OrderColumnOptions {
+  mayUpdate: boolean;
+  onOpen?: (orderId: string) => void;
+  onStep: (step: ManualStep, order: MaintenanceOrderView) => void;
+}
+
+/** Open, or finished by the technician and not paid yet. */
+export const canBeInvoiced = (order: MaintenanceOrderView): boolean =>
+  isOpenOrder(order) || esperaRevisionSinGasto(order);
+
+const HEADING = 'Si el técnico no usa el portal';
+
+function ManualMenu({
+  order,
+  onOpen,
+  onStep,
+}: Omit<OrderColumnOptions, 'mayUpdate'> & { order: MaintenanceOrderView }) {
+  const groups: RowActionGroups<ManualStep> = [
+    [
+      order.status === 'REQUESTED' && { action: 'start', label: 'Marcar en proceso', Icon: Play },
+      { action: 'complete', label: 'Completar', Icon: CircleCheck },
+    ],
+    [{ action: 'cancel', label: 'Cancelar orden', Icon: Ban, isDestructive: true }],
+  ];
+  const menu = { heading: HEADING, groups, onAction: (step: ManualStep) => onStep(step, order) };
+  if (!onOpen) return <RowActionsMenu label="Acciones de la orden" {...menu} />;
+  return (
+    <SplitActionButton
+      label="Ver"
+      icon={<Eye aria-hidden />}
+      onClick={() => onOpen(order.id)}
+      menuLabel="Más acciones de la orden"
+      {...menu}
+    />
+  );
+}
+
+function OpenButton({
+  order,
+  mayUpdate,
+  onOpen,
+}: Omit<OrderColumnOptions, 'onStep'> & { order: MaintenanceOrderView }) {
+  if (!onOpen) return null;
+  const isToReview = subestadoDeOrden(order) === 'por-revisar';
+  return (
+    <Button
+      variant={isToReview && mayUpdate ? 'primary' : 'neutral'}
+      size="small"
+      icon={<Eye aria-hidden />}
+      aria-label={isToReview ? 'Revisar la orden' : 'Ver la orden'}
+      onClick={() => onOpen(order.id)}
+    >
+      {isToReview ? 'Revisar' : 'Ver'}
+    </Button>
+  );
+}
+
+export function orderColumns(options: OrderColumnOptions): DataTableColumn<MaintenanceOrderView>[] {
+  const { mayUpdate, onOpen } = options;
+  return [
+    {
+      id: 'select',
+      enableSorting: false,
+      meta: { width: '2.5rem', className: 'pr-0' },
+      header: ({ table }) => (
+        <Checkbox
+          aria-label="Seleccionar las órdenes de esta página que se pueden facturar juntas"
+          checked={table.getIsAllPageRowsSelected() || (table.getIsSomePageRowsSelected() && 'indeterminate')}
+          onCheckedChange={(isChecked) => table.toggleAllPageRowsSelected(isChecked)}
+        />
+      ),
+      cell: ({ row }) => (
+        <Checkbox
+          aria-label={
+            row.getCanSelect()
+              ? `Seleccionar orden de ${row.original.equipmentName ?? 'equipo'}`
+              : 'Esta orden ya está cerrada'
+          }
+          disabled={!row.getCanSelect()}
+          checked={row.getIsSelected()}
+          onCheckedChange={(isChecked) => row.toggleSelected(isChecked)}
+        />
+      ),
+    },
+    {
+      accessorKey: 'equipmentName',
+      header: 'Equipo',
+      enableHiding: false,
+      meta: { minWidth: '10rem' },
+      cell: ({ row: { original: order } }) => {
+        const name = order.equipmentName ?? 'Equipo eliminado';
+        return onOpen ? (
+          <Button text size="small" className="max-w-full px-0" onClick={() => onOpen(order.id)}>
+            <span className="truncate">{name}</span>
+          </Button>
+        ) : (
+          <CellText>{name}</CellText>
+        );
+      },
+    },
+    {
+      accessorKey: 'type',
+      header: 'Tipo',
+      meta: {
+        filterVariant: 'select',
+        filterOptions: Object.entries(TIPOS_DE_ORDEN).map(([value, label]) => ({ value, label })),
+      },
+      cell: ({ row }) => TIPOS_DE_ORDEN[row.original.type] ?? row.original.type,
+    },
+    {
+      accessorKey: 'status',
+      header: 'Estado',
+      meta: { filterVariant: 'select', filterOptions: ORDER_STATUS_OPTIONS },
+      cell: ({ row: { original: order } }) => (
+        <span className="flex flex-wrap gap-1">
+          <MaintenanceOrderStatusBadge status={order.status} />
+          <ChipDeSubestado order={order} conPortal={order.providerUserId !== null} />
+        </span>
+      ),
+    },
+    {
+      id: 'attention',
+      header: 'Atención',
+      enableSorting: false,
+      cell: ({ row }) => <OrderAttentionCell orderId={row.original.id} prioridad={row.original.priority} />,
+    },
+    {
+      accessorKey: 'problemComment',
+      header: 'Problema',
+      meta: { width: '30%', minWidth: '8rem', className: 'text-secondary' },
+      cell: ({ row }) => (
+        <span className="line-clamp-2 whitespace-normal" title={row.original.problemComment ?? undefined}>
+          {row.original.problemComment || 'Sin comentario'}
+        </span>
+      ),
+    },
+    {
+      accessorKey: 'providerName',
+      header: 'Proveedor',
+      meta: { minWidth: '7rem' },
+      cell: ({ row: { original: order } }) => (
+        <CellText>{order.providerName ?? (order.providerId ? '—' : 'Sin asignar')}</CellText>
+      ),
+    },
+    {
+      accessorKey: 'requestedAt',
+      header: 'Solicitado',
+      cell: ({ row }) => fechaConAnio(row.original.requestedAt),
+    },
+    {
+      id: 'actions',
+      header: 'Acciones',
+      enableSorting: false,
+      enableHiding: false,
+      cell: ({ row: { original: order } }) =>
+        mayUpdate && isOpenOrder(order) ? (
+          <ManualMenu order={order} {...options} />
+        ) : (
+          <OpenButton order={order} {...options} />
+        ),
+    },
+  ];
+}
