@@ -1,5 +1,6 @@
 /** Group classes with their bookings. */
 import { weekdayOf } from '@/common/days/calendar-days';
+import { CLASS_TYPE_LABELS } from '@/common/rules/classes/type-labels';
 import type { ClassType } from '@main/powersync/tables/enums';
 import {
   classAttendance,
@@ -184,10 +185,7 @@ const CLASSES: readonly GroupClass[] = [
 
 const HOURS = JSON.stringify(
   Object.fromEntries(
-    WEEK_DAY_NAMES.slice(1, 6).map((day) => [
-      day,
-      { start: '09:00', end: '18:00', breakStart: '14:00', breakEnd: '15:00' },
-    ]),
+    WEEK_DAY_NAMES.map((day, index) => [day, { enabled: index % 6 !== 0, start: '09:00', end: '18:00' }]),
   ),
 );
 
@@ -205,7 +203,9 @@ export function addClasses(
       user_id: userId,
       branch_id: branchIds[branch],
       bio: 'Instructor certificado, con experiencia en grupos de todos los niveles.',
-      specialties: JSON.stringify(CLASSES.filter((one) => one.branch === branch).map(({ type }) => type)),
+      specialties: JSON.stringify([
+        ...new Set(CLASSES.filter((one) => one.branch === branch).map(({ type }) => CLASS_TYPE_LABELS[type])),
+      ]),
       certifications: '["FMFF nivel 2"]',
       working_hours: HOURS,
       rating: 4 + random.int(2, 9) / 10,

@@ -39,7 +39,7 @@ export const instructors = syncedTable({
     bio: text(),
     specialties: json({ notNull: true }),
     certifications: json(),
-    // Like those of `SPECIALISTS`.
+    // Object from monday…sunday to { enabled, start, end }.
     working_hours: json(),
     rating: real({ default: 0 }),
     status: text({ notNull: true, default: 'active', values: INSTRUCTOR_STATUSES }),

@@ -4,7 +4,7 @@ import { readRow, readRows } from '@/common/replica/read-rows';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import { USERS_WRITE_OPTIONS, usersLocalWriter } from '@/features/members/records/public/users-local-writer';
-import { refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { instructors } from '@main/powersync/tables/schedule.tables';
 import { users } from '@main/powersync/tables/users.tables';
@@ -72,9 +72,7 @@ export const instructorsLocalService = {
     const written = await writeLocally(statements, null, NOT_CREATED);
     if (!written.success) return written;
     const row = await readRow(`${INSTRUCTOR_SQL} WHERE i.id = ?`, [id]);
-    return row
-      ? { success: true, data: toInstructor(row) }
-      : refusedResult('Instructor insertado no encontrado en la replica.');
+    return row ? okResult(toInstructor(row)) : refusedResult('Instructor insertado no encontrado en la replica.');
   },
 
   async update(id: string, changes: InstructorChanges): Promise<ResultEnvelope<null>> {
@@ -86,6 +84,7 @@ export const instructorsLocalService = {
       ...(person ? [buildUpdate(users.name, String(person.user_id), identity, USERS_WRITE_OPTIONS)] : []),
       ...(isSet(profile) ? [buildUpdate(instructors.name, id, profile, WRITE_OPTIONS)] : []),
     ];
+    if (statements.length === 0) return okResult(null);
     return writeLocally(statements, null, 'Error al actualizar instructor.');
   },
 

@@ -8,7 +8,7 @@ import { classTemplateKeys } from './public/class-templates';
 
 /** A change of a class is also one of its sessions. */
 const common = {
-  invalidate: (cache) => refreshQueries(cache, classTemplateKeys.all, classSessionKeys.all),
+  invalidate: (cache) => void refreshQueries(cache, classTemplateKeys.all, classSessionKeys.all),
 } satisfies Partial<ServerActionOptions<never, unknown>>;
 
 const CREATION_FAILED = 'Error al crear la plantilla de clase.';

@@ -1,0 +1,300 @@
+/** Makes somebody an instructor, or changes what the gym says of them; who they are is edited on their own page. */
+import { Save } from 'lucide-react';
+import { type ReactNode, useEffect, useMemo } from 'react';
+import { z } from 'zod';
+import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { messageForUser } from '@/common/async/action-error';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { ROUTES } from '@/common/routing/routes';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { Button } from '@/common/ui/controls/button';
+import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { Alert } from '@/common/ui/feedback/alert';
+import { DataView } from '@/common/ui/feedback/data-view';
+import { toast } from '@/common/ui/feedback/toast';
+import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { Textarea } from '@/common/ui/fields/textarea';
+import { Form, FormField } from '@/common/ui/forms/form';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { usePrefillEmailFromUrl } from '@/features/people/identity/public/prefill-email';
+import {
+  type IdentitySectionOptions,
+  useUserIdentitySection,
+} from '@/features/people/identity/public/use-user-identity-section';
+import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
+import { useRolPorOmision } from '@/features/settings/roles/public/default-role';
+import { RolPorOmisionAlert } from '@/features/settings/roles/public/rol-por-omision-alert';
+import { useDefaultRoleCheck } from '@/features/settings/roles/public/use-default-role-check';
+import { type Instructor, useInstructor } from './public/instructors';
+import { useCreateInstructor, useUpdateInstructor } from './use-instructor-changes';
+
+export const InstructorFormPage = ({ id }: { id?: string }) => (
+  <PermissionGuard access={id ? 'classes.group_classes.instructors.edit' : 'classes.group_classes.instructors.new'}>
+    {id ? <EditInstructor id={id} /> : <NewInstructor />}
+  </PermissionGuard>
+);
+
+const STATUS_LABELS = { active: 'Activo', inactive: 'Inactivo', vacation: 'Vacaciones' };
+const SUGGESTIONS = ['Yoga', 'Pilates', 'Spinning', 'Crossfit', 'Funcional'];
+
+const text = z.string().trim();
+/** Items separated by commas. */
+const list = z.string().transform((typed) =>
+  typed
+    .split(',')
+    .map((item) => item.trim())
+    .filter(Boolean),
+);
+const schema = z.object({ bio: text, specialties: list, certifications: list, status: z.string() });
+type ProfileValues = z.input<typeof schema>;
+type Profile = z.output<typeof schema>;
+
+const NEW_PROFILE: ProfileValues = { bio: '', specialties: '', certifications: '', status: 'active' };
+
+const useProfileForm = (values: ProfileValues) => useZodForm(schema, values);
+
+interface InstructorFormProps {
+  title: string;
+  subtitle: string;
+  back: { label: string; href: string };
+  form: ReturnType<typeof useProfileForm>;
+  onSubmit: (profile: Profile) => unknown;
+  disabledReason?: string | false;
+  /** Above the cards. */
+  notices?: ReactNode;
+  /** Who the instructor is. */
+  identity: ReactNode;
+}
+
+/** Tells a failure in a notice and stays on the form. */
+async function saving(save: () => Promise<unknown>): Promise<unknown> {
+  try {
+    return await save();
+  } catch (error) {
+    console.error('Error saving instructor:', error);
+    toast.error(messageForUser(error, 'Error al guardar el instructor'));
+    return false;
+  }
+}
+
+function InstructorForm(props: InstructorFormProps) {
+  const { form, back, disabledReason } = props;
+  return (
+    <Form form={form} onSubmit={props.onSubmit} disabled={Boolean(disabledReason)} className="flex flex-1 flex-col">
+      <Page>
+        <PageHeader
+          title={props.title}
+          subtitle={props.subtitle}
+          actions={[{ ...back, variant: 'neutral' }]}
+          rightContent={
+            <Button type="submit" icon={<Save aria-hidden />} isLoading={form.isBusy} disabledReason={disabledReason}>
+              {form.isBusy ? 'Guardando...' : 'Guardar'}
+            </Button>
+          }
+        />
+        {props.notices}
+        <div className="grid items-start gap-3 lg:grid-cols-2">
+          <Card>
+            <CardHeader>
+              <CardTitle>Información Personal</CardTitle>
+              <CardDescription>Datos básicos del instructor</CardDescription>
+            </CardHeader>
+            <div className="grid gap-x-4 p-4 pt-3 sm:grid-cols-2">
+              {props.identity}
+              <FormField control={form.control} name="status" label="Estado">
+                {({ onChange, ...field }) => (
+                  <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar estado">
+                    {Object.entries(STATUS_LABELS).map(([status, label]) => (
+                      <SelectItem key={status} value={status}>
+                        {label}
+                      </SelectItem>
+                    ))}
+                  </SelectField>
+                )}
+              </FormField>
+            </div>
+          </Card>
+          <Card>
+            <CardHeader>
+              <CardTitle>Perfil Profesional</CardTitle>
+              <CardDescription>Especialidades y certificaciones</CardDescription>
+            </CardHeader>
+            <div className="flex flex-col p-4 pt-3">
+              <FormField control={form.control} name="bio" label="Biografia">
+                {(field) => <Textarea {...field} rows={3} placeholder="Breve descripción del instructor..." />}
+              </FormField>
+              <FormField
+                control={form.control}
+                name="specialties"
+                label="Especialidades"
+                hint={`Sugerencias: ${SUGGESTIONS.join(', ')}...`}
+              >
+                {(field) => (
+                  <Textarea {...field} rows={2} placeholder="Yoga, Pilates, Funcional (separadas por comas)" />
+                )}
+              </FormField>
+              <FormField control={form.control} name="certifications" label="Certificaciones">
+                {(field) => (
+                  <Textarea
+                    {...field}
+                    rows={2}
+                    placeholder="Certificación Yoga Alliance, Instructor HIIT (separadas por comas)"
+                  />
+                )}
+              </FormField>
+            </div>
+          </Card>
+        </div>
+      </Page>
+    </Form>
+  );
+}
+
+const IDENTITY = {
+  collectFields: ['firstName', 'lastName', 'email', 'phone'],
+  requiredFields: ['firstName', 'lastName', 'email'],
+} satisfies Partial<IdentitySectionOptions>;
+
+const LINK_ONLY_TITLE = 'Sólo puedes vincular a alguien que ya tenga cuenta';
+const LINK_ONLY_MESSAGE =
+  'Tu rol no puede crear la cuenta de una persona nueva (lo que pide «Crear la cuenta de una persona nueva»). ' +
+  'Escribe el correo de alguien que ya tenga cuenta para vincularlo.';
+
+const refuse = (message: string | null | undefined) => {
+  if (message) toast.error(message);
+  return false;
+};
+
+function NewInstructor() {
+  const navigate = useAppNavigate();
+  const form = useProfileForm(NEW_PROFILE);
+  const identity = useUserIdentitySection({ mode: 'create', ...IDENTITY });
+  usePrefillEmailFromUrl(identity.prefillEmail);
+  const { hasAccess: mayCreatePerson } = usePermissionGuard({
+    access: 'classes.group_classes.instructors.new.new_person',
+  });
+  const rule = useRolPorOmision(['trainer', 'receptionist'], 'classes:create', 'instructores');
+  const checkRole = useDefaultRoleCheck(rule, 'No puedes dar de alta este instructor.');
+  const create = useCreateInstructor();
+
+  const isLinkOnly = !mayCreatePerson && !identity.isLinked;
+  const isOpen = identity.isLinked || (mayCreatePerson && rule.puedeAsignar);
+
+  const save = ({ bio, certifications, ...profile }: Profile) =>
+    saving(async () => {
+      if (!identity.validate()) return refuse('Revisa los campos de identidad marcados');
+      const { ok, userId, message } = await identity.ensureResolvedOnSubmit();
+      if (!ok) return refuse(message);
+      if (!userId && !mayCreatePerson) return refuse(LINK_ONLY_MESSAGE);
+      const { refusal, notice } = await checkRole(userId, identity.existingUserData?.rolDeLaCuenta);
+      if (refusal) return refuse(refusal);
+
+      const { firstName, lastName, email, phone } = identity.toUserPayload();
+      await create.mutateAsync({
+        ...(userId && { userId }),
+        firstName,
+        lastName,
+        email,
+        ...(phone && { phone }),
+        ...(bio && { bio }),
+        ...(certifications.length > 0 && { certifications }),
+        ...profile,
+      });
+      toast.success('Instructor creado exitosamente');
+      if (notice) toast.warning(notice.titulo, { description: notice.descripcion });
+      navigate(ROUTES.CLASSES.LIST);
+      return true;
+    });
+
+  return (
+    <InstructorForm
+      title="Nuevo Instructor"
+      subtitle="Agrega un nuevo instructor al equipo"
+      back={{ label: 'Cancelar', href: ROUTES.CLASSES.LIST }}
+      form={form}
+      onSubmit={save}
+      disabledReason={!isOpen && (isLinkOnly ? LINK_ONLY_TITLE : (rule.motivo ?? LINK_ONLY_TITLE))}
+      notices={
+        <>
+          <RolPorOmisionAlert omision={rule} />
+          {isLinkOnly && (rule.cargando || rule.puedeAsignar) && (
+            <Alert kind="warning" title={LINK_ONLY_TITLE}>
+              {LINK_ONLY_MESSAGE}
+            </Alert>
+          )}
+        </>
+      }
+      identity={<UserIdentitySection api={identity} />}
+    />
+  );
+}
+
+const EditInstructor = ({ id }: { id: string }) => (
+  <DataView
+    read={useInstructor(id)}
+    what="el instructor"
+    empty={{
+      title: 'Instructor no encontrado',
+      action: <Button linkTo={ROUTES.CLASSES.LIST}>Volver a Clases</Button>,
+    }}
+  >
+    {(instructor) => <StoredInstructor key={id} instructor={instructor} />}
+  </DataView>
+);
+
+const orNull = <Value extends string | unknown[]>(value: Value) => (value.length > 0 ? value : null);
+
+function StoredInstructor({ instructor }: { instructor: Instructor }) {
+  const navigate = useAppNavigate();
+  const identity = useUserIdentitySection({ mode: 'edit', ...IDENTITY });
+  const { firstName, lastName, email, phone } = instructor;
+  const { seed } = identity;
+  useEffect(
+    () => seed({ firstName: firstName ?? '', lastName: lastName ?? '', email: email ?? '', phone: phone ?? '' }),
+    [seed, firstName, lastName, email, phone],
+  );
+
+  const stored = useMemo<ProfileValues>(
+    () => ({
+      bio: instructor.bio ?? '',
+      specialties: instructor.specialties.join(', '),
+      certifications: instructor.certifications?.join(', ') ?? '',
+      status: instructor.status,
+    }),
+    [instructor],
+  );
+  const form = useProfileForm(stored);
+  const { dirtyFields } = form.formState;
+  // What nobody has touched here follows changes made elsewhere.
+  const { reset } = form;
+  useEffect(() => reset(stored, { keepDirtyValues: true }), [stored, reset]);
+
+  const update = useUpdateInstructor();
+  const save = ({ bio, certifications, specialties, status }: Profile) =>
+    saving(async () => {
+      await update.mutateAsync({
+        id: instructor.id,
+        data: {
+          ...(dirtyFields.bio && { bio: orNull(bio) }),
+          ...(dirtyFields.specialties && { specialties }),
+          ...(dirtyFields.certifications && { certifications: orNull(certifications) }),
+          ...(dirtyFields.status && { status }),
+        },
+      });
+      toast.success('Instructor actualizado exitosamente');
+      navigate(ROUTES.CLASSES.LIST);
+      return true;
+    });
+
+  return (
+    <InstructorForm
+      title="Editar Instructor"
+      subtitle="Modifica los datos del instructor"
+      back={{ label: 'Volver', href: ROUTES.CLASSES.INSTRUCTORS.DETAIL(instructor.id) }}
+      form={form}
+      onSubmit={save}
+      identity={<UserIdentitySection api={identity} hubUserId={instructor.userId} />}
+    />
+  );
+}

@@ -1,0 +1,442 @@
+/** Creates a recurring class, or changes one. The server makes its sessions. */
+import { Save } from 'lucide-react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type Control, useWatch } from 'react-hook-form';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { messageForUser } from '@/common/async/action-error';
+import { useTodayDateString } from '@/common/clock/use-today';
+import { addDaysToDay, parseDay, toDayString } from '@/common/days/calendar-days';
+import { fromCents, roundMoney } from '@/common/money/cents';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { ROUTES } from '@/common/routing/routes';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { CLASS_TYPE_LABELS } from '@/common/rules/classes/type-labels';
+import { priceWithoutTax } from '@/common/rules/sales/tax-regime';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { Button } from '@/common/ui/controls/button';
+import { ToggleGroup } from '@/common/ui/controls/toggle-group';
+import { DatePicker } from '@/common/ui/dates/date-picker';
+import { TimePicker } from '@/common/ui/dates/time-picker';
+import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { DataView } from '@/common/ui/feedback/data-view';
+import { toast } from '@/common/ui/feedback/toast';
+import { Combobox } from '@/common/ui/fields/combobox';
+import { Input } from '@/common/ui/fields/input';
+import { MoneyInput } from '@/common/ui/fields/money-input';
+import { NumberInput } from '@/common/ui/fields/number-input';
+import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { Textarea } from '@/common/ui/fields/textarea';
+import { Form, FormField } from '@/common/ui/forms/form';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { useInstructors } from '@/features/classes/instructors/public/instructors';
+import { useDefaultTaxRate, useDesglosaImpuestos } from '@/features/sales/taxes/public/use-tax-regime';
+import {
+  classChanges,
+  classDuration,
+  classFormSchema,
+  type ClassFormValues,
+  newClassBody,
+  newClassValues,
+  repeatsOnWeekDays,
+  storedClassValues,
+} from './class-form-values';
+import { CLASS_DIFFICULTY_LABELS, CLASS_FREQUENCY_LABELS, WEEKDAY_LABELS, type WeekDay } from './public/class-labels';
+import { type ClassTemplate, useClassTemplate } from './public/class-templates';
+import { useCreateClassTemplate, useUpdateClassTemplate } from './use-class-template-changes';
+
+export const NewClassPage = ({ id }: { id?: string }) => (
+  <PermissionGuard access={id ? 'classes.group_classes.edit_class' : 'classes.group_classes.new_class'}>
+    {id ? <StoredClass id={id} /> : <NewClass />}
+  </PermissionGuard>
+);
+
+const StoredClass = ({ id }: { id: string }) => (
+  <DataView
+    read={useClassTemplate(id)}
+    what="la clase"
+    empty={{ title: 'Clase no encontrada', action: <Button linkTo={ROUTES.CLASSES.LIST}>Volver</Button> }}
+  >
+    {(template) => <EditClass key={template.id} template={template} />}
+  </DataView>
+);
+
+const useClassForm = (values: ClassFormValues) => useZodForm(classFormSchema, values);
+
+async function saving(save: () => Promise<unknown>, failure: string): Promise<boolean> {
+  try {
+    await save();
+    return true;
+  } catch (error) {
+    console.error('Error saving class:', error);
+    toast.error(messageForUser(error, failure));
+    return false;
+  }
+}
+
+function NewClass() {
+  const navigate = useAppNavigate();
+  const { branchId } = useGymContext();
+  const create = useCreateClassTemplate();
+  // However often it is sent, one visit of this page makes one class.
+  const [id] = useState(() => crypto.randomUUID());
+  const today = useTodayDateString();
+  const defaults = useMemo(() => newClassValues(today), [today]);
+  const form = useClassForm(defaults);
+  const { reset } = form;
+  // Past midnight the first day moves on, unless somebody chose one.
+  useEffect(() => reset(defaults, { keepDirtyValues: true }), [defaults, reset]);
+
+  const save = (values: ClassFormValues) =>
+    saving(async () => {
+      await create.mutateAsync(newClassBody(id, branchId ?? null, values));
+      toast.success('Clase creada exitosamente');
+      navigate(ROUTES.CLASSES.LIST);
+    }, 'Error al crear la clase');
+
+  return (
+    <ClassForm
+      title="Nueva Clase"
+      subtitle="Configura una nueva clase grupal y su horario recurrente"
+      back={{ label: 'Cancelar', href: ROUTES.CLASSES.LIST }}
+      saveLabel="Guardar Clase"
+      form={form}
+      onSubmit={save}
+      offlineReason={create.reason}
+      firstDay={today}
+    />
+  );
+}
+
+function EditClass({ template }: { template: ClassTemplate }) {
+  const navigate = useAppNavigate();
+  const update = useUpdateClassTemplate();
+  const today = useTodayDateString();
+  const stored = useMemo(() => storedClassValues(template), [template]);
+  const form = useClassForm(stored);
+  const { isDirty, defaultValues } = form.formState;
+  const { reset } = form;
+  // A change made elsewhere shows, but never under the hands of somebody who has begun to edit.
+  useEffect(() => {
+    if (!isDirty) reset(stored);
+  }, [stored, isDirty, reset]);
+
+  const detail = ROUTES.CLASSES.TEMPLATES.DETAIL(template.id);
+  const save = (values: ClassFormValues) =>
+    saving(async () => {
+      await update.mutateAsync({ id: template.id, data: classChanges(values, defaultValues as ClassFormValues) });
+      toast.success('Clase actualizada exitosamente');
+      navigate(detail);
+    }, 'Error al actualizar la clase');
+
+  return (
+    <ClassForm
+      title="Editar Clase"
+      subtitle="Modifica la configuración de la clase grupal"
+      back={{ label: 'Volver', href: detail }}
+      saveLabel="Guardar Cambios"
+      form={form}
+      onSubmit={save}
+      offlineReason={update.reason}
+      firstDay={stored.startDate < today ? stored.startDate : today}
+      instructorName={template.instructor?.fullName}
+    />
+  );
+}
+
+const CLASS_LOCATIONS = {
+  'salon-1': 'Salón 1',
+  'salon-2': 'Salón 2',
+  'area-funcional': 'Área Funcional',
+  'salon-spinning': 'Salón de Spinning',
+  'area-exterior': 'Área Exterior',
+};
+
+/** Some names differ from the lists elsewhere. */
+const CLASS_TYPE_OPTIONS = { ...CLASS_TYPE_LABELS, crossfit: 'Crossfit' };
+
+/** With the value that the class has, even if it isn't offered any more. */
+const optionsOf = (labels: Readonly<Record<string, string>>, value: string) =>
+  Object.entries(value && !Object.hasOwn(labels, value) ? { ...labels, [value]: value } : labels).map(
+    ([code, label]) => (
+      <SelectItem key={code} value={code}>
+        {label}
+      </SelectItem>
+    ),
+  );
+
+interface ClassFormProps {
+  title: string;
+  subtitle: string;
+  back: { label: string; href: string };
+  saveLabel: string;
+  form: ReturnType<typeof useClassForm>;
+  onSubmit: (values: ClassFormValues) => Promise<boolean>;
+  offlineReason: string | undefined;
+  /** The earliest day on which the class may begin. */
+  firstDay: string;
+  /** Of an instructor who isn't on offer any more, but still has the class. */
+  instructorName?: string | undefined;
+}
+
+const Section = ({ title, line, children }: { title: string; line: string; children: ReactNode }) => (
+  <Card>
+    <CardHeader>
+      <CardTitle>{title}</CardTitle>
+      <CardDescription>{line}</CardDescription>
+    </CardHeader>
+    <div className="grid gap-x-4 p-4 pt-3 sm:grid-cols-2">{children}</div>
+  </Card>
+);
+
+function ClassForm({ form, back, offlineReason, ...props }: ClassFormProps) {
+  return (
+    <Form form={form} onSubmit={props.onSubmit} disabled={Boolean(offlineReason)} className="flex flex-1 flex-col">
+      <Page>
+        <PageHeader
+          title={props.title}
+          subtitle={props.subtitle}
+          actions={[{ ...back, variant: 'neutral' }]}
+          rightContent={
+            <Button type="submit" icon={<Save aria-hidden />} isLoading={form.isBusy} disabledReason={offlineReason}>
+              {form.isBusy ? 'Guardando...' : props.saveLabel}
+            </Button>
+          }
+        />
+        <div className="grid items-start gap-3 lg:grid-cols-2">
+          <div className="flex flex-col gap-3">
+            <BasicSection form={form} instructorName={props.instructorName} />
+            <AdvancedSection form={form} />
+          </div>
+          <div className="flex flex-col gap-3">
+            <ScheduleSection form={form} firstDay={props.firstDay} />
+            <PlaceSection form={form} />
+            <PriceSection form={form} />
+          </div>
+        </div>
+      </Page>
+    </Form>
+  );
+}
+
+type SectionProps = Pick<ClassFormProps, 'form'>;
+
+function BasicSection({ form: { control }, instructorName }: SectionProps & Pick<ClassFormProps, 'instructorName'>) {
+  const instructors = useInstructors({ status: 'active' });
+  return (
+    <Section title="Información Básica" line="Detalles generales de la clase">
+      <FormField control={control} name="name" label="Nombre de la Clase *" className="col-span-full">
+        {(field) => <Input {...field} placeholder="Ej: Yoga Principiantes" />}
+      </FormField>
+      <FormField control={control} name="type" label="Tipo de Clase *">
+        {({ onChange, ...field }) => (
+          <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar tipo">
+            {optionsOf(CLASS_TYPE_OPTIONS, field.value)}
+          </SelectField>
+        )}
+      </FormField>
+      <FormField
+        control={control}
+        name="instructorId"
+        label="Instructor *"
+        error={instructors.error && 'No se pudieron leer los instructores'}
+      >
+        {(field) => (
+          <Combobox
+            {...field}
+            options={(instructors.data ?? []).map(({ id, fullName }) => ({ value: id, label: fullName }))}
+            loading={instructors.isLoading}
+            loadingMessage="Cargando instructores…"
+            placeholder={(field.value && instructorName) || 'Seleccionar instructor'}
+            searchPlaceholder="Buscar instructor…"
+            emptyMessage="Ningún instructor coincide."
+          />
+        )}
+      </FormField>
+      <FormField control={control} name="description" label="Descripción" className="col-span-full">
+        {(field) => <Textarea {...field} rows={2} placeholder="Describe brevemente la clase..." />}
+      </FormField>
+    </Section>
+  );
+}
+
+const AdvancedSection = ({ form: { control } }: SectionProps) => (
+  <Section title="Configuración Avanzada" line="Opciones adicionales para la clase">
+    <FormField control={control} name="difficulty" label="Nivel de Dificultad">
+      {({ onChange, ...field }) => (
+        <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar nivel">
+          {optionsOf(CLASS_DIFFICULTY_LABELS, field.value)}
+        </SelectField>
+      )}
+    </FormField>
+    <FormField control={control} name="equipment" label="Equipamiento Necesario" className="col-span-full">
+      {(field) => <Textarea {...field} rows={2} placeholder="Lista el equipamiento separado por comas..." />}
+    </FormField>
+  </Section>
+);
+
+const WEEK_DAY_OPTIONS = Object.entries({
+  monday: 'L',
+  tuesday: 'M',
+  wednesday: 'X',
+  thursday: 'J',
+  friday: 'V',
+  saturday: 'S',
+  sunday: 'D',
+} satisfies Record<WeekDay, string>).map(([key, label]) => {
+  const name = WEEKDAY_LABELS[key as WeekDay];
+  return { key, label, ariaLabel: name, title: name };
+});
+
+function ScheduleSection({ form, firstDay }: SectionProps & Pick<ClassFormProps, 'firstDay'>) {
+  const { control, clearErrors, setValue } = form;
+  const [startDate, endDate, startTime, endTime, frequency] = useWatch({
+    control,
+    name: ['startDate', 'endDate', 'startTime', 'endTime', 'frequency'],
+  });
+  return (
+    <Section title="Programación" line="Fecha, hora y recurrencia">
+      <FormField control={control} name="startDate" label="Fecha de Inicio *">
+        {({ value, onChange }) => (
+          <DatePicker
+            className="w-full"
+            date={parseDay(value)}
+            onDateChange={(date) => onChange(toDayString(date))}
+            disabled={{ before: parseDay(firstDay) }}
+          />
+        )}
+      </FormField>
+      <FormField
+        control={control}
+        name="endDate"
+        label="Fecha de Fin (opcional)"
+        hint={
+          endDate && (
+            <button
+              type="button"
+              className="rounded-sm text-accent-tone hover:underline"
+              onClick={() => setValue('endDate', '', { shouldDirty: true, shouldValidate: true })}
+            >
+              Quitar fecha de fin (clase indefinida)
+            </button>
+          )
+        }
+      >
+        {({ value, onChange }) => (
+          <DatePicker
+            className="w-full"
+            date={value ? parseDay(value) : undefined}
+            onDateChange={(date) => onChange(toDayString(date))}
+            disabled={{ before: parseDay(addDaysToDay(startDate, 1)) }}
+          />
+        )}
+      </FormField>
+      <FormField control={control} name="startTime" label="Hora de Inicio">
+        {({ value, onChange, disabled }) => (
+          <TimePicker
+            value={value}
+            disabled={Boolean(disabled)}
+            onChange={(time) => {
+              clearErrors('endTime');
+              onChange(time);
+            }}
+          />
+        )}
+      </FormField>
+      <FormField
+        control={control}
+        name="endTime"
+        label="Hora de Fin"
+        hint={`Duración: ${classDuration({ startTime, endTime })} minutos`}
+      >
+        {({ value, onChange, disabled }) => (
+          <TimePicker value={value} disabled={Boolean(disabled)} onChange={onChange} />
+        )}
+      </FormField>
+      <FormField control={control} name="frequency" label="Recurrencia *">
+        {({ onChange, ...field }) => (
+          <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar recurrencia">
+            {optionsOf(CLASS_FREQUENCY_LABELS, field.value)}
+          </SelectField>
+        )}
+      </FormField>
+      {repeatsOnWeekDays({ frequency }) && (
+        <FormField control={control} name="weekDays" label="Días de la Semana *">
+          {({ value, onChange }) => (
+            <ToggleGroup
+              label="Días de la Semana"
+              options={WEEK_DAY_OPTIONS}
+              isPressed={(day) => value.includes(day)}
+              onPress={(day) => onChange(value.includes(day) ? value.filter((one) => one !== day) : [...value, day])}
+            />
+          )}
+        </FormField>
+      )}
+    </Section>
+  );
+}
+
+const PlaceSection = ({ form: { control } }: SectionProps) => (
+  <Section title="Capacidad y Ubicación" line="Detalles de espacio y aforo">
+    <FormField control={control} name="maxCapacity" label="Capacidad Máxima *">
+      {({ onChange, ...field }) => (
+        <NumberInput
+          {...field}
+          min={1}
+          max={100}
+          fallback={1}
+          onChange={(places) => onChange(Math.max(1, Math.trunc(places ?? 1)))}
+          placeholder="Ej: 20"
+        />
+      )}
+    </FormField>
+    <FormField control={control} name="location" label="Ubicación">
+      {({ onChange, ...field }) => (
+        <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar ubicación">
+          {optionsOf(CLASS_LOCATIONS, field.value)}
+        </SelectField>
+      )}
+    </FormField>
+  </Section>
+);
+
+const PriceSection = ({ form: { control } }: SectionProps) => (
+  <Section title="Precio de la Clase" line="Configura el costo por inscripción a esta clase">
+    <FormField
+      control={control}
+      name="classPrice"
+      label="Precio por Inscripción (MXN)"
+      hint="Deja en $0 si la clase está incluida en la membresía"
+    >
+      {(field) => <MoneyInput {...field} signed placeholder="Ej: 150.00" />}
+    </FormField>
+    <TaxBreakdown control={control} />
+  </Section>
+);
+
+const amountText = (pesos: number) => `$${pesos.toFixed(2)}`;
+
+/** What of the price is tax, for branches that show it. The class keeps no rate of its own. */
+function TaxBreakdown({ control }: { control: Control<ClassFormValues, unknown, any> }) {
+  const { branchId, branchName } = useGymContext();
+  const rate = useDefaultTaxRate(branchId);
+  const isShown = useDesglosaImpuestos(branchId);
+  const price = fromCents(useWatch({ control, name: 'classPrice' }) ?? 0);
+  if (!isShown || price <= 0) return null;
+  const base = roundMoney(priceWithoutTax(price, rate));
+  const rows = [
+    ['Precio base:', base],
+    [`IVA ${Math.round(rate * 10_000) / 100} %${branchName ? ` · el de ${branchName}` : ''}`, roundMoney(price - base)],
+    ['Total:', price],
+  ] as const;
+  return (
+    <dl className="self-center text-sm tabular-nums">
+      {rows.map(([name, amount]) => (
+        <div key={name} className="flex justify-between gap-3 last:font-medium">
+          <dt className="text-secondary">{name}</dt>
+          <dd>{amountText(amount)}</dd>
+        </div>
+      ))}
+    </dl>
+  );
+}

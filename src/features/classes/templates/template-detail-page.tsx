@@ -1,0 +1,225 @@
+/** One recurring class, which staff edit, pause, resume or delete from here. */
+import { Pause, Pencil, Play, Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { messageForUser } from '@/common/async/action-error';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { formatDayLocale, formatInZone, parseDateTime } from '@/common/days/date-texts';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { ROUTES } from '@/common/routing/routes';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { Button } from '@/common/ui/controls/button';
+import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Card, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { Fact, Facts } from '@/common/ui/display/facts';
+import { DataView } from '@/common/ui/feedback/data-view';
+import { toast } from '@/common/ui/feedback/toast';
+import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import {
+  CLASS_DIFFICULTY_LABELS,
+  CLASS_FREQUENCY_LABELS,
+  CLASS_TEMPLATE_STATUS_LABELS,
+  labelOf,
+  timeRange,
+  weekdayLabel,
+} from './public/class-labels';
+import { type ClassTemplate, useClassTemplate } from './public/class-templates';
+import { ClassesGuard } from './public/classes-guard';
+import { useDeleteClassTemplate, usePauseClassTemplate, useResumeClassTemplate } from './use-class-template-changes';
+
+export const TemplateDetailPage = ({ id }: { id: string }) => (
+  <ClassesGuard access="classes.group_classes" subtitle="No tienes permisos para ver los detalles de esta clase">
+    <DataView
+      read={useClassTemplate(id)}
+      what="la clase"
+      empty={{ title: 'Clase no encontrada', action: <Button linkTo={ROUTES.CLASSES.LIST}>Volver</Button> }}
+    >
+      {(template) => <TemplateDetail template={template} />}
+    </DataView>
+  </ClassesGuard>
+);
+
+const STATUS_COLORS: Readonly<Record<string, BadgeColor>> = { active: 'green', paused: 'yellow' };
+
+const NUMERIC_DAY = { day: 'numeric', month: 'numeric', year: 'numeric' } as const;
+
+const TemplateDetail = ({ template }: { template: ClassTemplate }) => (
+  <Page>
+    <PageHeader
+      title={template.name}
+      subtitle={`Clase grupal - ${template.type}`}
+      backTo={ROUTES.CLASSES.LIST}
+      backLabel="Volver"
+    />
+    <div className="grid items-start gap-3 lg:grid-cols-[1fr_20rem]">
+      <DetailsCard template={template} />
+      <div className="flex flex-col gap-3">
+        {template.instructor && <InstructorCard instructor={template.instructor} />}
+        <ActionsCard template={template} />
+        <InformationCard template={template} />
+      </div>
+    </div>
+  </Page>
+);
+
+const Badges = ({ texts }: { texts: readonly string[] }) => (
+  <span className="flex flex-wrap justify-end gap-1.5">
+    {texts.map((text, index) => (
+      <Badge key={`${index} ${text}`}>{text}</Badge>
+    ))}
+  </span>
+);
+
+function DetailsCard({ template }: { template: ClassTemplate }) {
+  const { status, description, type, difficulty, maxCapacity, location, frequency } = template;
+  const { weekDays = [], equipment = [] } = template;
+  return (
+    <Card>
+      <CardHeader className="justify-between">
+        <CardTitle>Detalles de la Clase</CardTitle>
+        <Badge color={STATUS_COLORS[status]}>{labelOf(CLASS_TEMPLATE_STATUS_LABELS, status)}</Badge>
+      </CardHeader>
+      <Facts className="p-4 pt-2">
+        {description && (
+          <Fact name="Descripción">
+            <span className="whitespace-pre-line">{description}</span>
+          </Fact>
+        )}
+        <Fact name="Tipo de Clase">
+          <span className="capitalize">{type}</span>
+        </Fact>
+        <Fact name="Dificultad">{labelOf(CLASS_DIFFICULTY_LABELS, difficulty)}</Fact>
+        <Fact name="Horario">{timeRange(template)}</Fact>
+        <Fact name="Capacidad">{maxCapacity} personas</Fact>
+        {location && <Fact name="Ubicación">{location}</Fact>}
+        <Fact name="Frecuencia">{labelOf(CLASS_FREQUENCY_LABELS, frequency)}</Fact>
+        {weekDays.length > 0 && (
+          <Fact name="Días de la Semana">
+            <Badges texts={weekDays.map(weekdayLabel)} />
+          </Fact>
+        )}
+        {equipment.length > 0 && (
+          <Fact name="Equipamiento">
+            <Badges texts={equipment} />
+          </Fact>
+        )}
+      </Facts>
+    </Card>
+  );
+}
+
+const InstructorCard = ({ instructor }: { instructor: NonNullable<ClassTemplate['instructor']> }) => (
+  <Card>
+    <CardHeader>
+      <CardTitle>Instructor Asignado</CardTitle>
+    </CardHeader>
+    <div className="flex items-center justify-between gap-3 p-4 pt-2">
+      <span className="min-w-0 truncate font-medium">{instructor.fullName}</span>
+      <Button variant="neutral" size="small" linkTo={ROUTES.CLASSES.INSTRUCTORS.DETAIL(instructor.id)}>
+        Ver Perfil
+      </Button>
+    </div>
+  </Card>
+);
+
+const InformationCard = ({ template }: { template: ClassTemplate }) => {
+  const zone = useGymTimeZone();
+  const created = parseDateTime(template.createdAt);
+  return (
+    <Card>
+      <CardHeader>
+        <CardTitle>Información</CardTitle>
+      </CardHeader>
+      <Facts className="p-4 pt-2">
+        <Fact name="Fecha inicio:">{formatDayLocale(template.startDate, NUMERIC_DAY)}</Fact>
+        {template.endDate && <Fact name="Fecha fin:">{formatDayLocale(template.endDate, NUMERIC_DAY)}</Fact>}
+        <Fact name="Duración:">{template.duration} minutos</Fact>
+        <Fact name="Creada:">{created && formatInZone(created, NUMERIC_DAY, zone)}</Fact>
+      </Facts>
+    </Card>
+  );
+};
+
+function ActionsCard({ template: { id, name, status } }: { template: ClassTemplate }) {
+  const navigate = useAppNavigate();
+  const [isAsking, setAsking] = useState(false);
+  const pause = usePauseClassTemplate();
+  const resume = useResumeClassTemplate();
+  const remove = useDeleteClassTemplate();
+  const isBusy = pause.isPending || resume.isPending || remove.isPending;
+  const state = { disabled: isBusy, disabledReason: pause.reason };
+
+  const run = async (action: () => Promise<unknown>, done: string, failure: string, then?: () => void) => {
+    try {
+      await action();
+      toast.success(done);
+      then?.();
+    } catch (error) {
+      toast.error(messageForUser(error, failure));
+    }
+  };
+
+  return (
+    <Card>
+      <CardHeader>
+        <CardTitle>Acciones</CardTitle>
+      </CardHeader>
+      <div className="flex flex-col gap-2 p-4 pt-3">
+        <PermissionGuard access="classes.group_classes.edit_class">
+          <Button variant="neutral" icon={<Pencil aria-hidden />} linkTo={ROUTES.CLASSES.TEMPLATES.EDIT(id)}>
+            Editar Clase
+          </Button>
+        </PermissionGuard>
+        <PermissionGuard access="classes.group_classes.templates.pause">
+          {status === 'active' && (
+            <Button
+              {...state}
+              variant="neutral"
+              icon={<Pause aria-hidden />}
+              isLoading={pause.isPending}
+              onClick={() => void run(() => pause.mutateAsync(id), 'Clase pausada', 'Error al pausar la clase')}
+            >
+              {pause.isPending ? 'Pausando...' : 'Pausar Clase'}
+            </Button>
+          )}
+          {status === 'paused' && (
+            <Button
+              {...state}
+              variant="neutral"
+              icon={<Play aria-hidden />}
+              isLoading={resume.isPending}
+              onClick={() => void run(() => resume.mutateAsync(id), 'Clase reanudada', 'Error al reanudar la clase')}
+            >
+              {resume.isPending ? 'Reanudando...' : 'Reanudar Clase'}
+            </Button>
+          )}
+        </PermissionGuard>
+        <PermissionGuard access="classes.group_classes.templates.delete">
+          <Button {...state} variant="danger" outline icon={<Trash2 aria-hidden />} onClick={() => setAsking(true)}>
+            Eliminar Clase
+          </Button>
+        </PermissionGuard>
+      </div>
+      <ConfirmDialog
+        open={isAsking}
+        onOpenChange={(open) => remove.isPending || setAsking(open)}
+        title="¿Eliminar esta clase?"
+        description={`Esta acción eliminará la clase "${name}" y todas sus sesiones futuras programadas. Esta acción no se puede deshacer.`}
+        actionLabel={remove.isPending ? 'Eliminando...' : 'Eliminar'}
+        variant="danger"
+        isLoading={remove.isPending}
+        disabledReason={remove.reason}
+        onConfirm={(event) => {
+          event.preventDefault();
+          void run(
+            () => remove.mutateAsync(id),
+            'Clase eliminada',
+            'Error al eliminar la clase',
+            () => navigate(ROUTES.CLASSES.LIST),
+          ).then(() => setAsking(false));
+        }}
+      />
+    </Card>
+  );
+}
