@@ -16,10 +16,11 @@ export const openDrawerOf = ({ store, session }: Bookkeeper): CashSession | unde
     session.gymId,
   );
 
-/** Writes a movement. One that arrives after the cut was signed is reported. */
+/** Writes a movement. One that arrives after the cut was signed is reported, unless it was meant for a signed cut. */
 export function addCashMovement(
   keeper: Bookkeeper,
   movement: RowInput<typeof cashRegisterTransactions> & { session_id: string; amount: number },
+  mayBeSigned = false,
 ): string {
   const { store, session } = keeper;
   const drawer = store.find(cashRegisterSessions, movement.session_id)!;
@@ -31,7 +32,7 @@ export function addCashMovement(
     is_post_close_adjustment: isLate,
   });
   recountDrawer(keeper, drawer.id);
-  if (isLate) {
+  if (isLate && !mayBeSigned) {
     const where = `Turno ${drawer.id}, cerrado ${drawer.closed_at}`;
     reportDegradation(keeper, 'CASH_SESSION_NOT_OPEN', cashRegisterTransactions.name, id, where);
   }

@@ -8,6 +8,7 @@ import type { Bookkeeper } from '../core/bookkeeper';
 import { reportDegradation, withdrawDegradation } from '../core/drops';
 import type { Store } from '../core/store';
 import { tablesByName } from '../core/tables';
+import { bookAwaitingWages } from './drawer-wages';
 import { putInDrawer } from './sales';
 
 export function createLateSessionsTable(store: Store): void {
@@ -26,8 +27,9 @@ export function awaitSession(keeper: Bookkeeper, table: TableDefinition, rowId: 
   reportDegradation(keeper, 'SALE_DEGRADED', table.name, rowId, message, reportKeyOf(rowId));
 }
 
-/** Gives a new session the sales, payments and drawer movements that it would have had if it had arrived first. */
+/** Gives a new session the sales, payments, wages and drawer movements that it would have had if it had arrived first. */
 export function linkAwaitingRows(keeper: Bookkeeper, sessionId: string): void {
+  bookAwaitingWages(keeper, sessionId);
   const { store, session } = keeper;
   const awaiting = store.all<{ table_name: string; row_id: string }>(
     'DELETE FROM _awaited_sessions WHERE gym_id = ? AND session_id = ? RETURNING table_name, row_id',

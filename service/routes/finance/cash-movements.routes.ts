@@ -20,6 +20,9 @@ function requirePlainMovement(call: Call): Row {
   // The expense would stay paid with its money back in the drawer.
   if (call.store.get('SELECT 1 FROM "EXPENSES" WHERE transaction_id = ?', movement.id))
     throw new Refusal(409, 'La salida de un gasto no se edita ni se borra: cancela el gasto.');
+  // The wage would stay paid.
+  if (call.store.get('SELECT 1 FROM employee_payment_disbursements WHERE cash_transaction_id = ?', movement.id))
+    throw new Refusal(409, 'La salida que cubrió un sueldo no se edita ni se borra');
   return movement;
 }
 

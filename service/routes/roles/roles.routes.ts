@@ -6,6 +6,7 @@ import type { RoleHoldings } from '@/common/rules/roles/give-rule';
 import { sameGrants } from '@/common/rules/roles/normalize-grants';
 import { normalizeRoleName } from '@/common/rules/roles/role-names';
 import { roles } from '@main/powersync/tables/users.tables';
+import { refreshCashPayable } from '../../books/payroll';
 import { storeRoleAccess } from '../../books/role-access';
 import { Refusal } from '../../core/errors';
 import { requireOnly } from '../../core/fields';
@@ -68,7 +69,10 @@ export default [
     requireMayGive(call, after, GIVES_TOO_MUCH, before);
     const hasSamePairs = before.pairs.toSorted().join() === after.pairs.toSorted().join();
     const changed = role.access === null || !sameGrants(before.grants, after.grants) || !hasSamePairs;
-    if (changed) storeRoleAccess(call, role.id, after.grants);
+    if (changed) {
+      storeRoleAccess(call, role.id, after.grants);
+      refreshCashPayable(call);
+    }
     return { changed };
   }),
   route('PATCH /permissions/roles/:id', 'roles:update', (call) => {

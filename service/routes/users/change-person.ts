@@ -1,6 +1,7 @@
 /** Changes of a user's account. Nobody locks out a user who may do more than they do. */
 import { actorCoversRole } from '@/common/rules/roles/give-rule';
 import { users } from '@main/powersync/tables/users.tables';
+import { refreshCashPayable } from '../../books/payroll';
 import { Refusal } from '../../core/errors';
 import { changeRow, findOwn, requireOwn } from '../../core/resources';
 import { accessOf } from '../../core/rights';
@@ -31,5 +32,7 @@ export function changePerson(call: Call, id: string, changes: Row) {
   if (SIGN_IN_COLUMNS.some((column) => column in changes && changes[column] !== current[column]))
     requireNoMoreRights(call, id);
   if (typeof changes.email === 'string' && changes.email !== current.email) requireFreeEmail(call, changes.email, id);
-  return changeRow(call, users, id, changes);
+  const record = changeRow(call, users, id, changes);
+  refreshCashPayable(call, { user_id: id });
+  return record;
 }

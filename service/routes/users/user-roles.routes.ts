@@ -1,6 +1,7 @@
 /** The roles that a user holds. Nobody gives more than they hold, or takes roles from somebody who holds more. */
 import { z } from 'zod';
 import { userRoles, users } from '@main/powersync/tables/users.tables';
+import { refreshCashPayable } from '../../books/payroll';
 import { readBody } from '../../core/fields';
 import { requireOwn } from '../../core/resources';
 import { type Call, route } from '../../core/routes';
@@ -41,6 +42,8 @@ export default [
       requireHoldsRole(call, role_id);
       store.insert(userRoles, { user_id, role_id, gym_id: session.gymId, is_primary: role_id === primaryRoleId });
     }
+    // Whoever may pay wages isn't paid by reception.
+    refreshCashPayable(call, { user_id });
     return assignmentsOf(call, user_id);
   }),
 ];
