@@ -1,4 +1,4 @@
-/** The filter in a column's header: values to choose among, or a lowest and a highest number. */
+/** The filter in a column's header: values to choose among, a lowest and a highest number, or a day. */
 import { ListFilter } from 'lucide-react';
 import { useState, type ReactNode } from 'react';
 import { mergeClassNames } from '../ui/class-names';
@@ -160,6 +160,26 @@ export function RangeColumnFilter({ label, value, onChange }: ColumnFilterProps)
           onChange={(event) => setDraft([minimum, event.target.value])}
         />
       </div>
+    </FilterPanel>
+  );
+}
+
+/** One day. */
+export function DateColumnFilter({ label, value, onChange }: ColumnFilterProps) {
+  const applied = typeof value === 'string' ? value : '';
+  const [draft, setDraft] = useState(applied);
+  return (
+    <FilterPanel
+      label={label}
+      title="Día"
+      className="w-65"
+      applied={applied}
+      draft={draft}
+      onDraft={setDraft}
+      isEmpty={(day) => day === ''}
+      onApply={onChange}
+    >
+      <Input type="date" aria-label="Día" value={draft} onChange={(event) => setDraft(event.target.value)} />
     </FilterPanel>
   );
 }

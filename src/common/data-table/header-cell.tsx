@@ -4,7 +4,7 @@ import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { mergeClassNames } from '../ui/class-names';
 import { TableHead } from '../ui/lists/table';
-import { RangeColumnFilter, SelectColumnFilter } from './column-filter';
+import { DateColumnFilter, RangeColumnFilter, SelectColumnFilter } from './column-filter';
 import { ACTION_COLUMNS, type dataTableFeatures, type DataTableRow } from './table-columns';
 
 interface HeaderCellProps<Row extends DataTableRow> {
@@ -48,6 +48,7 @@ export function HeaderCell<Row extends DataTableRow>({ header, filter, onFilter,
         )}
         {meta.filterVariant === 'select' && <SelectColumnFilter {...filterProps} options={meta.filterOptions ?? []} />}
         {meta.filterVariant === 'range' && <RangeColumnFilter {...filterProps} />}
+        {meta.filterVariant === 'date' && <DateColumnFilter {...filterProps} />}
       </div>
     </TableHead>
   );

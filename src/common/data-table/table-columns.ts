@@ -12,8 +12,8 @@ import {
 export type FilterOption = string | { value: string; label: string };
 
 interface ColumnMeta {
-  /** Gives the header a filter: a choice of several values, or a lowest and a highest number. */
-  filterVariant?: 'select' | 'range' | (string & {});
+  /** Gives the header a filter: a choice of several values, a lowest and a highest number, or a day. */
+  filterVariant?: 'select' | 'range' | 'date' | (string & {});
   /** The choices of a "select" filter. */
   filterOptions?: readonly FilterOption[];
   align?: 'right';

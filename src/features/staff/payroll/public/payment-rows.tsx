@@ -1,0 +1,382 @@
+/** What the two tables of payroll payments share: the columns, the menu of a row, and the panel with a payment's origin. */
+import { Ban, Check, Trash2 } from 'lucide-react';
+import { type ReactNode, useMemo, useState } from 'react';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-value';
+import type { AccessKey, FigureKey } from '@/common/access/access-tree';
+import type { FigureMode } from '@/common/access/effective-access';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
+import type { DataTableColumn } from '@/common/data-table/table-columns';
+import { formatInZone, parseDateTime } from '@/common/days/date-texts';
+import {
+  formatDuration,
+  formatMXN,
+  formatRate,
+  paymentRateExplanation,
+  PAYROLL_METHOD_LABELS,
+  PAYROLL_PAYMENT_METHODS,
+  payPeriodLabel,
+} from '@/common/rules/payroll/payment-texts';
+import { Button } from '@/common/ui/controls/button';
+import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { MaskedFigure } from '@/common/ui/display/masked-figure';
+import { ProgressBar } from '@/common/ui/feedback/progress-bar';
+import { CellText } from '@/common/ui/lists/table';
+import { Sheet, SheetBody, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@/common/ui/overlays/sheet';
+import {
+  formatSignedMoney,
+  paymentOriginText,
+  paymentPayoutDifference,
+  paymentProgress,
+  payrollMethodLabel,
+  shortOriginLabel,
+  tramoLine,
+} from '../records/payment-origin';
+import { AMOUNT_COLUMNS } from '../records/payment-reads';
+import type { PayrollPaymentRow } from './payroll-payments';
+
+/** What a table gives its cells. */
+export interface PayrollPaymentsTableMeta {
+  /** The figure that guards the amounts; without one they are masked. */
+  amounts?: FigureKey;
+  /** Without its key nobody is offered the action. */
+  access: { approve?: AccessKey; delete?: AccessKey };
+  onApprove: (payment: PayrollPaymentRow) => void;
+  onCancel: (payment: PayrollPaymentRow) => void;
+  onDelete: (payment: PayrollPaymentRow) => void;
+}
+
+const STATUS_BADGES: Record<string, { color: BadgeColor; label: string }> = {
+  PAID: { color: 'green', label: 'Pagado' },
+  PARTIALLY_PAID: { color: 'orange', label: 'Pagado en parte' },
+  PENDING: { color: 'yellow', label: 'Pendiente' },
+  CANCELLED: { color: 'red', label: 'Cancelado' },
+};
+
+export function PayrollStatusBadge({ status }: { status: string }) {
+  const { color, label } = STATUS_BADGES[status] ?? { color: 'default', label: status };
+  return <Badge color={color}>{label}</Badge>;
+}
+
+export const PaymentFigure = ({ figure, children }: { figure: FigureKey | undefined; children: ReactNode }) =>
+  figure ? <SensitiveValue figure={figure}>{children}</SensitiveValue> : <MaskedFigure />;
+
+const periodLabel = ({ periodStart, periodEnd }: PayrollPaymentRow) => payPeriodLabel(periodStart, periodEnd) || '—';
+
+interface PaymentProps {
+  payment: PayrollPaymentRow;
+  figure: FigureKey | undefined;
+}
+
+export function PaymentOriginCell({ payment, figure }: PaymentProps) {
+  const zone = useGymTimeZone();
+  const difference = paymentPayoutDifference(payment);
+  return (
+    <span className="flex max-w-56 items-center gap-1.5">
+      <span className="truncate" title={paymentOriginText(payment, zone)}>
+        {shortOriginLabel(payment)}
+      </span>
+      {difference !== null && (
+        <Badge color="orange" title="vs. sugerido">
+          <PaymentFigure figure={figure}>{formatSignedMoney(difference)}</PaymentFigure>
+          <span className="sr-only"> vs. sugerido</span>
+        </Badge>
+      )}
+    </span>
+  );
+}
+
+const Section = ({ title, children }: { title: ReactNode; children: ReactNode }) => (
+  <section className="flex flex-col gap-2">
+    <h3 className="text-xs font-medium tracking-wide text-secondary uppercase">{title}</h3>
+    {children}
+  </section>
+);
+
+const Line = ({ name, children }: { name: string; children: ReactNode }) => (
+  <li className="flex items-baseline justify-between gap-4">
+    <span className="min-w-0">{name}</span>
+    <span className="shrink-0 tabular-nums">{children}</span>
+  </li>
+);
+
+export function PaymentOriginDetail({ payment, figure }: PaymentProps) {
+  const zone = useGymTimeZone();
+  const { payout, tramos } = payment;
+  const { net, paid, pending, percent } = paymentProgress(payment);
+  const amount = (text: string) => <PaymentFigure figure={figure}>{text}</PaymentFigure>;
+  const difference = paymentPayoutDifference(payment);
+  const hasSuggestion = payment.source === 'CASH_REGISTER' && payout && payout.suggestedAmount !== null;
+  return (
+    <div className="flex flex-col gap-5">
+      <Section title="De dónde salió">
+        <p>{paymentOriginText(payment, zone)}</p>
+      </Section>
+      {hasSuggestion && (
+        <Section title="Contra lo sugerido">
+          <ul className="flex flex-col gap-1.5">
+            <Line name="Sugerido">{amount(formatMXN(payout.suggestedAmount!))}</Line>
+            <Line name="Neto">{amount(formatMXN(payout.totalAmount))}</Line>
+            <Line name="Diferencia">
+              {amount(difference === null ? formatMXN(0) : formatSignedMoney(difference))}
+            </Line>
+          </ul>
+          {payout.differenceReason && <p className="text-secondary">Motivo: «{payout.differenceReason}»</p>}
+        </Section>
+      )}
+      <Section
+        title={
+          <>
+            Tramos · {amount(formatMXN(paid))} de {amount(formatMXN(net))}
+          </>
+        }
+      >
+        <PaymentFigure figure={figure}>
+          <ProgressBar value={percent} aria-label="Pagado del neto" />
+        </PaymentFigure>
+        <ul className="flex flex-col gap-1.5">
+          {tramos.map((tramo) => (
+            <Line key={tramo.id} name={tramoLine(tramo, zone)}>
+              {amount(formatMXN(tramo.amount))}
+            </Line>
+          ))}
+          {pending > 0 && <Line name="Pendiente">{amount(formatMXN(pending))}</Line>}
+        </ul>
+      </Section>
+    </div>
+  );
+}
+
+export function PaymentDetailSheet({ payment, figure }: PaymentProps) {
+  const [isOpen, setOpen] = useState(false);
+  // A panel costs more than the rest of its row, so it is mounted when it is first opened.
+  const [isMounted, setMounted] = useState(false);
+  const open = () => {
+    setMounted(true);
+    setOpen(true);
+  };
+  return (
+    <>
+      <Button variant="neutral" text size="small" onClick={open}>
+        Detalle
+      </Button>
+      {isMounted && (
+        <Sheet open={isOpen} onOpenChange={setOpen}>
+          <SheetContent className="w-110">
+            <SheetHeader>
+              <SheetDescription>Origen del pago</SheetDescription>
+              <SheetTitle>{periodLabel(payment)}</SheetTitle>
+              <p className="flex items-center gap-2">
+                <PayrollStatusBadge status={payment.status} />
+                {payment.employeeName}
+              </p>
+            </SheetHeader>
+            <SheetBody>
+              <PaymentOriginDetail payment={payment} figure={figure} />
+            </SheetBody>
+          </SheetContent>
+        </Sheet>
+      )}
+    </>
+  );
+}
+
+export function PayrollPaymentRowActions({
+  payment,
+  meta,
+}: {
+  payment: PayrollPaymentRow;
+  meta: PayrollPaymentsTableMeta;
+}) {
+  const { access, onApprove, onCancel, onDelete } = meta;
+  const approver = usePermissionGuard({
+    access: access.approve,
+    accion: 'aprobarPagoDeNomina',
+    module: 'payroll',
+    permissionLevel: 'update',
+  });
+  const deleter = usePermissionGuard({
+    access: access.delete,
+    accion: 'eliminarPagoDeNomina',
+    module: 'payroll',
+    permissionLevel: 'delete',
+  });
+  const canApprove = access.approve !== undefined && approver.hasAccess && payment.status === 'PENDING';
+  const hasMoneyLeft = payment.status === 'PAID' || payment.status === 'PARTIALLY_PAID';
+  const canDelete = access.delete !== undefined && deleter.hasAccess && !hasMoneyLeft;
+  const actions = { approve: onApprove, cancel: onCancel, delete: onDelete };
+  return (
+    <RowActionsMenu<keyof typeof actions>
+      label="Abrir menu"
+      heading="Acciones"
+      onAction={(action) => actions[action](payment)}
+      groups={[
+        [
+          canApprove && { action: 'approve', label: 'Aprobar Pago', Icon: Check },
+          canApprove && { action: 'cancel', label: 'Cancelar Pago', Icon: Ban },
+        ],
+        [canDelete && { action: 'delete', label: 'Eliminar', Icon: Trash2, isDestructive: true }],
+      ]}
+    />
+  );
+}
+
+const metaOf = ({ options }: { options: { meta?: object | undefined } }) => options.meta as PayrollPaymentsTableMeta;
+
+/** Bonuses and deductions: nothing to see when there are none. */
+const SignedAmount = ({ sign, amount, tone }: { sign: string; amount: number; tone: string }) =>
+  amount > 0 ? (
+    <span className={tone}>
+      {sign}
+      {formatMXN(amount)}
+    </span>
+  ) : (
+    <span className="text-secondary">$0</span>
+  );
+
+export const PAYROLL_PAYMENT_COLUMNS: readonly DataTableColumn<PayrollPaymentRow>[] = [
+  {
+    id: 'period',
+    accessorFn: ({ periodEnd }) => periodEnd,
+    header: 'Periodo',
+    enableSorting: true,
+    enableHiding: false,
+    meta: { className: 'font-medium' },
+    cell: ({ row }) => periodLabel(row.original),
+  },
+  {
+    accessorKey: 'baseAmount',
+    header: 'Sueldo Base',
+    enableSorting: true,
+    meta: { align: 'right' },
+    cell: ({ row: { original }, table }) => (
+      <PaymentFigure figure={metaOf(table).amounts}>
+        {formatMXN(original.baseAmount)}
+        {Boolean(original.workedHours) && (
+          <span className="ml-1.5 text-xs text-secondary">
+            {formatDuration(original.workedHours!)} × {formatRate(original.hourlyRate)}/hr
+          </span>
+        )}
+      </PaymentFigure>
+    ),
+  },
+  {
+    accessorKey: 'hourlyRate',
+    header: '$/hr',
+    enableSorting: true,
+    meta: { align: 'right' },
+    cell: ({ row: { original }, table }) =>
+      original.hourlyRate === null ? (
+        '—'
+      ) : (
+        <PaymentFigure figure={metaOf(table).amounts}>
+          <span title={paymentRateExplanation(original)}>{formatRate(original.hourlyRate)}</span>
+        </PaymentFigure>
+      ),
+  },
+  {
+    accessorKey: 'bonuses',
+    header: 'Bonos',
+    enableSorting: true,
+    meta: { align: 'right' },
+    cell: ({ row, table }) => (
+      <PaymentFigure figure={metaOf(table).amounts}>
+        <SignedAmount sign="+" amount={row.original.bonuses} tone="text-success" />
+      </PaymentFigure>
+    ),
+  },
+  {
+    accessorKey: 'deductions',
+    header: 'Descuentos',
+    enableSorting: true,
+    meta: { align: 'right' },
+    cell: ({ row, table }) => (
+      <PaymentFigure figure={metaOf(table).amounts}>
+        <SignedAmount sign="-" amount={row.original.deductions} tone="text-danger" />
+      </PaymentFigure>
+    ),
+  },
+  {
+    accessorKey: 'netAmount',
+    header: 'Neto',
+    enableSorting: true,
+    meta: { align: 'right', filterVariant: 'range', className: 'font-semibold' },
+    cell: ({ row, table }) => (
+      <PaymentFigure figure={metaOf(table).amounts}>{formatMXN(row.original.netAmount)}</PaymentFigure>
+    ),
+  },
+  {
+    accessorKey: 'paidAt',
+    header: 'Fecha de Pago',
+    enableSorting: true,
+    meta: { filterVariant: 'date' },
+    cell: ({ row }) => {
+      const paidAt = parseDateTime(row.original.paidAt);
+      return paidAt ? formatInZone(paidAt, { day: 'numeric', month: 'short', year: 'numeric' }) : '—';
+    },
+  },
+  {
+    accessorKey: 'paymentMethod',
+    header: 'Método de Pago',
+    enableSorting: true,
+    meta: {
+      filterVariant: 'select',
+      filterOptions: PAYROLL_PAYMENT_METHODS.map((value) => ({ value, label: PAYROLL_METHOD_LABELS[value] })),
+    },
+    cell: ({ row }) => payrollMethodLabel(row.original.paymentMethod) ?? '—',
+  },
+  {
+    id: 'origin',
+    header: 'Origen',
+    enableSorting: false,
+    cell: ({ row, table }) => <PaymentOriginCell payment={row.original} figure={metaOf(table).amounts} />,
+  },
+  {
+    accessorKey: 'status',
+    header: 'Estado',
+    enableSorting: true,
+    meta: {
+      filterVariant: 'select',
+      filterOptions: Object.entries(STATUS_BADGES).map(([value, { label }]) => ({ value, label })),
+    },
+    cell: ({ row }) => <PayrollStatusBadge status={row.original.status} />,
+  },
+  {
+    id: 'actions',
+    header: 'Acciones',
+    enableSorting: false,
+    enableHiding: false,
+    cell: ({ row, table }) => (
+      <span className="flex items-center justify-end gap-1">
+        <PaymentDetailSheet payment={row.original} figure={metaOf(table).amounts} />
+        <PayrollPaymentRowActions payment={row.original} meta={metaOf(table)} />
+      </span>
+    ),
+  },
+];
+
+/** Whoever doesn't see the amounts can't sort or filter by them. */
+const withoutAmountTools = (column: DataTableColumn<PayrollPaymentRow>): DataTableColumn<PayrollPaymentRow> =>
+  'accessorKey' in column && AMOUNT_COLUMNS.has(String(column.accessorKey))
+    ? { ...column, enableSorting: false, meta: { ...column.meta, filterVariant: 'none' } }
+    : column;
+
+const EMPLOYEE_COLUMN: DataTableColumn<PayrollPaymentRow> = {
+  id: 'employee',
+  accessorFn: ({ employeeName }) => employeeName,
+  header: 'Empleado',
+  enableSorting: true,
+  enableHiding: false,
+  meta: { width: '20%', minWidth: '9rem', className: 'font-medium' },
+  cell: ({ row }) => <CellText>{row.original.employeeName ?? 'Empleado'}</CellText>,
+};
+
+/** `ofAll`: the table has the payments of all employees, so each row names its own. */
+export function usePayrollPaymentColumns(figure: FigureKey, { ofAll = false } = {}) {
+  const mode: FigureMode = useFigure(figure);
+  return useMemo(() => {
+    const columns = ofAll ? [EMPLOYEE_COLUMN, ...PAYROLL_PAYMENT_COLUMNS] : PAYROLL_PAYMENT_COLUMNS;
+    return mode === 'show' ? columns : columns.map(withoutAmountTools);
+  }, [mode, ofAll]);
+}

@@ -1,0 +1,12 @@
+/** Values of rows as the payroll's screens take them. */
+
+/** The text unless it is blank. */
+export const textOrNull = (value: unknown): string | null =>
+  typeof value === 'string' && value.trim() !== '' ? value : null;
+
+export function optionalNumber(value: unknown): number | null {
+  if (value === null || value === undefined || (typeof value === 'string' && value.trim() === '')) return null;
+  return Number.isFinite(Number(value)) ? Number(value) : null;
+}
+
+export const numberOrZero = (value: unknown): number => optionalNumber(value) ?? 0;

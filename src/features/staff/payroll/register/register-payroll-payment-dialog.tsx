@@ -1,0 +1,251 @@
+/** Registers one payroll payment, which is marked as paid later. */
+import { useState } from 'react';
+import { useWatch } from 'react-hook-form';
+import { useFigure } from '@/common/access-guards/sensitive-value';
+import { messageForUser } from '@/common/async/action-error';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { fromCents, toCents } from '@/common/money/cents';
+import { currentPayrollMonth, payrollNetAmount } from '@/common/rules/payroll/period-pay';
+import {
+  buildEmployeePaymentBody,
+  type EmployeePaymentBody,
+  formatMXN,
+  isOverlapError,
+  PAYROLL_METHOD_LABELS,
+} from '@/common/rules/payroll/payment-texts';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { toast } from '@/common/ui/feedback/toast';
+import { Combobox } from '@/common/ui/fields/combobox';
+import { Input } from '@/common/ui/fields/input';
+import { MoneyInput } from '@/common/ui/fields/money-input';
+import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { Textarea } from '@/common/ui/fields/textarea';
+import { FormField } from '@/common/ui/forms/form';
+import { FormDialog } from '@/common/ui/forms/form-dialog';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { OverlapConflictDialog, useCanApproveOverlap } from '../public/overlap-conflict-dialog';
+import { useCreateEmployeePayment } from '../public/payroll-payments';
+import { netOf, type PayrollPaymentForm, payrollPaymentFormSchema } from './payment-form';
+import { usePayPeriodAutofill } from './use-pay-period-autofill';
+import { useStaffToPay } from './use-staff-to-pay';
+
+const APPROVE = 'hr.employees.payroll.approve';
+const METHODS = ['TRANSFER', 'CASH', 'CHECK'] as const;
+
+/** The very request that the server refused: what the form holds may have changed behind the question. */
+interface Conflict {
+  body: EmployeePaymentBody;
+  message: string;
+}
+
+const netOfBody = ({ baseAmount, bonuses = 0, deductions = 0 }: EmployeePaymentBody) =>
+  payrollNetAmount(baseAmount, bonuses, deductions);
+
+interface RegisterPayrollPaymentDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}
+
+/** Keep it mounted while it is closed: it remembers the keys of requests whose answer was lost. */
+export function RegisterPayrollPaymentDialog({ open, onOpenChange }: RegisterPayrollPaymentDialogProps) {
+  const zone = useGymTimeZone();
+  const { branchId } = useGymContext();
+  const staff = useStaffToPay(open);
+  const showsSalaries = useFigure('hr.employees.payroll.amounts') === 'show';
+  const canApprove = useCanApproveOverlap(APPROVE);
+  const creating = useCreateEmployeePayment();
+  const [conflict, setConflict] = useState<Conflict | null>(null);
+  /** Names this opening, so that the same payment may be registered again in another one. */
+  const [opening, setOpening] = useState('');
+  /** The base that came from a salary. */
+  const [proposedBase, setProposedBase] = useState<number | null>(null);
+
+  const form = useZodForm(payrollPaymentFormSchema, {
+    employeeId: '',
+    ...currentPayrollMonth(Date.now(), zone),
+    baseAmount: null,
+    bonuses: null,
+    deductions: null,
+    paymentMethod: 'TRANSFER',
+    notes: '',
+  });
+  const [employeeId, baseAmount, bonuses, deductions] = useWatch({
+    control: form.control,
+    name: ['employeeId', 'baseAmount', 'bonuses', 'deductions'],
+  });
+  const period = usePayPeriodAutofill({
+    open,
+    employeeId,
+    apply({ periodStart, periodEnd }) {
+      form.setValue('periodStart', periodStart);
+      form.setValue('periodEnd', periodEnd);
+    },
+  });
+
+  const [wasOpen, setWasOpen] = useState(false);
+  if (wasOpen !== open) {
+    setWasOpen(open);
+    if (open) {
+      setOpening(crypto.randomUUID());
+      setConflict(null);
+      setProposedBase(null);
+      period.restart();
+    }
+  }
+
+  function chooseEmployee(id: string) {
+    form.setValue('employeeId', id, { shouldValidate: form.formState.isSubmitted });
+    const salary = showsSalaries ? staff.data?.find((one) => one.id === id)?.monthlySalary : null;
+    const proposed = salary == null ? null : toCents(salary);
+    // An amount that came from the previous employee's salary must not be paid to this one.
+    if (proposed !== null || form.getValues('baseAmount') === proposedBase) form.setValue('baseAmount', proposed);
+    setProposedBase(proposed);
+  }
+
+  async function register(body: EmployeePaymentBody): Promise<void | false> {
+    try {
+      await creating.mutateAsync({ ...body, idempotencyKey: `${opening} ${JSON.stringify(body)}` });
+    } catch (error) {
+      console.error('Error creating payment:', error);
+      const message = messageForUser(error, 'No se pudo completar la operación');
+      if (!body.allowOverlap && isOverlapError(error)) {
+        setConflict({ body, message });
+        return false;
+      }
+      toast.error('Error al registrar el pago', { description: message });
+      throw error;
+    }
+    const name = staff.data?.find(({ id }) => id === body.employeeId)?.name ?? 'el empleado';
+    toast.success('Pago registrado como pendiente', {
+      description: `Se registro el pago de ${formatMXN(netOfBody(body))} para ${name}. Marcalo como pagado desde el historial.`,
+    });
+    return undefined;
+  }
+
+  function save(values: PayrollPaymentForm) {
+    period.markTouched();
+    return register(
+      buildEmployeePaymentBody({
+        ...values,
+        baseAmount: fromCents(values.baseAmount!),
+        bonuses: fromCents(values.bonuses ?? 0),
+        deductions: fromCents(values.deductions ?? 0),
+        branchId: branchId ?? undefined,
+      }),
+    );
+  }
+
+  function registerAnyway() {
+    if (!conflict || !canApprove) return;
+    void form
+      .submit(
+        () => register({ ...conflict.body, allowOverlap: true }),
+        () => onOpenChange(false),
+      )
+      .finally(() => setConflict(null));
+  }
+
+  return (
+    <>
+      <FormDialog
+        form={form}
+        open={open}
+        onOpenChange={onOpenChange}
+        title="Registrar Pago de Nómina"
+        description="Selecciona un empleado y registra su pago de nómina."
+        submitLabel="Registrar Pago"
+        busyLabel="Registrando..."
+        onSubmit={save}
+      >
+        <FormField
+          control={form.control}
+          name="employeeId"
+          label="Empleado *"
+          hint="Selecciona el empleado al que se le hará el pago"
+          error={staff.error?.message}
+          className="col-span-2"
+        >
+          {(field) => (
+            <Combobox
+              {...field}
+              options={(staff.data ?? []).map(({ id, name, position }) => ({ value: id, label: name, hint: position }))}
+              onChange={chooseEmployee}
+              loading={staff.isLoading}
+              placeholder="Selecciona un empleado"
+              loadingMessage="Cargando empleados..."
+              emptyMessage={staff.data?.length === 0 ? 'No hay empleados activos' : 'Sin resultados.'}
+            />
+          )}
+        </FormField>
+        {(
+          [
+            ['periodStart', 'Inicio del Periodo *'],
+            ['periodEnd', 'Fin del Periodo *'],
+          ] as const
+        ).map(([name, label]) => (
+          <FormField key={name} control={form.control} name={name} label={label}>
+            {(field) => (
+              <Input
+                {...field}
+                type="date"
+                onChange={(event) => {
+                  period.markTouched();
+                  field.onChange(event);
+                }}
+              />
+            )}
+          </FormField>
+        ))}
+        <FormField
+          control={form.control}
+          name="baseAmount"
+          label="Sueldo Base *"
+          hint="Se autocompleta con el sueldo mensual del empleado"
+          className="col-span-2"
+        >
+          {(field) => <MoneyInput {...field} />}
+        </FormField>
+        <FormField control={form.control} name="bonuses" label="Bonos">
+          {(field) => <MoneyInput {...field} />}
+        </FormField>
+        <FormField control={form.control} name="deductions" label="Descuentos">
+          {(field) => <MoneyInput {...field} />}
+        </FormField>
+        <p className="col-span-2 flex items-baseline justify-between gap-4 pb-2 text-secondary">
+          Neto a pagar (base + bonos − descuentos)
+          <span className="font-display text-lg font-semibold text-main tabular-nums">
+            {formatMXN(netOf({ baseAmount, bonuses, deductions }))}
+          </span>
+        </p>
+        <FormField control={form.control} name="paymentMethod" label="Método de Pago *" className="col-span-2">
+          {({ onChange, ...field }) => (
+            <SelectField {...field} onValueChange={onChange} placeholder="Selecciona un método">
+              {METHODS.map((method) => (
+                <SelectItem key={method} value={method}>
+                  {PAYROLL_METHOD_LABELS[method]}
+                </SelectItem>
+              ))}
+            </SelectField>
+          )}
+        </FormField>
+        <FormField control={form.control} name="notes" label="Notas (Opcional)" className="col-span-2">
+          {(field) => (
+            <Textarea
+              {...field}
+              rows={3}
+              placeholder="Notas adicionales sobre el pago, deducciones, bonos, etc..."
+            />
+          )}
+        </FormField>
+      </FormDialog>
+      <OverlapConflictDialog
+        message={conflict?.message ?? null}
+        netAmount={conflict ? netOfBody(conflict.body) : 0}
+        isPending={creating.isPending}
+        approveAccess={APPROVE}
+        onClose={() => setConflict(null)}
+        onConfirm={registerAnyway}
+      />
+    </>
+  );
+}

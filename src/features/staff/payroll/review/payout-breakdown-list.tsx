@@ -1,0 +1,46 @@
+/** How the amount of a wage from the drawer came about, line by line. */
+import { centsToPesos } from '@/common/rules/payroll/wage-suggestion';
+import { formatMinutesAsHours, formatShortDate } from '@/common/rules/payroll/wage-rules';
+import type { PayoutBreakdown } from '../public/payout-reviews';
+import { PayrollAmount, SignedCentsAmount } from './payroll-amounts';
+
+const minutesOf = ({ m_from, m_to }: { m_from: number; m_to: number }) =>
+  `${formatMinutesAsHours(m_from)} → ${formatMinutesAsHours(m_to)}`;
+
+export function PayoutBreakdownList({ desglose }: { desglose: PayoutBreakdown }) {
+  const { semana, correcciones, descartados, diferencia, motivo, total } = desglose;
+  const reason = motivo && ` · «${motivo}»`;
+  return (
+    <ul className="flex flex-col gap-0.5 text-sm text-secondary">
+      {semana === null ? (
+        <li>
+          Sin sugerido guardado: acordado <PayrollAmount value={centsToPesos(total)} />
+          {reason}
+        </li>
+      ) : (
+        <li>
+          Semana según checadas: <PayrollAmount value={centsToPesos(semana)} />
+        </li>
+      )}
+      {correcciones.map((one, index) => (
+        <li key={index}>
+          {one.invalido ? 'Corrección no reconocida' : 'Corrección de otra semana'} · {formatShortDate(one.d)}:{' '}
+          {minutesOf(one)}: <SignedCentsAmount cents={one.cents} />
+        </li>
+      ))}
+      {diferencia !== null && (diferencia !== 0 || motivo) && (
+        <li>
+          Diferencia: <SignedCentsAmount cents={diferencia} />
+          {reason}
+        </li>
+      )}
+      {descartados.map((one, index) => (
+        <li key={index}>
+          {one.invalido ? 'Descarte no reconocido' : 'No se paga (acuerdo fuera)'} · {formatShortDate(one.d)}:{' '}
+          {minutesOf(one)}, <PayrollAmount value={centsToPesos(one.cents)} /> ·{' '}
+          {one.motivo ? `«${one.motivo}»` : 'sin motivo'}
+        </li>
+      ))}
+    </ul>
+  );
+}
