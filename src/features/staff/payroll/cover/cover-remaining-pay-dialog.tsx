@@ -5,11 +5,7 @@ import { messageForUser } from '@/common/async/action-error';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { type Cents, fromCents, maxCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
-import {
-  centsToAmountText,
-  formatPayPeriodRange,
-  parseAmountToCents,
-} from '@/common/rules/payroll/wage-rules';
+import { centsToAmountText, formatPayPeriodRange, parseAmountToCents } from '@/common/rules/payroll/wage-rules';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
@@ -36,8 +32,8 @@ import {
   toDisbursementBody,
   useCashCutsToCover,
 } from '../public/cash-cuts-to-cover';
-import type { useCoverRemainingPay } from '../public/payroll-payments';
 import type { PartiallyPaidItem } from '../public/payout-reviews';
+import type { useCoverRemainingPay } from '../public/payroll-payments';
 import { formatDayMonth, formatDayMonthTime } from '../records/payment-origin';
 import { validateCoverAmount } from './validate-cover-amount';
 
@@ -80,11 +76,7 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
         ? validateCoverAmount({ metodo: 'TRANSFER', importe: amount, pendiente: pending })
         : verdict;
   const parts: { id: string; monto: Cents }[] =
-    amount === null || amount <= 0
-      ? []
-      : isCash
-        ? splitAcrossCashCuts(amount, available)
-        : [{ id: '', monto: amount }];
+    amount === null || amount <= 0 ? [] : isCash ? splitAcrossCashCuts(amount, available) : [{ id: '', monto: amount }];
   const partOf = (id: string) => parts.find((part) => part.id === id)?.monto;
   const signed = cuts.filter(({ id, closedAt }) => closedAt && partOf(id) !== undefined);
   const name = pago.employeeName ?? 'Empleado';
@@ -162,9 +154,7 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
                       isChosen={ticked.includes(cut.id)}
                       disabled={isSending}
                       onToggle={() =>
-                        setTicked(
-                          ticked.includes(cut.id) ? ticked.filter((id) => id !== cut.id) : [...ticked, cut.id],
-                        )
+                        setTicked(ticked.includes(cut.id) ? ticked.filter((id) => id !== cut.id) : [...ticked, cut.id])
                       }
                     />
                   ))
@@ -175,7 +165,8 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
           <Field
             label={isCash ? 'Monto que salió de los cortes' : 'Monto transferido'}
             hint={
-              isCash && 'Si un corte no alcanza, elige otro más: cada uno da lo que tiene, en el orden en que los elijas.'
+              isCash &&
+              'Si un corte no alcanza, elige otro más: cada uno da lo que tiene, en el orden en que los elijas.'
             }
             error={shownProblem ?? failure}
           >
@@ -195,7 +186,9 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
               <p>
                 Se registra en{' '}
                 {signed
-                  .map((cut) => `el corte de ${cut.cashierName ?? 'ese turno'} del ${formatDayMonth(cut.closedAt, zone)}`)
+                  .map(
+                    (cut) => `el corte de ${cut.cashierName ?? 'ese turno'} del ${formatDayMonth(cut.closedAt, zone)}`,
+                  )
                   .join(' y en ')}{' '}
                 como <b>«Ajuste posterior al cierre · Resto del sueldo de {pago.employeeName ?? 'el empleado'}»</b>. La
                 firma no cambia: el ajuste explica por qué ese dinero ya no está en el sobre.
@@ -211,7 +204,9 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
             <p className="text-right text-secondary">
               Pendiente después{' '}
               <b className="text-main tabular-nums">
-                <SensitiveValue figure={AMOUNTS}>{formatMoney(fromCents(maxCents(0, pending - amount)))}</SensitiveValue>
+                <SensitiveValue figure={AMOUNTS}>
+                  {formatMoney(fromCents(maxCents(0, pending - amount)))}
+                </SensitiveValue>
               </b>
             </p>
           )}

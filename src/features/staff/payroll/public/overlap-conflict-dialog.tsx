@@ -27,7 +27,8 @@ export function OverlapConflictDialog(props: OverlapConflictDialogProps) {
   const canApprove = useCanApproveOverlap(approveAccess);
   // What it said stays while it fades out.
   const [shown, setShown] = useState({ message, netAmount });
-  if (message !== null && (shown.message !== message || shown.netAmount !== netAmount)) setShown({ message, netAmount });
+  if (message !== null && (shown.message !== message || shown.netAmount !== netAmount))
+    setShown({ message, netAmount });
   return (
     <ConfirmDialog
       open={message !== null}

@@ -118,9 +118,7 @@ export function PaymentOriginDetail({ payment, figure }: PaymentProps) {
           <ul className="flex flex-col gap-1.5">
             <Line name="Sugerido">{amount(formatMXN(payout.suggestedAmount!))}</Line>
             <Line name="Neto">{amount(formatMXN(payout.totalAmount))}</Line>
-            <Line name="Diferencia">
-              {amount(difference === null ? formatMXN(0) : formatSignedMoney(difference))}
-            </Line>
+            <Line name="Diferencia">{amount(difference === null ? formatMXN(0) : formatSignedMoney(difference))}</Line>
           </ul>
           {payout.differenceReason && <p className="text-secondary">Motivo: «{payout.differenceReason}»</p>}
         </Section>

@@ -2,9 +2,9 @@
 import type { DayString } from '@/common/days/calendar-days';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { type Cents, fromCents, type Pesos, sumCents, toCents } from '@/common/money/cents';
+import { parseJsonList } from '@/common/powersync/rows';
 import { parseAdjustmentEntry } from '@/common/rules/payroll/day-adjustments';
 import { toWholeCents } from '@/common/rules/payroll/wage-suggestion';
-import { parseJsonList } from '@/common/powersync/rows';
 import { ErrorDelServidor } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import type { SqlRow } from '@main/bridge/types/db.types';
@@ -200,7 +200,6 @@ interface ReviewInput {
   payoutId: string;
   body: PayoutReviewBody;
 }
-
 
 export function useMarkPayoutReviewed() {
   const action = useServerAction<ReviewInput, unknown>({

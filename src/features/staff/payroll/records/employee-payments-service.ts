@@ -88,25 +88,11 @@ export const employeePaymentsService = {
     restCall(payouts, 'patch', `/${payoutId}/review`, body, 'No se pudo marcar como revisado', key),
 
   cancel: (id: string, key: IdempotencyKey) =>
-    restCall<EmployeePayment>(
-      payments,
-      'post',
-      `/${id}/cancel`,
-      undefined,
-      'Failed to cancel employee payment',
-      key,
-    ),
+    restCall<EmployeePayment>(payments, 'post', `/${id}/cancel`, undefined, 'Failed to cancel employee payment', key),
 
   delete: (id: string, key: IdempotencyKey) =>
     restCall(payments, 'delete', `/${id}`, undefined, 'Failed to delete employee payment', key),
 
   exportRows: (body: PayrollExportRequest, key: IdempotencyKey) =>
-    restCall<PayrollExportAnswer>(
-      payments,
-      'post',
-      '/export',
-      body,
-      'No se pudo obtener la nómina para exportar',
-      key,
-    ),
+    restCall<PayrollExportAnswer>(payments, 'post', '/export', body, 'No se pudo obtener la nómina para exportar', key),
 };

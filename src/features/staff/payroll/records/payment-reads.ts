@@ -30,11 +30,8 @@ export interface EmployeePaymentFilters {
   netAmount?: readonly (string | number | null)[];
 }
 
-const listOf = (value: OneOrMore<unknown> | undefined): string[] =>
-  [value ?? []]
-    .flat()
-    .map((one) => String(one ?? '').trim())
-    .filter(Boolean);
+const listOf = (value: OneOrMore<string> | undefined): string[] =>
+  [value ?? []].flat().flatMap((one) => (typeof one === 'string' && one.trim()) || []);
 
 const isAnyOf = (column: string, values: readonly string[]): ClauseWithParams => ({
   clause: `${column} IN (${values.map(() => '?').join(', ')})`,
@@ -245,8 +242,7 @@ export interface EmployeePaymentStats {
   countPending: number;
 }
 
-const sumWhere = (amount: string, condition: string) =>
-  `COALESCE(SUM(CASE WHEN ${condition} THEN ${amount} END), 0)`;
+const sumWhere = (amount: string, condition: string) => `COALESCE(SUM(CASE WHEN ${condition} THEN ${amount} END), 0)`;
 const PART = 'COALESCE(p.paid_amount, 0)';
 
 /** A wage that was paid in part counts as paid for that part, and as pending for the rest. */

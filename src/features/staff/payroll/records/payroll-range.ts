@@ -19,9 +19,7 @@ export const payrollRangeOf = (chosen: ChosenPayrollRange, today: DayString): Pa
   chosen === 'month' ? monthRangeOf(today) : chosen;
 
 export const chosenRangeOf = (change: DateRangeChange): ChosenPayrollRange =>
-  sigueAHoy(change, 'mes')
-    ? 'month'
-    : { from: toDayString(change.range.from), to: toDayString(change.range.to) };
+  sigueAHoy(change, 'mes') ? 'month' : { from: toDayString(change.range.from), to: toDayString(change.range.to) };
 
 export const payrollPeriodFilters = (range: PayrollRange | null): EmployeePaymentFilters =>
   range ? { periodFrom: range.from, periodTo: range.to } : {};

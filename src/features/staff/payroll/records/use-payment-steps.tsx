@@ -48,8 +48,8 @@ export function usePaymentSteps() {
         title="Cancelar Pago"
         description={
           <>
-            El pago quedará como CANCELADO. Esta acción <b className="text-warning">no se puede revertir</b>: para pagarle
-            al empleado habrá que registrar un pago nuevo.
+            El pago quedará como CANCELADO. Esta acción <b className="text-warning">no se puede revertir</b>: para
+            pagarle al empleado habrá que registrar un pago nuevo.
           </>
         }
         cancelLabel="Volver"
@@ -57,11 +57,7 @@ export function usePaymentSteps() {
         variant="danger"
         onConfirm={() => {
           if (!cancellation.dialog.open) return;
-          void report(
-            cancelling.mutateAsync(cancellation.subject!.id),
-            'Pago cancelado',
-            'Error al cancelar el pago',
-          );
+          void report(cancelling.mutateAsync(cancellation.subject!.id), 'Pago cancelado', 'Error al cancelar el pago');
         }}
       >
         {whose(cancellation.subject)}

@@ -1,8 +1,17 @@
 /** The form that registers a payroll payment. Amounts are in cents; an empty field is null. */
 import { z } from 'zod';
-import { fromCents } from '@/common/money/cents';
+import { type Cents, fromCents, type Pesos } from '@/common/money/cents';
 import { payrollNetAmount } from '@/common/rules/payroll/period-pay';
 import { EMPLOYEE_PAYMENT_METHODS } from '@main/powersync/tables/enums';
+
+interface PaymentAmounts {
+  baseAmount: Cents | null;
+  bonuses: Cents | null;
+  deductions: Cents | null;
+}
+
+export const netOf = ({ baseAmount, bonuses, deductions }: PaymentAmounts): Pesos =>
+  payrollNetAmount(fromCents(baseAmount ?? 0), fromCents(bonuses ?? 0), fromCents(deductions ?? 0));
 
 const amount = (negativeText: string) => z.number().min(0, negativeText).nullable();
 
@@ -30,10 +39,3 @@ export const payrollPaymentFormSchema = z
   });
 
 export type PayrollPaymentForm = z.input<typeof payrollPaymentFormSchema>;
-
-export const netOf = ({
-  baseAmount,
-  bonuses,
-  deductions,
-}: Pick<PayrollPaymentForm, 'baseAmount' | 'bonuses' | 'deductions'>) =>
-  payrollNetAmount(fromCents(baseAmount ?? 0), fromCents(bonuses ?? 0), fromCents(deductions ?? 0));

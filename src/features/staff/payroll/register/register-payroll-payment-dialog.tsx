@@ -3,9 +3,8 @@ import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { messageForUser } from '@/common/async/action-error';
-import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { useTodayDateString } from '@/common/clock/use-today';
 import { fromCents, toCents } from '@/common/money/cents';
-import { currentPayrollMonth, payrollNetAmount } from '@/common/rules/payroll/period-pay';
 import {
   buildEmployeePaymentBody,
   type EmployeePaymentBody,
@@ -13,6 +12,7 @@ import {
   isOverlapError,
   PAYROLL_METHOD_LABELS,
 } from '@/common/rules/payroll/payment-texts';
+import { payrollNetAmount } from '@/common/rules/payroll/period-pay';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { Combobox } from '@/common/ui/fields/combobox';
@@ -25,6 +25,7 @@ import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { OverlapConflictDialog, useCanApproveOverlap } from '../public/overlap-conflict-dialog';
 import { useCreateEmployeePayment } from '../public/payroll-payments';
+import { monthRangeOf } from '../records/payroll-range';
 import { netOf, type PayrollPaymentForm, payrollPaymentFormSchema } from './payment-form';
 import { usePayPeriodAutofill } from './use-pay-period-autofill';
 import { useStaffToPay } from './use-staff-to-pay';
@@ -48,7 +49,7 @@ interface RegisterPayrollPaymentDialogProps {
 
 /** Keep it mounted while it is closed: it remembers the keys of requests whose answer was lost. */
 export function RegisterPayrollPaymentDialog({ open, onOpenChange }: RegisterPayrollPaymentDialogProps) {
-  const zone = useGymTimeZone();
+  const month = monthRangeOf(useTodayDateString());
   const { branchId } = useGymContext();
   const staff = useStaffToPay(open);
   const showsSalaries = useFigure('hr.employees.payroll.amounts') === 'show';
@@ -62,7 +63,8 @@ export function RegisterPayrollPaymentDialog({ open, onOpenChange }: RegisterPay
 
   const form = useZodForm(payrollPaymentFormSchema, {
     employeeId: '',
-    ...currentPayrollMonth(Date.now(), zone),
+    periodStart: month.from,
+    periodEnd: month.to,
     baseAmount: null,
     bonuses: null,
     deductions: null,
@@ -230,11 +232,7 @@ export function RegisterPayrollPaymentDialog({ open, onOpenChange }: RegisterPay
         </FormField>
         <FormField control={form.control} name="notes" label="Notas (Opcional)" className="col-span-2">
           {(field) => (
-            <Textarea
-              {...field}
-              rows={3}
-              placeholder="Notas adicionales sobre el pago, deducciones, bonos, etc..."
-            />
+            <Textarea {...field} rows={3} placeholder="Notas adicionales sobre el pago, deducciones, bonos, etc..." />
           )}
         </FormField>
       </FormDialog>

@@ -1,6 +1,6 @@
+import { formatMinutesAsHours, formatShortDate } from '@/common/rules/payroll/wage-rules';
 /** How the amount of a wage from the drawer came about, line by line. */
 import { centsToPesos } from '@/common/rules/payroll/wage-suggestion';
-import { formatMinutesAsHours, formatShortDate } from '@/common/rules/payroll/wage-rules';
 import type { PayoutBreakdown } from '../public/payout-reviews';
 import { PayrollAmount, SignedCentsAmount } from './payroll-amounts';
 

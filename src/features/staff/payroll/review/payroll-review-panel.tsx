@@ -9,13 +9,13 @@ import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/ca
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { type CoverMethod, CoverRemainingPayDialog } from '../cover/cover-remaining-pay-dialog';
-import { useCoverRemainingPay } from '../public/payroll-payments';
 import {
   type PartiallyPaidItem,
   type PayoutReviewItem,
   reviewFlagsChanged,
   reviewFlagsKey,
 } from '../public/payout-reviews';
+import { useCoverRemainingPay } from '../public/payroll-payments';
 import { formatDayMonthTime } from '../records/payment-origin';
 import { flagLabels } from './flag-labels';
 import { PayoutBreakdownList } from './payout-breakdown-list';
@@ -115,7 +115,8 @@ interface MarkedPayoutProps {
 function MarkedPayout({ payout, refusedKey, onReview }: MarkedPayoutProps) {
   const zone = useGymTimeZone();
   const { blocked, reason } = useOnlineOnlyAction();
-  const { flags, employeeName, periodStart, periodEnd, cashierName, paidAt, totalAmount, cashAmount, voidedAt } = payout;
+  const { flags, employeeName, periodStart, periodEnd, cashierName, paidAt, totalAmount, cashAmount, voidedAt } =
+    payout;
   const { aviso, puedeMarcar } = reviewFlagsChanged(refusedKey, flags);
   return (
     <Entry tone="bg-danger-soft">

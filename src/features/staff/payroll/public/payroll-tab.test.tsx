@@ -1,0 +1,238 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { todayInZone } from '@/common/days/calendar-days';
+import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
+import type { TestRow, TestRows } from '@/common/testing/test-rows';
+import { PayrollTabContent } from './payroll-tab';
+
+/** A day of the gym's current month. */
+const thisMonth = (day: number) => `${todayInZone('America/Mexico_City').slice(0, 8)}${String(day).padStart(2, '0')}`;
+
+const STAFF: TestRows = {
+  users: [
+    { id: 'u-ana', name: 'Ana', last_name: 'Paz' },
+    { id: 'u-beto', name: 'Beto', last_name: 'Gil' },
+  ],
+  employees: [
+    { id: 'ana', gym_id: 'g1', user_id: 'u-ana', position: 'Limpieza' },
+    { id: 'beto', gym_id: 'g1', user_id: 'u-beto', position: 'Cajero' },
+  ],
+  employeeSalaries: [{ employee_id: 'ana', monthly_salary: 9000 }],
+};
+
+const payment = (values: TestRow<'employeePayments'>): TestRow<'employeePayments'> => ({
+  gym_id: 'g1',
+  employee_id: 'ana',
+  period_start: thisMonth(1),
+  period_end: thisMonth(15),
+  base_amount: 1000,
+  net_amount: 1000,
+  status: 'PENDING',
+  source: 'PAYROLL',
+  ...values,
+});
+
+const show = ({ rows, ...options }: ScreenOptions = {}) =>
+  renderScreen(<PayrollTabContent />, { ...options, rows: { ...STAFF, ...rows } });
+
+const row = (name: string) => page.getByRole('row', { name: new RegExp(name) });
+const tile = (name: string) => page.getByRole('group', { name });
+
+/** By keyboard: a notice may cover the menu in the narrow test window. */
+async function chooseInMenu(name: string, entry: string) {
+  (row(name).getByRole('button', { name: 'Abrir menu' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  const item = page.getByRole('menuitem', { name: entry });
+  await expect.element(item).toBeVisible();
+  (item.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+}
+
+test('the month: sums with a part counted on both sides, and rows that say whose payment it is', async () => {
+  const requests = installFakeServer({
+    'POST /employee-payments/p1/mark-paid': () => ({}),
+    'POST /employee-payments/p1/cancel': () => refusal(409, 'Este pago ya está pagado.'),
+  });
+  await show({
+    rows: {
+      employeePayments: [
+        payment({ id: 'p1', notes: 'aguinaldo' }),
+        payment({ employee_id: 'beto', net_amount: 500, paid_amount: 200, status: 'PARTIALLY_PAID' }),
+        payment({ employee_id: 'beto', period_start: '2020-01-01', period_end: '2020-01-15', status: 'PAID' }),
+      ],
+    },
+  });
+  await expect.element(row('Ana Paz')).toHaveTextContent('$1,000.00');
+  await expect.element(tile('Total Pagado')).toHaveTextContent('$200.00');
+  await expect.element(tile('Total Pendiente')).toHaveTextContent('$1,300.00');
+  await button('Quitar el rango de periodo').click();
+  await expect.element(tile('Total Pagado')).toHaveTextContent('$1,200.00');
+
+  await chooseInMenu('Ana Paz', 'Aprobar Pago');
+  await expectText('Pago marcado como pagado');
+  await chooseInMenu('Ana Paz', 'Cancelar Pago');
+  const question = page.getByRole('alertdialog');
+  await expect.element(question).toHaveTextContent('Ana Paz');
+  await question.getByRole('button', { name: 'Cancelar Pago' }).click();
+  await expectText('Error al cancelar el pago');
+  expect(requests.map(({ name, body }) => [name, body])).toEqual([
+    ['POST /employee-payments/p1/mark-paid', undefined],
+    ['POST /employee-payments/p1/cancel', undefined],
+  ]);
+});
+
+test('masked amounts show nowhere, and nobody can sort or filter by them', async () => {
+  const payouts = [
+    { id: 'w', employee_payment_id: 'p1', total_amount: 1000, suggested_amount: 900, user_id: 'u-beto' },
+  ];
+  await show({
+    rows: {
+      employeePayments: [
+        payment({ id: 'p1', source: 'CASH_REGISTER', hourly_rate: 50, worked_hours: 20, bonuses: 10 }),
+      ],
+      cashPayrollPayouts: payouts,
+    },
+    grants: { 'hr.employees': 'on', 'hr.employees.payroll': 'on', 'hr.employees.payroll.amounts': 'mask' },
+  });
+  await expect.element(row('Ana Paz')).toHaveTextContent('Caja · Beto Gil');
+  await button('Detalle').click();
+  await expectText('Contra lo sugerido');
+  expect(document.body.innerHTML).not.toMatch(/\$\d|1,000|aria-valuenow/);
+  await expect.element(page.getByRole('button', { name: 'Filtrar Neto' })).not.toBeInTheDocument();
+});
+
+const dialog = (name: string) => page.getByRole('dialog', { name });
+
+async function chooseEmployee(name: string) {
+  (page.getByRole('combobox', { name: /Empleado/ }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await page.getByPlaceholder('Buscar…').fill(name);
+  await userEvent.keyboard('{Enter}');
+}
+
+test("registering: the salary of one employee is never left for the next, and a lost answer doesn't pay twice", async () => {
+  let answers = [lostAnswer, () => refusal(409, 'Ya hay un pago que se solapa'), lostAnswer, () => ({ id: 'p9' })];
+  const requests = installFakeServer({ 'POST /employee-payments': () => answers.shift()!() });
+  await show({ rows: { employeePayments: [payment({ period_end: thisMonth(15), status: 'PAID' })] } });
+  await button('Nuevo Pago').click();
+  await chooseEmployee('ana');
+  await expect.element(field('Sueldo Base *')).toHaveValue('9,000.00');
+  await expect.element(field('Inicio del Periodo *')).toHaveValue(thisMonth(16));
+  await chooseEmployee('beto');
+  await expect.element(field('Sueldo Base *')).toHaveValue('');
+  await expect.element(field('Inicio del Periodo *')).toHaveValue(thisMonth(1));
+  await field('Sueldo Base *').fill('72.5');
+
+  const submit = () => dialog('Registrar Pago de Nómina').getByRole('button', { name: 'Registrar Pago' }).click();
+  await submit();
+  await expect.element(page.getByRole('alert').first()).toHaveTextContent('No hubo respuesta del servidor');
+  await submit();
+  const question = page.getByRole('alertdialog');
+  await expect.element(question).toHaveTextContent('$72.50');
+  const anyway = question.getByRole('button', { name: 'Registrar pago corrector' });
+  await anyway.click();
+  await expect.element(question).not.toBeInTheDocument();
+  answers = [() => refusal(409, 'Ya hay un pago que se solapa'), () => ({ id: 'p9' })];
+  await submit();
+  await anyway.click();
+  await expectText('Pago registrado como pendiente');
+  await expect.element(dialog('Registrar Pago de Nómina')).not.toBeInTheDocument();
+  const sent = writesOf(requests).map(({ body, key }) => ({ corrective: body.allowOverlap === true, key }));
+  expect(sent.map(({ corrective }) => corrective)).toEqual([false, false, true, false, true]);
+  // The plain request was refused for certain in between; the corrective one had no answer yet.
+  expect(sent[1]!.key).toBe(sent[0]!.key);
+  expect(sent[4]!.key).toBe(sent[2]!.key);
+  expect(new Set(sent.map(({ key }) => key)).size).toBe(3);
+});
+
+const AT = '2026-03-09T18:00:00Z';
+const WAGE: TestRow<'cashPayrollPayouts'> = {
+  id: 'w',
+  employee_id: 'ana',
+  session_id: 'open',
+  period_start: '2026-03-02',
+  period_end: '2026-03-08',
+  total_amount: 1500,
+  cash_amount: 1500,
+  suggested_amount: 1200,
+  paid_at: AT,
+};
+
+test('a marked wage is reviewed only with the marks that were seen', async () => {
+  const requests = installFakeServer({
+    'PATCH /cash-register/payroll-payouts/w/review': () => refusal(409, 'Las marcas cambiaron'),
+  });
+  const { replica } = await show({
+    rows: {
+      cashPayrollPayouts: [WAGE],
+      cashPayrollPayoutReviews: [{ id: 'w', flags: ['sin_motivo'] }],
+    },
+  });
+  await expectText(/Difiere del sugerido sin motivo · Ana Paz, 2 – 8 mar/);
+  await expectText('Diferencia: +$300.00');
+  await button('Marcar revisado').click();
+  await dialog('Marcar revisado').getByRole('textbox').fill('  ');
+  await dialog('Marcar revisado').getByRole('button', { name: 'Marcar revisado' }).click();
+  await expectText(/Esperando la versión nueva/);
+  await expect.element(button('Marcar revisado')).toBeDisabled();
+  expect(requests[0]!.body).toEqual({ flags: ['sin_motivo'] });
+  await replica.sync({ cashPayrollPayoutReviews: [{ id: 'w', flags: ['turno_firmado', 'sin_motivo'] }] });
+  await expectText('Las marcas de este pago cambiaron: revísalas antes de marcarlo.');
+  await expect.element(button('Marcar revisado')).toBeEnabled();
+});
+
+test('the rest of a wage comes from the cuts in the order in which they are chosen, each once', async () => {
+  const path = 'POST /employee-payments/p1/disbursements';
+  let answer: () => unknown = lostAnswer;
+  const requests = installFakeServer({ [path]: () => answer() });
+  const closed = { status: 'CLOSED', closed_at: AT, user_id: 'u-beto' } as const;
+  await show({
+    rows: {
+      employeePayments: [payment({ id: 'p1', status: 'PARTIALLY_PAID', paid_amount: 100 })],
+      cashRegisterSessions: [
+        { id: 'signed', register_id: 'Caja 1', actual_closing_balance: 700, ...closed },
+        // The server computes the totals of an open drawer only at its close.
+        { id: 'open', register_id: 'Caja 2', opening_balance: 300, opened_at: AT, status: 'OPEN', user_id: 'u-beto' },
+      ],
+      cashRegisterTransactions: [
+        {
+          session_id: 'signed',
+          transaction_type: 'CASH_OUT',
+          amount: -50,
+          is_post_close_adjustment: true,
+          date_time: '2026-03-10T18:00:00Z',
+        },
+        { session_id: 'open', transaction_type: 'CASH_IN', amount: 500, date_time: AT },
+      ],
+    },
+  });
+  await button('Cubierto con efectivo de otro corte').click();
+  const cut = (name: string) => page.getByRole('checkbox', { name });
+  await expect.element(page.getByText('$650.00')).toBeVisible();
+  await cut('Caja 2').click();
+  await expectText('Ese corte no tiene tanto efectivo. Elige otro corte más para completar.');
+  await cut('Caja 1').click();
+  await expectText(/Ajuste posterior al cierre · Resto del sueldo de Ana Paz/);
+  const submit = button('Registrar salida de $900.00 (2 cortes)');
+  await submit.click();
+  await expectText(/No hubo respuesta del servidor/);
+  answer = () => ({ payment: {} });
+  await submit.click();
+  await expectText('Salidas registradas en 2 cortes');
+  expect(requests.map(({ body }) => [body.sessionId, body.amount])).toEqual([
+    ['open', 800],
+    ['open', 800],
+    ['signed', 100],
+  ]);
+  expect(requests[1]!.key).toBe(requests[0]!.key);
+  expect(requests[2]!.key).not.toBe(requests[1]!.key);
+});
+
+test('what cannot be read is no zero and no empty list', async () => {
+  await show({ unreadable: ['employeePayments'] });
+  await expect.element(tile('Total Pagado')).toHaveTextContent('No se pudo calcular');
+  await expectText('No se pudieron leer los pagos por revisar');
+  await expectNoText('$0.00');
+});
