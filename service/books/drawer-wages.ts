@@ -3,7 +3,10 @@
  * wrong becomes a flag for the owner's review.
  */
 import { compareCents, toCents } from '@/common/money/cents';
-import { isValidAdjustment, parseAdjustmentEntry, parseJsonText } from '@/common/rules/payroll/day-adjustments';
+import { parseJsonList } from '@/common/powersync/rows';
+import { isValidAdjustment, parseAdjustmentEntry, parseDayBasis } from '@/common/rules/payroll/day-adjustments';
+import { roundHours } from '@/common/rules/payroll/period-pay';
+import { wagePayoutConcept } from '@/common/rules/payroll/wage-rules';
 import { daysInclusive, MAX_PAY_PERIOD_DAYS } from '@/common/rules/payroll/wage-suggestion';
 import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
 import { cashPayrollPayoutReviews } from '@main/powersync/tables/replica-only.tables';
@@ -107,11 +110,12 @@ function checkFigures(keeper: Bookkeeper, payout: PayoutRow): Checks {
 /** Corrections of days that earlier payouts paid. Marks those that don't hold, so that they settle no day. */
 function checkAdjustments(keeper: Bookkeeper, payout: PayoutRow): { checks: Checks; adjustments: string | null } {
   if (payout.adjustments === null) return { checks: {}, adjustments: null };
-  const sent = parseJsonText(payout.adjustments);
-  if (!Array.isArray(sent)) return { checks: { ajuste_invalido: true }, adjustments: payout.adjustments };
+  const sent = parseJsonList<unknown>(payout.adjustments);
+  // Unreadable: the desk sends no empty list.
+  if (sent.length === 0) return { checks: { ajuste_invalido: true }, adjustments: payout.adjustments };
   const earlier = livePayouts(keeper, payout.employee_id!);
   const found = new Set<Flag>();
-  const stored = sent.map((raw: unknown) => {
+  const stored = sent.map((raw) => {
     const entry = parseAdjustmentEntry(raw);
     const corrected = earlier.find(({ id }) => id.toLowerCase() === entry?.payout_id);
     const isInPeriod = entry && corrected && corrected.period_start! <= entry.d && entry.d <= corrected.period_end!;
@@ -141,23 +145,19 @@ function bookCashOut(keeper: Bookkeeper, payout: PayoutRow, drawer: CashSession,
     transaction_type: 'CASH_OUT',
     amount: payout.cash_amount!,
     related_payroll_payout_id: payout.id,
-    reason: ['Sueldo', name, `${payout.period_start} – ${payout.period_end}`].filter(Boolean).join(' · '),
+    reason: wagePayoutConcept(name, payout.period_start!, payout.period_end!),
     date_time: payout.paid_at,
   });
 }
 
-const minutesOf = (dayBasis: string | null): number | null => {
-  const entries = parseJsonText(dayBasis);
-  return Array.isArray(entries)
-    ? entries.reduce((sum: number, entry: { m?: unknown } | null) => sum + (Number(entry?.m) || 0), 0)
-    : null;
-};
+const hoursIn = (dayBasis: string | null): number =>
+  parseDayBasis(parseJsonList(dayBasis)).reduce((minutes, { m }) => minutes + m, 0) / 60;
 
 function registerDrawerPayment(keeper: Bookkeeper, payout: PayoutRow, employee: EmployeeRow): string {
   const { store, session } = keeper;
   const { total_amount, cash_amount, paid_at, hourly_rate } = payout;
   const isWhole = compareCents(toCents(cash_amount!), toCents(total_amount!)) >= 0;
-  const minutes = minutesOf(payout.day_basis);
+  const hours = hoursIn(payout.day_basis);
   const paymentId = store.insert(employeePayments, {
     gym_id: session.gymId,
     employee_id: employee.id,
@@ -168,7 +168,7 @@ function registerDrawerPayment(keeper: Bookkeeper, payout: PayoutRow, employee: 
     net_amount: total_amount,
     paid_amount: cash_amount,
     hourly_rate,
-    worked_hours: hourly_rate && minutes ? Math.round((minutes / 60) * 10_000) / 10_000 : null,
+    worked_hours: hourly_rate && hours ? roundHours(hours) : null,
     status: isWhole ? 'PAID' : 'PARTIALLY_PAID',
     source: 'CASH_REGISTER',
     payment_method: 'CASH',
@@ -212,7 +212,7 @@ export function bookDrawerWage(
   });
   const hasMoney = isAmount(payout.total_amount!) && isAmount(payout.cash_amount!);
   if (drawer && hasMoney && !isBooked)
-    bookCashOut(keeper, payout, drawer, employee ? employeeName(keeper, employee) : '');
+    bookCashOut(keeper, payout, drawer, employee ? employeeName(keeper, employee) : 'Empleado desconocido');
   store.insert(cashPayrollPayouts, {
     ...payout,
     adjustments: corrections.adjustments,
@@ -238,9 +238,9 @@ export function bookAwaitingWages(keeper: Bookkeeper, sessionId: string): void {
     if (!isAmount(payout.cash_amount!)) continue;
     const employee = store.find(employees, payout.employee_id!);
     const review = store.find(cashPayrollPayoutReviews, payout.id)!;
-    const others = (parseJsonText(review.flags) as Flag[]).filter((flag) => flag !== 'sin_turno');
+    const others = parseJsonList<Flag>(review.flags).filter((flag) => flag !== 'sin_turno');
     const flags = [...flagsOf(checkDrawer(keeper, payout, drawer, employee)), ...others];
-    bookCashOut(keeper, payout, drawer, employee ? employeeName(keeper, employee) : '');
+    bookCashOut(keeper, payout, drawer, employee ? employeeName(keeper, employee) : 'Empleado desconocido');
     store.update(cashPayrollPayouts, payout.id, { branch_id: drawer.branch_id });
     store.update(cashPayrollPayoutReviews, payout.id, { flags: JSON.stringify(flags) });
   }
@@ -252,8 +252,7 @@ export function reviewPayout(keeper: Bookkeeper, id: string, seen: readonly stri
   if (!review) throw new Refusal(404, 'Este pago no tiene nada que revisar.');
   if (review.reviewed_at) throw new Refusal(409, 'Alguien ya revisó este pago.');
   const keyOf = (flags: readonly string[]) => [...new Set(flags)].toSorted().join('|');
-  if (keyOf(parseJsonText(review.flags) as string[]) !== keyOf(seen))
-    throw new Refusal(409, 'Las marcas de este pago cambiaron.');
+  if (keyOf(parseJsonList(review.flags)) !== keyOf(seen)) throw new Refusal(409, 'Las marcas de este pago cambiaron.');
   store.update(cashPayrollPayoutReviews, id, {
     reviewed_at: clock.iso(),
     reviewed_by_user_id: session.userId,

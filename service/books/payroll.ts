@@ -1,11 +1,11 @@
 /** Payroll payments, the parts in which they are paid, and the list of staff whom reception may pay. */
 import { addDaysToDay } from '@/common/days/calendar-days';
 import { compareCents, fromCents, type Pesos, sumMoney, toCents } from '@/common/money/cents';
+import { parseJsonList } from '@/common/powersync/rows';
 import {
   ADJUSTMENT_WINDOW_DAYS,
   mergeDayBasis,
   parseDayBasis,
-  parseJsonText,
   parsePaidAdjustments,
   payoutDifferenceCents,
 } from '@/common/rules/payroll/day-adjustments';
@@ -65,7 +65,7 @@ export const livePayouts = ({ store }: Bookkeeper, employeeId: string): PayoutRo
 /** What each day has received from a payout, with the corrections that later payouts paid. */
 export function receivedDays(payout: PayoutRow, payouts: readonly PayoutRow[]): Map<string, PayoutDayBasisEntry> {
   const days = new Map<string, PayoutDayBasisEntry>();
-  mergeDayBasis(days, parseDayBasis(parseJsonText(payout.day_basis)));
+  mergeDayBasis(days, parseDayBasis(parseJsonList(payout.day_basis)));
   const corrections = payouts.flatMap(({ adjustments }) => parsePaidAdjustments(adjustments));
   mergeDayBasis(
     days,
@@ -90,7 +90,7 @@ function recentCashPeriods(keeper: Bookkeeper, employeeId: string): string {
       period_start: payout.period_start,
       period_end: payout.period_end,
       hourly_rate: payout.hourly_rate,
-      pay_rules: parseJsonText(payout.pay_rules) ?? null,
+      pay_rules: payout.pay_rules,
       days: [...receivedDays(payout, payouts).values()].toSorted((a, b) => (a.d < b.d ? -1 : 1)),
       overpaid_cents: payoutDifference(payout),
     })),

@@ -131,7 +131,7 @@ test('a wage that the drawer paid in part: the owner covers the rest from a sign
       period_start: wage.periodStart,
       period_end: wage.periodEnd,
       hourly_rate: 50,
-      pay_rules: { holidayMultiplier: 2 },
+      pay_rules: wage.payRules,
       days: [{ d: dayAgo(2), m: 480, c: 100_000 }],
       overpaid_cents: 0,
     },

@@ -44,15 +44,6 @@ export function toDisbursementBody(part: {
   };
 }
 
-export interface KeyedBody {
-  cuerpo: string;
-  clave: string;
-}
-
-/** The same body keeps its key, so that sending it again after a lost answer books nothing twice. */
-export const stableIdempotencyKey = (previous: KeyedBody | null, cuerpo: string, newKey: () => string): KeyedBody =>
-  previous?.cuerpo === cuerpo ? previous : { cuerpo, clave: newKey() };
-
 export const cashCutLabel = ({ registerId, cashierName }: Pick<CashCutToCover, 'registerId' | 'cashierName'>): string =>
   [registerId, cashierName].filter(Boolean).join(' · ') || 'Turno sin nombre';
 

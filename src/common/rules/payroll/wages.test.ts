@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { ATTENDANCE_CONFIG_DEFAULTS } from './attendance-config';
-import { splitAcrossCashCuts, stableIdempotencyKey, toDisbursementBody } from './cash-cuts';
+import { splitAcrossCashCuts, toDisbursementBody } from './cash-cuts';
 import {
   adjustmentKey,
   applyAdjustmentChoices,
@@ -578,7 +578,4 @@ test('the rest of a wage is covered from several drawers, with one key for each 
     method: 'TRANSFER',
     amount: 10.5,
   });
-  const first = stableIdempotencyKey(null, 'body', () => '1');
-  expect(stableIdempotencyKey(first, 'body', () => '2')).toBe(first);
-  expect(stableIdempotencyKey(first, 'other', () => '2')).toEqual({ cuerpo: 'other', clave: '2' });
 });

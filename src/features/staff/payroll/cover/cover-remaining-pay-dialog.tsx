@@ -5,6 +5,13 @@ import { messageForUser } from '@/common/async/action-error';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { type Cents, fromCents, maxCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
+import {
+  cashCutLabel,
+  cashCutStateBadge,
+  type CashCutToCover,
+  splitAcrossCashCuts,
+  toDisbursementBody,
+} from '@/common/rules/payroll/cash-cuts';
 import { centsToAmountText, formatPayPeriodRange, parseAmountToCents } from '@/common/rules/payroll/wage-rules';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
@@ -24,14 +31,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/common/ui/overlays/dialog';
-import {
-  cashCutLabel,
-  cashCutStateBadge,
-  type CashCutToCover,
-  splitAcrossCashCuts,
-  toDisbursementBody,
-  useCashCutsToCover,
-} from '../public/cash-cuts-to-cover';
+import { useCashCutsToCover } from '../public/cash-cuts-to-cover';
 import type { PartiallyPaidItem } from '../public/payout-reviews';
 import type { useCoverRemainingPay } from '../public/payroll-payments';
 import { formatDayMonth, formatDayMonthTime } from '../records/payment-origin';
@@ -90,7 +90,10 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
     try {
       // One after another: each changes what the next may still cover.
       for (const { id, monto } of parts) {
-        await covering.mutateAsync({ id: pago.id, body: toDisbursementBody(metodo, id || null, monto) });
+        await covering.mutateAsync({
+          id: pago.id,
+          body: toDisbursementBody({ metodo, sessionId: id, importeCentavos: monto }),
+        });
         sent++;
       }
       const done = isCash

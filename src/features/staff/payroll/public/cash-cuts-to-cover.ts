@@ -1,31 +1,18 @@
-/** The cash sessions whose money may cover the rest of a wage, and how an amount is split across them. */
+/** The cash sessions whose money may cover the rest of a wage. */
 import type { Read } from '@/common/async/read';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
-import { type Cents, fromCents, minCents, type Pesos, toCents } from '@/common/money/cents';
+import { fromCents, type Pesos, toCents } from '@/common/money/cents';
 import { readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
+import type { CashCutToCover } from '@/common/rules/payroll/cash-cuts';
 import { useGymContext } from '@/common/session/use-gym-context';
-import type { BadgeColor } from '@/common/ui/display/badge';
 import { loadCashSessionDaySummary } from '@/features/finance/cash-register/public/cash-day-summary';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { cashRegisterSessions, cashRegisterTransactions, expenses } from '@main/powersync/tables/cash.tables';
 import { salePayments, sales } from '@main/powersync/tables/sales.tables';
-import type { DisbursementRequest } from '../records/employee-payments-service';
 import { personFullNameSql } from '../records/payment-reads';
 import { numberOrZero, textOrNull } from '../records/row-values';
-
-export interface CashCutToCover {
-  id: string;
-  status: string;
-  registerId: string | null;
-  openedAt: string | null;
-  /** Null until the cut is signed. */
-  closedAt: string | null;
-  cashierName: string | null;
-  /** The cash that is still in it; may be 0 or less. */
-  disponible: Pesos;
-}
 
 const LATEST_CUTS = 12;
 
@@ -73,36 +60,4 @@ export function useCashCutsToCover(enabled: boolean): Read<CashCutToCover[]> {
     tables: [cashRegisterSessions, cashRegisterTransactions, salePayments, sales, expenses],
     enabled: enabled && gymId !== null,
   });
-}
-
-/** Each cut gives what it has, in the order in which they were chosen. */
-export function splitAcrossCashCuts(
-  amount: Cents,
-  cuts: readonly { id: string; disponible: Cents }[],
-): { id: string; monto: Cents }[] {
-  let left = amount;
-  return cuts.flatMap(({ id, disponible }) => {
-    const monto = minCents(left, disponible);
-    if (monto <= 0) return [];
-    left -= monto;
-    return [{ id, monto }];
-  });
-}
-
-export const toDisbursementBody = (
-  method: DisbursementRequest['method'],
-  sessionId: string | null,
-  cents: Cents,
-): DisbursementRequest => ({
-  method,
-  ...(method === 'CASH_REGISTER' && sessionId && { sessionId }),
-  amount: fromCents(cents),
-});
-
-export const cashCutLabel = ({ registerId, cashierName }: CashCutToCover): string =>
-  [registerId, cashierName].filter(Boolean).join(' · ') || 'Turno sin nombre';
-
-export function cashCutStateBadge({ closedAt, status }: CashCutToCover): { label: string; color: BadgeColor } {
-  if (closedAt) return { label: 'Firmado', color: 'default' };
-  return status === 'PAUSED' ? { label: 'En pausa', color: 'orange' } : { label: 'Abierto', color: 'green' };
 }

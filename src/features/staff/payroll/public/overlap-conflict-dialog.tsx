@@ -1,9 +1,9 @@
-/** Asks before a payment is registered for days that already have one. */
 import { useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import type { AccessKey } from '@/common/access/access-tree';
 import type { Pesos } from '@/common/money/cents';
-import { formatMXN } from '@/common/rules/payroll/payment-texts';
+/** Asks before a payment is registered for days that already have one. */
+import { formatMoney } from '@/common/money/money-display';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 
 /** Whether the user may register a payment on top of one that covers the period. */
@@ -46,8 +46,8 @@ export function OverlapConflictDialog(props: OverlapConflictDialogProps) {
       {canApprove ? (
         <>
           <p>
-            Registrar este pago de <b>{formatMXN(shown.netAmount)}</b> NO reemplaza al anterior: se suma a lo ya pagado
-            en ese periodo. Continúa sólo si es un pago corrector, es decir una diferencia o un ajuste que quedó
+            Registrar este pago de <b>{formatMoney(shown.netAmount)}</b> NO reemplaza al anterior: se suma a lo ya
+            pagado en ese periodo. Continúa sólo si es un pago corrector, es decir una diferencia o un ajuste que quedó
             pendiente.
           </p>
           <p>Si fue una captura repetida, cancela y revisa el historial de pagos del empleado.</p>

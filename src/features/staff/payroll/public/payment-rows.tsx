@@ -1,4 +1,3 @@
-/** What the two tables of payroll payments share: the columns, the menu of a row, and the panel with a payment's origin. */
 import { Ban, Check, Trash2 } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
@@ -9,13 +8,12 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { formatInZone, parseDateTime } from '@/common/days/date-texts';
+import { formatMoney } from '@/common/money/money-display';
+import { formatDuration } from '@/common/rules/payroll/checker-times';
 import {
-  formatDuration,
-  formatMXN,
   formatRate,
   paymentRateExplanation,
   PAYROLL_METHOD_LABELS,
-  PAYROLL_PAYMENT_METHODS,
   payPeriodLabel,
 } from '@/common/rules/payroll/payment-texts';
 import { Button } from '@/common/ui/controls/button';
@@ -24,6 +22,8 @@ import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
 import { CellText } from '@/common/ui/lists/table';
 import { Sheet, SheetBody, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@/common/ui/overlays/sheet';
+/** What the two tables of payroll payments share: the columns, the menu of a row, and the panel with a payment's origin. */
+import { EMPLOYEE_PAYMENT_METHODS } from '@main/powersync/tables/enums';
 import {
   formatSignedMoney,
   paymentOriginText,
@@ -116,9 +116,11 @@ export function PaymentOriginDetail({ payment, figure }: PaymentProps) {
       {hasSuggestion && (
         <Section title="Contra lo sugerido">
           <ul className="flex flex-col gap-1.5">
-            <Line name="Sugerido">{amount(formatMXN(payout.suggestedAmount!))}</Line>
-            <Line name="Neto">{amount(formatMXN(payout.totalAmount))}</Line>
-            <Line name="Diferencia">{amount(difference === null ? formatMXN(0) : formatSignedMoney(difference))}</Line>
+            <Line name="Sugerido">{amount(formatMoney(payout.suggestedAmount!))}</Line>
+            <Line name="Neto">{amount(formatMoney(payout.totalAmount))}</Line>
+            <Line name="Diferencia">
+              {amount(difference === null ? formatMoney(0) : formatSignedMoney(difference))}
+            </Line>
           </ul>
           {payout.differenceReason && <p className="text-secondary">Motivo: «{payout.differenceReason}»</p>}
         </Section>
@@ -126,7 +128,7 @@ export function PaymentOriginDetail({ payment, figure }: PaymentProps) {
       <Section
         title={
           <>
-            Tramos · {amount(formatMXN(paid))} de {amount(formatMXN(net))}
+            Tramos · {amount(formatMoney(paid))} de {amount(formatMoney(net))}
           </>
         }
       >
@@ -136,10 +138,10 @@ export function PaymentOriginDetail({ payment, figure }: PaymentProps) {
         <ul className="flex flex-col gap-1.5">
           {tramos.map((tramo) => (
             <Line key={tramo.id} name={tramoLine(tramo, zone)}>
-              {amount(formatMXN(tramo.amount))}
+              {amount(formatMoney(tramo.amount))}
             </Line>
           ))}
-          {pending > 0 && <Line name="Pendiente">{amount(formatMXN(pending))}</Line>}
+          {pending > 0 && <Line name="Pendiente">{amount(formatMoney(pending))}</Line>}
         </ul>
       </Section>
     </div>
@@ -227,7 +229,7 @@ const SignedAmount = ({ sign, amount, tone }: { sign: string; amount: number; to
   amount > 0 ? (
     <span className={tone}>
       {sign}
-      {formatMXN(amount)}
+      {formatMoney(amount)}
     </span>
   ) : (
     <span className="text-secondary">$0</span>
@@ -250,10 +252,10 @@ export const PAYROLL_PAYMENT_COLUMNS: readonly DataTableColumn<PayrollPaymentRow
     meta: { align: 'right' },
     cell: ({ row: { original }, table }) => (
       <PaymentFigure figure={metaOf(table).amounts}>
-        {formatMXN(original.baseAmount)}
+        {formatMoney(original.baseAmount)}
         {Boolean(original.workedHours) && (
           <span className="ml-1.5 text-xs text-secondary">
-            {formatDuration(original.workedHours!)} × {formatRate(original.hourlyRate)}/hr
+            {formatDuration(original.workedHours!)} × {formatRate(original.hourlyRate ?? 0)}/hr
           </span>
         )}
       </PaymentFigure>
@@ -301,7 +303,7 @@ export const PAYROLL_PAYMENT_COLUMNS: readonly DataTableColumn<PayrollPaymentRow
     enableSorting: true,
     meta: { align: 'right', filterVariant: 'range', className: 'font-semibold' },
     cell: ({ row, table }) => (
-      <PaymentFigure figure={metaOf(table).amounts}>{formatMXN(row.original.netAmount)}</PaymentFigure>
+      <PaymentFigure figure={metaOf(table).amounts}>{formatMoney(row.original.netAmount)}</PaymentFigure>
     ),
   },
   {
@@ -320,7 +322,7 @@ export const PAYROLL_PAYMENT_COLUMNS: readonly DataTableColumn<PayrollPaymentRow
     enableSorting: true,
     meta: {
       filterVariant: 'select',
-      filterOptions: PAYROLL_PAYMENT_METHODS.map((value) => ({ value, label: PAYROLL_METHOD_LABELS[value] })),
+      filterOptions: EMPLOYEE_PAYMENT_METHODS.map((value) => ({ value, label: PAYROLL_METHOD_LABELS[value] })),
     },
     cell: ({ row }) => payrollMethodLabel(row.original.paymentMethod) ?? '—',
   },

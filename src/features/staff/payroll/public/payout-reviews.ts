@@ -4,7 +4,6 @@ import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { type Cents, fromCents, type Pesos, sumCents, toCents } from '@/common/money/cents';
 import { parseJsonList } from '@/common/powersync/rows';
 import { parseAdjustmentEntry } from '@/common/rules/payroll/day-adjustments';
-import { toWholeCents } from '@/common/rules/payroll/wage-suggestion';
 import { ErrorDelServidor } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import type { SqlRow } from '@main/bridge/types/db.types';
@@ -136,9 +135,9 @@ export function buildPayoutBreakdown(row: SqlRow): PayoutBreakdown {
     invalido,
   });
   const correcciones = entries.filter(({ descartado }) => !descartado).map(correctionOf);
-  const total = toWholeCents(numberOrZero(row.total_amount));
+  const total = toCents(numberOrZero(row.total_amount));
   const suggested = optionalNumber(row.suggested_amount);
-  const semana = suggested === null ? null : toWholeCents(suggested);
+  const semana = suggested === null ? null : toCents(suggested);
   return {
     semana,
     correcciones,

@@ -11,6 +11,7 @@ import { type Pesos, sumMoney } from '@/common/money/cents';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { useReport } from '@/common/replica/use-report';
 import { useRecord, useRows } from '@/common/replica/use-rows';
+import type { DisbursementBody } from '@/common/rules/payroll/cash-cuts';
 import { type EmployeePaymentBody, paidAmountByStatus } from '@/common/rules/payroll/payment-texts';
 import { useServerAction } from '@/common/server/use-server-action';
 import { useGymContext } from '@/common/session/use-gym-context';
@@ -25,11 +26,7 @@ import {
   employees,
 } from '@main/powersync/tables/staff.tables';
 import { users } from '@main/powersync/tables/users.tables';
-import {
-  type DisbursementRequest,
-  employeePaymentsService,
-  type MarkPaidBody,
-} from '../records/employee-payments-service';
+import { employeePaymentsService, type MarkPaidBody } from '../records/employee-payments-service';
 import {
   AMOUNT_COLUMNS,
   buildEmployeePaymentsWhere,
@@ -277,8 +274,7 @@ export const useDeleteEmployeePayment = () =>
 export const useCoverRemainingPay = () =>
   useServerAction({
     ...keyOfRequest,
-    send: ({ id, body }: { id: string; body: DisbursementRequest }, key) =>
-      employeePaymentsService.cubrir(id, body, key),
+    send: ({ id, body }: { id: string; body: DisbursementBody }, key) => employeePaymentsService.cubrir(id, body, key),
     failure: 'No se pudo registrar el pago del resto del sueldo',
     mayHaveHappened: 'el pago sí se haya registrado',
   });

@@ -1,4 +1,3 @@
-/** The gym's payroll: its sums, what waits for the owner, and the payments of a period. */
 import { Download, Plus, X } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
@@ -10,7 +9,8 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { parseDay } from '@/common/days/calendar-days';
-import { formatMXN } from '@/common/rules/payroll/payment-texts';
+/** The gym's payroll: its sums, what waits for the owner, and the payments of a period. */
+import { formatMoney } from '@/common/money/money-display';
 import { Button } from '@/common/ui/controls/button';
 import { DateRangePicker } from '@/common/ui/dates/date-range-picker';
 import { FigureTile } from '@/common/ui/display/figure-tile';
@@ -118,21 +118,21 @@ function PayrollTotals({ filters }: { filters: EmployeePaymentFilters }) {
         {...tile}
         label="Total Pagado"
         tone="success"
-        value={data && formatMXN(data.totalPaid)}
+        value={data && formatMoney(data.totalPaid)}
         note="Pagos completados"
       />
       <FigureTile
         {...tile}
         label="Total Pendiente"
         tone="warning"
-        value={data && formatMXN(data.totalPending)}
+        value={data && formatMoney(data.totalPending)}
         note="Pagos pendientes"
       />
       <FigureTile
         {...tile}
         label="Total Nómina"
         tone="accent"
-        value={data && formatMXN(data.totalAmount)}
+        value={data && formatMoney(data.totalAmount)}
         note="Todos los pagos"
       />
     </div>

@@ -2,6 +2,7 @@
 import type { DayString } from '@/common/days/calendar-days';
 import type { Pesos } from '@/common/money/cents';
 import type { IdempotencyKey } from '@/common/rest/api-client';
+import type { DisbursementBody } from '@/common/rules/payroll/cash-cuts';
 import type { EmployeePaymentBody } from '@/common/rules/payroll/payment-texts';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
@@ -11,14 +12,6 @@ import type { EmployeePayment } from '@main/powersync/tables/row-types';
 export interface MarkPaidBody {
   paymentMethod?: EmployeePaymentMethod;
   paidAt?: string;
-}
-
-/** Pays the rest of a wage that was paid in part. */
-export interface DisbursementRequest {
-  method: 'TRANSFER' | 'CASH_REGISTER';
-  /** The cash session that the money left, only with CASH_REGISTER. */
-  sessionId?: string;
-  amount: Pesos;
 }
 
 export interface PayoutReviewBody {
@@ -74,7 +67,7 @@ export const employeePaymentsService = {
       key,
     ),
 
-  cubrir: (id: string, body: DisbursementRequest, key?: IdempotencyKey) =>
+  cubrir: (id: string, body: DisbursementBody, key?: IdempotencyKey) =>
     restCall<{ payment: EmployeePayment }>(
       payments,
       'post',

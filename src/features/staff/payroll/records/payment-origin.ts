@@ -1,7 +1,8 @@
-/** Where the money of a payment came from, in words, and how much of it is paid. */
 import { formatInZone, formatTime, parseDateTime } from '@/common/days/date-texts';
 import { type Cents, fromCents, type Pesos, toCents } from '@/common/money/cents';
-import { formatMXN, paidAmountByStatus, PAYROLL_METHOD_LABELS } from '@/common/rules/payroll/payment-texts';
+/** Where the money of a payment came from, in words, and how much of it is paid. */
+import { formatMoney } from '@/common/money/money-display';
+import { paidAmountByStatus, PAYROLL_METHOD_LABELS } from '@/common/rules/payroll/payment-texts';
 import type { PaymentPayout, PaymentTramo, PayrollPaymentRow } from './payment-reads';
 
 /** "9 mar" in the zone; empty for a text that is no instant. */
@@ -72,7 +73,7 @@ export function paymentPayoutDifference(payment: Payment): Pesos | null {
 }
 
 /** With a minus sign, not a hyphen. */
-export const formatSignedMoney = (amount: Pesos): string => `${amount > 0 ? '+' : '−'}${formatMXN(Math.abs(amount))}`;
+export const formatSignedMoney = (amount: Pesos): string => `${amount > 0 ? '+' : '−'}${formatMoney(Math.abs(amount))}`;
 
 /** How much of the net is paid, and what is still owed. */
 export function paymentProgress({ status, netAmount, paidAmount }: Payment) {

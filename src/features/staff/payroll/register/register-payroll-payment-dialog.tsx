@@ -1,14 +1,15 @@
-/** Registers one payroll payment, which is marked as paid later. */
 import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { fromCents, toCents } from '@/common/money/cents';
+/** Registers one payroll payment, which is marked as paid later. */
+import { formatMoney } from '@/common/money/money-display';
+import { personFullName } from '@/common/people/person-name';
 import {
   buildEmployeePaymentBody,
   type EmployeePaymentBody,
-  formatMXN,
   isOverlapError,
   PAYROLL_METHOD_LABELS,
 } from '@/common/rules/payroll/payment-texts';
@@ -23,12 +24,12 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { type Employee, salaryOrNull, useEmployeeList } from '@/features/staff/employees/public/employees';
 import { OverlapConflictDialog, useCanApproveOverlap } from '../public/overlap-conflict-dialog';
 import { useCreateEmployeePayment } from '../public/payroll-payments';
 import { monthRangeOf } from '../records/payroll-range';
 import { netOf, type PayrollPaymentForm, payrollPaymentFormSchema } from './payment-form';
 import { usePayPeriodAutofill } from './use-pay-period-autofill';
-import { useStaffToPay } from './use-staff-to-pay';
 
 const APPROVE = 'hr.employees.payroll.approve';
 const METHODS = ['TRANSFER', 'CASH', 'CHECK'] as const;
@@ -42,6 +43,8 @@ interface Conflict {
 const netOfBody = ({ baseAmount, bonuses = 0, deductions = 0 }: EmployeePaymentBody) =>
   payrollNetAmount(baseAmount, bonuses, deductions);
 
+const nameOf = ({ user }: Employee) => (user && personFullName(user)) || 'Sin nombre';
+
 interface RegisterPayrollPaymentDialogProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
@@ -51,7 +54,8 @@ interface RegisterPayrollPaymentDialogProps {
 export function RegisterPayrollPaymentDialog({ open, onOpenChange }: RegisterPayrollPaymentDialogProps) {
   const month = monthRangeOf(useTodayDateString());
   const { branchId } = useGymContext();
-  const staff = useStaffToPay(open);
+  const staff = useEmployeeList({ isActive: true, unpaginated: true }, { enabled: open });
+  const employeeOf = (id: string) => staff.data?.employees.find((one) => one.id === id);
   const showsSalaries = useFigure('hr.employees.payroll.amounts') === 'show';
   const canApprove = useCanApproveOverlap(APPROVE);
   const creating = useCreateEmployeePayment();
@@ -97,8 +101,8 @@ export function RegisterPayrollPaymentDialog({ open, onOpenChange }: RegisterPay
 
   function chooseEmployee(id: string) {
     form.setValue('employeeId', id, { shouldValidate: form.formState.isSubmitted });
-    const salary = showsSalaries ? staff.data?.find((one) => one.id === id)?.monthlySalary : null;
-    const proposed = salary == null ? null : toCents(salary);
+    const salary = showsSalaries ? salaryOrNull(employeeOf(id)?.monthlySalary) : null;
+    const proposed = salary === null ? null : toCents(salary);
     // An amount that came from the previous employee's salary must not be paid to this one.
     if (proposed !== null || form.getValues('baseAmount') === proposedBase) form.setValue('baseAmount', proposed);
     setProposedBase(proposed);
@@ -117,9 +121,10 @@ export function RegisterPayrollPaymentDialog({ open, onOpenChange }: RegisterPay
       toast.error('Error al registrar el pago', { description: message });
       throw error;
     }
-    const name = staff.data?.find(({ id }) => id === body.employeeId)?.name ?? 'el empleado';
+    const employee = employeeOf(body.employeeId);
+    const name = employee ? nameOf(employee) : 'el empleado';
     toast.success('Pago registrado como pendiente', {
-      description: `Se registro el pago de ${formatMXN(netOfBody(body))} para ${name}. Marcalo como pagado desde el historial.`,
+      description: `Se registro el pago de ${formatMoney(netOfBody(body))} para ${name}. Marcalo como pagado desde el historial.`,
     });
     return undefined;
   }
@@ -170,12 +175,16 @@ export function RegisterPayrollPaymentDialog({ open, onOpenChange }: RegisterPay
           {(field) => (
             <Combobox
               {...field}
-              options={(staff.data ?? []).map(({ id, name, position }) => ({ value: id, label: name, hint: position }))}
+              options={(staff.data?.employees ?? []).map((employee) => ({
+                value: employee.id,
+                label: nameOf(employee),
+                hint: employee.position,
+              }))}
               onChange={chooseEmployee}
               loading={staff.isLoading}
               placeholder="Selecciona un empleado"
               loadingMessage="Cargando empleados..."
-              emptyMessage={staff.data?.length === 0 ? 'No hay empleados activos' : 'Sin resultados.'}
+              emptyMessage={staff.data?.total === 0 ? 'No hay empleados activos' : 'Sin resultados.'}
             />
           )}
         </FormField>
@@ -216,7 +225,7 @@ export function RegisterPayrollPaymentDialog({ open, onOpenChange }: RegisterPay
         <p className="col-span-2 flex items-baseline justify-between gap-4 pb-2 text-secondary">
           Neto a pagar (base + bonos − descuentos)
           <span className="font-display text-lg font-semibold text-main tabular-nums">
-            {formatMXN(netOf({ baseAmount, bonuses, deductions }))}
+            {formatMoney(netOf({ baseAmount, bonuses, deductions }))}
           </span>
         </p>
         <FormField control={form.control} name="paymentMethod" label="Método de Pago *" className="col-span-2">

@@ -1,6 +1,6 @@
 import { formatMinutesAsHours, formatShortDate } from '@/common/rules/payroll/wage-rules';
 /** How the amount of a wage from the drawer came about, line by line. */
-import { centsToPesos } from '@/common/rules/payroll/wage-suggestion';
+import { fromCents } from '@/common/money/cents';
 import type { PayoutBreakdown } from '../public/payout-reviews';
 import { PayrollAmount, SignedCentsAmount } from './payroll-amounts';
 
@@ -14,12 +14,12 @@ export function PayoutBreakdownList({ desglose }: { desglose: PayoutBreakdown })
     <ul className="flex flex-col gap-0.5 text-sm text-secondary">
       {semana === null ? (
         <li>
-          Sin sugerido guardado: acordado <PayrollAmount value={centsToPesos(total)} />
+          Sin sugerido guardado: acordado <PayrollAmount value={fromCents(total)} />
           {reason}
         </li>
       ) : (
         <li>
-          Semana según checadas: <PayrollAmount value={centsToPesos(semana)} />
+          Semana según checadas: <PayrollAmount value={fromCents(semana)} />
         </li>
       )}
       {correcciones.map((one, index) => (
@@ -37,7 +37,7 @@ export function PayoutBreakdownList({ desglose }: { desglose: PayoutBreakdown })
       {descartados.map((one, index) => (
         <li key={index}>
           {one.invalido ? 'Descarte no reconocido' : 'No se paga (acuerdo fuera)'} · {formatShortDate(one.d)}:{' '}
-          {minutesOf(one)}, <PayrollAmount value={centsToPesos(one.cents)} /> ·{' '}
+          {minutesOf(one)}, <PayrollAmount value={fromCents(one.cents)} /> ·{' '}
           {one.motivo ? `«${one.motivo}»` : 'sin motivo'}
         </li>
       ))}

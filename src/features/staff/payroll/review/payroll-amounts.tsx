@@ -1,8 +1,7 @@
 /** Amounts of the payroll tab, as the viewer may see them. */
 import { SensitiveValue } from '@/common/access-guards/sensitive-value';
-import type { Cents, Pesos } from '@/common/money/cents';
+import { type Cents, fromCents, type Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
-import { centsToPesos } from '@/common/rules/payroll/wage-suggestion';
 
 export const PayrollAmount = ({ value }: { value: Pesos }) => (
   <span className="tabular-nums">
@@ -14,6 +13,6 @@ export const PayrollAmount = ({ value }: { value: Pesos }) => (
 export const SignedCentsAmount = ({ cents }: { cents: Cents }) => (
   <>
     {cents < 0 ? '−' : '+'}
-    <PayrollAmount value={centsToPesos(Math.abs(cents))} />
+    <PayrollAmount value={fromCents(Math.abs(cents))} />
   </>
 );
