@@ -3,4 +3,5 @@ import { ROUTES } from '@/common/routing/routes';
 
 export default {
   [ROUTES.EMPLOYEES.LIST]: lazyPage(() => import('./list/employee-list-page'), 'EmployeesListPage'),
+  [ROUTES.EMPLOYEES.DETAIL(':id')]: lazyPage(() => import('./detail/employee-detail-page'), 'EmployeeDetailPage'),
 } satisfies FeatureRoutes;

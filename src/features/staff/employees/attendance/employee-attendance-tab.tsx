@@ -1,0 +1,94 @@
+/** All entries and exits of an employee, as a list and as a calendar. */
+import { CalendarDays, List } from 'lucide-react';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { formatDayLocale } from '@/common/days/date-texts';
+import { expresionDeInstante } from '@/common/days/instant-clauses';
+import { QUERY_KEYS } from '@/common/query-keys';
+import { useRows } from '@/common/replica/use-rows';
+import { type AttendanceRecord, mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
+import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
+import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { DataView } from '@/common/ui/feedback/data-view';
+import { CellText } from '@/common/ui/lists/table';
+import { type VirtualColumn, VirtualTable } from '@/common/ui/lists/virtual-table';
+import type { Employee } from '../public/employees';
+import { employeeName } from '../records/employee-texts';
+import { AttendanceStatus } from './attendance-status';
+import { EmployeeAttendanceCalendar } from './employee-attendance-calendar';
+
+const ALL_SQL = `SELECT * FROM employee_attendance WHERE employee_id = ? AND +deleted_at IS NULL
+  ORDER BY work_date DESC, ${expresionDeInstante('clock_in', 'DESC')}`;
+
+function useEmployeeAttendance(employeeId: string) {
+  const zone = useGymTimeZone();
+  return useRows([...QUERY_KEYS.EMPLOYEE_ATTENDANCE.BY_EMPLOYEE(employeeId), zone], ALL_SQL, [employeeId], {
+    transform: (row) => mapAttendanceRow(row, zone),
+  });
+}
+
+export function EmployeeAttendanceTab({ employee }: { employee: Employee }) {
+  const attendance = useEmployeeAttendance(employee.id);
+  return (
+    <Card>
+      <CardHeader>
+        <CardTitle>Registro de Asistencia</CardTitle>
+        <CardDescription>Registro de entradas y salidas de {employeeName(employee)}.</CardDescription>
+      </CardHeader>
+      <DataView
+        read={attendance}
+        what="la asistencia"
+        className="p-4"
+        empty={{
+          title: 'No hay registros de asistencia',
+          description: 'Los registros de asistencia aparecerán aquí una vez que se registren entradas y salidas.',
+        }}
+      >
+        {(shifts) => (
+          <DynamicTabs
+            className="px-4 pt-2"
+            contentClassName="py-3"
+            tabs={[
+              { key: 'lista', label: 'Lista', icon: List, content: <AttendanceList shifts={shifts} /> },
+              {
+                key: 'calendario',
+                label: 'Calendario',
+                icon: CalendarDays,
+                content: <EmployeeAttendanceCalendar attendance={shifts} />,
+              },
+            ]}
+          />
+        )}
+      </DataView>
+    </Card>
+  );
+}
+
+const LONG_DAY = { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' } as const;
+
+const COLUMNS: readonly VirtualColumn<AttendanceRecord>[] = [
+  {
+    id: 'day',
+    header: 'Día',
+    width: '15.5rem',
+    className: 'font-medium first-letter:uppercase',
+    cell: ({ date }) => formatDayLocale(date, LONG_DAY),
+  },
+  { id: 'status', header: 'Estado', width: '9rem', cell: ({ status }) => <AttendanceStatus status={status} /> },
+  { id: 'in', header: 'Entrada', width: '5.5rem', cell: ({ checkIn }) => checkIn ?? '—' },
+  { id: 'out', header: 'Salida', width: '5.5rem', cell: ({ checkOut }) => checkOut ?? '—' },
+  { id: 'hours', header: 'Horas', width: '4.5rem', cell: ({ workHours }) => workHours ?? '—' },
+  {
+    id: 'notes',
+    header: 'Notas',
+    className: 'text-secondary',
+    cell: ({ notes }) => notes && <CellText>{notes}</CellText>,
+  },
+];
+
+const idOf = ({ id }: AttendanceRecord) => id;
+
+const AttendanceList = ({ shifts }: { shifts: readonly AttendanceRecord[] }) => (
+  <div className="flex h-100 flex-col">
+    <VirtualTable label="Registro de Asistencia" columns={COLUMNS} rows={shifts} rowId={idOf} />
+  </div>
+);
