@@ -1,5 +1,5 @@
 /** How a screen writes to the replica: the service returns an envelope, this hook throws, the screen shows the message. */
-import { errorMessageOr, failedResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { errorMessageOr, failedResult, type FailureEnvelope, type ResultEnvelope } from '@main/bridge/envelope';
 import { ActionError } from '../async/action-error';
 import { type Action, type ActionOptions, useAction } from '../async/use-action';
 
@@ -9,7 +9,7 @@ export interface LocalWriteOptions<Input, Data> extends ActionOptions<Input, Dat
   /** Shown in place of a technical reason, such as SQLite's. The message of a `refusedResult` is shown as it is. */
   failure?: string;
   /** For features that throw an error class of their own. */
-  toError?: (error: ActionError) => ActionError;
+  toError?: (error: ActionError, answer: FailureEnvelope) => ActionError;
 }
 
 const NOT_SAVED = 'No se pudo guardar en este equipo. Vuelve a intentarlo; si sigue fallando, reinicia Nubo Desk.';
@@ -21,6 +21,6 @@ export function useLocalWrite<Input, Data>(options: LocalWriteOptions<Input, Dat
     if (answer.success) return answer.data;
     const { code, message, isForUser } = answer.error;
     if (!isForUser) console.error('[Replica] Write failed:', message);
-    throw toError(new ActionError(isForUser ? message : failure, code));
+    throw toError(new ActionError(isForUser ? message : failure, code), answer);
   }, options);
 }

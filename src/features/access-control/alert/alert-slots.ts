@@ -1,5 +1,6 @@
 /** The parts of the access alert that other features supply. The alert works without them. */
 import type { ComponentType } from 'react';
+import { AttendanceCheckerPanel } from '@/features/staff/attendance/public/attendance-panel';
 import type { EmployeeAccessInfo, PendingLoan } from '@main/bridge/types/door.types';
 
 export interface AttendancePanelProps {
@@ -30,5 +31,4 @@ export interface AlertSlots {
   LoanReturnDialog?: ComponentType<LoanReturnProps>;
 }
 
-/** Empty until the attendance and loan features exist. */
-export const ALERT_SLOTS: AlertSlots = {};
+export const ALERT_SLOTS: AlertSlots = { AttendancePanel: AttendanceCheckerPanel };

@@ -1,0 +1,101 @@
+/** Asks when a shift ended that was left open on an earlier day. */
+import { useState, type ReactNode } from 'react';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { useRows } from '@/common/replica/use-rows';
+import {
+  type AttendanceRecord,
+  parseManualClockOut,
+  suggestedClockOutTime,
+} from '@/common/rules/payroll/attendance-records';
+import { formatAttendanceTime, SHORT_SHIFT_MINUTES, shiftDayLabel } from '@/common/rules/payroll/checker-times';
+import { normalizeSchedule } from '@/common/rules/payroll/schedules';
+import { Alert } from '@/common/ui/feedback/alert';
+import { Field } from '@/common/ui/fields/field';
+import { Input } from '@/common/ui/fields/input';
+import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+
+interface ClosePreviousFormProps {
+  shift: AttendanceRecord;
+  /** The instant of the door event. */
+  accessAt: number;
+  autoClockOutAfterHours: number;
+  canClose: boolean;
+  disabled: boolean;
+  /** Gets the exit as soon as it is valid and, where that is needed, confirmed. */
+  children: (exit: Date | null) => ReactNode;
+}
+
+const SCHEDULES_OF_EMPLOYEE = 'SELECT * FROM employee_schedules WHERE employee_id = ? AND deleted_at IS NULL';
+
+export function ClosePreviousForm(props: ClosePreviousFormProps) {
+  const { shift, accessAt, autoClockOutAfterHours, canClose, disabled, children } = props;
+  const timeZone = useGymTimeZone();
+  const [typed, setTyped] = useState<string | null>(null);
+  const [confirmedTime, setConfirmedTime] = useState<string | null>(null);
+  const { data: schedules, error } = useRows(
+    ['attendance-door', 'schedules', shift.employeeId],
+    SCHEDULES_OF_EMPLOYEE,
+    [shift.employeeId],
+    { transform: normalizeSchedule },
+  );
+
+  const shared = { ctx: { clockIn: shift.clockIn, timeZone }, now: accessAt, autoClockOutAfterHours };
+  const suggestion = suggestedClockOutTime({ ...shared, schedules: schedules ?? [] });
+  const time = typed ?? suggestion;
+  const exit = parseManualClockOut({ ...shared, time });
+  const needsConfirmation = exit.ok && (exit.rolledToNextDay || exit.exceedsAutoCloseThreshold);
+  const isConfirmed = confirmedTime === time;
+  const day = shiftDayLabel(shift.clockIn, timeZone);
+
+  return (
+    <>
+      <Alert kind="warning" title="Turno abierto sin salida">
+        {day && `${day} · `}entrada {shift.checkIn ?? formatAttendanceTime(shift.clockIn, timeZone)}
+      </Alert>
+      <Field
+        id="previous-clock-out"
+        label="Hora de salida de ese turno"
+        error={time !== '' && !exit.ok && exit.error}
+        hint={(schedules || error) && !suggestion && 'Sin hora sugerida para ese turno; captúrala manualmente.'}
+      >
+        <Input
+          type="time"
+          step={60}
+          autoFocus
+          disabled={disabled}
+          value={time}
+          onChange={(event) => setTyped(event.target.value)}
+          className="w-36"
+        />
+      </Field>
+      {exit.ok && (
+        <div className="flex flex-col gap-1 text-sm">
+          <p>
+            Se registrará la salida: <span className="font-medium tabular-nums">{exit.preview}</span>
+          </p>
+          {exit.rolledToNextDay && <p className="text-warning">Cruza medianoche: la salida cae el día siguiente.</p>}
+          {exit.exceedsAutoCloseThreshold && (
+            <p className="text-warning">Pasa del auto-cierre de {autoClockOutAfterHours}h; confirma que es correcto.</p>
+          )}
+          {exit.minutesWorked < SHORT_SHIFT_MINUTES && (
+            <p className="text-warning">Menos de 1 hora trabajada — confirma que es correcto.</p>
+          )}
+        </div>
+      )}
+      {needsConfirmation && (
+        <LabeledCheckbox
+          label="Confirmo que esa fue la hora real de salida"
+          disabled={disabled}
+          checked={isConfirmed}
+          onCheckedChange={(checked) => setConfirmedTime(checked ? time : null)}
+        />
+      )}
+      {!canClose && (
+        <p className="text-sm text-warning">
+          Se necesita permiso de salida para cerrar este turno. Pide a un supervisor que lo registre.
+        </p>
+      )}
+      {children(exit.ok && (!needsConfirmation || isConfirmed) ? exit.at : null)}
+    </>
+  );
+}
