@@ -1,0 +1,64 @@
+/** Pays an employee's wage in cash from the open drawer, then offers its receipt. */
+import { useState } from 'react';
+import { useFigure } from '@/common/access-guards/sensitive-value';
+import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { PayWageForm } from './pay-wage-form';
+import { usePayWageFromDrawer } from './use-wage-payment';
+import { type WagePaidSummary, WagePaidReceipt } from './wage-paid-receipt';
+import { useCashPayableEmployees } from './wage-reads';
+
+interface PayWageDialogProps {
+  employeeId: string;
+  /** Another one for each opening, which starts with an empty form. */
+  opening: number;
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}
+
+interface BodyProps {
+  employeeId: string;
+  pago: ReturnType<typeof usePayWageFromDrawer>;
+  onClose: () => void;
+}
+
+function PayWageDialogBody({ employeeId, pago, onClose }: BodyProps) {
+  const [hecho, setHecho] = useState<WagePaidSummary | null>(null);
+  const seesAmounts = useFigure('reception.payroll_payout_amounts') === 'show';
+  const { data, error } = useCashPayableEmployees();
+  const empleado = data?.find(({ id }) => id === employeeId);
+
+  if (hecho) return <WagePaidReceipt hecho={hecho} onClose={onClose} />;
+  if (seesAmounts && empleado) return <PayWageForm empleado={empleado} pago={pago} onPagado={setHecho} />;
+  return (
+    <>
+      <div className="px-6 pb-5">
+        {!seesAmounts ? (
+          'No tienes acceso a los importes de los sueldos.'
+        ) : error ? (
+          'No se pudo leer el empleado en este equipo. Cierra y vuelve a intentarlo.'
+        ) : data ? (
+          'Este empleado ya no está entre los que se pagan desde caja.'
+        ) : (
+          <LoadingSpinner text="Calculando el sugerido…" />
+        )}
+      </div>
+      <DialogFooter>
+        <DialogCancel>Cerrar</DialogCancel>
+      </DialogFooter>
+    </>
+  );
+}
+
+export function PayWageDialog({ employeeId, opening, open, onOpenChange }: PayWageDialogProps) {
+  const pago = usePayWageFromDrawer();
+  return (
+    <Dialog open={open} onOpenChange={(next) => pago.isPending || onOpenChange(next)}>
+      <DialogContent className={FORM_DIALOG_CLASS}>
+        <FormDialogHeader title="Pagar sueldo" description="Sale en efectivo del cajón de tu turno." />
+        <PayWageDialogBody key={opening} employeeId={employeeId} pago={pago} onClose={() => onOpenChange(false)} />
+      </DialogContent>
+    </Dialog>
+  );
+}
