@@ -97,8 +97,10 @@ function Maintenance() {
         subtitle="Programa preventivo, órdenes de trabajo y proveedores"
       />
       <MaintenanceSummaryCards urgencies={urgencies} />
-      <OrderAttentionList onOpenOrder={setOrderId} />
-      <MaintenanceDueCard read={urgencies} />
+      <div className="grid items-start gap-3 xl:grid-cols-2 xl:*:only:col-span-2">
+        <OrderAttentionList onOpenOrder={setOrderId} />
+        <MaintenanceDueCard read={urgencies} />
+      </div>
       <DynamicTabs tabs={tabs} defaultValue="equipos" contentClassName="py-3" />
       {addingEquipment.subject && <AddEquipmentDialog key={addingEquipment.key} {...addingEquipment.dialog} />}
       {addingProvider.subject && (

@@ -97,7 +97,7 @@ function EquipmentForm(props: EquipmentFormProps) {
     >
       <div className="col-span-2 grid items-start gap-x-6 gap-y-3 md:grid-cols-[minmax(0,1fr)_18.5rem]">
         <div className="grid grid-cols-6 gap-x-3 gap-y-1">
-          <div className="col-span-6 flex gap-4">
+          <div className="col-span-6 mb-2 flex gap-4">
             <EquipmentPhotoField currentKey={currentPhotoKey} change={photo} onChange={setPhoto} />
             <FormField
               control={control}
@@ -144,24 +144,26 @@ function EquipmentForm(props: EquipmentFormProps) {
           <FormField control={control} name="serialNumber" label="N.º de serie" className="col-span-2">
             {(field) => <Input {...field} maxLength={100} />}
           </FormField>
-          <FormField control={control} name="location" label="Ubicación" optional className="col-span-6">
-            {(field) => <Input {...field} maxLength={150} placeholder="Área de cardio, fila 2" />}
-          </FormField>
-          <Controller
-            control={control}
-            name="status"
-            render={({ field: { value, onChange } }) => (
-              <div className="col-span-6 mb-3 flex flex-col gap-1">
-                <span className="text-sm font-medium">Estado</span>
-                <ToggleGroup
-                  label="Estado"
-                  options={STATUS_OPTIONS}
-                  isPressed={(key) => key === value}
-                  onPress={onChange}
-                />
-              </div>
-            )}
-          />
+          <div className="col-span-6 flex gap-3">
+            <FormField control={control} name="location" label="Ubicación" optional className="flex-1">
+              {(field) => <Input {...field} maxLength={150} placeholder="Área de cardio, fila 2" />}
+            </FormField>
+            <Controller
+              control={control}
+              name="status"
+              render={({ field: { value, onChange } }) => (
+                <div className="flex flex-col gap-1">
+                  <span className="text-sm font-medium">Estado</span>
+                  <ToggleGroup
+                    label="Estado"
+                    options={STATUS_OPTIONS}
+                    isPressed={(key) => key === value}
+                    onPress={onChange}
+                  />
+                </div>
+              )}
+            />
+          </div>
           <FormField control={control} name="notes" label="Notas" optional className="col-span-6">
             {(field) => (
               <Textarea

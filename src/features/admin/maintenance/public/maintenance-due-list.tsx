@@ -42,8 +42,8 @@ export function MaintenanceDueList(props: MaintenanceDueListProps) {
   if (isLoading) return <p className="text-secondary">Cargando…</p>;
   if (items.length === 0) return <p className="text-secondary">{emptyLabel}</p>;
   return (
-    <>
-      <ul className="grid gap-1.5 lg:grid-cols-2">
+    <div className="@container">
+      <ul className="grid gap-1.5 @2xl:grid-cols-2">
         {items.slice(0, limit).map((item) => {
           const tone = TONES[toneFor(item.status)];
           return (
@@ -92,6 +92,6 @@ export function MaintenanceDueList(props: MaintenanceDueListProps) {
         })}
       </ul>
       {items.length > limit && <p className="mt-2 text-sm text-secondary">{moreLabel(items.length - limit)}</p>}
-    </>
+    </div>
   );
 }
