@@ -1,7 +1,8 @@
 /**
- * Members' links to the member app. Only the server holds them: desks ask over REST.
+ * Links to the member app, of members and of the trainers who advise them there. Only the server holds them: desks ask
+ * over REST.
  *
- * Who is linked: `linkedUserIds` for many people, `isLinked` for one member.
+ * Who is linked: `linkedUserIds` for many members, `isLinked` for one person.
  */
 import { DAY_MS } from '@/common/days/time-zones';
 import type { Bookkeeper } from '../core/bookkeeper';
@@ -31,10 +32,14 @@ const NEVER_INVITED: AppLink = {
   lastInviteExpiresAt: null,
 };
 
+/** `member_id` may also be the id of an employee. `_app_advice` says whom members chose in the app as their trainer. */
 export function createAppLinksTable(store: Store): void {
   store.sql.exec(`CREATE TABLE IF NOT EXISTS _app_links (
     member_id TEXT PRIMARY KEY, status TEXT NOT NULL, linked_at TEXT, display_name TEXT, revoked_at TEXT,
     invited_at TEXT, invitation_expires_at TEXT
+  ) WITHOUT ROWID`);
+  store.sql.exec(`CREATE TABLE IF NOT EXISTS _app_advice (
+    member_id TEXT PRIMARY KEY, employee_id TEXT NOT NULL
   ) WITHOUT ROWID`);
 }
 
@@ -57,6 +62,17 @@ export function linkedUserIds(store: Store, gymId: string): Set<string> {
   return new Set(rows.map(({ user_id }) => user_id));
 }
 
+/** How many members each linked trainer advises in the app. */
+export const advisedMembers = (store: Store, gymId: string) =>
+  store.all<{ employeeId: string; advisedMembersCount: number }>(
+    `SELECT e.id AS employeeId, COUNT(m.member_id) AS advisedMembersCount
+     FROM "EMPLOYEES" e JOIN _app_links l ON l.member_id = e.id AND l.status = 'active'
+     LEFT JOIN _app_advice a ON a.employee_id = e.id
+     LEFT JOIN _app_links m ON m.member_id = a.member_id AND m.status = 'active'
+     WHERE e.gym_id = ? AND e.deleted_at IS NULL GROUP BY e.id`,
+    gymId,
+  );
+
 function changeLink(store: Store, memberId: string, changes: Partial<AppLink>): void {
   const link = { ...appLinkOf(store, memberId), ...changes };
   store.run(
@@ -74,8 +90,8 @@ function changeLink(store: Store, memberId: string, changes: Partial<AppLink>): 
 type Keeper = Pick<Bookkeeper, 'store' | 'clock'>;
 
 /** A new invitation replaces the earlier one. */
-export function inviteToApp({ store, clock }: Keeper, memberId: string): void {
-  if (isLinked(store, memberId)) throw new Refusal(409, `Este socio ya está vinculado a ${PARTNER_NAME}.`);
+export function inviteToApp({ store, clock }: Keeper, memberId: string, who = 'Este socio'): void {
+  if (isLinked(store, memberId)) throw new Refusal(409, `${who} ya está vinculado a ${PARTNER_NAME}.`);
   const lastInviteExpiresAt = new Date(clock.now() + INVITATION_LIFE_MS).toISOString();
   changeLink(store, memberId, { lastInviteAt: clock.iso(), lastInviteExpiresAt });
 }
@@ -90,7 +106,7 @@ export function acceptInvitation({ store, clock }: Keeper, memberId: string, dis
   return true;
 }
 
-export function revokeAppLink({ store, clock }: Keeper, memberId: string): void {
-  if (!isLinked(store, memberId)) throw new Refusal(409, `Este socio no está vinculado a ${PARTNER_NAME}.`);
+export function revokeAppLink({ store, clock }: Keeper, memberId: string, who = 'Este socio'): void {
+  if (!isLinked(store, memberId)) throw new Refusal(409, `${who} no está vinculado a ${PARTNER_NAME}.`);
   changeLink(store, memberId, { status: 'revoked', revokedAt: clock.iso(), nuboDisplayName: null });
 }

@@ -1,5 +1,5 @@
 /** One employee: who they are, their week, their pay and their attendance. */
-import { CalendarClock, ClipboardCheck, KeyRound } from 'lucide-react';
+import { Banknote, CalendarClock, ClipboardCheck, KeyRound } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
@@ -16,6 +16,7 @@ import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/com
 import { FigureTile } from '@/common/ui/display/figure-tile';
 import { DataView, FailedNotice } from '@/common/ui/feedback/data-view';
 import { useUserRoles } from '@/features/people/users/public/user-roles';
+import { EmployeePaymentsTab } from '@/features/staff/payroll/public/employee-payments-tab';
 import { EmployeeAttendanceTab } from '../attendance/employee-attendance-tab';
 import { ResetPasswordDialog } from '../password/reset-password-dialog';
 import { type EmployeeWithSchedules, SCHEDULES_LOAD_FAILED, useEmployeeDetail } from '../public/employees';
@@ -170,6 +171,14 @@ function EmployeeTabs({ employee }: { employee: EmployeeWithSchedules }) {
           </CardContent>
         </Card>
       ),
+    },
+    {
+      key: 'pagos',
+      label: 'Pagos',
+      icon: Banknote,
+      color: 'indigo',
+      access: 'hr.employees.detail.payments',
+      content: <EmployeePaymentsTab employee={employee} />,
     },
     {
       key: 'asistencia',

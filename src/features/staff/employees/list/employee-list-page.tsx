@@ -1,5 +1,5 @@
 /** The gym's staff: who they are, their figures, their pay and their positions. */
-import { BarChart3, Briefcase, Users } from 'lucide-react';
+import { Banknote, BarChart3, Briefcase, Users } from 'lucide-react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import { Page } from '@/common/page/page';
@@ -7,6 +7,7 @@ import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
+import { PayrollTabContent } from '@/features/staff/payroll/public/payroll-tab';
 import { EmployeePositionsCatalog } from '../positions/employee-positions-catalog';
 import { EmployeeStatsTab } from './employee-stats-tab';
 import { EmployeesTable } from './employees-table';
@@ -44,6 +45,14 @@ const EMPLOYEES_PAGE_TABS = [
     color: 'indigo',
     access: 'hr.employees.stats',
     content: <EmployeeStatsTab />,
+  },
+  {
+    key: 'nomina',
+    label: 'Nómina',
+    icon: Banknote,
+    color: 'indigo',
+    access: 'hr.employees.payroll',
+    content: <PayrollTabContent />,
   },
   {
     key: 'puestos',

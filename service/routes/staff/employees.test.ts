@@ -1,0 +1,180 @@
+import { randomUUID } from 'node:crypto';
+import { expect, test } from 'vitest';
+import { users } from '@main/powersync/tables/users.tables';
+import { callOpen } from '../../testing/rest-client';
+import { startTestGym } from '../../testing/test-gym';
+
+const { service, store, as, withGrants } = await startTestGym();
+const [owner, manager] = [as('owner'), as('manager')];
+
+const roleId = (key: string) => String(store.get('SELECT id FROM "ROLES" WHERE key = ?', key)!.id);
+const rowsOf = (table: string, employeeId: string) =>
+  store.all(`SELECT * FROM ${table} WHERE employee_id = ? AND deleted_at IS NULL`, employeeId);
+const employeeRow = (id: string) => store.get('SELECT * FROM "EMPLOYEES" WHERE id = ?', id);
+const payable = (id: string) =>
+  store.get('SELECT * FROM cash_payable_employees WHERE id = ? AND deleted_at IS NULL', id);
+
+let names = 0;
+const addPosition = async (more: object = {}) =>
+  (await owner.call('POST /employee-positions/', { name: `Puesto ${++names}`, ...more })).body;
+
+const position = await addPosition({ payableFromCash: true });
+const employment = { positionId: position.id, startDate: '2026-01-05', isTrainer: false };
+const person = () => ({
+  firstName: 'Nora',
+  lastName: 'Gil',
+  email: `${randomUUID()}@correo.example`,
+  roleId: roleId('trainer'),
+});
+
+const hire = async (more: object = {}) =>
+  (await owner.call('POST /employees/', { ...employment, ...person(), monthlySalary: 9000, ...more })).body;
+
+test('a new person gets an account, a role, a salary and, with a password, may sign in', async () => {
+  const email = `${randomUUID()}@correo.example`;
+  const employee = await hire({ email, password: 'temporal-99', mustChangePassword: true });
+  expect(employee).toMatchObject({ position: position.name, branchId: owner.branchId, isActive: true });
+  expect(rowsOf('employee_salaries', employee.id)).toMatchObject([{ monthly_salary: 9000 }]);
+  expect(payable(employee.id)).toMatchObject({ full_name: 'Nora Gil', monthly_salary: 9000 });
+  const login = await callOpen(service, 'POST /auth/login', { email, password: 'temporal-99' });
+  expect(login.body.user).toMatchObject({ mustChangePassword: true });
+});
+
+const memberOnly = () => {
+  const id = store.insert(users, { gym_id: store.find(users, owner.userId)!.gym_id, name: 'Eva', password_hash: '' });
+  store.run('INSERT INTO user_roles (id, user_id, role_id, is_primary) VALUES (?, ?, ?, 1)', id, id, roleId('member'));
+  return id;
+};
+const primaryRole = (userId: string) =>
+  store.get(
+    `SELECT r.key FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id WHERE ur.user_id = ? AND ur.is_primary = 1`,
+    userId,
+  )!.key;
+
+test('a member who is hired gets the chosen role; somebody with a role keeps theirs', async () => {
+  const userId = memberOnly();
+  const link = (body: object) => owner.call('POST /employees/', { ...employment, monthlySalary: null, ...body });
+  expect((await link({ userId, roleId: roleId('trainer') })).status).toBe(201);
+  expect(primaryRole(userId)).toBe('trainer');
+  expect((await link({ userId })).status).toBe(409);
+
+  const cashier = as('cashier').userId;
+  expect((await link({ userId: cashier, roleId: roleId('branch_manager') })).status).toBe(409);
+  expect((await link({ userId: cashier })).status).toBe(201);
+  expect(primaryRole(cashier)).toBe('cashier');
+});
+
+test('nobody hires with a role or a salary that they may not give', async () => {
+  const hireAs = (body: object) => manager.call('POST /employees/', { ...employment, ...person(), ...body });
+  expect((await hireAs({ roleId: roleId('gym_admin') })).status).toBe(403);
+  expect((await hireAs({ roleId: roleId('cashier'), monthlySalary: 9000 })).status).toBe(403);
+  expect((await hireAs({ roleId: roleId('cashier') })).status).toBe(201);
+});
+
+test.each([
+  [{ email: 'direccion@animo.example' }, 409],
+  [{ positionId: randomUUID() }, 404],
+  [{ startDate: undefined }, 400],
+  [{ password: 'corta' }, 400],
+  [{ monthlySalary: -1 }, 400],
+  [{ salary: 1 }, 400],
+])('hiring with %o is refused with %i, and leaves no account behind', async (wrong, status) => {
+  const count = () => store.get('SELECT COUNT(*) AS users FROM "USERS"');
+  const before = count();
+  expect((await owner.call('POST /employees/', { ...employment, ...person(), ...wrong })).status).toBe(status);
+  expect(count()).toEqual(before);
+});
+
+test('changes of the employment reach reception; a salary needs its own right', async () => {
+  const { id } = await hire();
+  const other = await addPosition();
+  expect(await manager.call(`PUT /employees/${id}/salary`, { monthlySalary: 1 })).toMatchObject({ status: 403 });
+  await owner.call(`PUT /employees/${id}/salary`, { monthlySalary: null });
+  expect(payable(id)).toMatchObject({ monthly_salary: null });
+  await manager.call(`PATCH /employees/${id}`, { positionId: other.id, endDate: '2026-03-01' });
+  expect(employeeRow(id)).toMatchObject({ position: other.name, end_date: '2026-03-01' });
+  expect(payable(id)).toBeUndefined();
+  expect((await manager.call(`PATCH /employees/${id}`, { startDate: '2026-03-02' })).status).toBe(400);
+
+  await manager.call(`PATCH /employees/${id}`, { positionId: position.id });
+  expect(payable(id)).toBeDefined();
+  await manager.call(`PATCH /employees/${id}/deactivate`);
+  expect(payable(id)).toBeUndefined();
+  await manager.call(`PATCH /employees/${id}/activate`);
+  expect(payable(id)).toBeDefined();
+});
+
+test('a week replaces the last one as a whole', async () => {
+  const { id: employeeId } = await hire();
+  const day = (dayOfWeek: string, more: object = {}) => ({
+    employeeId,
+    dayOfWeek,
+    startTime: '22:00',
+    endTime: '06:00',
+    isActive: true,
+    ...more,
+  });
+  const save = (schedules: object[]) => manager.call('POST /employee-schedules/bulk-upsert', { employeeId, schedules });
+  const first = await save([day('TUESDAY', { breakMinutes: 30, notes: 'Llaves' }), day('MONDAY')]);
+  expect(first.body).toMatchObject([{ dayOfWeek: 'MONDAY' }, { dayOfWeek: 'TUESDAY', breakMinutes: 30 }]);
+  expect((await save([day('TUESDAY'), day('TUESDAY')])).status).toBe(400);
+  expect((await save([day('MONDAY', { employeeId: randomUUID() })])).status).toBe(400);
+
+  const second = await save([day('TUESDAY'), day('SUNDAY')]);
+  expect(second.body).toMatchObject([
+    { id: first.body[1].id, dayOfWeek: 'TUESDAY', breakMinutes: 0, notes: null },
+    { dayOfWeek: 'SUNDAY' },
+  ]);
+  expect((await save([])).body).toEqual([]);
+  expect(rowsOf('employee_schedules', employeeId)).toEqual([]);
+});
+
+test('a position is renamed on its employees, and stays while somebody has it', async () => {
+  const mine = await addPosition({ defaultDepartment: 'Ventas', roleKey: 'cashier' });
+  const { id } = await hire({ positionId: mine.id });
+  const change = (body: object, user = owner) => user.call(`PATCH /employee-positions/${mine.id}`, body);
+  expect((await change({ name: position.name.toUpperCase() })).status).toBe(409);
+  await change({ name: 'Anfitrión' });
+  expect(employeeRow(id)).toMatchObject({ position: 'Anfitrión' });
+  expect((await change({ payableFromCash: true }, manager)).status).toBe(403);
+  expect((await change({ payableFromCash: false, isActive: false }, manager)).status).toBe(200);
+  expect(payable(id)).toBeUndefined();
+  await change({ payableFromCash: true });
+  expect(payable(id)).toMatchObject({ position_name: 'Anfitrión' });
+
+  const remove = () => owner.call(`DELETE /employee-positions/${mine.id}`);
+  expect((await remove()).status).toBe(409);
+  await owner.call(`PATCH /employees/${id}`, { positionId: position.id });
+  expect((await remove()).status).toBe(200);
+});
+
+test("a trainer's link to the member app: invited, linked, ended", async () => {
+  const { id } = await hire({ isTrainer: true, email: 'nora@correo.example' });
+  const { id: cleaner } = await hire();
+  const link = (employeeId: string) => as('manager').call(`GET /employees/${employeeId}/nubo-link-status`);
+  expect((await link(cleaner)).status).toBe(404);
+  expect((await link(id)).body).toMatchObject({ status: 'never_linked', partnerName: 'Nubo', lastInviteAt: null });
+  const invite = () => owner.call(`POST /employees/${id}/invite-to-nubo`, {});
+  expect((await invite()).body).toEqual({ sentToEmail: 'nora@correo.example' });
+  expect((await owner.call(`DELETE /employees/${id}/nubo-link`)).status).toBe(409);
+
+  store.run(`UPDATE _app_links SET status = 'active' WHERE member_id = ?`, id);
+  expect((await invite()).body.message).toBe('Este entrenador ya está vinculado a Nubo.');
+  expect((await owner.call('GET /employees/trainer-nubo-stats')).body).toMatchObject({
+    available: true,
+    trainers: [{ employeeId: id, advisedMembersCount: 0 }],
+  });
+  expect((await owner.call(`DELETE /employees/${id}/nubo-link`)).body).toEqual({ partnerName: 'Nubo' });
+  expect((await link(id)).body).toMatchObject({ status: 'revoked' });
+});
+
+test('a cashier, who clocks colleagues in and out, changes no employee', async () => {
+  const { id } = await hire();
+  const clerk = withGrants('reception', 'reception.access.clock_in', 'reception.access.clock_out');
+  const attempts = [
+    await clerk.call('POST /employees/', { ...employment, ...person() }),
+    await clerk.call(`PATCH /employees/${id}/deactivate`),
+    await clerk.call('POST /employee-schedules/bulk-upsert', { employeeId: id, schedules: [] }),
+  ];
+  expect(attempts.map(({ status }) => status)).toEqual([403, 403, 403]);
+});
