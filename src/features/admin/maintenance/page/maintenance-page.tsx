@@ -1,5 +1,5 @@
 /** The gym's equipment, the orders for its maintenance, and who carries them out. */
-import { BookUser, Dumbbell, HardHat, Plus } from 'lucide-react';
+import { BookUser, ClipboardList, Dumbbell, HardHat, Plus } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
@@ -21,6 +21,7 @@ import { AddEquipmentDialog } from '../public/equipment-dialogs';
 import { type MaintenanceUrgencies, useMaintenanceUrgencies } from '../public/equipment-due';
 import { OrderDetailSheet } from '../public/order-detail-sheet';
 import { useOpenOrdersCount } from '../public/orders';
+import { MaintenanceOrdersTable } from '../public/orders-table';
 import { AddProviderDialog } from '../public/provider-dialogs';
 import { MaintenanceDueCard } from './maintenance-due-card';
 import { OrderAttentionList } from './order-attention-list';
@@ -61,6 +62,18 @@ function Maintenance() {
           }
         >
           <EquipmentTable />
+        </TabSection>
+      ),
+    },
+    {
+      key: 'ordenes',
+      label: 'Órdenes',
+      icon: ClipboardList,
+      color: 'indigo',
+      access: 'resources.maintenance.orders',
+      content: (
+        <TabSection title="Órdenes de mantenimiento">
+          <MaintenanceOrdersTable onOpenOrder={setOrderId} />
         </TabSection>
       ),
     },

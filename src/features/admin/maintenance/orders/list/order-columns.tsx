@@ -128,7 +128,7 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
     {
       accessorKey: 'status',
       header: 'Estado',
-      meta: { filterVariant: 'select', filterOptions: ORDER_STATUS_OPTIONS },
+      meta: { filterVariant: 'select', filterOptions: ORDER_STATUS_OPTIONS, className: 'py-1' },
       cell: ({ row: { original: order } }) => (
         <span className="flex flex-wrap gap-1">
           <MaintenanceOrderStatusBadge status={order.status} />
@@ -140,6 +140,7 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
       id: 'attention',
       header: 'Atención',
       enableSorting: false,
+      meta: { className: 'py-1' },
       cell: ({ row }) => <OrderAttentionCell orderId={row.original.id} prioridad={row.original.priority} />,
     },
     {
