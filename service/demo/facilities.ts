@@ -45,14 +45,15 @@ export function addLockers(
     for (let number = 1; number <= count; number++) {
       const size = number % 6 === 0 ? 'LARGE' : number % 3 === 0 ? 'MEDIUM' : 'SMALL';
       const price = LOCKER_PRICES[size];
-      const renter = random.chance(0.55) ? renters.pop() : undefined;
+      const isBroken = number % 29 === 0;
       // In a cart that nobody has charged yet.
-      const isHeld = !renter && number % 29 !== 0 && number % 10 === 7;
+      const isHeld = number % 29 === 14;
+      const renter = random.chance(0.55) && !isBroken && !isHeld ? renters.pop() : undefined;
       const locker_id = demo.add(lockers, {
         branch_id,
         number: `${branch === 'centro' ? 'C' : 'J'}-${String(number).padStart(2, '0')}`,
         size,
-        status: renter ? 'OCCUPIED' : number % 29 === 0 ? 'MAINTENANCE' : isHeld ? 'RESERVED' : 'AVAILABLE',
+        status: renter ? 'OCCUPIED' : isBroken ? 'MAINTENANCE' : isHeld ? 'RESERVED' : 'AVAILABLE',
         reserved_until: isHeld ? demo.at(demo.today, '23:59') : null,
         reserved_by: isHeld ? accounts['caja@animo.example'] : null,
         daily_rental_price: price.daily,
@@ -64,7 +65,7 @@ export function addLockers(
       const isYearly = random.chance(0.15);
       const days = isYearly ? 365 : 30;
       // A few rentals have expired and their lockers are still occupied.
-      const ago = random.int(0, Math.min(days, 33));
+      const ago = random.chance(0.08) ? days + random.int(1, 5) : random.int(0, Math.min(days, 33));
       const created_at = demo.atOrNow(demo.daysAgo(ago), '18:10');
       const rental = demo.add(lockerRentals, {
         locker_id,

@@ -1,0 +1,185 @@
+/** A reserved or rented locker: who has it and until when, and how to renew, free or edit it. */
+import { Pencil, RotateCw } from 'lucide-react';
+import { useState } from 'react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { formatMoney } from '@/common/money/money-display';
+import { RENTAL_PERIODS } from '@/common/rules/lockers/rental-periods';
+import { Button } from '@/common/ui/controls/button';
+import { Avatar } from '@/common/ui/display/avatar';
+import { Badge } from '@/common/ui/display/badge';
+import { Fact, Facts } from '@/common/ui/display/facts';
+import { Alert } from '@/common/ui/feedback/alert';
+import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
+import { Dialog, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { LockerAdminDialog } from './locker-admin-dialog';
+import { type DisplayedLocker, EXPIRING_SOON_LOCKER_DAYS } from './locker-display';
+import { STATUS_LOOKS } from './locker-grid';
+import { longDay, sizeLabel } from './locker-texts';
+import { ReleaseDialog } from './release-dialog';
+import { useReleaseLocker, type useRenewLockerRental } from './use-locker-changes';
+
+function DaysLeft({ days }: { days: number }) {
+  const tone = days < 0 ? 'text-danger' : days < EXPIRING_SOON_LOCKER_DAYS ? 'text-warning' : 'text-success';
+  const text = days < 0 ? `Vencido hace ${-days} días` : days === 0 ? 'Vence hoy' : `${days} días`;
+  return <span className={tone}>{text}</span>;
+}
+
+function StatusNotice({ displayStatus, daysLeft = 0 }: DisplayedLocker) {
+  if (displayStatus === 'expired')
+    return (
+      <Alert kind="danger" role="status" title="Renta vencida">
+        La renta de este casillero venció hace {-daysLeft} días. Se requiere renovación o liberación inmediata.
+      </Alert>
+    );
+  if (displayStatus === 'expiring-soon')
+    return (
+      <Alert kind="warning" title="Renta por vencer">
+        La renta de este casillero vence en {daysLeft} días. Notifique al socio para renovación.
+      </Alert>
+    );
+  if (displayStatus !== 'reserved') return null;
+  return (
+    <Alert title="Casillero Reservado">
+      Este casillero está reservado y pendiente de pago. La reserva se liberará automáticamente si no se completa el
+      pago.
+    </Alert>
+  );
+}
+
+const initialsOf = (name: string) =>
+  name
+    .split(/\s+/)
+    .map((word) => word[0])
+    .join('')
+    .toUpperCase();
+
+const Renter = ({ locker: { renterName = '', rental, startDate, endDate, daysLeft } }: { locker: DisplayedLocker }) => (
+  <section className="flex flex-col gap-2">
+    <div className="flex items-center gap-3 pt-1">
+      <Avatar initials={initialsOf(renterName)} />
+      <p className="min-w-0">
+        <span className="block truncate font-medium">{renterName}</span>
+        {rental?.userId && <span className="text-xs text-secondary">ID: {rental.userId.slice(0, 8)}...</span>}
+      </p>
+    </div>
+    <Facts>
+      <Fact name="Fecha de inicio">{startDate ? longDay(startDate) : 'N/A'}</Fact>
+      <Fact name="Fecha de fin">{endDate ? longDay(endDate) : 'N/A'}</Fact>
+      {daysLeft !== undefined && (
+        <Fact name="Días restantes">
+          <DaysLeft days={daysLeft} />
+        </Fact>
+      )}
+    </Facts>
+  </section>
+);
+
+interface LockerDetailDialogProps {
+  locker: DisplayedLocker;
+  branchId: string;
+  /** It outlives the dialog, so that closing it after a lost answer doesn't lead to a second charge. */
+  renewing: ReturnType<typeof useRenewLockerRental>;
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}
+
+/** Mount it anew for each opening. */
+export function LockerDetailDialog({ locker, branchId, renewing, open, onOpenChange }: LockerDetailDialogProps) {
+  const { number, displayStatus, rental, renterName, monthlyRentalPrice } = locker;
+  const releasing = useReleaseLocker();
+  const [isAsking, setIsAsking] = useState(false);
+  const [isEditing, setIsEditing] = useState(false);
+  const isBusy = releasing.isPending || renewing.isPending;
+  const close = () => onOpenChange(false);
+
+  const canRenew = displayStatus === 'expiring-soon' || displayStatus === 'expired';
+  const renewal = canRenew && rental ? { rental, ...RENTAL_PERIODS[rental.period] } : null;
+  const renewalPrice = renewal ? (locker[renewal.priceField] ?? 0) : 0;
+
+  async function run(action: () => Promise<unknown>, logText: string) {
+    if (!open) return;
+    try {
+      await action();
+      close();
+    } catch (error) {
+      // The action has told the user.
+      console.error(logText, error);
+    }
+  }
+  const renew = ({ id, period }: NonNullable<typeof rental>) =>
+    run(
+      () =>
+        renewing.mutateAsync({
+          rentalId: id,
+          endDate: locker.endDate,
+          period,
+          amount: renewalPrice,
+        }),
+      'Error renewing rental:',
+    );
+
+  return (
+    <Dialog open={open} onOpenChange={(next) => isBusy || onOpenChange(next)}>
+      <DialogContent className={FORM_DIALOG_CLASS}>
+        <FormDialogHeader title={`Casillero #${number}`} description="Detalles del casillero y su estado actual" />
+        <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-6 pb-5">
+          <Facts>
+            <Fact name="Estado:">
+              <Badge color={STATUS_LOOKS[displayStatus].badge}>{STATUS_LOOKS[displayStatus].label}</Badge>
+            </Fact>
+            <Fact name="Tamaño">{sizeLabel(locker.size)}</Fact>
+            <Fact name="Precio Mensual">{monthlyRentalPrice === null ? 'N/A' : formatMoney(monthlyRentalPrice)}</Fact>
+          </Facts>
+          {renterName && <Renter locker={locker} />}
+          <StatusNotice {...locker} />
+        </div>
+        <DialogFooter
+          hint={renewal && `Renovar cobra ${formatMoney(renewalPrice)} en efectivo (${renewal.durationText})`}
+        >
+          <PermissionGuard access="sales.lockers.manage">
+            <Button
+              variant="neutral"
+              icon={<Pencil aria-hidden />}
+              disabled={isBusy}
+              onClick={() => setIsEditing(true)}
+            >
+              Editar
+            </Button>
+            <Button variant="neutral" disabled={isBusy} onClick={() => setIsAsking(true)}>
+              Liberar casillero
+            </Button>
+          </PermissionGuard>
+          {renewal && (
+            <PermissionGuard access="sales.lockers.renew">
+              <Button
+                icon={<RotateCw aria-hidden />}
+                isLoading={renewing.isPending}
+                disabled={isBusy}
+                disabledReason={renewing.reason}
+                onClick={() => void renew(renewal.rental)}
+              >
+                Renovar renta
+              </Button>
+            </PermissionGuard>
+          )}
+        </DialogFooter>
+        <ReleaseDialog
+          locker={locker}
+          open={isAsking}
+          onOpenChange={setIsAsking}
+          isReleasing={releasing.isPending}
+          onRelease={() => void run(() => releasing.mutateAsync(locker.id), 'Error releasing locker:')}
+        />
+        <LockerAdminDialog
+          mode="edit"
+          locker={locker}
+          branchId={branchId}
+          acceso={{ guardar: 'sales.lockers.manage', eliminar: 'sales.lockers.delete' }}
+          open={isEditing}
+          onOpenChange={setIsEditing}
+          onSaved={close}
+        />
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,30 @@
+/** What sizes and states of lockers are called. */
+import type { DayString } from '@/common/days/calendar-days';
+import { formatDayLocale } from '@/common/days/date-texts';
+import type { LockerSize } from '@main/powersync/tables/enums';
+import type { Locker } from '@main/powersync/tables/row-types';
+
+export const LOCKER_SIZE_OPTIONS: readonly { size: LockerSize; label: string; description: string; letter: string }[] =
+  [
+    { size: 'SMALL', label: 'Pequeño', description: 'Ideal para objetos personales', letter: 'S' },
+    { size: 'MEDIUM', label: 'Mediano', description: 'Para bolsas y mochilas', letter: 'M' },
+    { size: 'LARGE', label: 'Grande', description: 'Para maletas y equipaje', letter: 'L' },
+  ];
+
+export const sizeLabel = (size: LockerSize): string =>
+  LOCKER_SIZE_OPTIONS.find((option) => option.size === size)?.label ?? size;
+
+export const LOCKER_STATUS_LABELS: Readonly<Record<Locker['status'], string>> = {
+  AVAILABLE: 'Disponible',
+  OCCUPIED: 'Ocupado',
+  RESERVED: 'Reservado',
+  MAINTENANCE: 'Mantenimiento',
+};
+
+/** The others follow from reservations and rentals. */
+export const SETTABLE_STATUSES = ['AVAILABLE', 'MAINTENANCE'] as const;
+export type SettableStatus = (typeof SETTABLE_STATUSES)[number];
+
+/** "10 de marzo de 2026". */
+export const longDay = (day: DayString): string =>
+  formatDayLocale(day, { day: 'numeric', month: 'long', year: 'numeric' });

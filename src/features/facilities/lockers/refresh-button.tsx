@@ -1,0 +1,22 @@
+/** Reads again what a page shows, and says so while it does. */
+import { RefreshCw } from 'lucide-react';
+import { useState } from 'react';
+import { Button } from '@/common/ui/controls/button';
+
+export function RefreshButton({ refetch }: { refetch: () => unknown }) {
+  const [isRefreshing, setIsRefreshing] = useState(false);
+  return (
+    <Button
+      variant="neutral"
+      outline
+      disabled={isRefreshing}
+      icon={<RefreshCw aria-hidden className={isRefreshing ? 'animate-spin' : undefined} />}
+      onClick={() => {
+        setIsRefreshing(true);
+        void Promise.resolve(refetch()).finally(() => setIsRefreshing(false));
+      }}
+    >
+      {isRefreshing ? 'Actualizando...' : 'Actualizar'}
+    </Button>
+  );
+}

@@ -1,0 +1,166 @@
+/** Reserves a free locker and puts its rental into the cart, where it is charged. */
+import { ShoppingCart } from 'lucide-react';
+import { useWatch } from 'react-hook-form';
+import { z } from 'zod';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { messageForUser } from '@/common/async/action-error';
+import { useTodayDateString } from '@/common/clock/use-today';
+import { esDiaValido } from '@/common/days/calendar-days';
+import { formatMoney } from '@/common/money/money-display';
+import { ROUTES } from '@/common/routing/routes';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { RENTAL_PERIODS, rentalEndDay, type RentalPeriod } from '@/common/rules/lockers/rental-periods';
+import { Fact, Facts } from '@/common/ui/display/facts';
+import { toast } from '@/common/ui/feedback/toast';
+import { Input } from '@/common/ui/fields/input';
+import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { FormField } from '@/common/ui/forms/form';
+import { FormDialog } from '@/common/ui/forms/form-dialog';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
+import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
+import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
+import type { Locker } from '@main/powersync/tables/row-types';
+import { longDay } from './locker-texts';
+import { useReserveLocker } from './use-locker-changes';
+
+const PERIODS = Object.keys(RENTAL_PERIODS) as [RentalPeriod, ...RentalPeriod[]];
+
+const schema = z.object({
+  period: z.enum(PERIODS),
+  start: z.string().refine(esDiaValido, 'Seleccionar fecha'),
+  client: z.custom<SelectedPerson | null>(),
+});
+type RentValues = z.infer<typeof schema>;
+
+const priceOf = (locker: Locker, period: RentalPeriod) => locker[RENTAL_PERIODS[period].priceField] ?? 0;
+
+/** `now` makes the line's id, by which the cart tells how old the line is. */
+export function rentalLine(
+  locker: Locker,
+  { period, start, client }: RentValues & { client: SelectedPerson },
+  taxRate: number,
+  now = Date.now(),
+): CartItem {
+  const price = priceOf(locker, period);
+  const name = `Renta Casillero #${locker.number} - ${RENTAL_PERIODS[period].label}`;
+  return {
+    id: `locker-${locker.id}-${now}`,
+    name,
+    quantity: 1,
+    price,
+    basePrice: price,
+    total: price,
+    taxRate,
+    taxable: true,
+    itemType: 'LOCKER_RENTAL',
+    isDiscountable: true,
+    categoryIsDiscountable: true,
+    lockerData: {
+      lockerId: locker.id,
+      lockerNumber: locker.number,
+      productName: name,
+      price,
+      period,
+      clientId: client.userId,
+      ...(client.memberId && { clientMemberId: client.memberId }),
+      clientName: client.name,
+      startDate: start,
+      endDate: rentalEndDay(start, period),
+    },
+  };
+}
+
+interface RentLockerDialogProps {
+  locker: Locker;
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}
+
+/** Mount it anew for each opening. */
+export function RentLockerDialog({ locker, open, onOpenChange }: RentLockerDialogProps) {
+  const form = useZodForm(schema, { period: 'MONTHLY', start: useTodayDateString(), client: null });
+  const { period, start, client } = useWatch({ control: form.control }) as RentValues;
+  const { hasAccess: mayRent } = usePermissionGuard({ access: 'sales.lockers.rent' });
+  const { taxRegime } = useCartOperations();
+  const reserving = useReserveLocker();
+  const navigate = useAppNavigate();
+  const { label, durationText } = RENTAL_PERIODS[period];
+  const price = priceOf(locker, period);
+
+  function blockedReason(): string | undefined {
+    if (!mayRent) return 'No tienes permiso para rentar casilleros';
+    if (price <= 0) return `El período ${label} no tiene precio configurado para este casillero`;
+    return client ? reserving.reason : 'Seleccione un cliente para el casillero';
+  }
+
+  async function addToCart(values: RentValues) {
+    // First of all, so that no locker stays reserved for a cart that takes no line.
+    if (!values.client || isCartLockedDuringCharge()) return false;
+    const regime = await taxRegime();
+    if (!regime) return false;
+    try {
+      await reserving.mutateAsync(locker.id);
+    } catch (error) {
+      console.error('Error adding locker to cart:', error);
+      toast.error('Error al reservar el casillero. Intenta nuevamente.', { description: messageForUser(error, '') });
+      return false;
+    }
+    usePosCartStore.getState().addItem(rentalLine(locker, { ...values, client: values.client }, regime.rate));
+    return true;
+  }
+
+  return (
+    <FormDialog
+      form={form}
+      open={open}
+      onOpenChange={onOpenChange}
+      title={`Rentar Casillero #${locker.number}`}
+      description="Configure el período de renta y seleccione el cliente responsable."
+      submitLabel="Agregar al Carrito"
+      submitIcon={<ShoppingCart aria-hidden />}
+      busyLabel="Procesando..."
+      disabledReason={blockedReason()}
+      onSubmit={addToCart}
+      onSaved={() => navigate(ROUTES.SALES.LIST)}
+    >
+      <FormField control={form.control} name="period" label="Período de Renta">
+        {({ onChange, ...field }) => (
+          <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar período">
+            {PERIODS.filter((one) => priceOf(locker, one) > 0).map((one) => (
+              <SelectItem key={one} value={one}>
+                {RENTAL_PERIODS[one].label} · {formatMoney(priceOf(locker, one))}
+              </SelectItem>
+            ))}
+          </SelectField>
+        )}
+      </FormField>
+      <FormField control={form.control} name="start" label="Fecha de Inicio">
+        {(field) => <Input {...field} type="date" />}
+      </FormField>
+      <FormField control={form.control} name="client" label="Cliente Responsable" className="col-span-2">
+        {({ value, onChange, disabled }) => (
+          <UserAutocomplete
+            value={value}
+            onChange={onChange}
+            disabled={disabled}
+            placeholder="Buscar usuario por nombre, email o teléfono..."
+          />
+        )}
+      </FormField>
+      <section className="col-span-2 pb-2">
+        <h3 className="text-sm font-medium">Resumen de la Renta</h3>
+        <Facts>
+          <Fact name="Fecha de inicio">{esDiaValido(start) && longDay(start)}</Fact>
+          <Fact name="Fecha de fin">{esDiaValido(start) && longDay(rentalEndDay(start, period))}</Fact>
+          <Fact name="Duración">{durationText}</Fact>
+          <Fact name="Precio Total">
+            <span className="font-semibold">{formatMoney(price)}</span>
+          </Fact>
+        </Facts>
+      </section>
+    </FormDialog>
+  );
+}
