@@ -130,7 +130,7 @@ export function AddProviderDialog({
         disabledReason={hint}
         onSubmit={save}
       >
-        <ProviderFields form={form}>
+        <ProviderFields form={form} emailHint={hasAccess && 'Con acceso al portal, el correo es su usuario'}>
           <section className="col-span-2 mb-2 rounded-control border border-line px-3.5 py-1.5">
             <LabeledSwitch
               label="Acceso al portal de proveedores"
