@@ -1,0 +1,122 @@
+/** What every active employee earns in a pay period, by salary, schedule and attendance. Live, for all of them at once. */
+import { useMemo } from 'react';
+import { combineReads, mapRead, type Read } from '@/common/async/read';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { groupBy } from '@/common/group-by';
+import { personFullName } from '@/common/people/person-name';
+import { useRows } from '@/common/replica/use-rows';
+import type { AttendanceConfig } from '@/common/rules/payroll/attendance-config';
+import { type AttendanceRecord, mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
+import {
+  computePeriodSummary,
+  hourlyRateBasis,
+  type PayrollPeriodSummary,
+  periodDates,
+  type RateBasis,
+} from '@/common/rules/payroll/period-pay';
+import { type EmployeeSchedule, normalizeSchedule } from '@/common/rules/payroll/schedules';
+import { useAttendanceConfig } from '@/features/staff/attendance/public/use-attendance-config';
+import {
+  type Employee,
+  salaryOrNull,
+  splitVisibleSalaries,
+  useEmployeeList,
+} from '@/features/staff/employees/public/employees';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import { attendanceCheckerQueryKeys } from '../checker-keys';
+import type { PayrollFilters } from './payroll-filters';
+
+export interface EmployeePayrollSummary extends PayrollPeriodSummary {
+  employeeId: string;
+  employeeName: string;
+  position: string;
+  hourlyRate: number;
+  rateBasis: RateBasis;
+}
+
+export interface PeriodPayroll {
+  summaries: EmployeePayrollSummary[];
+  /** Left out, because the viewer may not see their salary. */
+  hiddenSalaryEmployees: number;
+}
+
+/** The columns that the pay rules read. */
+const ATTENDANCE_SQL = `
+  SELECT id, employee_id, work_date, clock_in, clock_out, minutes_late, minutes_worked, status FROM employee_attendance
+  WHERE work_date >= ? AND work_date <= ? AND +deleted_at IS NULL`;
+
+interface PeriodInput {
+  employees: readonly Employee[];
+  schedules: readonly EmployeeSchedule[];
+  attendance: readonly AttendanceRecord[];
+  config: AttendanceConfig;
+  period: Pick<PayrollFilters, 'startDate' | 'endDate'>;
+  timeZone: string;
+}
+
+function payrollOf({ employees, schedules, attendance, config, period, timeZone }: PeriodInput): PeriodPayroll {
+  const { visible, hidden } = splitVisibleSalaries(employees);
+  const schedulesOf = groupBy(schedules, ({ employeeId }) => employeeId);
+  const attendanceOf = groupBy(attendance, ({ employeeId }) => employeeId);
+  const dates = periodDates(period.startDate, period.endDate);
+  const now = Date.now();
+  const summaries = visible.map((employee) => {
+    const { id, position, startDate, endDate } = employee;
+    const week = schedulesOf.get(id) ?? [];
+    const rateBasis = hourlyRateBasis(salaryOrNull(employee.monthlySalary), week);
+    const { hourlyRate } = rateBasis;
+    const summary = computePeriodSummary({
+      dates,
+      schedules: week,
+      attendances: attendanceOf.get(id) ?? [],
+      hourlyRate,
+      config,
+      timeZone,
+      now,
+      startDate,
+      endDate,
+    });
+    return {
+      ...summary,
+      employeeId: id,
+      employeeName: personFullName(employee.user ?? {}),
+      position,
+      hourlyRate,
+      rateBasis,
+    };
+  });
+  return { summaries, hiddenSalaryEmployees: hidden };
+}
+
+export function usePeriodPayroll({ startDate, endDate, employeeSearch }: PayrollFilters): Read<PeriodPayroll> {
+  const timeZone = useGymTimeZone();
+  const config = useAttendanceConfig();
+  const staff = useEmployeeList({ isActive: true, unpaginated: true, globalFilter: employeeSearch });
+  const schedules = useRows(
+    attendanceCheckerQueryKeys.schedules,
+    'SELECT * FROM employee_schedules WHERE deleted_at IS NULL',
+    [],
+    { transform: normalizeSchedule },
+  );
+  const attendance = useRows(
+    [...attendanceCheckerQueryKeys.attendance(startDate, endDate), timeZone],
+    ATTENDANCE_SQL,
+    [startDate, endDate],
+    { transform: (row: SqlRow) => mapAttendanceRow(row, timeZone) },
+  );
+  const { data: rules, isLoading: isConfigLoading } = config;
+  return useMemo(() => {
+    const all = combineReads({ staff, schedules, attendance });
+    if (isConfigLoading) return { ...all, data: undefined, isLoading: true };
+    return mapRead(all, (data) =>
+      payrollOf({
+        employees: data.staff.employees,
+        schedules: data.schedules,
+        attendance: data.attendance,
+        config: rules,
+        period: { startDate, endDate },
+        timeZone,
+      }),
+    );
+  }, [staff, schedules, attendance, rules, isConfigLoading, startDate, endDate, timeZone]);
+}

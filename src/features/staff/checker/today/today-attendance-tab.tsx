@@ -1,0 +1,127 @@
+/** The board of one day: who came in, is inside or is missing. */
+import { useState } from 'react';
+import { type DayString, esDiaValido } from '@/common/days/calendar-days';
+import { hasShortYear } from '@/common/days/short-years';
+import { Button } from '@/common/ui/controls/button';
+import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Card } from '@/common/ui/display/card';
+import { FigureTile } from '@/common/ui/display/figure-tile';
+import { DataView } from '@/common/ui/feedback/data-view';
+import { SkeletonRows } from '@/common/ui/feedback/skeleton';
+import { DateInput } from '@/common/ui/fields/date-input';
+import { Field } from '@/common/ui/fields/field';
+import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
+import { type TodayAttendanceRow, type TodayAttendanceState, useTodayAttendance } from './use-today-attendance';
+
+const STATES: Record<TodayAttendanceState, [label: string, color: BadgeColor]> = {
+  inside: ['Dentro', 'green'],
+  done: ['Salió', 'blue'],
+  auto_closed: ['Cierre automático', 'orange'],
+  missing: ['Sin registro', 'red'],
+  day_off: ['Descanso', 'default'],
+};
+
+interface TodayAttendanceTabProps {
+  day: DayString;
+  onDayChange: (day: DayString) => void;
+  today: DayString;
+}
+
+export function TodayAttendanceTab({ day, onDayChange, today }: TodayAttendanceTabProps) {
+  const board = useTodayAttendance(day);
+  const { data, error } = board;
+  const tile = { error, onRetry: () => void board.refetch() };
+  return (
+    <>
+      <div className="flex items-end gap-3">
+        <DayField day={day} today={today} onDayChange={onDayChange} />
+        {day !== today && (
+          <Button variant="neutral" outline className="mb-6 h-10" onClick={() => onDayChange(today)}>
+            Ir a hoy
+          </Button>
+        )}
+      </div>
+      <div className="grid grid-cols-2 gap-3 lg:grid-cols-4">
+        <FigureTile {...tile} label="Empleados" value={data?.totals.employees} />
+        <FigureTile {...tile} label="Entraron" value={data?.totals.checkedIn} tone="accent" />
+        <FigureTile {...tile} label="Dentro" value={data?.totals.inside} tone="success" />
+        <FigureTile {...tile} label="Sin registro" value={data?.totals.missing} tone="danger" />
+      </div>
+      <Card className="min-h-64 overflow-hidden">
+        <DataView
+          read={board}
+          isEmpty={({ rows }) => rows.length === 0}
+          what="la asistencia del día"
+          loading={<SkeletonRows rows={5} columns={8} />}
+          empty={{
+            title: 'No hay empleados activos',
+            description: 'Da de alta empleados o reactiva los existentes para ver su asistencia diaria.',
+          }}
+        >
+          {({ rows }) => <Board rows={rows} />}
+        </DataView>
+      </Card>
+    </>
+  );
+}
+
+/** Holds what is typed until it is a whole day; leaving the field brings back the day that shows. */
+function DayField({ day, today, onDayChange }: TodayAttendanceTabProps) {
+  const [typed, setTyped] = useState<string | null>(null);
+  const isComing = typed !== null && typed > today;
+  return (
+    <Field label="Día" className="w-52" error={isComing && 'Elige un día que ya haya llegado'}>
+      <DateInput
+        max={today}
+        value={typed ?? day}
+        onChange={({ target: { value } }) => {
+          setTyped(value);
+          if (esDiaValido(value) && !hasShortYear(value) && value <= today) onDayChange(value);
+        }}
+        onBlur={() => setTyped(null)}
+      />
+    </Field>
+  );
+}
+
+/** "1h 30m", "45m" */
+function formatWorkedMinutes(minutes: number): string {
+  const hours = Math.floor(minutes / 60);
+  return hours > 0 ? `${hours}h ${minutes % 60}m` : `${minutes}m`;
+}
+
+const Board = ({ rows }: { rows: readonly TodayAttendanceRow[] }) => (
+  <Table aria-label="Asistencia del día">
+    <TableHeader>
+      <tr>
+        {['Empleado', 'Puesto', 'Horario', 'Entrada', 'Salida', 'Retardo', 'Trabajado', 'Estado'].map((title) => (
+          <TableHead key={title}>{title}</TableHead>
+        ))}
+      </tr>
+    </TableHeader>
+    <TableBody>
+      {rows.map((row) => (
+        <BoardRow key={`${row.employeeId} ${row.attendanceId}`} row={row} />
+      ))}
+    </TableBody>
+  </Table>
+);
+
+function BoardRow({ row }: { row: TodayAttendanceRow }) {
+  const { scheduledStartTime, scheduledEndTime, minutesLate, minutesWorked } = row;
+  const [label, color] = STATES[row.state];
+  return (
+    <TableRow>
+      <TableCell className="font-medium">{row.employeeName}</TableCell>
+      <TableCell>{row.position}</TableCell>
+      <TableCell>{scheduledStartTime ? `${scheduledStartTime} - ${scheduledEndTime ?? '?'}` : 'Sin horario'}</TableCell>
+      <TableCell>{row.checkInTime ?? '—'}</TableCell>
+      <TableCell>{row.checkOutTime ?? '—'}</TableCell>
+      <TableCell>{minutesLate > 0 ? <Badge color="yellow">{formatWorkedMinutes(minutesLate)}</Badge> : '—'}</TableCell>
+      <TableCell>{minutesWorked === null ? '—' : formatWorkedMinutes(minutesWorked)}</TableCell>
+      <TableCell>
+        <Badge color={color}>{label}</Badge>
+      </TableCell>
+    </TableRow>
+  );
+}
