@@ -1,6 +1,7 @@
 /** What every active employee earns in a pay period, by salary, schedule and attendance. Live, for all of them at once. */
 import { useMemo } from 'react';
 import { combineReads, mapRead, type Read } from '@/common/async/read';
+import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { groupBy } from '@/common/group-by';
 import { personFullName } from '@/common/people/person-name';
@@ -40,10 +41,14 @@ export interface PeriodPayroll {
   hiddenSalaryEmployees: number;
 }
 
-/** The columns that the pay rules read. */
-const ATTENDANCE_SQL = `
-  SELECT id, employee_id, work_date, clock_in, clock_out, minutes_late, minutes_worked, status FROM employee_attendance
+/** Of a shift, for the pay rules: reading fewer columns takes less time. */
+export const PAY_RULE_COLUMNS = 'id, employee_id, work_date, clock_in, clock_out, minutes_late, minutes_worked, status';
+
+const ATTENDANCE_SQL = `SELECT ${PAY_RULE_COLUMNS} FROM employee_attendance
   WHERE work_date >= ? AND work_date <= ? AND +deleted_at IS NULL`;
+
+/** Shifts end and days pass without any change in the replica. */
+export const PAYROLL_CLOCK_MS = 5 * 60_000;
 
 interface PeriodInput {
   employees: readonly Employee[];
@@ -52,14 +57,14 @@ interface PeriodInput {
   config: AttendanceConfig;
   period: Pick<PayrollFilters, 'startDate' | 'endDate'>;
   timeZone: string;
+  now: number;
 }
 
-function payrollOf({ employees, schedules, attendance, config, period, timeZone }: PeriodInput): PeriodPayroll {
+function payrollOf({ employees, schedules, attendance, config, period, timeZone, now }: PeriodInput): PeriodPayroll {
   const { visible, hidden } = splitVisibleSalaries(employees);
   const schedulesOf = groupBy(schedules, ({ employeeId }) => employeeId);
   const attendanceOf = groupBy(attendance, ({ employeeId }) => employeeId);
   const dates = periodDates(period.startDate, period.endDate);
-  const now = Date.now();
   const summaries = visible.map((employee) => {
     const { id, position, startDate, endDate } = employee;
     const week = schedulesOf.get(id) ?? [];
@@ -90,6 +95,7 @@ function payrollOf({ employees, schedules, attendance, config, period, timeZone 
 
 export function usePeriodPayroll({ startDate, endDate, employeeSearch }: PayrollFilters): Read<PeriodPayroll> {
   const timeZone = useGymTimeZone();
+  const now = useClockTick(PAYROLL_CLOCK_MS);
   const config = useAttendanceConfig();
   const staff = useEmployeeList({ isActive: true, unpaginated: true, globalFilter: employeeSearch });
   const schedules = useRows(
@@ -116,7 +122,8 @@ export function usePeriodPayroll({ startDate, endDate, employeeSearch }: Payroll
         config: rules,
         period: { startDate, endDate },
         timeZone,
+        now,
       }),
     );
-  }, [staff, schedules, attendance, rules, isConfigLoading, startDate, endDate, timeZone]);
+  }, [staff, schedules, attendance, rules, isConfigLoading, startDate, endDate, timeZone, now]);
 }

@@ -1,0 +1,267 @@
+/** The period's payroll, one employee a row: hours, lateness, money, and whether it is paid. */
+import { Banknote, Clock, Eye, Lock, TriangleAlert } from 'lucide-react';
+import { memo, type ReactNode } from 'react';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-value';
+import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
+import { formatMoney } from '@/common/money/money-display';
+import { formatDuration } from '@/common/rules/payroll/checker-times';
+import { missingClockOutText } from '@/common/rules/payroll/day-status';
+import { formatHours, formatRate, paymentRateExplanation, rateBasisText } from '@/common/rules/payroll/payment-texts';
+import { DEFAULT_MONTHLY_WORK_HOURS, payrollRowTotals } from '@/common/rules/payroll/period-pay';
+import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
+import type { PeriodPaymentStatus } from '@/features/staff/payroll/public/payroll-payments';
+import { MissingClockOutBadge } from './missing-clock-out-badge';
+import { PAYROLL_AMOUNTS, type PeriodStatuses } from './payroll-amounts';
+import { autoClosedNotice } from './payroll-texts';
+import type { EmployeePayrollSummary } from './use-period-payroll';
+
+interface RowHandlers {
+  onViewDetail: (employeeId: string) => void;
+  onRegisterPayment: (employeeId: string) => void;
+}
+
+interface PeriodPayrollTableProps extends RowHandlers {
+  data: readonly EmployeePayrollSummary[];
+  paymentStatuses: PeriodStatuses;
+}
+
+const COLUMNS: readonly (readonly [title: string, className?: string])[] = [
+  ['Empleado'],
+  ['Puesto'],
+  ['Horas'],
+  ['Faltas', 'text-right'],
+  ['Retardos', 'text-right'],
+  ['$/hr', 'text-right'],
+  ['Descuentos', 'text-right'],
+  ['Bonos', 'text-right'],
+  ['Total', 'text-right'],
+  ['Estado Pago'],
+];
+
+export function PeriodPayrollTable({ data, paymentStatuses, ...handlers }: PeriodPayrollTableProps) {
+  const { hasAccess: mayPay } = usePermissionGuard({
+    access: 'hr.checker.payroll.pay',
+    accion: 'pagarNomina',
+    module: 'payroll',
+    permissionLevel: 'create',
+  });
+  const showsAmounts = useFigure(PAYROLL_AMOUNTS) === 'show';
+  return (
+    <>
+      <Table aria-label="Nómina del periodo">
+        <TableHeader>
+          <tr>
+            {COLUMNS.map(([title, className]) => (
+              <TableHead key={title} className={className}>
+                {title}
+              </TableHead>
+            ))}
+            <TableHead pinned>Acciones</TableHead>
+          </tr>
+        </TableHeader>
+        <TableBody>
+          {data.map((row) => (
+            <PayrollRow
+              key={row.employeeId}
+              row={row}
+              payment={paymentStatuses?.get(row.employeeId)}
+              isPaymentKnown={paymentStatuses !== null}
+              mayPay={mayPay}
+              showsAmounts={showsAmounts}
+              {...handlers}
+            />
+          ))}
+        </TableBody>
+      </Table>
+      <Footnotes rows={data} />
+    </>
+  );
+}
+
+const Money = ({ children }: { children: ReactNode }) => (
+  <SensitiveValue figure={PAYROLL_AMOUNTS}>{children}</SensitiveValue>
+);
+
+interface PayrollRowProps extends RowHandlers {
+  row: EmployeePayrollSummary;
+  payment: PeriodPaymentStatus | undefined;
+  isPaymentKnown: boolean;
+  mayPay: boolean;
+  showsAmounts: boolean;
+}
+
+const PayrollRow = memo(function PayrollRow(props: PayrollRowProps) {
+  const { row, payment, isPaymentKnown, mayPay, showsAmounts, onViewDetail, onRegisterPayment } = props;
+  const { employeeId, employeeName, position, totalAbsences, totalLateArrivals } = row;
+  const { bonuses, deductions, total, paidAmount } = payrollRowTotals(row, payment);
+  const status = payment?.status ?? 'none';
+  const { label, color, entry } = PAYMENT_STATES[status];
+  return (
+    <TableRow>
+      <TableCell className="font-medium">{employeeName}</TableCell>
+      <TableCell>{position}</TableCell>
+      <TableCell title={hoursTooltip(row, payment, showsAmounts)}>
+        <HoursCell row={row} />
+      </TableCell>
+      <TableCell className="text-right">
+        {totalAbsences > 0 ? <Badge color="red">{totalAbsences}</Badge> : <Nothing>0</Nothing>}
+      </TableCell>
+      <TableCell className="text-right">
+        {totalLateArrivals > 0 ? <Badge color="yellow">{totalLateArrivals}</Badge> : <Nothing>0</Nothing>}
+      </TableCell>
+      <TableCell className="text-right">
+        <RateCell row={row} payment={payment} showsAmounts={showsAmounts} />
+      </TableCell>
+      <TableCell className="text-right">
+        <Money>
+          {deductions > 0 ? <span className="text-danger">-{formatMoney(deductions)}</span> : <Nothing>$0</Nothing>}
+        </Money>
+      </TableCell>
+      <TableCell className="text-right">
+        <Money>
+          {bonuses > 0 ? <span className="text-success">+{formatMoney(bonuses)}</span> : <Nothing>$0</Nothing>}
+        </Money>
+      </TableCell>
+      <TableCell className="text-right font-medium">
+        <Money>{formatMoney(total)}</Money>
+        {paidAmount !== null && <PaidLine>{formatMoney(paidAmount)}</PaidLine>}
+      </TableCell>
+      <TableCell>{isPaymentKnown ? <Badge color={color}>{label}</Badge> : '—'}</TableCell>
+      <TableCell pinned>
+        <RowActionsMenu
+          label={`Acciones de ${employeeName}`}
+          groups={[
+            [
+              { action: 'detail', label: 'Ver Detalle', Icon: Eye },
+              mayPay && { action: 'pay', label: entry, Icon: Banknote, isDisabled: status !== 'none' },
+            ],
+          ]}
+          onAction={(action) => (action === 'pay' ? onRegisterPayment : onViewDetail)(employeeId)}
+        />
+      </TableCell>
+    </TableRow>
+  );
+});
+
+const Nothing = ({ children }: { children: string }) => <span className="text-secondary">{children}</span>;
+
+const PAYMENT_STATES: Record<PeriodPaymentStatus['status'], { label: string; color: BadgeColor; entry: string }> = {
+  none: { label: 'Sin pago', color: 'default', entry: 'Registrar Pago' },
+  pending: { label: 'Pendiente', color: 'yellow', entry: 'Pago pendiente' },
+  partial: { label: 'Pagado en parte', color: 'orange', entry: 'Pagado en parte' },
+  paid: { label: 'Pagado', color: 'green', entry: 'Ya pagado' },
+};
+
+function PaidLine({ children }: { children: string }) {
+  const isHidden = useFigure(PAYROLL_AMOUNTS) === 'hide';
+  return (
+    !isHidden && (
+      <span className="block text-xs leading-tight font-normal text-secondary">
+        Pagado: <Money>{children}</Money>
+      </span>
+    )
+  );
+}
+
+const HoursCell = ({
+  row: { totalWorkedHours, autoClosedDays, missingClockOutDays },
+}: {
+  row: EmployeePayrollSummary;
+}) => (
+  <span className="flex items-center gap-1.5">
+    {formatDuration(totalWorkedHours)}
+    {autoClosedDays > 0 && (
+      <Badge color="orange" title={autoClosedNotice(autoClosedDays)}>
+        <Clock aria-hidden />
+        {autoClosedDays} auto
+      </Badge>
+    )}
+    {missingClockOutDays > 0 && (
+      <MissingClockOutBadge title={missingClockOutText(missingClockOutDays, 'día')}>
+        {`${missingClockOutDays} sin salida`}
+      </MissingClockOutBadge>
+    )}
+  </span>
+);
+
+function hoursTooltip(row: EmployeePayrollSummary, payment: PeriodPaymentStatus | undefined, showsAmounts: boolean) {
+  const { totalPaidHours, hourlyRate, baseSalary, overtimePay, totalOvertimeHours } = row;
+  const rateOfPayment = payment?.frozenHourlyRate && {
+    hourlyRate: payment.frozenHourlyRate,
+    workedHours: payment.frozenWorkedHours,
+    monthlyWorkHours: payment.frozenMonthlyWorkHours,
+  };
+  const amounts = showsAmounts && [
+    `Cálculo actual: ${formatHours(totalPaidHours)} × ${formatMoney(hourlyRate)}/hr = ${formatMoney(baseSalary)}`,
+    overtimePay > 0 &&
+      `Tiempo extra (no incluido): ${formatDuration(totalOvertimeHours)} · ${formatMoney(overtimePay)}`,
+    rateOfPayment && `Pagado: ${paymentRateExplanation(rateOfPayment)}`,
+  ];
+  return [
+    ...(amounts || []),
+    row.autoClosedDays > 0 && autoClosedNotice(row.autoClosedDays),
+    row.missingClockOutDays > 0 && missingClockOutText(row.missingClockOutDays, 'día'),
+  ]
+    .filter(Boolean)
+    .join('\n');
+}
+
+/** A smaller difference comes from rounding. */
+const RATE_CHANGED = 0.005;
+
+/** A payment keeps the rate it was computed with, whatever the salary and the schedule are now. */
+function RateCell({ row, payment, showsAmounts }: Pick<PayrollRowProps, 'row' | 'payment' | 'showsAmounts'>) {
+  const { hourlyRate, rateBasis } = row;
+  const frozen = payment?.status === 'paid' || payment?.status === 'partial' ? payment.frozenHourlyRate : null;
+  if (frozen === null) {
+    return (
+      <span title={showsAmounts ? rateBasisText(rateBasis) : undefined}>
+        <Money>{formatMoney(hourlyRate)}</Money>
+        {rateBasis.source === 'default' && <span className="text-warning"> *</span>}
+      </span>
+    );
+  }
+  const changed =
+    Math.abs(hourlyRate - frozen) > RATE_CHANGED &&
+    ` · Tarifa actual: ${formatRate(hourlyRate)}/hr (cambio el sueldo o el horario desde entonces)`;
+  return (
+    <span
+      title={showsAmounts ? `Tarifa del pago: ${formatRate(frozen)}/hr${changed || ''}` : undefined}
+      className="inline-flex items-center gap-1"
+    >
+      <Money>{formatRate(frozen)}</Money>
+      <Lock aria-label="Tarifa del pago" className="size-3 text-secondary" />
+    </span>
+  );
+}
+
+const REVIEW_FIRST = 'Revisa el detalle del empleado antes de registrar el pago.';
+
+function Footnotes({ rows }: { rows: readonly EmployeePayrollSummary[] }) {
+  const withoutExit = rows.reduce((sum, row) => sum + row.missingClockOutDays, 0);
+  const autoClosed = rows.reduce((sum, row) => sum + row.autoClosedDays, 0);
+  return (
+    <div className="flex flex-col gap-1.5 border-t border-line px-4 py-3 text-xs text-secondary empty:hidden">
+      {rows.some(({ rateBasis }) => rateBasis.source === 'default') && (
+        <p>
+          <span className="text-warning">*</span> Tarifa estimada sobre {DEFAULT_MONTHLY_WORK_HOURS} h/mes: el empleado
+          no tiene horario registrado. Con horario se calcula como sueldo mensual ÷ (horas semanales × 4.33).
+        </p>
+      )}
+      {withoutExit > 0 && (
+        <p className="flex items-center gap-1.5">
+          <TriangleAlert aria-hidden className="size-3.5 shrink-0 text-danger" />
+          {missingClockOutText(withoutExit, 'jornada')} {REVIEW_FIRST}
+        </p>
+      )}
+      {autoClosed > 0 && (
+        <p className="flex items-center gap-1.5">
+          <Clock aria-hidden className="size-3.5 shrink-0 text-warning" />
+          {autoClosedNotice(autoClosed)} {REVIEW_FIRST}
+        </p>
+      )}
+    </div>
+  );
+}
