@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import { todayInZone } from '@/common/days/calendar-days';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
@@ -40,14 +40,16 @@ const show = ({ rows, ...options }: ScreenOptions = {}) =>
 const row = (name: string) => page.getByRole('row', { name: new RegExp(name) });
 const tile = (name: string) => page.getByRole('group', { name });
 
-/** By keyboard: a notice may cover the menu in the narrow test window. */
+/** By keyboard: in the narrow test window the table or a notice may cover a button. */
+async function press(locator: Locator, key = '{Enter}') {
+  await expect.element(locator).toBeVisible();
+  (locator.element() as HTMLElement).focus();
+  await userEvent.keyboard(key);
+}
+
 async function chooseInMenu(name: string, entry: string) {
-  (row(name).getByRole('button', { name: 'Abrir menu' }).element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
-  const item = page.getByRole('menuitem', { name: entry });
-  await expect.element(item).toBeVisible();
-  (item.element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
+  await press(row(name).getByRole('button', { name: 'Abrir menu' }));
+  await press(page.getByRole('menuitem', { name: entry }));
 }
 
 test('the month: sums with a part counted on both sides, and rows that say whose payment it is', async () => {
@@ -94,7 +96,7 @@ test('masked amounts show nowhere, and nobody can sort or filter by them', async
       ],
       cashPayrollPayouts: payouts,
     },
-    grants: { 'hr.employees': 'on', 'hr.employees.payroll': 'on', 'hr.employees.payroll.amounts': 'mask' },
+    grants: { 'hr.employees': 'on', 'hr.employees.payroll.amounts': 'mask' },
   });
   await expect.element(row('Ana Paz')).toHaveTextContent('Caja · Beto Gil');
   await button('Detalle').click();
@@ -106,8 +108,7 @@ test('masked amounts show nowhere, and nobody can sort or filter by them', async
 const dialog = (name: string) => page.getByRole('dialog', { name });
 
 async function chooseEmployee(name: string) {
-  (page.getByRole('combobox', { name: /Empleado/ }).element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
+  await press(field('Empleado *'), '{ArrowDown}');
   await page.getByPlaceholder('Buscar…').fill(name);
   await userEvent.keyboard('{Enter}');
 }
@@ -125,18 +126,18 @@ test("registering: the salary of one employee is never left for the next, and a 
   await expect.element(field('Inicio del Periodo *')).toHaveValue(thisMonth(1));
   await field('Sueldo Base *').fill('72.5');
 
-  const submit = () => dialog('Registrar Pago de Nómina').getByRole('button', { name: 'Registrar Pago' }).click();
+  const submit = () => press(dialog('Registrar Pago de Nómina').getByRole('button', { name: 'Registrar Pago' }));
   await submit();
   await expect.element(page.getByRole('alert').first()).toHaveTextContent('No hubo respuesta del servidor');
   await submit();
   const question = page.getByRole('alertdialog');
   await expect.element(question).toHaveTextContent('$72.50');
   const anyway = question.getByRole('button', { name: 'Registrar pago corrector' });
-  await anyway.click();
+  await press(anyway);
   await expect.element(question).not.toBeInTheDocument();
   answers = [() => refusal(409, 'Ya hay un pago que se solapa'), () => ({ id: 'p9' })];
   await submit();
-  await anyway.click();
+  await press(anyway);
   await expectText('Pago registrado como pendiente');
   await expect.element(dialog('Registrar Pago de Nómina')).not.toBeInTheDocument();
   const sent = writesOf(requests).map(({ body, key }) => ({ corrective: body.allowOverlap === true, key }));
@@ -174,7 +175,7 @@ test('a marked wage is reviewed only with the marks that were seen', async () =>
   await expectText('Diferencia: +$300.00');
   await button('Marcar revisado').click();
   await dialog('Marcar revisado').getByRole('textbox').fill('  ');
-  await dialog('Marcar revisado').getByRole('button', { name: 'Marcar revisado' }).click();
+  await press(dialog('Marcar revisado').getByRole('button', { name: 'Marcar revisado' }));
   await expectText(/Esperando la versión nueva/);
   await expect.element(button('Marcar revisado')).toBeDisabled();
   expect(requests[0]!.body).toEqual({ flags: ['sin_motivo'] });
