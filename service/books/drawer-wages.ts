@@ -189,17 +189,21 @@ function registerDrawerPayment(keeper: Bookkeeper, payout: PayoutRow, employee: 
   return paymentId;
 }
 
+const EMPTY_PAYOUT = Object.fromEntries(Object.keys(cashPayrollPayouts.columns).map((column) => [column, null])) as {
+  [Column in keyof PayoutRow]: null;
+};
+
 /** Stores the payout, its cash-out, its payroll payment with the first part, and the flags for the owner. */
 export function bookDrawerWage(
   keeper: Bookkeeper,
-  sent: Omit<PayoutRow, 'gym_id' | 'user_id'>,
+  sent: Partial<PayoutRow> & Pick<PayoutRow, 'id'>,
   uploaderMayPay: boolean,
 ): void {
   const { store, session } = keeper;
-  const known = store.find(employees, sent.employee_id!);
+  const payout: PayoutRow = { ...EMPTY_PAYOUT, ...sent, gym_id: session.gymId, user_id: session.userId };
+  const known = store.find(employees, payout.employee_id!);
   const employee = known?.gym_id === session.gymId ? known : undefined;
-  const drawer = findDrawer(keeper, sent.session_id!);
-  const payout: PayoutRow = { ...sent, gym_id: session.gymId, user_id: session.userId };
+  const drawer = findDrawer(keeper, payout.session_id!);
   const isBooked = store.find(cashRegisterTransactions, payout.cash_transaction_id!) !== undefined;
   const corrections = checkAdjustments(keeper, payout);
   const flags = flagsOf({

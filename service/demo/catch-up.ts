@@ -10,6 +10,7 @@ import { addEntries } from './door';
 import { readEssentials } from './essentials';
 import { addRoutineExpenses } from './expenses';
 import { addRenewals, readRegulars, updateMemberRecords } from './members';
+import { planPayroll } from './payroll';
 import { planUrgentPurchases } from './purchase-orders';
 import { continueClasses } from './schedule';
 import { readCashiers } from './staff';
@@ -59,6 +60,7 @@ export function catchUp(store: Store, now: number): void {
     addRenewals(demo, till, members);
     planUrgentPurchases(gym, till, addCounterSales(demo, till, readProducts(demo), members));
     addRoutineExpenses(demo, gym, till, members.length);
+    planPayroll(demo, gym, till);
     till.write();
     if (demoDay(since) < demo.today) updateMemberRecords(demo, members);
     addEntries(demo, gym, members);

@@ -73,9 +73,21 @@ const RULES = [
      OR abs(actual_closing_balance - expected_closing_balance - discrepancy) > ${CENT}`,
   ],
   [
-    'what left a drawer is what its expenses cost',
+    'what left a drawer is what its expenses and wages cost',
     `SELECT id FROM cash_register_sessions c WHERE abs(total_cash_out -
-       (SELECT total(amount) FROM EXPENSES e WHERE e.session_id = c.id AND e.status <> 'CANCELLED')) > ${CENT}`,
+       (SELECT total(amount) FROM EXPENSES e WHERE e.session_id = c.id AND e.status <> 'CANCELLED') -
+       (SELECT total(cash_amount) FROM cash_payroll_payouts p WHERE p.session_id = c.id)) > ${CENT}`,
+  ],
+  [
+    'a wage from the drawer is paid in its parts',
+    `SELECT id FROM employee_payments p WHERE source = 'CASH_REGISTER' AND abs(paid_amount -
+       (SELECT total(amount) FROM employee_payment_disbursements d WHERE d.employee_payment_id = p.id)) > ${CENT}
+       OR (status = 'PAID') <> (paid_amount >= net_amount OR source = 'PAYROLL' AND paid_at IS NOT NULL)`,
+  ],
+  [
+    'nobody is paid twice for a day',
+    `SELECT a.id FROM employee_payments a JOIN employee_payments b ON a.employee_id = b.employee_id AND a.id <> b.id
+       AND a.period_start <= b.period_start AND b.period_start <= a.period_end`,
   ],
   [
     "an expense's history ends in its status",

@@ -21,6 +21,7 @@ import { addOccasionalExpenses, addRoutineExpenses } from './expenses';
 import { addLoans, addLockers, addTasks, addMaintenance } from './facilities';
 import { addMembers, freezeSomeMemberships, updateMemberRecords } from './members';
 import { addNotices } from './notices';
+import { planPayroll } from './payroll';
 import { People } from './people';
 import { addProductPictures } from './product-pictures';
 import { addPromotions } from './promotions';
@@ -57,6 +58,7 @@ export function fillDemo(
     openStockLedger(demo, gym);
     addRoutineExpenses(demo, gym, till, memberCount);
     addOccasionalExpenses(demo, gym, till);
+    planPayroll(demo, gym, till);
     // The sales are booked with the discounts that the gym had on their day.
     addAgreements(demo, gym, members);
     addPromotions(demo);

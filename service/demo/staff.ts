@@ -2,14 +2,11 @@
 import { WEEKDAYS } from '@main/powersync/tables/enums';
 import {
   attendanceConfig,
-  cashPayableEmployees,
-  employeePayments,
   employeePositions,
   employees,
   employeeSalaries,
   employeeSchedules,
 } from '@main/powersync/tables/staff.tables';
-import { users } from '@main/powersync/tables/users.tables';
 import type { DemoBuilder } from './builder';
 import type { Essentials } from './essentials';
 import type { BranchKey, Turn } from './opening-hours';
@@ -112,21 +109,6 @@ export function addStaff(demo: DemoBuilder, { branchIds, accounts }: Essentials,
         break_minutes: 30,
         created_at,
       });
-    const lastPeriodEnd = addWages(demo, id, branch_id, salary);
-    if ('fromCash' in position) {
-      const { name, last_name } = demo.store.find(users, userId)!;
-      demo.add(cashPayableEmployees, {
-        id,
-        branch_id,
-        full_name: `${name} ${last_name}`,
-        position_name: position.name,
-        monthly_salary: salary,
-        hire_date: started,
-        last_period_end: lastPeriodEnd,
-        last_period_status: 'PAID',
-        recent_cash_periods: '[]',
-      });
-    }
     return { id, userId, key, branch };
   });
 
@@ -143,33 +125,4 @@ export function readCashiers({ store }: DemoBuilder): Cashiers {
     manager: userOf(0),
     of: (branch, turn) => userOf(STAFF.findIndex((one) => one[0] === 'cajero' && one[1] === branch && one[2] === turn)),
   };
-}
-
-/** Paid twice a month, on the 15th and on the last day. Returns the last day that is paid. */
-function addWages(demo: DemoBuilder, employee_id: string, branch_id: string, salary: number): string {
-  const days = Array.from({ length: 100 }, (_, ago) => demo.daysAgo(100 - ago));
-  let period_start = '';
-  let lastPaid = '';
-  days.forEach((day, at) => {
-    if (day.endsWith('-01') || day.endsWith('-16')) period_start = day;
-    if (!period_start || !(day.endsWith('-15') || days[at + 1]?.endsWith('-01'))) return;
-    const half = salary / 2;
-    const paid_at = demo.at(day, '17:30');
-    demo.add(employeePayments, {
-      employee_id,
-      branch_id,
-      period_start,
-      period_end: day,
-      base_amount: half,
-      net_amount: half,
-      paid_amount: 0,
-      status: 'PAID',
-      source: 'PAYROLL',
-      payment_method: 'TRANSFER',
-      paid_at,
-      created_at: paid_at,
-    });
-    lastPaid = day;
-  });
-  return lastPaid;
 }

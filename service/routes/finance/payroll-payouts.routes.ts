@@ -23,8 +23,7 @@ function payWage(call: Call) {
   const known = call.store.find(cashPayrollPayouts, id);
   if (known && known.gym_id !== call.session.gymId) throw new Refusal(409, `El id ${id} ya está en uso`);
   if (!known) {
-    const empty = Object.fromEntries([...payoutFields.values()].map(({ column }) => [column, null]));
-    bookDrawerWage(call, { ...empty, ...sent } as PayoutRow, hasRight(call.access, 'pagarSueldoDesdeCaja'));
+    bookDrawerWage(call, sent as PayoutRow, hasRight(call.access, 'pagarSueldoDesdeCaja'));
     reportIfUnauthorized(call, 'pagarSueldoDesdeCaja', cashPayrollPayouts, id);
   }
   return readableRecord(call, cashPayrollPayouts, id);
