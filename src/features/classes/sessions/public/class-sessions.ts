@@ -93,7 +93,7 @@ export interface SessionFilters {
   statuses?: readonly string[];
 }
 
-/** Both days included, in order of time. */
+/** Both days included, in order of time. While other days are read, `data` still holds the last ones. */
 export function useClassSessionsInRange(
   from: DayString,
   to: DayString,
@@ -105,7 +105,7 @@ export function useClassSessionsInRange(
     [...classSessionKeys.calendar(from, to, instructorId), statuses.join()],
     `${SESSIONS_SQL}${ofInstructor}${withStatus} ORDER BY s.date, s.start_time`,
     [from, addDaysToDay(to, 1), ...(instructorId ? [instructorId] : []), ...statuses],
-    { transform: toSession },
+    { transform: toSession, keepPrevious: true },
   );
   const zone = useGymTimeZone();
   const now = useClockTick(60_000);

@@ -1,0 +1,248 @@
+/** One class session: who comes, how many places are left, and a way to give one to somebody. */
+import { Clock, MapPin, ShoppingCart, UserRound, Users } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { useClockTick } from '@/common/clock/use-clock-tick';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { hasMomentPassed } from '@/common/days/clock-times';
+import { formatDayLocale } from '@/common/days/date-texts';
+import { formatMoney } from '@/common/money/money-display';
+import { personFullName } from '@/common/people/person-name';
+import { Button } from '@/common/ui/controls/button';
+import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { Alert } from '@/common/ui/feedback/alert';
+import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@/common/ui/overlays/dialog';
+import { QuickUserRegistrationDialog } from '@/features/members/registration/public/quick-user-registration-dialog';
+import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { isStaleCartLine } from '@/features/sales/cart/public/stale-lines';
+import { classAccessSummary, refusalTexts } from './class-access';
+import { type ClassEnrollment, useClassEnrollments, useMemberClassAccess } from './class-enrollments';
+import type { MemberClassAccess } from './public/class-enrollments-service';
+import type { ClassSession } from './public/class-sessions';
+import { SessionParticipantsList } from './session-participants';
+import { useEnrollment } from './use-enrollment';
+
+interface ClassSessionDialogProps {
+  session: ClassSession | null;
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}
+
+export const ClassSessionDialog = ({ session, open, onOpenChange }: ClassSessionDialogProps) => (
+  <Dialog open={open && session !== null} onOpenChange={onOpenChange}>
+    <DialogContent className="max-w-xl">
+      {session && <SessionContent session={session} onClose={() => onOpenChange(false)} />}
+    </DialogContent>
+  </Dialog>
+);
+
+const NOBODY: readonly ClassEnrollment[] = [];
+
+function availabilityOf(free: number, hasStarted: boolean): { text: string; color: BadgeColor } {
+  const text =
+    free <= 0 ? 'No hay lugares disponibles' : free === 1 ? '1 lugar disponible' : `${free} lugares disponibles`;
+  const color = free <= 0 ? 'default' : free <= 3 ? 'yellow' : hasStarted ? 'default' : 'green';
+  return { text: hasStarted ? 'La clase ya comenzó' : text, color };
+}
+
+function SessionContent({ session, onClose }: { session: ClassSession; onClose: () => void }) {
+  const enrollments = useClassEnrollments(session.id);
+  const hasStarted = hasMomentPassed(session.date, session.startTime, useGymTimeZone(), useClockTick(60_000));
+  const enrollment = useEnrollment(session, enrollments.data ?? NOBODY, onClose);
+  // Undefined until they are known: a failed read must not look like an empty class.
+  const taken = enrollments.data?.filter(({ status }) => status === 'pending' || status === 'confirmed').length;
+  const free = taken === undefined ? undefined : session.maxCapacity - taken;
+  const availability = free === undefined ? null : availabilityOf(free, hasStarted);
+  const isScheduled = session.status === 'scheduled';
+
+  return (
+    <>
+      <DialogHeader>
+        <DialogTitle>{session.className}</DialogTitle>
+        <DialogDescription className="first-letter:uppercase">
+          {formatDayLocale(session.date, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' })}
+        </DialogDescription>
+      </DialogHeader>
+      <ul className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
+        <SessionFact icon={<Clock aria-hidden />}>
+          {session.startTime} - {session.endTime}
+        </SessionFact>
+        <SessionFact icon={<UserRound aria-hidden />}>{session.instructorName || 'Sin asignar'}</SessionFact>
+        {session.location && <SessionFact icon={<MapPin aria-hidden />}>{session.location}</SessionFact>}
+        <SessionFact icon={<Users aria-hidden />}>
+          {taken ?? '—'}/{session.maxCapacity} inscritos
+        </SessionFact>
+      </ul>
+      <div className="flex flex-wrap items-center gap-3">
+        {availability && <Badge color={availability.color}>{availability.text}</Badge>}
+        {session.classPrice > 0 && (
+          <span className="font-semibold tabular-nums">{formatMoney(session.classPrice)}</span>
+        )}
+        {session.status === 'cancelled' && <Badge>Clase Cancelada</Badge>}
+        {session.status === 'completed' && <Badge color="green">Clase Completada</Badge>}
+      </div>
+      <section>
+        <h3 className="mb-1 font-semibold">Participantes Inscritos</h3>
+        <SessionParticipantsList
+          enrollments={enrollments}
+          cancellingId={enrollment.cancellingId}
+          onCancel={(id) => void enrollment.cancel(id)}
+        />
+      </section>
+      {isScheduled && free !== undefined && free > 0 && !hasStarted && (
+        <PermissionGuard access="classes.group_classes.calendar.enroll">
+          <EnrollSection session={session} enrollment={enrollment} />
+        </PermissionGuard>
+      )}
+      {isScheduled && (hasStarted || (free !== undefined && free <= 0)) && (
+        <p className="text-secondary">
+          {hasStarted ? 'Esta clase ya comenzó: no admite nuevas inscripciones' : 'No hay lugares disponibles'}
+        </p>
+      )}
+      <CartFooter sessionId={session.id} onGoToSales={enrollment.goToSales} />
+    </>
+  );
+}
+
+const SessionFact = ({ icon, children }: { icon: ReactNode; children: ReactNode }) => (
+  <li className="flex items-center gap-2 tabular-nums [&_svg]:size-4 [&_svg]:shrink-0 [&_svg]:text-secondary">
+    {icon}
+    <span className="min-w-0">{children}</span>
+  </li>
+);
+
+/** What was typed into the search, as a name: the first word is the name, the rest the last name. */
+function namesOf(typed: string) {
+  const [name = '', ...rest] = typed.trim().split(/\s+/);
+  return name ? { name, ...(rest.length > 0 && { lastName: rest.join(' ') }) } : {};
+}
+
+interface EnrollSectionProps {
+  session: ClassSession;
+  enrollment: ReturnType<typeof useEnrollment>;
+}
+
+function EnrollSection({ session, enrollment }: EnrollSectionProps) {
+  const [person, setPerson] = useState<SelectedPerson | null>(null);
+  const [newName, setNewName] = useState('');
+  const [isRegistering, setRegistering] = useState(false);
+  const { access, isChecking } = useMemberClassAccess(person?.memberId, session.id);
+  const { hasAccess: mayRegister } = usePermissionGuard({ access: 'classes.group_classes.calendar.new_client' });
+  const { isEnrolling, offlineReason } = enrollment;
+  const isCovered = Boolean(person?.memberId && access?.hasAccess);
+  const label = isCovered ? 'Confirmar' : 'Agregar al carrito';
+
+  const enroll = async () => {
+    if (!person) return;
+    const isDone =
+      isCovered && access ? await enrollment.enrollOnPlan(person, access) : await enrollment.enrollThroughCart(person);
+    if (isDone) setPerson(null);
+  };
+
+  return (
+    <section className="flex flex-col gap-2 border-t border-line pt-3">
+      <h3 className="font-semibold">Inscribir Participante</h3>
+      <div className="flex items-start gap-2">
+        <UserAutocomplete
+          value={person}
+          onChange={setPerson}
+          disabled={isEnrolling}
+          className="min-w-0 flex-1"
+          {...(mayRegister && {
+            onCreateNew: (typed: string) => {
+              setNewName(typed);
+              setRegistering(true);
+            },
+          })}
+        />
+        <Button
+          size="large"
+          isLoading={isEnrolling}
+          disabled={!person || isChecking}
+          disabledReason={person && !isChecking && offlineReason}
+          onClick={() => void enroll()}
+        >
+          {isEnrolling ? 'Confirmando...' : isChecking ? 'Verificando...' : label}
+        </Button>
+      </div>
+      <AccessNotice session={session} person={person} access={access} />
+      <QuickUserRegistrationDialog
+        open={isRegistering}
+        onOpenChange={setRegistering}
+        title="Registrar Nuevo Cliente"
+        description="Completa los datos básicos para inscribirlo a esta clase."
+        defaultValues={namesOf(newName)}
+        onUserCreated={({ id, name, lastName, email, phone }) => {
+          setPerson({
+            userId: id,
+            name: personFullName({ name, lastName }),
+            ...(email && { email }),
+            ...(phone && { phone }),
+            isMember: false,
+            isEmployee: false,
+            isSpecialist: false,
+            isInstructor: false,
+          });
+          setRegistering(false);
+        }}
+      />
+    </section>
+  );
+}
+
+interface AccessNoticeProps {
+  session: ClassSession;
+  person: SelectedPerson | null;
+  access: MemberClassAccess | null;
+}
+
+/** What the enrolment will cost the chosen person. */
+function AccessNotice({ session, person, access }: AccessNoticeProps) {
+  if (!person)
+    return session.classPrice > 0 ? null : (
+      <p className="text-sm text-secondary">
+        Esta clase no tiene precio configurado. Se agregará al carrito con precio $0.
+      </p>
+    );
+  if (!person.memberId)
+    return <p className="text-sm text-secondary">Usuario sin membresía - se agregará al carrito para cobro</p>;
+  if (!access) return null;
+  if (access.hasAccess)
+    return (
+      <Alert kind="success" title="Incluido en su membresía">
+        {classAccessSummary(access)}
+      </Alert>
+    );
+  const { title, line } = refusalTexts(access);
+  return (
+    <Alert kind="warning" title={title}>
+      {line}
+    </Alert>
+  );
+}
+
+/** What of this session waits in the cart. */
+function CartFooter({ sessionId, onGoToSales }: { sessionId: string; onGoToSales: () => void }) {
+  const count = usePosCartStore(
+    ({ items, lastCheckoutTime }) =>
+      items.filter(
+        (item) =>
+          item.itemType === 'CLASS_ENROLLMENT' &&
+          item.classEnrollmentData?.sessionId === sessionId &&
+          !isStaleCartLine(item, lastCheckoutTime),
+      ).length,
+  );
+  if (count === 0) return null;
+  return (
+    <footer className="flex flex-wrap items-center gap-3 border-t border-line pt-3">
+      <span>
+        {count === 1 ? '1 inscripción pendiente en el carrito' : `${count} inscripciones pendientes en el carrito`}
+      </span>
+      <Badge color="yellow">Pendiente de pago</Badge>
+      <Button variant="neutral" className="ml-auto" icon={<ShoppingCart aria-hidden />} onClick={onGoToSales}>
+        Ir al Punto de Venta
+      </Button>
+    </footer>
+  );
+}

@@ -1,0 +1,104 @@
+/** Who has a place in a class session, with the way to take it back. */
+import { LoaderCircle, X } from 'lucide-react';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import type { Read } from '@/common/async/read';
+import { MemberAvatar } from '@/common/people/member-avatar';
+import { personFullName } from '@/common/people/person-name';
+import { Button } from '@/common/ui/controls/button';
+import { Badge, type BadgeColor } from '@/common/ui/display/badge';
+import { DataView } from '@/common/ui/feedback/data-view';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import type { ClassEnrollment } from './class-enrollments';
+
+const STATUSES: Readonly<Record<string, { label: string; color: BadgeColor }>> = {
+  confirmed: { label: 'Confirmado', color: 'green' },
+  pending: { label: 'Pendiente', color: 'yellow' },
+};
+
+interface SessionParticipantsListProps {
+  enrollments: Read<ClassEnrollment[]>;
+  /** One at a time: meanwhile the others wait. */
+  cancellingId: string | null;
+  onCancel: (id: string) => void;
+}
+
+const initialsOf = ({ name, lastName }: ClassEnrollment['user']) =>
+  `${name.charAt(0)}${lastName?.charAt(0) ?? ''}`.toUpperCase() || '??';
+
+export function SessionParticipantsList({ enrollments, cancellingId, onCancel }: SessionParticipantsListProps) {
+  const { hasAccess: mayCancel } = usePermissionGuard({
+    access: 'classes.group_classes.calendar.cancel_enrollment',
+  });
+  const { subject, show, dialog } = useDialogFor<ClassEnrollment>();
+  const nameOf = ({ user }: ClassEnrollment) => personFullName(user);
+
+  return (
+    <DataView
+      read={enrollments}
+      what="los participantes"
+      isEmpty={(all) => all.every(({ status }) => status === 'cancelled')}
+      empty={<p className="py-2 text-sm text-secondary">No hay participantes inscritos</p>}
+      className="flex-none"
+    >
+      {(all) => (
+        <>
+          {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- without buttons only the keyboard's focus lets it scroll */}
+          <ul tabIndex={0} className="max-h-52 divide-y divide-line overflow-y-auto -outline-offset-2">
+            {all
+              .filter(({ status }) => status !== 'cancelled')
+              .map((enrollment) => {
+                const { id, user, member, status } = enrollment;
+                const { label, color } = STATUSES[status] ?? { label: status, color: 'default' as const };
+                return (
+                  <li key={id} className="flex items-center gap-3 py-1.5">
+                    <MemberAvatar
+                      foto={user.profilePictureUrl}
+                      nombre={nameOf(enrollment)}
+                      iniciales={initialsOf(user)}
+                    />
+                    <span className="min-w-0 flex-1">
+                      <span className="block truncate font-medium">{nameOf(enrollment)}</span>
+                      <span className="block truncate text-sm text-secondary">
+                        {member ? `#${member.memberNumber}` : user.email}
+                      </span>
+                    </span>
+                    <Badge color={color}>{label}</Badge>
+                    <Button
+                      variant="neutral"
+                      text
+                      size="small"
+                      className="w-8 p-0"
+                      title="Cancelar inscripción"
+                      aria-label={`Cancelar inscripción de ${nameOf(enrollment)}`}
+                      disabled={!mayCancel || cancellingId !== null}
+                      icon={
+                        cancellingId === id ? <LoaderCircle aria-hidden className="animate-spin" /> : <X aria-hidden />
+                      }
+                      onClick={() => show(enrollment)}
+                    />
+                  </li>
+                );
+              })}
+          </ul>
+          <ConfirmDialog
+            {...dialog}
+            title="¿Cancelar la inscripción?"
+            description={
+              <>
+                Se cancelará la inscripción de{' '}
+                <strong className="font-semibold">{(subject && nameOf(subject)) || 'este participante'}</strong>. Su
+                lugar quedará libre para otra persona y, si la clase iba incluida en su membresía, se le devolverá el
+                crédito.
+              </>
+            }
+            cancelLabel="Volver"
+            actionLabel="Cancelar inscripción"
+            variant="danger"
+            onConfirm={() => subject && onCancel(subject.id)}
+          />
+        </>
+      )}
+    </DataView>
+  );
+}

@@ -1,0 +1,193 @@
+/** Gives people places in a class session, on their plan or through the cart, and takes places back. */
+import { useState } from 'react';
+import { messageForUser } from '@/common/async/action-error';
+import { roundMoney } from '@/common/money/cents';
+import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
+import { ROUTES } from '@/common/routing/routes';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { priceWithoutTax } from '@/common/rules/sales/tax-regime';
+import { requireData } from '@/common/server/server-error';
+import { type ServerActionOptions, useServerAction } from '@/common/server/use-server-action';
+import { toast } from '@/common/ui/feedback/toast';
+import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
+import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
+import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
+import { quotaAfterEnrolling } from './class-access';
+import { type ClassEnrollment, classEnrollmentKeys } from './class-enrollments';
+import {
+  type ClassEnrollmentInput,
+  classEnrollmentsService,
+  type MemberClassAccess,
+} from './public/class-enrollments-service';
+import { type ClassSession, classSessionKeys } from './public/class-sessions';
+
+const NOT_ENROLLED = 'Error al crear inscripción';
+
+const common = {
+  invalidate: (cache) =>
+    void refreshQueries(cache, classEnrollmentKeys.all, classSessionKeys.all, [
+      QUERY_KEYS.CLASS_ENROLLMENTS.MEMBER_ACCESS(null, null)[0],
+    ]),
+} satisfies Partial<ServerActionOptions<never, unknown>>;
+
+const enrollment = {
+  ...common,
+  key: ({ id }: ClassEnrollmentInput) => `crear:class-enrollment:${id}`,
+  failure: NOT_ENROLLED,
+  mayHaveHappened: 'la inscripción sí se haya creado',
+};
+
+/**
+ * The id of each enrolment that was tried and hasn't succeeded, by session and person. After a lost answer the same id
+ * takes no second place, also when the dialog was closed meanwhile.
+ */
+const attempts = new Map<string, string>();
+
+function attemptFor(session: ClassSession, person: SelectedPerson, enrollments: readonly ClassEnrollment[]) {
+  const target = `${session.id} ${person.userId}`;
+  const known = attempts.get(target);
+  // Its place was given back since, and can't be taken again under this id.
+  const isGone = enrollments.some(({ id, status }) => id === known && status === 'cancelled');
+  const id = known && !isGone ? known : crypto.randomUUID();
+  attempts.set(target, id);
+  return {
+    input: { id, sessionId: session.id, userId: person.userId, memberId: person.memberId ?? null, notes: null },
+    done: () => attempts.delete(target),
+  };
+}
+
+const linePrefix = (enrollmentId: string) => `class-enrollment-${enrollmentId}`;
+
+const lineOf = (session: ClassSession, person: SelectedPerson, enrollmentId: string, taxRate: number): CartItem => ({
+  id: `${linePrefix(enrollmentId)}-${Date.now()}`,
+  name: `Clase: ${session.className}`,
+  quantity: 1,
+  price: session.classPrice,
+  total: session.classPrice,
+  basePrice: roundMoney(priceWithoutTax(session.classPrice, taxRate)),
+  taxRate,
+  taxable: true,
+  itemType: 'CLASS_ENROLLMENT',
+  isDiscountable: true,
+  categoryIsDiscountable: true,
+  classEnrollmentData: {
+    sessionId: session.id,
+    sessionDate: session.date,
+    sessionTime: session.startTime,
+    templateId: session.templateId,
+    templateName: session.className,
+    instructorId: session.instructorId,
+    instructorName: session.instructorName,
+    enrollmentId,
+    ...(person.memberId && { memberId: person.memberId }),
+    userId: person.userId,
+    memberName: person.name,
+  },
+});
+
+/** False when the cart didn't take the line, as while a charge runs. */
+function putInCart(line: CartItem): boolean {
+  usePosCartStore.getState().addItem(line);
+  return usePosCartStore.getState().items.some(({ id }) => id === line.id);
+}
+
+export function useEnrollment(session: ClassSession, enrollments: readonly ClassEnrollment[], onClose: () => void) {
+  const navigate = useAppNavigate();
+  const { taxRegime } = useCartOperations();
+  const createPending = useServerAction({
+    ...enrollment,
+    send: async (input: ClassEnrollmentInput, key) =>
+      requireData(await classEnrollmentsService.create(input, key), NOT_ENROLLED),
+  });
+  const createCovered = useServerAction({
+    ...enrollment,
+    send: async (input: ClassEnrollmentInput, key) =>
+      requireData(await classEnrollmentsService.createWithMembership(input, key), NOT_ENROLLED),
+  });
+  const cancelPlace = useServerAction({
+    ...common,
+    send: ({ id, reason }: { id: string; reason: string }, key) => classEnrollmentsService.cancel(id, reason, key),
+    targetOf: ({ id }) => id,
+    failure: 'Error al cancelar inscripción',
+    mayHaveHappened: 'la inscripción sí se haya cancelado',
+  });
+  const [isWaiting, setWaiting] = useState(false);
+
+  const goToSales = () => {
+    onClose();
+    navigate(ROUTES.SALES.LIST);
+  };
+
+  /** True once the person has the place. */
+  async function enrollOnPlan(person: SelectedPerson, access: MemberClassAccess): Promise<boolean> {
+    if (!person.memberId) return refuse('Seleccione un miembro para inscribir');
+    const attempt = attemptFor(session, person, enrollments);
+    try {
+      await createCovered.mutateAsync(attempt.input);
+    } catch (error) {
+      return refuse(messageForUser(error, 'Error al inscribir con membresía'));
+    }
+    attempt.done();
+    toast.success('¡Inscripción confirmada!', { description: quotaAfterEnrolling(access) });
+    return true;
+  }
+
+  async function enrollThroughCart(person: SelectedPerson): Promise<boolean> {
+    if (isCartLockedDuringCharge()) return false;
+    setWaiting(true);
+    const regime = await taxRegime().finally(() => setWaiting(false));
+    if (!regime) return false;
+    const attempt = attemptFor(session, person, enrollments);
+    let place: { id: string };
+    try {
+      place = await createPending.mutateAsync(attempt.input);
+    } catch (error) {
+      return refuse(messageForUser(error, 'Error al agregar inscripción al carrito'));
+    }
+    attempt.done();
+    if (!putInCart(lineOf(session, person, place.id, regime.rate))) return giveBack(place.id);
+    toast.success('Inscripción agregada al carrito', { action: { label: 'Ir al POS', onClick: goToSales } });
+    return true;
+  }
+
+  /** Nobody could charge the place, so it must not stay taken. */
+  async function giveBack(id: string): Promise<boolean> {
+    const text = 'Error al agregar inscripción al carrito';
+    try {
+      await cancelPlace.mutateAsync({ id, reason: 'Not added to cart' });
+      toast.error(text, { description: 'El lugar quedó libre otra vez. Vuelve a intentarlo.' });
+    } catch {
+      toast.error(text, { description: 'El lugar sigue apartado: cancela la inscripción en la lista.' });
+    }
+    return false;
+  }
+
+  async function cancel(id: string): Promise<void> {
+    const line = usePosCartStore.getState().items.find((item) => item.id.startsWith(linePrefix(id)));
+    if (line && isCartLockedDuringCharge()) return;
+    try {
+      await cancelPlace.mutateAsync({ id, reason: 'Cancelled from session detail dialog' });
+    } catch (error) {
+      return void refuse(messageForUser(error, 'Error al cancelar inscripción'));
+    }
+    if (line) usePosCartStore.getState().removeItem(line.id);
+    toast.success('Inscripción cancelada');
+  }
+
+  return {
+    enrollOnPlan,
+    enrollThroughCart,
+    isEnrolling: isWaiting || createPending.isPending || createCovered.isPending,
+    offlineReason: createPending.reason,
+    cancel,
+    cancellingId: cancelPlace.isPending ? (cancelPlace.variables?.id ?? null) : null,
+    goToSales,
+  };
+}
+
+function refuse(message: string): false {
+  toast.error(message);
+  return false;
+}
