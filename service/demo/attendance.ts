@@ -18,16 +18,17 @@ const minutesAfter = (instant: string, minutes: number) =>
 const weekdayName = (day: DayString) => WEEKDAYS[(weekdayOf(day) + 6) % 7]!;
 
 /**
- * The latest shift of somebody who is paid from the drawer. It has no end and its owner hasn't come today, so that the
- * door, the time clock and the wages show what happens then.
+ * The latest shift of somebody who is paid from the drawer of the first branch. It has no end and its owner hasn't come
+ * since, so that the door, the time clock and the wages show what happens then.
  */
-function chooseForgottenShift(demo: DemoBuilder) {
+function chooseForgottenShift(demo: DemoBuilder, { branchIds }: Essentials) {
   if (demo.since > 0) return null;
   for (const day of [1, 2, 3].map((ago) => demo.daysAgo(ago))) {
     const slot = demo.store.get<{ employee_id: string }>(
       `SELECT employee_id FROM employee_schedules s JOIN cash_payable_employees p ON p.id = s.employee_id
-       WHERE day_of_week = ? ORDER BY start_time DESC, s.rowid`,
+       WHERE day_of_week = ? AND p.branch_id = ? ORDER BY start_time DESC, s.rowid`,
       weekdayName(day),
+      branchIds.centro,
     );
     if (slot) return { employeeId: slot.employee_id, day };
   }
@@ -59,7 +60,8 @@ function addClockIns(demo: DemoBuilder, gym: Essentials, forgotten: ForgottenShi
         [random.int(12, 40), 1],
       ]);
       const clock_in = minutesAfter(demo.at(work_date, start_time!), minutes_late || -random.int(0, 8));
-      if (!demo.isPast(clock_in)) continue;
+      // Whoever was absent when the demo was last opened doesn't turn out to have come.
+      if (!demo.isPast(clock_in) || Date.parse(clock_in) < demo.since) continue;
       if (demo.since > 0) demo.book('', clock_in, (keeper) => closeLastShift(keeper, employee_id!, clock_in));
       demo.add(employeeAttendance, {
         employee_id,
@@ -82,9 +84,11 @@ function addClockOuts(demo: DemoBuilder, forgotten: ForgottenShift): void {
   for (const { id, employee_id, work_date, clock_in, minutes_late } of working) {
     const minutes_worked = SHIFT_MINUTES + random.int(-6, 14) - (minutes_late ?? 0);
     const clock_out = minutesAfter(clock_in!, minutes_worked);
-    const isLeftOpen = employee_id === forgotten?.employeeId && work_date === forgotten.day;
-    // What should have ended before the demo was last opened has been left open there.
-    if (isLeftOpen || !demo.isPast(clock_out) || Date.parse(clock_out) < since) continue;
+    const isLeftOpen =
+      (employee_id === forgotten?.employeeId && work_date === forgotten.day) ||
+      // It should have ended long before the demo was last opened.
+      minutesAfter(clock_in!, SHIFT_MINUTES + 60) < new Date(since).toISOString();
+    if (isLeftOpen || !demo.isPast(clock_out)) continue;
     const isForgotten = work_date! < demo.daysAgo(3) && random.chance(0.015);
     if (isForgotten) {
       const nextDay = minutesAfter(clock_in!, 24 * 60);
@@ -94,7 +98,7 @@ function addClockOuts(demo: DemoBuilder, forgotten: ForgottenShift): void {
 }
 
 export function addAttendance(demo: DemoBuilder, gym: Essentials): void {
-  const forgotten = chooseForgottenShift(demo);
+  const forgotten = chooseForgottenShift(demo, gym);
   addClockIns(demo, gym, forgotten);
   addClockOuts(demo, forgotten);
 }

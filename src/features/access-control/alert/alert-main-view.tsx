@@ -132,7 +132,7 @@ export function AlertMainView({ event, actions, AttendancePanel, onShowDetails }
             </Button>
           )}
           {offersDetails && (
-            <Button disabled={isBusy} onClick={onShowDetails}>
+            <Button variant={offersClose ? undefined : 'neutral'} disabled={isBusy} onClick={onShowDetails}>
               {employeeInfo ? 'Ver Detalles de Alertas' : 'Ver Detalles'}
             </Button>
           )}

@@ -9,7 +9,7 @@ import { formatMinutesAsHours, formatShortDate, MAX_DIFFERENCE_REASON_LENGTH } f
 import { freezeSchedules, payRulesFromConfig } from '@/common/rules/payroll/wage-suggestion';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
-import { Fact, Facts } from '@/common/ui/display/facts';
+import { Fact, Facts as AllFacts } from '@/common/ui/display/facts';
 import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { Field } from '@/common/ui/fields/field';
@@ -27,6 +27,9 @@ import { type EmployeeWageFigures, useWageFigures, type WagePayableEmployee } fr
 
 const money = (cents: Cents) => formatMoney(fromCents(cents));
 const listOfDays = (days: readonly string[]) => days.map((day) => formatShortDate(day)).join(', ');
+
+/** The amount to pay must be in sight on a low screen. */
+const Facts = ({ children }: { children: ReactNode }) => <AllFacts className="*:min-h-7 *:py-0.5">{children}</AllFacts>;
 
 const Wage = ({ children }: { children: ReactNode }) => (
   <SensitiveValue figure="reception.payroll_payout_amounts">{children}</SensitiveValue>

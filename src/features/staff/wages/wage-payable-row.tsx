@@ -72,12 +72,12 @@ export function WagePayableRow(props: WagePayableRowProps) {
       </TableCell>
       <TableCell className="text-right">
         {action.tipo === 'pagar' && puedePagar && (
-          <Button size="small" onClick={onPagar} aria-label={`Pagar a ${fullName}`}>
+          <Button size="small" variant="neutral" onClick={onPagar} aria-label={`Pagar a ${fullName}`}>
             Pagar
           </Button>
         )}
         {action.tipo === 'apagado' && (
-          <Button size="small" disabledReason={action.motivo}>
+          <Button size="small" variant="neutral" disabledReason={action.motivo}>
             Pagar
           </Button>
         )}

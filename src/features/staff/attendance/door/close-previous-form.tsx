@@ -25,6 +25,8 @@ interface ClosePreviousFormProps {
   children: (exit: Date | null) => ReactNode;
 }
 
+const NO_SUGGESTION = 'Sin hora sugerida para ese turno; captúrala manualmente.';
+
 const SCHEDULES_OF_EMPLOYEE = 'SELECT * FROM employee_schedules WHERE employee_id = ? AND deleted_at IS NULL';
 
 export function ClosePreviousForm(props: ClosePreviousFormProps) {
@@ -56,7 +58,15 @@ export function ClosePreviousForm(props: ClosePreviousFormProps) {
         id="previous-clock-out"
         label="Hora de salida de ese turno"
         error={time !== '' && !exit.ok && exit.error}
-        hint={(schedules || error) && !suggestion && 'Sin hora sugerida para ese turno; captúrala manualmente.'}
+        hint={
+          exit.ok ? (
+            <>
+              Se registrará la salida: <span className="font-medium text-main tabular-nums">{exit.preview}</span>
+            </>
+          ) : (
+            (schedules || error) && !suggestion && NO_SUGGESTION
+          )
+        }
       >
         <Input
           type="time"
@@ -69,10 +79,7 @@ export function ClosePreviousForm(props: ClosePreviousFormProps) {
         />
       </Field>
       {exit.ok && (
-        <div className="flex flex-col gap-1 text-sm">
-          <p>
-            Se registrará la salida: <span className="font-medium tabular-nums">{exit.preview}</span>
-          </p>
+        <div className="flex flex-col gap-1 text-sm empty:hidden">
           {exit.rolledToNextDay && <p className="text-warning">Cruza medianoche: la salida cae el día siguiente.</p>}
           {exit.exceedsAutoCloseThreshold && (
             <p className="text-warning">Pasa del auto-cierre de {autoClockOutAfterHours}h; confirma que es correcto.</p>
