@@ -1,5 +1,5 @@
 /** One employee: who they are, their week, their pay and their attendance. */
-import { Banknote, CalendarClock, ClipboardCheck, KeyRound } from 'lucide-react';
+import { Banknote, CalendarClock, ClipboardCheck, KeyRound, Pencil } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
@@ -15,9 +15,11 @@ import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { FigureTile } from '@/common/ui/display/figure-tile';
 import { DataView, FailedNotice } from '@/common/ui/feedback/data-view';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useUserRoles } from '@/features/people/users/public/user-roles';
 import { EmployeePaymentsTab } from '@/features/staff/payroll/public/employee-payments-tab';
 import { EmployeeAttendanceTab } from '../attendance/employee-attendance-tab';
+import { EditEmployeeDialog } from '../form/edit-employee-dialog';
 import { ResetPasswordDialog } from '../password/reset-password-dialog';
 import { type EmployeeWithSchedules, SCHEDULES_LOAD_FAILED, useEmployeeDetail } from '../public/employees';
 import { SalaryFigure } from '../public/salary-figure';
@@ -91,6 +93,7 @@ function EmployeeDetail({ employee }: { employee: EmployeeWithSchedules }) {
   const name = employeeName(employee);
   const role = useStaffRoleName(userId);
   const [isResetting, setResetting] = useState(false);
+  const editing = useDialogFor<EmployeeWithSchedules>();
   const facts = [
     position || 'Sin puesto',
     department || 'Sin departamento',
@@ -112,6 +115,12 @@ function EmployeeDetail({ employee }: { employee: EmployeeWithSchedules }) {
             access: 'hr.employees.edit',
             onClick: () => setResetting(true),
           },
+          {
+            label: 'Editar Perfil',
+            icon: <Pencil aria-hidden />,
+            access: 'hr.employees.edit',
+            onClick: () => editing.show(employee),
+          },
         ]}
       >
         <TrainerLinkCard employeeId={id} trainerDisplayName={name} trainerEmail={user?.email} />
@@ -123,6 +132,7 @@ function EmployeeDetail({ employee }: { employee: EmployeeWithSchedules }) {
         </div>
         <EmployeeProfileCard employee={employee} />
       </div>
+      {editing.subject && <EditEmployeeDialog key={editing.key} {...editing.dialog} employee={editing.subject} />}
       {userId && <ResetPasswordDialog open={isResetting} onOpenChange={setResetting} userId={userId} userName={name} />}
     </Page>
   );

@@ -1,13 +1,17 @@
 /** The gym's staff: who they are, their figures, their pay and their positions. */
-import { Banknote, BarChart3, Briefcase, Users } from 'lucide-react';
-import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { Banknote, BarChart3, Briefcase, Plus, Users } from 'lucide-react';
+import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
+import { usePrefillEmailFromUrl } from '@/features/people/identity/public/prefill-email';
 import { PayrollTabContent } from '@/features/staff/payroll/public/payroll-tab';
+import { NewEmployeeDialog } from '../form/new-employee-dialog';
 import { EmployeePositionsCatalog } from '../positions/employee-positions-catalog';
 import { EmployeeStatsTab } from './employee-stats-tab';
 import { EmployeesTable } from './employees-table';
@@ -66,10 +70,29 @@ const EMPLOYEES_PAGE_TABS = [
 
 function Employees() {
   const { tabs } = useVisibleTabs(EMPLOYEES_PAGE_TABS);
+  const creating = useDialogFor<{ email?: string }>();
+  const { hasAccess: mayCreate } = usePermissionGuard({ access: 'hr.employees.create' });
+  // The page of a person who isn't an employee yet leads here.
+  usePrefillEmailFromUrl(useStableCallback((email: string) => mayCreate && creating.show({ email })));
   return (
     <Page>
-      <PageHeader {...BACK} title="Gestión de Empleados" subtitle="Administra el equipo de trabajo del gimnasio" />
+      <PageHeader
+        {...BACK}
+        title="Gestión de Empleados"
+        subtitle="Administra el equipo de trabajo del gimnasio"
+        actions={[
+          {
+            label: 'Nuevo Empleado',
+            icon: <Plus aria-hidden />,
+            access: 'hr.employees.create',
+            onClick: () => creating.show({}),
+          },
+        ]}
+      />
       <DynamicTabs tabs={tabs} contentClassName="py-3" />
+      {creating.subject && (
+        <NewEmployeeDialog key={creating.key} {...creating.dialog} initialEmail={creating.subject.email} />
+      )}
     </Page>
   );
 }

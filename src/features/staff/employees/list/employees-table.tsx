@@ -9,6 +9,7 @@ import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/common/ui/overlays/dialog';
 import { useBranches } from '@/features/settings/branches/public/branches';
+import { EditEmployeeDialog } from '../form/edit-employee-dialog';
 import { ResetPasswordDialog } from '../password/reset-password-dialog';
 import { useEmployeePositions } from '../positions/use-employee-positions';
 import { type Employee, useEmployeeListTable } from '../public/employees';
@@ -24,6 +25,7 @@ export function EmployeesTable() {
   const showsSalaries = useFigure('hr.employees.list.salary') === 'show';
   const { data: positions } = useEmployeePositions();
   const { data: branches } = useBranches(useGymContext().gymId);
+  const editing = useDialogFor<Employee>();
   const schedule = useDialogFor<Employee>();
   const password = useDialogFor<Employee>();
   const activation = useDialogFor<Employee>();
@@ -32,6 +34,7 @@ export function EmployeesTable() {
     const actions: Partial<Record<EmployeeAction, (employee: Employee) => void>> = {
       view: ({ id }) => navigate(ROUTES.EMPLOYEES.DETAIL(id)),
       checker: () => navigate(`${ROUTES.ATTENDANCE_CHECKER}?search=${encodeURIComponent(employeeName(employee))}`),
+      edit: editing.show,
       schedule: schedule.show,
       password: password.show,
       toggle: activation.show,
@@ -58,6 +61,7 @@ export function EmployeesTable() {
         columnPicker={{ storageKey: 'nubo.columnas.empleados' }}
         onOpenRow={permissions.detail ? (employee) => onAction('view', employee) : undefined}
       />
+      {editing.subject && <EditEmployeeDialog key={editing.key} {...editing.dialog} employee={editing.subject} />}
       {schedule.subject && (
         <Dialog {...schedule.dialog}>
           <DialogContent className="max-w-2xl">

@@ -10,9 +10,12 @@ import {
   employeesService,
   type EmployeeWithNewUser,
   type ScheduleDay,
+  toScheduleUpserts,
 } from '../public/employee-services';
 import { saveWeek, writeSchedulesCache } from '../schedules/use-employee-schedules';
 import { trainerLinkStatusKey } from '../trainer-link/use-trainer-link';
+
+const hasWorkingDay = (week: readonly ScheduleDay[]) => toScheduleUpserts('', week).length > 0;
 
 interface NewEmployee {
   employee: EmployeeOfUser | EmployeeWithNewUser;
@@ -22,9 +25,9 @@ interface NewEmployee {
 
 async function create({ employee, schedules }: NewEmployee, key: IdempotencyKey) {
   const created = requireData(await employeesService.create(employee, key), 'No se pudo crear el empleado.');
-  if (!created.success || schedules.length === 0) return created.success ? okResult({ isWeekSaved: true }) : created;
-  const week = await saveWeek({ employeeId: created.data.id, schedules, branchId: employee.branchId });
-  return okResult({ isWeekSaved: week.success });
+  if (!created.success) return created;
+  const week = { employeeId: created.data.id, schedules, branchId: employee.branchId };
+  return okResult({ isWeekSaved: !hasWorkingDay(schedules) || (await saveWeek(week)).success });
 }
 
 /** Call it in the dialog itself: repeated after a lost answer, it finds the employee that was created. */

@@ -1,0 +1,120 @@
+/** Changes somebody's employment. Who they are is changed on their own page. */
+import { useEffect, useState } from 'react';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { messageForUser } from '@/common/async/action-error';
+import { isMaskedAmount } from '@/common/money/money-display';
+import { Alert } from '@/common/ui/feedback/alert';
+import { toast } from '@/common/ui/feedback/toast';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import type { IdentityField } from '@/features/people/identity/public/identity-rules';
+import { useUserIdentitySection } from '@/features/people/identity/public/use-user-identity-section';
+import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
+import type { EmployeePosition } from '../positions/use-employee-positions';
+import type { Employee, EmployeeWithSchedules } from '../public/employees';
+import { employeeName } from '../records/employee-texts';
+import { useUpdateEmployee } from '../records/use-employee-changes';
+import { splitShiftDays, weekRowsOf } from '../schedules/week-rows';
+import {
+  employeeChanges,
+  employeeFormOf,
+  employeeFormSchema,
+  type EmployeeFormState,
+  salaryChange,
+} from './employee-form';
+import { EmployeeFormShell, type EmployeeFormTab } from './employee-form-shell';
+import { EmploymentFields } from './employment-fields';
+
+interface EditEmployeeDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  /** As they were at the opening: what changes meanwhile at another desk is not taken back. A row of the list has no week. */
+  employee: Employee & Partial<EmployeeWithSchedules>;
+}
+
+const SHOWN: IdentityField[] = ['firstName', 'lastName', 'email', 'phone', 'birthDate', 'gender', 'address'];
+
+/** Mount it anew for each opening. */
+export function EditEmployeeDialog({ employee, ...dialog }: EditEmployeeDialogProps) {
+  const { id, user, userId, schedules } = employee;
+  const [before] = useState(() => employeeFormOf(employee, weekRowsOf(schedules ?? [])));
+  const split = splitShiftDays(before.week);
+  const maySaveWeek = schedules !== undefined && split.length === 0;
+  const [tab, setTab] = useState<EmployeeFormTab>('personal');
+  const form = useZodForm(employeeFormSchema, before, { onInvalid: () => setTab('personal') });
+  const identity = useUserIdentitySection({ mode: 'edit', collectFields: SHOWN, requiredFields: [] });
+  const { seed } = identity;
+  useEffect(() => seed(identityOf(user)), [seed, user]);
+  const { hasAccess: mayEditSalaries } = usePermissionGuard({
+    accion: 'sueldo',
+    module: 'payroll',
+    permissionLevel: 'update',
+  });
+  const canSetSalary = mayEditSalaries && !isMaskedAmount(employee.monthlySalary);
+  const updating = useUpdateEmployee();
+
+  const suggest = ({ defaultDepartment }: EmployeePosition) => {
+    if (defaultDepartment && !form.getValues('department'))
+      form.setValue('department', defaultDepartment, { shouldDirty: true });
+  };
+
+  async function save(values: EmployeeFormState) {
+    const isWeekChanged = JSON.stringify(values.week) !== JSON.stringify(before.week);
+    try {
+      await updating.mutateAsync({
+        id,
+        changes: employeeChanges(values, before),
+        monthlySalary: canSetSalary ? salaryChange(employee, values.monthlySalary) : undefined,
+        ...(isWeekChanged && maySaveWeek && { schedules: values.week }),
+        branchId: values.branchId || null,
+      });
+      toast.success('Empleado actualizado correctamente');
+    } catch (error) {
+      toast.error('Error al guardar', { description: messageForUser(error, 'Error al actualizar el empleado') });
+      throw error;
+    }
+  }
+
+  return (
+    <EmployeeFormShell
+      {...dialog}
+      form={form}
+      title="Editar Empleado"
+      description={`Actualiza la información del empleado ${employeeName(employee)}.`}
+      submitLabel="Guardar Cambios"
+      disabledReason={updating.reason}
+      tab={tab}
+      onTab={setTab}
+      onSubmit={save}
+      identity={<UserIdentitySection api={identity} hubUserId={userId ?? undefined} />}
+      employment={<EmploymentFields form={form} employee={employee} canSetSalary={canSetSalary} onPosition={suggest} />}
+      isWeekReadOnly={!maySaveWeek}
+      weekNotice={schedules === undefined ? <WeekNotLoaded /> : split.length > 0 && <SplitShifts days={split} />}
+    />
+  );
+}
+
+const WeekNotLoaded = () => (
+  <Alert kind="warning">
+    El horario actual no se cargó en esta vista, así que lo que ves son valores por defecto y no se guardará. Para
+    modificarlo, abre la ficha del empleado desde <strong>Ver detalles</strong>.
+  </Alert>
+);
+
+const SplitShifts = ({ days }: { days: readonly string[] }) => (
+  <Alert kind="warning">
+    Turno partido en {days.join(', ')}: este empleado tiene más de una franja{' '}
+    {days.length === 1 ? 'ese día' : 'esos días'} y aquí solo cabe una por día. Sus horarios{' '}
+    <strong>no se guardarán</strong> desde este formulario —hacerlo reemplazaría la semana completa y borraría las
+    franjas que no se ven—; el resto de los cambios sí. Consúltalos en la pestaña <strong>Horario</strong> de su ficha.
+  </Alert>
+);
+
+const identityOf = (user: EmployeeWithSchedules['user']) => ({
+  firstName: user?.name ?? '',
+  lastName: user?.lastName ?? '',
+  email: user?.email ?? '',
+  phone: user?.phone ?? '',
+  birthDate: user?.birthDate?.slice(0, 10) ?? '',
+  gender: user?.gender ?? '',
+  address: user?.address ?? '',
+});

@@ -1,0 +1,132 @@
+/** What the employee form holds, how it starts and what it sends. */
+import { z } from 'zod';
+import { type Cents, fromCents, toCents } from '@/common/money/cents';
+import { centsToAmountText, parseAmountToCents } from '@/common/rules/payroll/wage-rules';
+import { EMAIL_SHAPE } from '@/common/text/email';
+import { changedValues } from '@/common/ui/forms/changed-values';
+import { takenEmailText } from '@/features/people/identity/public/identity-rules';
+import type { IdentitySectionOptions } from '@/features/people/identity/public/use-user-identity-section';
+import { isLongEnough, TOO_SHORT } from '../password/new-password-input';
+import type { EmployeeChanges } from '../public/employee-services';
+import { type Employee, salaryOrNull } from '../public/employees';
+import { type ScheduleWeekRow, weekRowsOf } from '../schedules/week-rows';
+
+const text = z.string().trim();
+
+const WRONG_AMOUNT =
+  'Escribe un importe válido: punto para los centavos (máximo dos) y, si quieres, coma para los miles.';
+
+const schema = z
+  .object({
+    /** Of a new account, or of one that has no role as staff. */
+    roleId: z.string(),
+    positionId: z.string().min(1, 'Debes seleccionar un puesto para el empleado.'),
+    department: z.string(),
+    branchId: z.string(),
+    startDate: z.string().min(1, 'Escribe la fecha de inicio'),
+    endDate: z.string(),
+    /** As typed; nothing means no salary. */
+    monthlySalary: text.refine((amount) => amount === '' || parseAmountToCents(amount) !== null, WRONG_AMOUNT),
+    emergencyContactName: text,
+    emergencyContactPhone: text,
+    workEmail: text.refine((email) => email === '' || EMAIL_SHAPE.test(email), 'Correo inválido'),
+    workPhone: text,
+    isTrainer: z.boolean(),
+    password: text.refine((password) => password === '' || isLongEnough(password), TOO_SHORT),
+    mustChangePassword: z.boolean(),
+    week: z.custom<ScheduleWeekRow[]>(),
+  })
+  .refine(({ startDate, endDate }) => !endDate || endDate >= startDate, {
+    path: ['endDate'],
+    message: 'No puede ser anterior a la de inicio',
+  });
+
+export const employeeFormSchema = schema;
+export type EmployeeFormState = z.infer<typeof schema>;
+
+const MONDAY_TO_FRIDAY = [1, 2, 3, 4, 5];
+
+const DEFAULT_WEEK_SCHEDULE = weekRowsOf([]).map((day) =>
+  MONDAY_TO_FRIDAY.includes(day.dayOfWeek) ? { ...day, startTime: '09:00', endTime: '18:00', isActive: true } : day,
+);
+
+export const newEmployeeForm = (branchId: string | null): EmployeeFormState => ({
+  roleId: '',
+  positionId: '',
+  department: '',
+  branchId: branchId ?? '',
+  startDate: '',
+  endDate: '',
+  monthlySalary: '',
+  emergencyContactName: '',
+  emergencyContactPhone: '',
+  workEmail: '',
+  workPhone: '',
+  isTrainer: false,
+  password: '',
+  mustChangePassword: true,
+  week: DEFAULT_WEEK_SCHEDULE,
+});
+
+const salaryCentsOf = ({ monthlySalary }: Pick<Employee, 'monthlySalary'>): Cents | null => {
+  const salary = salaryOrNull(monthlySalary);
+  return salary === null ? null : toCents(salary);
+};
+
+export function employeeFormOf(employee: Employee, week: readonly ScheduleWeekRow[]): EmployeeFormState {
+  const salary = salaryCentsOf(employee);
+  return {
+    ...newEmployeeForm(employee.branchId),
+    positionId: employee.positionId ?? '',
+    department: employee.department ?? '',
+    startDate: employee.startDate.slice(0, 10),
+    endDate: employee.endDate?.slice(0, 10) ?? '',
+    monthlySalary: salary === null ? '' : centsToAmountText(salary),
+    emergencyContactName: employee.emergencyContactName ?? '',
+    emergencyContactPhone: employee.emergencyContactPhone ?? '',
+    workEmail: employee.workEmail ?? '',
+    workPhone: employee.workPhone ?? '',
+    isTrainer: employee.isTrainer,
+    week: [...week],
+  };
+}
+
+/** In pesos; null for none. */
+export function parseSalaryInput(typed: string): number | null {
+  const cents = parseAmountToCents(typed);
+  return cents === null ? null : fromCents(cents);
+}
+
+/** Undefined where the salary stays. */
+export function salaryChange(employee: Pick<Employee, 'monthlySalary'>, typed: string): number | null | undefined {
+  return parseAmountToCents(typed) === salaryCentsOf(employee) ? undefined : parseSalaryInput(typed);
+}
+
+/** What an edit sends. The salary and the week have requests of their own. */
+export function employeeChanges(values: EmployeeFormState, before: EmployeeFormState): EmployeeChanges {
+  const {
+    roleId: _1,
+    password: _2,
+    mustChangePassword: _3,
+    monthlySalary: _4,
+    week: _5,
+    ...changes
+  } = changedValues(values, before);
+  return changes;
+}
+
+/** What an e-mail that somebody has means for a new employee. */
+export const classifyEmployeeEmailHit: NonNullable<IdentitySectionOptions['classifyEmailHit']> = (found) => {
+  if (found.isEmployee)
+    return {
+      kind: 'blocked',
+      message: 'Este usuario ya es empleado de este gimnasio. Usa otro correo o edítalo desde su ficha.',
+    };
+  if (found.user) return { kind: 'link' };
+  return {
+    kind: 'blocked',
+    message: found.deleted
+      ? takenEmailText(found)
+      : 'Este correo ya está en uso en el sistema y no puede vincularse desde este gimnasio. Usa otro correo.',
+  };
+};

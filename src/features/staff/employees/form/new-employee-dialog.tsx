@@ -1,0 +1,152 @@
+/** Hires somebody: with the account that they have at the gym, or with a new one. */
+import { useEffect, useState } from 'react';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { ActionError, messageForUser } from '@/common/async/action-error';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { toast } from '@/common/ui/feedback/toast';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
+import { useUserIdentitySection } from '@/features/people/identity/public/use-user-identity-section';
+import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
+import { type AssignableRole, useAssignableRoles } from '@/features/people/users/public/user-roles';
+import type { EmployeePosition } from '../positions/use-employee-positions';
+import type { EmployeeOfUser, EmployeeWithNewUser } from '../public/employee-services';
+import { useCreateEmployee } from '../records/use-employee-changes';
+import { AccountFields } from './account-fields';
+import {
+  classifyEmployeeEmailHit,
+  employeeFormSchema,
+  type EmployeeFormState,
+  newEmployeeForm,
+  parseSalaryInput,
+} from './employee-form';
+import { EmployeeFormShell, type EmployeeFormTab } from './employee-form-shell';
+import { EmploymentFields } from './employment-fields';
+import { roleChoice } from './role-choice';
+
+interface NewEmployeeDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  /** Checked at once. */
+  initialEmail?: string | undefined;
+}
+
+const NO_ROLES: AssignableRole[] = [];
+
+/** Mount it anew for each opening. */
+export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialogProps) {
+  const { branchId } = useGymContext();
+  const [tab, setTab] = useState<EmployeeFormTab>('personal');
+  const identity = useUserIdentitySection({
+    mode: 'create',
+    collectFields: ['firstName', 'lastName', 'email', 'phone', 'birthDate', 'gender', 'address'],
+    requiredFields: ['firstName', 'email'],
+    classifyEmailHit: classifyEmployeeEmailHit,
+  });
+  const form = useZodForm(employeeFormSchema, newEmployeeForm(branchId), {
+    onInvalid() {
+      setTab('personal');
+      identity.validate();
+    },
+  });
+  const { data: roleAnswer } = useAssignableRoles();
+  const roles = roleAnswer?.success ? roleAnswer.data : NO_ROLES;
+  const account = identity.isLinked ? (identity.existingUserData ?? {}) : null;
+  const choice = roleChoice(account, roles, form.watch('roleId'));
+  const { hasAccess: canSetSalary } = usePermissionGuard({
+    accion: 'sueldo',
+    module: 'payroll',
+    permissionLevel: 'update',
+  });
+  const creating = useCreateEmployee();
+
+  const prefill = useStableCallback(() => initialEmail && identity.prefillEmail(initialEmail));
+  useEffect(() => void prefill(), [prefill]);
+
+  /** The position's suggestions, where nothing has been chosen yet. */
+  function suggest({ defaultDepartment, roleKey }: EmployeePosition) {
+    if (defaultDepartment && !form.getValues('department'))
+      form.setValue('department', defaultDepartment, { shouldDirty: true });
+    const role = roleKey && roles.find(({ key }) => key === roleKey);
+    if (role && !form.getValues('roleId')) form.setValue('roleId', role.id, { shouldDirty: true });
+  }
+
+  function employeeOf(values: EmployeeFormState, userId: string | null): EmployeeOfUser | EmployeeWithNewUser {
+    const employment = {
+      ...(choice.roleId && { roleId: choice.roleId }),
+      positionId: values.positionId,
+      department: values.department || null,
+      startDate: values.startDate,
+      branchId: values.branchId || branchId,
+      monthlySalary: canSetSalary ? parseSalaryInput(values.monthlySalary) : null,
+      emergencyContactName: values.emergencyContactName || null,
+      emergencyContactPhone: values.emergencyContactPhone || null,
+      workEmail: values.workEmail || null,
+      workPhone: values.workPhone || null,
+      isTrainer: values.isTrainer,
+    };
+    if (userId) return { ...employment, userId };
+    const { firstName, lastName, email, phone, birthDate, gender, address } = identity.toUserPayload();
+    return {
+      ...employment,
+      firstName,
+      lastName: lastName || null,
+      email,
+      phone: phone || null,
+      birthDate: birthDate || null,
+      gender: gender || null,
+      address: address || null,
+      ...(values.password && { password: values.password, mustChangePassword: values.mustChangePassword }),
+    };
+  }
+
+  async function save(values: EmployeeFormState) {
+    if (choice.isRequired && !choice.roleId) {
+      setTab('personal');
+      form.setError('roleId', { message: choice.missing });
+      return false;
+    }
+    if (!identity.validate()) {
+      setTab('personal');
+      throw new ActionError('Revisa los campos de identidad marcados.');
+    }
+    const account = await identity.ensureResolvedOnSubmit();
+    if (!account.ok) throw new ActionError(account.message ?? '');
+    try {
+      const { isWeekSaved } = await creating.mutateAsync({
+        employee: employeeOf(values, account.userId),
+        schedules: values.week,
+      });
+      if (isWeekSaved) toast.success('Empleado creado correctamente');
+      else
+        toast.warning('Empleado creado, pero fallaron los horarios', {
+          description: 'Su semana no se guardó: captúrala en su ficha, en la pestaña Horario.',
+        });
+    } catch (error) {
+      toast.error('Error al guardar', { description: messageForUser(error, 'Error al crear el empleado') });
+      throw error;
+    }
+    return true;
+  }
+
+  return (
+    <EmployeeFormShell
+      {...dialog}
+      form={form}
+      title="Añadir Nuevo Empleado"
+      description="Completa la información para registrar un nuevo empleado."
+      submitLabel="Guardar Empleado"
+      disabledReason={creating.reason}
+      tab={tab}
+      onTab={setTab}
+      onSubmit={save}
+      identity={<UserIdentitySection api={identity} />}
+      employment={
+        <>
+          <AccountFields form={form} choice={choice} />
+          <EmploymentFields form={form} employee={null} canSetSalary={canSetSalary} onPosition={suggest} />
+        </>
+      }
+    />
+  );
+}
