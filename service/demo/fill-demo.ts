@@ -29,6 +29,7 @@ import { planPurchaseOrders } from './purchase-orders';
 import { addClasses } from './schedule';
 import { addSignIns } from './sign-ins';
 import { addStaff, readCashiers } from './staff';
+import { completeStaffRecords } from './staff-records';
 import { openStockLedger } from './stock-ledger';
 import { addTerminalNumbers } from './terminal-numbers';
 import { Till } from './till';
@@ -77,6 +78,7 @@ export function fillDemo(
     addWorkOrders(demo, gym);
     addTasks(demo, gym);
     addAppLinks(demo);
+    completeStaffRecords(demo, gym, people);
     addChallenges(demo, gym);
     addDocuments(demo, gym);
     addNotices(demo, gym);
