@@ -11,6 +11,10 @@ import { Input } from '../fields/input';
 import { Popover, PopoverContent, PopoverForm, PopoverTitle, PopoverTrigger } from '../overlays/popover';
 
 export interface FilterPopoverProps {
+  titulo?: string;
+  /** Under the title. */
+  descripcion?: string;
+  textoAplicar?: string;
   abierto: boolean;
   onAbrir: () => void;
   onDescartar: () => void;
@@ -43,14 +47,18 @@ export const FilterPopover = (props: FilterPopoverProps) => (
     >
       <PopoverForm>
         <header className="flex items-center justify-between gap-3 border-b border-line py-2 pr-2 pl-4">
-          <PopoverTitle className="flex items-center gap-2 text-base font-semibold">
-            <Funnel aria-hidden className="size-4 text-secondary" />
-            Filtros
-          </PopoverTitle>
+          <div>
+            <PopoverTitle className="flex items-center gap-2 text-base font-semibold">
+              <Funnel aria-hidden className="size-4 text-secondary" />
+              {props.titulo ?? 'Filtros'}
+            </PopoverTitle>
+            {props.descripcion && <p className="text-sm text-secondary">{props.descripcion}</p>}
+          </div>
           <Button
             variant="neutral"
             text
             size="small"
+            title="Limpiar filtros"
             icon={<X aria-hidden />}
             disabled={props.criteriosBorrador === 0}
             onClick={props.onLimpiar}
@@ -63,7 +71,7 @@ export const FilterPopover = (props: FilterPopoverProps) => (
           <div className="min-w-0 flex-1 text-sm text-secondary">{props.pie}</div>
           <CancelButton onClick={props.onDescartar} />
           <Button type="submit" disabled={props.aplicarDeshabilitado} onClick={props.onAplicar}>
-            Aplicar
+            {props.textoAplicar ?? 'Aplicar'}
           </Button>
         </footer>
       </PopoverForm>

@@ -1,0 +1,131 @@
+/** The next appointments that somebody still has to receive. */
+import { CalendarPlus, RefreshCw } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { useTodayDateString } from '@/common/clock/use-today';
+import { minutesOfTime, timeOfMinutes } from '@/common/days/clock-times';
+import { formatDayLocale } from '@/common/days/date-texts';
+import { ROUTES } from '@/common/routing/routes';
+import { Button } from '@/common/ui/controls/button';
+import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
+import { SkeletonRows } from '@/common/ui/feedback/skeleton';
+import { Input } from '@/common/ui/fields/input';
+import type { AppointmentStatus } from '@main/powersync/tables/enums';
+import { AppointmentStatusPill } from '../appointment-status';
+import type { Appointment } from '../public/appointment-reads';
+import { useAppointments } from '../use-appointments';
+import type { PageFilters } from './page-filters';
+
+const EXPECTED: readonly AppointmentStatus[] = ['pending', 'confirmed'];
+const LIMIT = 50;
+const DAY_MINUTES = 24 * 60;
+
+const startOf = ({ date, startTime }: Appointment) => `${date} ${startTime}`;
+
+export function AppointmentsUpcomingList({ filters }: { filters: PageFilters }) {
+  const today = useTodayDateString();
+  const [search, setSearch] = useState('');
+  const criteria = useMemo(() => ({ dateFrom: today, status: EXPECTED, ...filters }), [today, filters]);
+  const read = useAppointments(criteria);
+  const { specialistType } = filters;
+  const rows = useMemo(
+    () =>
+      read.data?.appointments
+        .filter(({ specialist }) => !specialistType || specialist?.specialtyType === specialistType)
+        .slice(0, LIMIT)
+        .sort((a, b) => (startOf(a) < startOf(b) ? -1 : 1)),
+    [read.data, specialistType],
+  );
+  const text = search.toLowerCase();
+  const shown = rows?.filter(({ clientName, specialistName = '' }) =>
+    [clientName, specialistName].some((name) => name.toLowerCase().includes(text)),
+  );
+
+  return (
+    <div className="flex flex-col gap-3">
+      <div className="flex items-center gap-2">
+        <Input
+          type="search"
+          value={search}
+          onChange={({ target }) => setSearch(target.value)}
+          onClear={() => setSearch('')}
+          placeholder="Buscar por nombre..."
+          aria-label="Buscar por nombre"
+          className="max-w-80"
+        />
+        <Button
+          variant="neutral"
+          outline
+          size="small"
+          aria-label="Actualizar"
+          icon={<RefreshCw aria-hidden />}
+          isLoading={read.isFetching}
+          onClick={() => void read.refetch()}
+          className="ml-auto"
+        />
+      </div>
+      {read.error ? (
+        <FailedNotice
+          title={`Error: ${read.error.message}`}
+          message="Las próximas citas no se pudieron leer."
+          retry={() => void read.refetch()}
+          retrying={read.isFetching}
+        />
+      ) : !shown ? (
+        <SkeletonRows rows={6} columns={4} />
+      ) : shown.length === 0 ? (
+        <EmptyNotice
+          title={emptyText(search, filters)}
+          action={
+            <PermissionGuard access="classes.appointments.new">
+              <Button icon={<CalendarPlus aria-hidden />} linkTo={ROUTES.APPOINTMENTS.NEW}>
+                Crear Nueva Cita
+              </Button>
+            </PermissionGuard>
+          }
+        />
+      ) : (
+        <ul className="divide-y divide-line">
+          {shown.map((one) => (
+            <AppointmentRow key={one.id} appointment={one} />
+          ))}
+        </ul>
+      )}
+    </div>
+  );
+}
+
+function emptyText(search: string, { dateFrom, status }: PageFilters): string {
+  if (search) return 'Ninguna cita coincide con esa búsqueda';
+  if (dateFrom || status) return 'No hay citas con los filtros aplicados';
+  return 'No hay citas próximas pendientes ni confirmadas. Las ya atendidas se ven en el Calendario.';
+}
+
+const LONG_DAY: Intl.DateTimeFormatOptions = { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' };
+
+function AppointmentRow({ appointment }: { appointment: Appointment }) {
+  const { id, clientName, specialistName, date, startTime, duration, status } = appointment;
+  const end = timeOfMinutes((minutesOfTime(startTime) + duration) % DAY_MINUTES);
+  return (
+    <li className="flex min-h-12 items-center gap-4 py-1.5">
+      <span className="min-w-0 flex-1">
+        <span className="block truncate font-medium">{clientName || 'Cliente'}</span>
+        <span className="block truncate text-sm text-secondary">{specialistName ?? 'Especialista'}</span>
+      </span>
+      <span className="min-w-0 flex-1 truncate tabular-nums">
+        {formatDayLocale(date, LONG_DAY)}, {startTime} - {end}
+      </span>
+      <span className="w-28">
+        <AppointmentStatusPill status={status} noShowLabel="No asistió" />
+      </span>
+      <Button
+        variant="neutral"
+        size="small"
+        linkTo={ROUTES.APPOINTMENTS.DETAIL(id)}
+        aria-label={`Detalles de la cita de ${clientName}`}
+      >
+        Detalles
+      </Button>
+    </li>
+  );
+}

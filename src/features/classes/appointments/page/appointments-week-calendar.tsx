@@ -1,0 +1,176 @@
+/** A week of appointments that take their specialists' time, with the details of the one that is pressed. */
+import { CalendarPlus } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { minutesOfTime, timeOfMinutes } from '@/common/days/clock-times';
+import { groupBy } from '@/common/group-by';
+import { ROUTES } from '@/common/routing/routes';
+import { Button } from '@/common/ui/controls/button';
+import { Fact, Facts } from '@/common/ui/display/facts';
+import { Alert } from '@/common/ui/feedback/alert';
+import { FailedNotice } from '@/common/ui/feedback/data-view';
+import { Skeleton } from '@/common/ui/feedback/skeleton';
+import {
+  createPopoverHandle,
+  Popover,
+  PopoverContent,
+  PopoverTitle,
+  PopoverTrigger,
+} from '@/common/ui/overlays/popover';
+import { useCalendarDay, weekDaysOf, weekRangeLabel } from '@/features/classes/calendar/public/calendar-days';
+import { clippedBlockPosition } from '@/features/classes/calendar/public/calendar-layout';
+import { CalendarToolbar } from '@/features/classes/calendar/public/calendar-toolbar';
+import {
+  type BlockTone,
+  type EventBlock,
+  eventBlockClass,
+  TimeGrid,
+} from '@/features/classes/calendar/public/time-grid';
+import { useCalendarHours } from '@/features/classes/calendar/public/use-calendar-hours';
+import { type AppointmentStatus, OCCUPYING_APPOINTMENT_STATUSES } from '@main/powersync/tables/enums';
+import type { Appointment } from '../public/appointment-reads';
+import { useAppointmentsInRange } from '../use-appointments';
+import { type PageFilters, passesInCalendar } from './page-filters';
+
+const STORAGE_KEY = 'calendar-hours-config';
+const DEFAULT_HOURS = { startHour: 5, endHour: 23 };
+
+const TONES: Partial<Record<AppointmentStatus, BlockTone>> = {
+  confirmed: 'success',
+  completed: 'accent',
+  cancelled: 'danger',
+  'no-show': 'off',
+};
+
+/** Hours go on after midnight. */
+const lastMinuteText = ({ startTime, duration }: Appointment) => timeOfMinutes(minutesOfTime(startTime) + duration);
+
+/** The stored end of an appointment over midnight lies before its start. */
+const drawn = (one: Appointment): Appointment =>
+  one.endTime > one.startTime ? one : { ...one, endTime: lastMinuteText(one) };
+
+export function AppointmentsWeekCalendar({ filters }: { filters: PageFilters }) {
+  const day = useCalendarDay('week');
+  const [hours, changeHours] = useCalendarHours(STORAGE_KEY, DEFAULT_HOURS);
+  const days = useMemo(() => weekDaysOf(day.selected), [day.selected]);
+  const title = weekRangeLabel(days[0]!, days[6]!);
+  const read = useAppointmentsInRange(days[0]!, days[6]!, OCCUPYING_APPOINTMENT_STATUSES);
+  const { data } = read;
+  const shown = useMemo(() => (data ?? []).filter((one) => passesInCalendar(one, filters)).map(drawn), [data, filters]);
+  const eventsByDay = useMemo(() => groupBy(shown, ({ date }) => date), [shown]);
+  const { startHour, endHour } = hours;
+  const positionOf = (one: Appointment) => clippedBlockPosition(one.startTime, one.endTime, startHour, endHour);
+  const outside = shown.filter((one) => !positionOf(one)).length;
+  const [popover] = useState(() => createPopoverHandle<Appointment>());
+  const showsSpecialist = !filters.specialistId;
+
+  return (
+    <div className="flex flex-col gap-3">
+      <CalendarToolbar title={title} day={day} hours={hours} onHoursChange={changeHours} read={read} />
+      {data && data.length > 0 && shown.length === 0 && (
+        <Alert>Ninguna cita de esta semana coincide con los filtros activos.</Alert>
+      )}
+      {data?.length === 0 && (
+        <Alert
+          action={
+            <PermissionGuard access="classes.appointments.new">
+              <Button
+                size="small"
+                variant="neutral"
+                icon={<CalendarPlus aria-hidden />}
+                linkTo={ROUTES.APPOINTMENTS.NEW}
+              >
+                Agendar cita
+              </Button>
+            </PermissionGuard>
+          }
+        >
+          Sin citas del {title}.
+        </Alert>
+      )}
+      {outside > 0 && (
+        <Alert kind="warning">
+          {outside === 1
+            ? '1 cita queda fuera del rango horario mostrado.'
+            : `${outside} citas quedan fuera del rango horario mostrado.`}{' '}
+          Amplía el horario del calendario para verlas.
+        </Alert>
+      )}
+      {read.error ? (
+        <FailedNotice
+          title={`Error: ${read.error.message}`}
+          message="Las citas de la semana no se pudieron leer."
+          retry={() => void read.refetch()}
+          retrying={read.isFetching}
+        />
+      ) : data ? (
+        <TimeGrid
+          label="Citas de la semana"
+          {...{ days, hours, eventsByDay, positionOf }}
+          today={day.today}
+          picked={day.picked}
+          renderBlock={(block) => (
+            <AppointmentBlock key={block.event.id} {...block} popover={popover} showsSpecialist={showsSpecialist} />
+          )}
+        />
+      ) : (
+        <Skeleton className="h-96" />
+      )}
+      <Popover handle={popover}>
+        {({ payload }) => (
+          <PopoverContent side="right" className="w-72">
+            {payload && <AppointmentFacts appointment={payload} />}
+          </PopoverContent>
+        )}
+      </Popover>
+    </div>
+  );
+}
+
+interface AppointmentBlockProps extends EventBlock<Appointment> {
+  popover: ReturnType<typeof createPopoverHandle<Appointment>>;
+  showsSpecialist: boolean;
+}
+
+function AppointmentBlock(props: AppointmentBlockProps) {
+  const { event, isLow, style, popover, showsSpecialist } = props;
+  const time = `${event.startTime} - ${lastMinuteText(event)}`;
+  return (
+    <PopoverTrigger
+      handle={popover}
+      payload={event}
+      data-cita={event.id}
+      style={style}
+      className={eventBlockClass(TONES[event.status] ?? 'warning', 'absolute flex flex-col justify-start')}
+    >
+      <span className="truncate font-medium">{event.clientName || 'Cliente'}</span>
+      {!isLow && (
+        <span className="truncate tabular-nums">
+          {time}
+          {showsSpecialist && event.specialistName && ` · ${event.specialistName}`}
+        </span>
+      )}
+    </PopoverTrigger>
+  );
+}
+
+function AppointmentFacts({ appointment }: { appointment: Appointment }) {
+  const { id, clientName, specialistName, startTime, duration, serviceName, reason } = appointment;
+  return (
+    <>
+      <PopoverTitle className="text-base font-semibold">{clientName || 'Sin nombre'}</PopoverTitle>
+      <Facts className="my-1">
+        <Fact name="Especialista:">{specialistName ?? 'Sin especialista'}</Fact>
+        <Fact name="Horario:">
+          {startTime} - {lastMinuteText(appointment)}
+        </Fact>
+        <Fact name="Duración:">{duration} min</Fact>
+        {serviceName && <Fact name="Servicio:">{serviceName}</Fact>}
+        {reason && <Fact name="Motivo:">{reason}</Fact>}
+      </Facts>
+      <Button size="small" linkTo={ROUTES.APPOINTMENTS.DETAIL(id)} className="w-full">
+        Ver Detalle
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,142 @@
+/** The specialists who can be booked. */
+import { CalendarPlus, Pencil, Plus, Stethoscope, Trash2 } from 'lucide-react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { MemberAvatar } from '@/common/people/member-avatar';
+import { ROUTES } from '@/common/routing/routes';
+import { Button } from '@/common/ui/controls/button';
+import { Badge } from '@/common/ui/display/badge';
+import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
+import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { toast } from '@/common/ui/feedback/toast';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
+import {
+  type Specialist,
+  useDeleteSpecialist,
+  useSpecialists,
+} from '@/features/classes/specialists/public/specialists';
+
+const { SPECIALISTS } = ROUTES.CLASSES;
+
+export function SpecialistsDirectory() {
+  const read = useSpecialists({ status: 'ACTIVE' });
+  const deleting = useDeleteSpecialist();
+  const { subject, show, dialog } = useDialogFor<Specialist>();
+
+  async function remove({ id, fullName }: Specialist) {
+    try {
+      await deleting.mutateAsync(id);
+      toast.success(`Especialista ${fullName} eliminado`);
+      return true;
+    } catch (error) {
+      toast.error((error as Error).message || 'Error al eliminar el especialista');
+      return false;
+    }
+  }
+
+  if (read.isLoading) return <LoadingSpinner text="Cargando especialistas..." className="py-8" />;
+  if (read.error)
+    return (
+      <FailedNotice
+        title={`Error: ${read.error.message}`}
+        message="Los especialistas no se pudieron leer."
+        retry={() => void read.refetch()}
+        retrying={read.isFetching}
+      />
+    );
+  if (!read.data || read.data.length === 0)
+    return (
+      <EmptyNotice
+        icon={<Stethoscope aria-hidden />}
+        title="No hay especialistas registrados"
+        action={
+          <PermissionGuard access="classes.appointments.specialists.new">
+            <Button icon={<Plus aria-hidden />} linkTo={SPECIALISTS.NEW}>
+              Crear Especialista
+            </Button>
+          </PermissionGuard>
+        }
+      />
+    );
+  return (
+    <>
+      <ul className="divide-y divide-line">
+        {read.data.map((one) => (
+          <SpecialistRow
+            key={one.id}
+            specialist={one}
+            onDelete={() => show(one)}
+            offlineReason={deleting.blocked && deleting.reason}
+          />
+        ))}
+      </ul>
+      {subject && (
+        <DeletionDialog
+          {...dialog}
+          title="Eliminar especialista"
+          description={`${subject.fullName} dejará de aparecer en el listado y no podrán agendarse citas nuevas con él. Las citas ya agendadas se conservan.`}
+          isDeleting={deleting.isPending}
+          onDelete={() => remove(subject)}
+        />
+      )}
+    </>
+  );
+}
+
+interface SpecialistRowProps {
+  specialist: Specialist;
+  onDelete: () => void;
+  offlineReason: string | false | undefined;
+}
+
+function SpecialistRow({ specialist, onDelete, offlineReason }: SpecialistRowProps) {
+  const { id, fullName, photo, specialty, workingHours } = specialist;
+  const [firstDay] = Object.values(workingHours);
+  return (
+    <li className="flex min-h-12 items-center gap-3 py-1.5">
+      <MemberAvatar foto={photo} nombre={fullName} />
+      <span className="min-w-0 flex-1">
+        <span className="flex items-center gap-2 font-medium">
+          <span className="truncate">{fullName}</span>
+          <Badge color="green">Activo</Badge>
+        </span>
+        <span className="block truncate text-sm text-secondary">{specialty}</span>
+      </span>
+      <span className="text-sm text-secondary tabular-nums">
+        {firstDay ? `${firstDay.start} - ${firstDay.end}` : 'No disponible'}
+      </span>
+      <PermissionGuard access="classes.appointments.new">
+        <Button
+          variant="neutral"
+          size="small"
+          icon={<CalendarPlus aria-hidden />}
+          linkTo={`${ROUTES.APPOINTMENTS.NEW}?specialistId=${id}`}
+          aria-label={`Agendar con ${fullName}`}
+        >
+          Agendar
+        </Button>
+      </PermissionGuard>
+      <PermissionGuard access="classes.appointments.specialists.edit">
+        <Button
+          variant="neutral"
+          text
+          size="small"
+          icon={<Pencil aria-hidden />}
+          linkTo={SPECIALISTS.EDIT(id)}
+          aria-label={`Editar a ${fullName}`}
+        />
+      </PermissionGuard>
+      <PermissionGuard access="classes.appointments.specialists.delete">
+        <Button
+          variant="neutral"
+          text
+          size="small"
+          icon={<Trash2 aria-hidden />}
+          disabledReason={offlineReason}
+          onClick={onDelete}
+          aria-label={`Eliminar a ${fullName}`}
+        />
+      </PermissionGuard>
+    </li>
+  );
+}
