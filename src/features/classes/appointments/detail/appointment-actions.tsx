@@ -1,0 +1,134 @@
+/** What can be done with an appointment now: its next states, and the way to the point of sale. */
+import { CalendarX, Check, CheckCheck, CreditCard, UserX } from 'lucide-react';
+import { useState } from 'react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { Button } from '@/common/ui/controls/button';
+import { toast } from '@/common/ui/feedback/toast';
+import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import type { Appointment } from '../public/appointment-reads';
+import {
+  useCancelAppointment,
+  useCompleteAppointment,
+  useConfirmAppointment,
+  useMarkAppointmentNoShow,
+} from '../use-appointments';
+import { useChargeAppointment } from './use-charge-appointment';
+
+/** Tells the outcome; false when it failed. */
+async function report(change: Promise<unknown>, success: string, failure: string): Promise<boolean> {
+  try {
+    await change;
+    toast.success(success);
+    return true;
+  } catch (error) {
+    toast.error((error as Error).message || failure);
+    return false;
+  }
+}
+
+export function AppointmentActions({ appointment }: { appointment: Appointment }) {
+  const { id, status, servicePrice } = appointment;
+  const confirm = useConfirmAppointment();
+  const complete = useCompleteAppointment();
+  const noShow = useMarkAppointmentNoShow();
+  const cancel = useCancelAppointment();
+  const charge = useChargeAppointment();
+  const [isCharging, setCharging] = useState(false);
+  const [isCancelling, setCancelling] = useState(false);
+
+  const isPending = status === 'pending';
+  const isBusy = isCharging || [confirm, complete, noShow, cancel].some((action) => action.isPending);
+  const isPriced = servicePrice !== null && servicePrice > 0;
+  const shared = { className: 'w-full', disabled: isBusy, disabledReason: confirm.blocked && confirm.reason };
+  const secondary = { ...shared, variant: 'neutral', outline: true } as const;
+
+  const cancelDialog = (
+    <ConfirmDialog
+      open={isCancelling}
+      onOpenChange={(open) => cancel.isPending || setCancelling(open)}
+      title="Cancelar Cita"
+      description="¿Estás seguro de que deseas cancelar esta cita? Esta acción no se puede deshacer."
+      cancelLabel="Volver"
+      actionLabel={cancel.isPending ? 'Cancelando...' : 'Cancelar Cita'}
+      variant="danger"
+      isLoading={cancel.isPending}
+      onConfirm={async (event) => {
+        event.preventDefault();
+        if (cancel.isPending) return;
+        const done = report(cancel.mutateAsync({ id }), 'Cita cancelada exitosamente', 'Error al cancelar la cita');
+        if (await done) setCancelling(false);
+      }}
+    />
+  );
+
+  if (!isPending && status !== 'confirmed')
+    return (
+      <>
+        <p className="text-secondary">No hay acciones disponibles para esta cita</p>
+        {cancelDialog}
+      </>
+    );
+  return (
+    <div className="flex flex-col gap-2">
+      <PermissionGuard access="classes.appointments.detail.manage">
+        {isPending && isPriced && (
+          <Button
+            {...shared}
+            icon={<CreditCard aria-hidden />}
+            isLoading={isCharging}
+            onClick={async () => {
+              setCharging(true);
+              await charge(appointment);
+              setCharging(false);
+            }}
+          >
+            Confirmar y cobrar
+          </Button>
+        )}
+        {isPending && (
+          <Button
+            {...(isPriced ? secondary : shared)}
+            icon={<Check aria-hidden />}
+            isLoading={confirm.isPending}
+            onClick={() => report(confirm.mutateAsync({ id }), 'Cita confirmada', 'No se pudo confirmar la cita')}
+          >
+            Confirmar cita
+          </Button>
+        )}
+        <Button
+          {...(isPending ? secondary : shared)}
+          disabledReason={isPending ? 'Confirma la cita antes de darla por atendida' : shared.disabledReason}
+          icon={<CheckCheck aria-hidden />}
+          isLoading={complete.isPending}
+          onClick={() =>
+            report(complete.mutateAsync({ id }), 'Cita completada exitosamente', 'Error al completar la cita')
+          }
+        >
+          Marcar Completada
+        </Button>
+        <Button
+          {...secondary}
+          icon={<UserX aria-hidden />}
+          isLoading={noShow.isPending}
+          onClick={() =>
+            report(noShow.mutateAsync({ id }), 'Cita marcada como no presentado', 'Error al marcar como no presentado')
+          }
+        >
+          No Presentado
+        </Button>
+      </PermissionGuard>
+      <PermissionGuard access="classes.appointments.detail.cancel">
+        <Button
+          {...shared}
+          variant="danger"
+          outline
+          icon={<CalendarX aria-hidden />}
+          onClick={() => setCancelling(true)}
+        >
+          Cancelar Cita
+        </Button>
+      </PermissionGuard>
+      {cancelDialog}
+    </div>
+  );
+}

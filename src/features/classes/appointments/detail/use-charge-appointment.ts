@@ -1,0 +1,89 @@
+/** Hands an appointment over to the point of sale, where it is paid. */
+import { useLocation } from 'wouter';
+import { handOffToPos } from '@/common/pos-hand-off';
+import { ROUTES } from '@/common/routing/routes';
+import { useGymContext } from '@/common/session/use-gym-context';
+import { toast } from '@/common/ui/feedback/toast';
+import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
+import { serviceLine } from '@/features/sales/cart/public/service-line';
+import { isStaleCartLine } from '@/features/sales/cart/public/stale-lines';
+import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
+import type { Appointment } from '../public/appointment-reads';
+
+interface Place {
+  gymId: string | null;
+  branchId: string | null;
+}
+
+function lineOf(appointment: Appointment, price: number, taxRate: number, { gymId, branchId }: Place): CartItem {
+  const { id, serviceName, specialistName, memberId } = appointment;
+  return {
+    ...serviceLine(price, taxRate),
+    id: `appointment-${id}-${Date.now()}`,
+    name: `Cita: ${serviceName ?? 'Consulta'} - ${specialistName ?? 'Especialista'}`,
+    itemType: 'APPOINTMENT',
+    appointmentData: {
+      appointmentId: id,
+      specialistId: appointment.specialistId,
+      specialistName: specialistName ?? 'Especialista',
+      serviceName: serviceName ?? 'Consulta',
+      duration: appointment.duration,
+      appointmentDate: appointment.date,
+      appointmentTime: appointment.startTime,
+      clientId: appointment.userId,
+      clientName: appointment.clientName || 'Cliente',
+      ...(memberId && { memberId }),
+      gymId,
+      ...(branchId && { branchId }),
+    },
+  };
+}
+
+export function useChargeAppointment() {
+  const [, navigate] = useLocation();
+  const { gymId, branchId } = useGymContext();
+  const { taxRegime } = useCartOperations();
+
+  return async (appointment: Appointment): Promise<void> => {
+    const { id, servicePrice, userId, memberId, clientName } = appointment;
+    const cart = usePosCartStore;
+    const findLine = () => cart.getState().items.find((item) => item.appointmentData?.appointmentId === id);
+    const goToSales = (notice: string) => {
+      handOffToPos('pos_silent_entry', '1');
+      toast.info(notice);
+      navigate(ROUTES.SALES.LIST);
+    };
+
+    try {
+      const line = findLine();
+      const isStale = line && isStaleCartLine(line, cart.getState().lastCheckoutTime);
+      if (line && !isStale) return goToSales('Esta cita ya está en el carrito.');
+      if (!servicePrice || servicePrice <= 0) {
+        toast.warning(
+          'Esta cita no tiene un precio asignado. Por favor, edita la cita para agregar el precio del servicio.',
+          { duration: 5000 },
+        );
+        return;
+      }
+      if (isCartLockedDuringCharge()) return;
+      const regime = await taxRegime();
+      // Meanwhile a charge may have begun, or a second press may have added the line.
+      if (!regime || isCartLockedDuringCharge()) return;
+      const [earlier, { addItem, removeItem }] = [findLine(), cart.getState()];
+      if (earlier && earlier.id !== line?.id) return;
+      if (earlier) removeItem(earlier.id);
+      addItem(lineOf(appointment, servicePrice, regime.rate, { gymId, branchId }));
+      handOffToPos('pos_preselected_member', {
+        memberId,
+        userId,
+        memberName: clientName || 'Cliente',
+        needsMembership: false,
+      });
+      goToSales('Cita agregada al carrito. Redirigiendo al punto de venta...');
+    } catch (error) {
+      toast.error((error instanceof Error && error.message) || 'Error al agregar la cita al carrito');
+    }
+  };
+}

@@ -1,0 +1,315 @@
+/** Moves an appointment or corrects it. Of a closed one only the notes can still change. */
+import { Save } from 'lucide-react';
+import { useState } from 'react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { useTodayDateString } from '@/common/clock/use-today';
+import { parseDay, toDayString } from '@/common/days/calendar-days';
+import { formatDayLocale } from '@/common/days/date-texts';
+import { toCents } from '@/common/money/cents';
+import { formatMoney } from '@/common/money/money-display';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { PermissionDenied } from '@/common/page/permission-denied';
+import { ROUTES } from '@/common/routing/routes';
+import { useLeavePage } from '@/common/routing/use-leave-page';
+import { Button } from '@/common/ui/controls/button';
+import { DatePicker } from '@/common/ui/dates/date-picker';
+import { Badge } from '@/common/ui/display/badge';
+import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { Fact, Facts } from '@/common/ui/display/facts';
+import { Alert } from '@/common/ui/feedback/alert';
+import { FailedNotice } from '@/common/ui/feedback/data-view';
+import { toast } from '@/common/ui/feedback/toast';
+import { Field } from '@/common/ui/fields/field';
+import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
+import { MoneyInput } from '@/common/ui/fields/money-input';
+import { Textarea } from '@/common/ui/fields/textarea';
+import { useSpecialist, useSpecialistServices } from '@/features/classes/specialists/public/specialists';
+import { APPOINTMENT_STATUS_LABELS, AppointmentStatusPill } from '../appointment-status';
+import { daysNotBookable } from '../booking/booking-window';
+import { ServiceSelect, StepLabel } from '../booking/service-select';
+import { SpecialistAvailability } from '../booking/specialist-availability';
+import { AppointmentGate } from '../detail/appointment-gate';
+import { ClientLine, SpecialistLine } from '../detail/person-cards';
+import type { Appointment } from '../public/appointment-reads';
+import { useUpdateAppointment } from '../use-appointments';
+import {
+  appointmentChanges,
+  type AppointmentForm,
+  type EditableSections,
+  editableSectionsFor,
+  formOf,
+  isMoved,
+} from './edited-appointment';
+
+export const EditAppointmentPage = ({ id }: { id: string }) => (
+  <AppointmentGate key={id} id={id}>
+    {(appointment) => (
+      <PermissionGuard
+        access="classes.appointments.edit"
+        fallback={
+          <PermissionDenied
+            title="Acceso Denegado"
+            subtitle="No tienes permisos para editar citas"
+            description="Necesitas permisos de actualización en el módulo de Citas para acceder a esta sección."
+            backTo={ROUTES.APPOINTMENTS.LIST}
+            backLabel="Volver a Citas"
+          />
+        }
+      >
+        <EditAppointment appointment={appointment} />
+      </PermissionGuard>
+    )}
+  </AppointmentGate>
+);
+
+function EditAppointment({ appointment }: { appointment: Appointment }) {
+  const { id, status, specialistId } = appointment;
+  // Only what the user touched: the rest follows the record, also when another desk changes it.
+  const [edited, setEdited] = useState<Partial<AppointmentForm>>({});
+  const form = { ...formOf(appointment), ...edited };
+  const change = (changes: Partial<AppointmentForm>) => setEdited((before) => ({ ...before, ...changes }));
+
+  const services = useSpecialistServices(specialistId);
+  const update = useUpdateAppointment();
+  const leaveFor = useLeavePage();
+  const may = editableSectionsFor(status);
+  const service = services.data?.find((one) => one.id === form.serviceId);
+  const moved = may.schedule && isMoved(form, appointment);
+  const missing =
+    moved &&
+    ((!services.data && 'Espera a que se lean los servicios') ||
+      (services.data!.length > 0 && !form.serviceId && 'Selecciona un servicio') ||
+      (!form.startTime && 'Selecciona un horario'));
+  const detail = ROUTES.APPOINTMENTS.DETAIL(id);
+
+  async function save() {
+    const data = appointmentChanges(form, appointment, service);
+    if (Object.keys(data).length === 0) return void toast.info('No hay cambios para guardar');
+    try {
+      await update.mutateAsync({ id, data });
+    } catch (error) {
+      toast.error(`Error: ${(error as Error).message || 'Error desconocido al actualizar la cita'}`);
+      return;
+    }
+    toast.success('Cita actualizada exitosamente');
+    leaveFor(detail);
+  }
+
+  return (
+    <Page>
+      <PageHeader
+        title="Editar Cita"
+        subtitle={`Cita #${id.slice(0, 8)}`}
+        backTo={detail}
+        backLabel="Volver al detalle"
+      />
+      <p className="flex items-center gap-2 px-1">
+        Estado actual: <AppointmentStatusPill status={status} />
+      </p>
+      {status === 'confirmed' && may.schedule && (
+        <Alert kind="warning" title="Cita ya confirmada">
+          El cliente ya recibió un email de confirmación. Si cambias la fecha u hora, deberás notificarle manualmente.
+        </Alert>
+      )}
+      {!may.schedule && !may.service && (
+        <Alert title="Edición limitada">
+          Esta cita está {(APPOINTMENT_STATUS_LABELS[status] ?? status).toLowerCase()}. Solo puedes editar las notas
+          para documentación.
+        </Alert>
+      )}
+      <div className="grid items-start gap-3 lg:grid-cols-2">
+        <div className="flex min-w-0 flex-col gap-3">
+          <PeopleCards appointment={appointment} />
+          <DetailsCard form={form} change={change} may={may} />
+        </div>
+        <Card>
+          <CardHeader>
+            <CardTitle>Programación</CardTitle>
+            <CardDescription>{may.schedule ? 'Fecha y hora de la cita' : 'Solo lectura'}</CardDescription>
+          </CardHeader>
+          <CardContent>
+            {may.schedule ? (
+              <ScheduleFields
+                {...{ appointment, form, change, services }}
+                // Its own time needs no confirmation by the specialist's present rules.
+                isSettled={!moved || update.isPending || update.isSuccess}
+              />
+            ) : (
+              <StoredSchedule appointment={appointment} />
+            )}
+          </CardContent>
+        </Card>
+      </div>
+      <div className="flex justify-end gap-2">
+        <Button variant="neutral" disabled={update.isPending} linkTo={update.isPending ? undefined : detail}>
+          Cancelar
+        </Button>
+        <Button
+          icon={<Save aria-hidden />}
+          isLoading={update.isPending}
+          disabled={Object.keys(edited).length === 0}
+          disabledReason={update.blocked ? update.reason : missing}
+          onClick={() => void save()}
+        >
+          {update.isPending ? 'Guardando...' : 'Guardar Cambios'}
+        </Button>
+      </div>
+    </Page>
+  );
+}
+
+const PeopleCards = ({ appointment }: { appointment: Appointment }) => (
+  <>
+    <Card>
+      <CardHeader>
+        <CardTitle>Cliente</CardTitle>
+        <CardDescription>Información del cliente (no editable)</CardDescription>
+      </CardHeader>
+      <CardContent className="pt-3">
+        <ClientLine appointment={appointment}>
+          {[appointment.user.email, appointment.user.phone].filter(Boolean).map((contact) => (
+            <span key={contact}>{contact}</span>
+          ))}
+        </ClientLine>
+      </CardContent>
+    </Card>
+    <Card>
+      <CardHeader>
+        <CardTitle>Especialista</CardTitle>
+        <CardDescription>Especialista asignado (no editable)</CardDescription>
+      </CardHeader>
+      <CardContent className="pt-3">
+        <SpecialistLine appointment={appointment} />
+      </CardContent>
+    </Card>
+  </>
+);
+
+interface FormProps {
+  form: AppointmentForm;
+  change: (changes: Partial<AppointmentForm>) => void;
+}
+
+const DetailsCard = ({ form, change, may }: FormProps & { may: EditableSections }) => (
+  <Card>
+    <CardHeader>
+      <CardTitle>Detalles de la Cita</CardTitle>
+      <CardDescription>{may.details ? 'Información adicional' : 'Solo lectura'}</CardDescription>
+    </CardHeader>
+    <CardContent>
+      <Field label="Motivo de la Cita">
+        <Textarea
+          value={form.reason}
+          onChange={({ target }) => change({ reason: target.value })}
+          placeholder="Describe el motivo de la cita..."
+          disabled={!may.details}
+        />
+      </Field>
+      <Field label="Notas Adicionales">
+        <Textarea
+          value={form.notes}
+          onChange={({ target }) => change({ notes: target.value })}
+          placeholder="Información adicional..."
+          disabled={!may.details}
+        />
+      </Field>
+      {may.schedule && (
+        <>
+          <LabeledCheckbox
+            checked={form.isFirstAppointment}
+            onCheckedChange={(isFirstAppointment) => change({ isFirstAppointment })}
+            label="Primera cita con este especialista"
+          />
+          <LabeledCheckbox
+            checked={form.sendReminder}
+            onCheckedChange={(sendReminder) => change({ sendReminder })}
+            label="Enviar recordatorio al cliente"
+          />
+        </>
+      )}
+    </CardContent>
+  </Card>
+);
+
+interface ScheduleFieldsProps extends FormProps {
+  appointment: Appointment;
+  services: ReturnType<typeof useSpecialistServices>;
+  /** The time holds and is not withdrawn. */
+  isSettled: boolean;
+}
+
+function ScheduleFields({ appointment, form, change, services, isSettled }: ScheduleFieldsProps) {
+  const { id, specialistId } = appointment;
+  const today = useTodayDateString();
+  const specialist = useSpecialist(specialistId);
+  const offered = services.data ?? [];
+  const duration = offered.find((one) => one.id === form.serviceId)?.duration ?? appointment.duration;
+  return (
+    <>
+      <Field label="Fecha de la Cita">
+        <DatePicker
+          date={parseDay(form.date)}
+          onDateChange={(date) => change({ date: toDayString(date), startTime: null })}
+          disabled={daysNotBookable(today, specialist.data?.appointmentConfig)}
+          className="w-full"
+        />
+      </Field>
+      {services.error && (
+        <FailedNotice
+          what="los servicios del especialista"
+          message={services.error.message}
+          retry={() => void services.refetch()}
+          retrying={services.isFetching}
+        />
+      )}
+      {offered.length > 0 && (
+        <ServiceSelect
+          services={offered}
+          value={form.serviceId}
+          onChange={({ id: serviceId, price }) => change({ serviceId, price: toCents(price), startTime: null })}
+        />
+      )}
+      <Field label="Precio del Servicio (MXN)">
+        <MoneyInput value={form.price} onChange={(price) => change({ price })} />
+      </Field>
+      {duration > 0 && (
+        <section className="flex flex-col gap-2">
+          <h3 className="text-sm font-medium">
+            <StepLabel isDone={form.startTime !== null}>Horarios Disponibles</StepLabel>
+            {form.startTime && <span className="font-normal text-secondary tabular-nums"> · {form.startTime}</span>}
+          </h3>
+          <SpecialistAvailability
+            specialistId={specialistId}
+            date={parseDay(form.date)}
+            selectedTime={form.startTime}
+            onTimeSelect={(startTime) => change({ startTime })}
+            duration={duration}
+            excludeAppointmentId={id}
+            submitted={isSettled}
+          />
+        </section>
+      )}
+    </>
+  );
+}
+
+function StoredSchedule({ appointment }: { appointment: Appointment }) {
+  const { date, startTime, endTime, duration, serviceName, servicePrice } = appointment;
+  return (
+    <Facts>
+      <Fact name="Fecha:">
+        {formatDayLocale(date, { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' })}
+      </Fact>
+      <Fact name="Hora:">
+        {startTime} - {endTime} ({duration} min)
+      </Fact>
+      {serviceName && (
+        <Fact name="Servicio:">
+          <Badge>{serviceName}</Badge>
+        </Fact>
+      )}
+      {servicePrice !== null && <Fact name="Precio:">{formatMoney(servicePrice)}</Fact>}
+    </Facts>
+  );
+}
