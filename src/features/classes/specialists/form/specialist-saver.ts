@@ -1,0 +1,138 @@
+/**
+ * Saves a specialist and the services, each by a request of its own. Whatever fails, the next press sends only what is
+ * missing: the saver remembers what the server has for as long as the page stays open.
+ */
+import { ErrorDelServidor } from '@/common/server/server-error';
+import type { EnvelopeError, ResultEnvelope } from '@main/bridge/envelope';
+import {
+  type NewSpecialistBody,
+  specialistServicesService,
+  specialistsService,
+  type SpecialistProfileBody,
+} from '../specialists-service';
+import { type ServiceDraft, serviceBodyOf } from './specialist-form';
+import { runWritesWithRetry } from './writes-with-retry';
+
+export type Person = Omit<NewSpecialistBody, keyof SpecialistProfileBody | 'id'>;
+
+/** What the server has of a service, as far as this page knows. */
+interface KnownService {
+  draft: ServiceDraft;
+  /** Read when the page opened: it may be inactive, and is sent back once whether changed or not. */
+  isLoaded: boolean;
+  /** By this page. */
+  isCreated: boolean;
+}
+
+const errorOf = ({ message, code, status }: EnvelopeError, fallback: string) =>
+  new ErrorDelServidor(message || fallback, { code, status });
+
+const isSame = (a: ServiceDraft, b: ServiceDraft) => JSON.stringify(a) === JSON.stringify(b);
+
+export function createSpecialistSaver(editedId: string | null, loaded: readonly ServiceDraft[]) {
+  const known = new Map<string, KnownService>(
+    loaded.map((draft) => [draft.id, { draft, isLoaded: true, isCreated: false }]),
+  );
+  /** Of a specialist that an earlier attempt created, or may have created. */
+  let pendingSpecialistId: string | null = null;
+
+  async function update(id: string, profile: SpecialistProfileBody, failure: string): Promise<void> {
+    const answer = await specialistsService.update(id, profile);
+    if (!answer.success) throw errorOf(answer.error, failure);
+  }
+
+  /** `null` when there is nobody yet, because the attempt never arrived. */
+  async function updatePending(profile: SpecialistProfileBody): Promise<string | null> {
+    if (pendingSpecialistId === null) return null;
+    try {
+      await update(pendingSpecialistId, profile, 'Error al actualizar el especialista que ya se había creado');
+      return pendingSpecialistId;
+    } catch (error) {
+      if ((error as ErrorDelServidor).status === 404) return null;
+      throw error;
+    }
+  }
+
+  async function create(person: Person, profile: SpecialistProfileBody): Promise<string> {
+    pendingSpecialistId ??= crypto.randomUUID();
+    const answer = await specialistsService.create({ id: pendingSpecialistId, ...person, ...profile });
+    if (answer.success && answer.data) return (pendingSpecialistId = answer.data.id);
+    const error = answer.success
+      ? new ErrorDelServidor('Error al crear especialista')
+      : errorOf(answer.error, 'Error al crear especialista');
+    if (error.settlesAttempts) pendingSpecialistId = null;
+    throw error;
+  }
+
+  /** A creation whose answer was lost has used up its key; what was changed since goes after it. */
+  async function createService(specialistId: string, draft: ServiceDraft): Promise<ResultEnvelope<unknown>> {
+    const body = serviceBodyOf(draft);
+    const answer = await specialistServicesService.create({ id: draft.id, specialistId, ...body });
+    const isKeyReused =
+      !answer.success && answer.error.status === 409 && answer.error.message.startsWith('Idempotency-Key reused');
+    return isKeyReused ? specialistServicesService.update(draft.id, body) : answer;
+  }
+
+  return {
+    /**
+     * `resolvePerson` is asked only when somebody has to be created; null ends the attempt, and the user has been told
+     * why. A failure is thrown.
+     */
+    async saveSpecialist(profile: SpecialistProfileBody, resolvePerson: () => Promise<Person | null>) {
+      if (editedId !== null) {
+        await update(editedId, profile, 'Error al actualizar especialista');
+        return editedId;
+      }
+      const pending = await updatePending(profile);
+      if (pending !== null) return pending;
+      const person = await resolvePerson();
+      return person && create(person, profile);
+    },
+
+    /** Returns what could not be done. */
+    async saveServices(specialistId: string, drafts: readonly ServiceDraft[]): Promise<string[]> {
+      const failures: string[] = [];
+      const run = async (
+        verb: string,
+        items: readonly ServiceDraft[],
+        write: (draft: ServiceDraft) => Promise<ResultEnvelope<unknown>>,
+        onDone: (draft: ServiceDraft) => void,
+        label?: string,
+      ) => {
+        for (const { item, error } of await runWritesWithRetry(items, write, label))
+          if (error === null) onDone(item);
+          else failures.push(`No se pudo ${verb} «${item.name}»: ${error}`);
+      };
+      const kept = new Set(drafts.map(({ id }) => id));
+      const removed = [...known.values()].map(({ draft }) => draft).filter(({ id }) => !kept.has(id));
+      const changed = drafts.filter((draft) => {
+        const before = known.get(draft.id);
+        return before && (before.isLoaded || !isSame(before.draft, draft));
+      });
+      const added = drafts.filter(({ id }) => !known.has(id));
+
+      await run(
+        'eliminar',
+        removed,
+        ({ id }) => specialistServicesService.delete(id),
+        ({ id }) => known.delete(id),
+      );
+      await run(
+        'actualizar',
+        changed,
+        (draft) => specialistServicesService.update(draft.id, serviceBodyOf(draft)),
+        (draft) => known.set(draft.id, { ...known.get(draft.id)!, draft, isLoaded: false }),
+      );
+      await run(
+        'crear',
+        added,
+        (draft) => createService(specialistId, draft),
+        (draft) => known.set(draft.id, { draft, isLoaded: false, isCreated: true }),
+        'creación de servicio',
+      );
+      return failures;
+    },
+
+    wasCreated: (id: string) => known.get(id)?.isCreated ?? false,
+  };
+}
