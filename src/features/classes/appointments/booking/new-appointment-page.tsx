@@ -188,7 +188,7 @@ function NewAppointmentForm() {
           />
         </CardContent>
       </Card>
-      <div className="flex justify-end gap-2">
+      <div data-main-action className="flex justify-end gap-2">
         <Button variant="neutral" linkTo={ROUTES.APPOINTMENTS.LIST}>
           Cancelar
         </Button>

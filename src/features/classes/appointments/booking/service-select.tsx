@@ -31,9 +31,9 @@ export function ServiceSelect({ services, value, onChange }: ServiceSelectProps)
       >
         {services.map(({ id, name, duration, price }) => (
           <SelectItem key={id} value={id}>
-            <span className="truncate">{name}</span>
+            {name}{' '}
             <span className="text-sm text-secondary tabular-nums">
-              {duration} min · {formatMoney(price)}
+              · {duration} min · {formatMoney(price)}
             </span>
           </SelectItem>
         ))}

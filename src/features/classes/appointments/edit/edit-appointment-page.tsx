@@ -141,7 +141,7 @@ function EditAppointment({ appointment }: { appointment: Appointment }) {
           </CardContent>
         </Card>
       </div>
-      <div className="flex justify-end gap-2">
+      <div data-main-action className="flex justify-end gap-2">
         <Button variant="neutral" disabled={update.isPending} linkTo={update.isPending ? undefined : detail}>
           Cancelar
         </Button>

@@ -193,7 +193,7 @@ function SpecialistForm({ stored }: SpecialistFormProps) {
           </Section>
         </div>
       </div>
-      <div className="flex justify-end gap-2">
+      <div data-main-action className="flex justify-end gap-2">
         <Button variant="neutral" linkTo={ROUTES.APPOINTMENTS.LIST}>
           Cancelar
         </Button>

@@ -36,7 +36,7 @@ interface DayFieldsProps {
 
 function DayFields({ row, error, onChange }: DayFieldsProps) {
   const time = (label: string, key: 'start' | 'end' | 'breakStart' | 'breakEnd') => (
-    <Field label={label} className="w-28">
+    <Field label={label} className="w-36">
       <Input
         type="time"
         value={row[key]}
@@ -49,7 +49,11 @@ function DayFields({ row, error, onChange }: DayFieldsProps) {
     <div role="group" aria-label={row.day} className="rounded-control border border-line px-3 py-1.5">
       <div className="flex min-h-9 items-center justify-between gap-3">
         <LabeledCheckbox checked={row.active} onCheckedChange={(active) => onChange({ active })} label={row.day} />
-        {row.active ? <Badge color="green">Activo</Badge> : <span className="text-secondary">No disponible</span>}
+        {row.active ? (
+          <Badge color="green">Activo</Badge>
+        ) : (
+          <span className="shrink-0 text-secondary">No disponible</span>
+        )}
       </div>
       {row.active && (
         <div className="flex flex-wrap items-center gap-x-3">

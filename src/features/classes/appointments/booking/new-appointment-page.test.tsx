@@ -1,0 +1,99 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
+import { appointmentRow, SPECIALIST_ROWS } from '../testing/specialist-rows';
+import { NewAppointmentPage } from './new-appointment-page';
+
+/** At the gym it is already Tuesday, on this computer still Monday. */
+const TODAY = '2026-03-10';
+const NOW = new Date('2026-03-10T06:30:00Z');
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: NOW, toFake: ['Date'] });
+  await page.viewport(1366, 900);
+});
+
+const slot = (time: string) => page.getByRole('button', { name: time });
+
+const open = (options: ScreenOptions = {}) =>
+  renderScreen(<NewAppointmentPage />, {
+    rows: SPECIALIST_ROWS,
+    path: '/appointments/new?specialistId=s1',
+    ...options,
+  });
+
+async function chooseAll() {
+  await page.getByPlaceholder('Nombre, correo o teléfono...').fill('Ana');
+  await page.getByRole('option', { name: /Ana Ruiz/ }).click();
+  await page.getByRole('combobox', { name: /^Servicio/ }).click();
+  await page.getByRole('option', { name: /Consulta/ }).click();
+  await slot('10:00').click();
+}
+
+async function confirm() {
+  await button('Agendar Cita').click();
+  await button('Confirmar y Agendar').click();
+}
+
+test('another desk takes the chosen time first: it is withdrawn, and another one is booked for the day of the gym', async () => {
+  const requests = installFakeServer({ 'POST /appointments': ({ body }) => body });
+  const { replica, history } = await open();
+  await chooseAll();
+  await replica.sync({ appointments: [appointmentRow('other', TODAY, '10:00')] });
+  await expectText('El horario de las 10:00 acaba de ocuparse. Elige otro.');
+  await expect.element(button('Agendar Cita')).toHaveAccessibleDescription('Selecciona un horario');
+  await expect.element(slot('10:00')).toBeDisabled();
+  await slot('11:00').click();
+  await button('Agendar Cita').click();
+  await button('Confirmar y Agendar').dblClick();
+  await expect.poll(() => history.at(-1)).toBe('/appointments');
+  expect(requests).toHaveLength(1);
+  const { id, ...body } = requests[0]!.body;
+  expect(requests[0]!.key).toBe(`crear:appointment:${id}`);
+  expect(body).toEqual({
+    branchId: 'b1',
+    specialistId: 's1',
+    userId: 'ana',
+    memberId: 'm1',
+    date: TODAY,
+    startTime: '11:00',
+    duration: 30,
+    serviceId: 'v1',
+    serviceName: 'Consulta',
+    servicePrice: 350,
+    isFirstAppointment: false,
+    sendReminder: true,
+  });
+});
+
+test('after a lost answer the same appointment is sent again; its own row takes nobody’s time', async () => {
+  let answer: () => unknown = lostAnswer;
+  const requests = installFakeServer({ 'POST /appointments': () => answer() });
+  const { replica } = await open();
+  await chooseAll();
+  await confirm();
+  await expectText(/puede que la cita sí se haya agendado/);
+  const { id } = requests[0]!.body;
+  await replica.sync({ appointments: [appointmentRow(id, TODAY, '10:00')] });
+  await expectNoText(/acaba de ocuparse/);
+
+  answer = () => refusal(409, 'El horario de las 10:00 ya está ocupado.');
+  await button('Confirmar y Agendar').click();
+  await expectText('Error: El horario de las 10:00 ya está ocupado.');
+  answer = () => refusal(409, 'Idempotency-Key reused with a different payload.');
+  await button('Confirmar y Agendar').click();
+  await expectText('La cita ya quedó agendada en el intento anterior, con los datos de entonces.');
+  expect(new Set(requests.map(({ key }) => key))).toEqual(new Set([`crear:appointment:${id}`]));
+});
+
+test('a day whose appointments can’t be read offers no time; who may not register people is told so', async () => {
+  const grants = { classes: 'on', 'classes.appointments': 'on', 'classes.appointments.new': 'on' } as const;
+  const { replica } = await open({ grants });
+  await expectText('No tienes permiso para registrar usuarios. Pídeselo a alguien de administración.');
+  await chooseAll();
+  await replica.failReads('appointments');
+  await expectText('Error al Cargar Horarios');
+  await expect.element(slot('10:00')).not.toBeInTheDocument();
+});

@@ -1,0 +1,85 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { installFakeServer, refusal } from '@/common/testing/fake-server';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectText } from '@/common/testing/screen-actions';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { appointmentRow, SPECIALIST_ROWS } from '../testing/specialist-rows';
+import { AppointmentDetailPage } from './appointment-detail-page';
+
+beforeEach(async () => {
+  sessionStorage.clear();
+  usePosCartStore.setState({ items: [], lastCheckoutTime: null });
+  await page.viewport(1366, 900);
+});
+
+const open = (appointment: object = {}, options: ScreenOptions = {}) =>
+  renderScreen(<AppointmentDetailPage id="a1" />, {
+    rows: {
+      ...SPECIALIST_ROWS,
+      taxRates: [{ id: 't1', rate: 0.08, branch_id: 'b1', is_default: true, valid_from: '2020-01-01' }],
+      appointments: [appointmentRow('a1', '2026-03-09', '10:00', appointment)],
+    },
+    ...options,
+  });
+
+const items = () => usePosCartStore.getState().items;
+
+test('the cart gets one line for an appointment; one that nobody charged in time is replaced', async () => {
+  const { history } = await open();
+  await button('Confirmar y cobrar').click();
+  await expect.poll(() => history.at(-1)).toBe('/sales');
+  const [line] = items();
+  expect(line).toMatchObject({
+    name: 'Cita: Consulta - Rosa Mar',
+    itemType: 'APPOINTMENT',
+    price: 350,
+    taxRate: 0.08,
+    appointmentData: { appointmentId: 'a1', appointmentTime: '10:00', clientId: 'ana', memberId: 'm1', branchId: 'b1' },
+  });
+  expect(JSON.parse(sessionStorage.getItem('pos_preselected_member')!)).toEqual({
+    memberId: 'm1',
+    userId: 'ana',
+    memberName: 'Ana Ruiz',
+    needsMembership: false,
+  });
+  await button('Confirmar y cobrar').click();
+  await expectText('Esta cita ya está en el carrito.');
+  expect(items()).toEqual([line]);
+
+  usePosCartStore.setState({ items: [{ ...line!, id: `appointment-a1-${Date.now() - 31 * 60_000}` }] });
+  await button('Confirmar y cobrar').click();
+  await expect.poll(() => items().map(({ id }) => Number(id.slice(-13)) > Date.now() - 60_000)).toEqual([true]);
+});
+
+test('the actions follow the status, which the server and other desks change', async () => {
+  const requests = installFakeServer({
+    'POST /appointments/a1/confirm': () => refusal(409, 'La cita ya está cancelada.'),
+    'POST /appointments/a1/cancel': () => ({}),
+  });
+  const { replica } = await open({ service_price: null });
+  expect(button('Confirmar y cobrar').query()).toBeNull();
+  await expectText('Esta cita no tiene importe: no pasa por caja.');
+  await expect
+    .element(button('Marcar Completada'))
+    .toHaveAccessibleDescription('Confirma la cita antes de darla por atendida');
+  await button('Confirmar cita').click();
+  await expectText('La cita ya está cancelada.');
+  await replica.sync({ appointments: [{ id: 'a1', status: 'confirmed' }] });
+  await expect.element(button('Confirmar cita')).not.toBeInTheDocument();
+  await button('Cancelar Cita').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Cancelar Cita' }).click();
+  await expectText('Cita cancelada exitosamente');
+  // A reason that nobody gave is no empty text.
+  expect(requests.at(-1)).toMatchObject({ name: 'POST /appointments/a1/cancel', body: undefined });
+  await replica.sync({ appointments: [{ id: 'a1', status: 'cancelled' }] });
+  await expectText('No hay acciones disponibles para esta cita');
+
+  await replica.failReads('appointments');
+  await expectText('No se pudieron leer los datos de la cita');
+});
+
+test('an appointment that doesn’t exist is told from one that can’t be read', async () => {
+  await open({ id: 'other' });
+  await expectText('Cita no encontrada');
+});
