@@ -12,7 +12,7 @@ type Answers = Parameters<typeof installFakeServer>[0];
 function serve(answers: Answers) {
   const all: Answers = {
     'GET /permissions/roles': () => ({ data: [] }),
-    'GET /users/check-email/rosa@x.mx': () => NOBODY,
+    'GET /users/check-email/rosa%40x.mx': () => NOBODY,
     'GET /users/check-phone/(442)%20000%200000': () => NOBODY,
     ...answers,
   };
@@ -64,7 +64,6 @@ test('after a partial save the next press sends only what is missing and what ha
     specialty: 'nutriologo',
     slotDuration: 30,
   });
-  const sent = requests.length;
 
   isDown = false;
   const id = requests.find(({ name }) => name === 'POST /specialists')!.body.id;
@@ -78,7 +77,6 @@ test('after a partial save the next press sends only what is missing and what ha
   await page.getByRole('button', { name: 'Eliminar el servicio Consulta General' }).click();
   await save();
   await expect.poll(() => history.at(-1)).toBe('/appointments');
-  expect(sent).toBeGreaterThan(0);
   expect(names(answers.requests)).toEqual(['PATCH /specialists/id', 'DELETE /specialist-services/id', create]);
 });
 
