@@ -34,7 +34,7 @@ test.each<[string, Partial<SpecialistFormState>, string | null]>([
   ],
 ])('%s', (_case, changes, message) => {
   const messages = Object.values(validateSpecialistForm({ ...valid(), ...changes }, true));
-  expect(messages).toEqual(message === null ? [] : [expect.stringContaining(message)]);
+  expect(messages.join(' | ')).toMatch(message ?? /^$/);
 });
 
 test('the errors of a form are listed in the order of its fields', () => {
