@@ -136,8 +136,8 @@ export function CheckerConfigDialog({ open, onOpenChange }: CheckerConfigDialogP
         480,
         'Si el retardo excede este tiempo, se marca como falta',
       )}
-      <SectionTitle className="col-span-1">Días Festivos</SectionTitle>
-      <SectionTitle className="col-span-1">Periodo de Pago</SectionTitle>
+      <SectionTitle className="sm:col-start-1">Días Festivos</SectionTitle>
+      <SectionTitle className="">Periodo de Pago</SectionTitle>
       <FormField
         control={form.control}
         name="holidayMultiplier"

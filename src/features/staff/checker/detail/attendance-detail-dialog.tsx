@@ -94,7 +94,9 @@ function PeriodDetail({ days, summary, employee }: EmployeePeriodDetail) {
         <TableHeader>
           <tr>
             {COLUMNS.map((title) => (
-              <TableHead key={title}>{title}</TableHead>
+              <TableHead key={title} className={AMOUNT_COLUMNS.includes(title) ? 'text-right' : undefined}>
+                {title}
+              </TableHead>
             ))}
           </tr>
         </TableHeader>
@@ -125,6 +127,7 @@ function PeriodDetail({ days, summary, employee }: EmployeePeriodDetail) {
   );
 }
 
+const AMOUNT_COLUMNS = ['Descuento', 'Bono', 'Total Día'];
 const COLUMNS = [
   'Fecha',
   'Día',
@@ -134,9 +137,7 @@ const COLUMNS = [
   'Salida Real',
   'Horas',
   'Estado',
-  'Descuento',
-  'Bono',
-  'Total Día',
+  ...AMOUNT_COLUMNS,
 ];
 
 const STATUS_COLORS: Record<AttendanceDayStatus, BadgeColor> = {

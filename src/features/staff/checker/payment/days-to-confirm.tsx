@@ -51,8 +51,9 @@ export function DaysToConfirm({ control, days }: DaysToConfirmProps) {
         dates={unfinishedDates}
         label="Entiendo que esos días quedarán como pagados"
       >
-        El periodo aún no termina: falta {formatPayPeriodRange(unfinishedDates[0] ?? '', unfinishedDates.at(-1) ?? '')}.
-        Una jornada que siga sin salida cuenta 0 horas, y esos días contarán como pagados.
+        Este periodo incluye días que aún no terminan:{' '}
+        {formatPayPeriodRange(unfinishedDates[0] ?? '', unfinishedDates.at(-1) ?? '')}. Una jornada que siga sin salida
+        cuenta 0 horas, y esos días contarán como pagados.
       </Confirmation>
     </>
   );
@@ -79,12 +80,14 @@ function Confirmation({ control, name, dates, kind = 'warning', label, children 
   return (
     <Alert kind={kind} role="status" className="col-span-2 mb-2">
       {children}
-      <LabeledCheckbox
-        checked={field.value === key}
-        onCheckedChange={(isChecked) => field.onChange(isChecked ? key : null)}
-        label={label}
-        error={fieldState.error?.message}
-      />
+      <div className="mt-1.5">
+        <LabeledCheckbox
+          checked={field.value === key}
+          onCheckedChange={(isChecked) => field.onChange(isChecked ? key : null)}
+          label={label}
+          error={fieldState.error?.message}
+        />
+      </div>
     </Alert>
   );
 }

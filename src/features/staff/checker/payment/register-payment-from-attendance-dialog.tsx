@@ -22,7 +22,6 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { Alert } from '@/common/ui/feedback/alert';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { toast } from '@/common/ui/feedback/toast';
-import { DateInput } from '@/common/ui/fields/date-input';
 import { Input } from '@/common/ui/fields/input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
@@ -205,7 +204,7 @@ export function RegisterPaymentFromAttendanceDialog(props: RegisterPaymentFromAt
               )}
             </FormField>
             <FormField control={form.control} name="paymentDate" label="Fecha de Pago *">
-              {(field) => <DateInput {...field} />}
+              {(field) => <Input type="date" {...field} />}
             </FormField>
             <FormField control={form.control} name="paymentMethod" label="Método de Pago *">
               {({ onChange, ...field }) => (

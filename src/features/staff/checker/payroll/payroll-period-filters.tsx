@@ -7,7 +7,6 @@ import type { PayPeriodType } from '@/common/rules/payroll/period-pay';
 import { Button } from '@/common/ui/controls/button';
 import { badgeVariants } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
-import { DateInput } from '@/common/ui/fields/date-input';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
@@ -31,7 +30,7 @@ export function PayrollPeriodFilters({ filters, onFiltersChange, onRefresh }: Pa
   const [search, setSearch] = useState(employeeSearch);
   const dateField = (name: keyof PayrollPeriodDates, label: string) => (
     <Field label={label} className="w-48" error={hasShortYear(filters[name]) && SHORT_YEAR_TEXT}>
-      <DateInput value={filters[name]} onChange={({ target }) => onFiltersChange({ [name]: target.value })} />
+      <Input type="date" value={filters[name]} onChange={({ target }) => onFiltersChange({ [name]: target.value })} />
     </Field>
   );
   return (
@@ -54,7 +53,7 @@ export function PayrollPeriodFilters({ filters, onFiltersChange, onRefresh }: Pa
           {dateField('endDate', 'Fecha Fin')}
         </>
       ) : (
-        <span className={badgeVariants({ className: 'mt-8' })}>
+        <span className={badgeVariants({ className: 'mt-7.5' })}>
           {formatDayLocale(startDate, { day: 'numeric', month: 'short' })} -{' '}
           {formatDayLocale(endDate, { day: 'numeric', month: 'short', year: 'numeric' })}
         </span>
@@ -70,6 +69,7 @@ export function PayrollPeriodFilters({ filters, onFiltersChange, onRefresh }: Pa
           <Input
             type="search"
             placeholder="Nombre del empleado..."
+            className="h-10"
             value={search}
             onChange={({ target }) => setSearch(target.value)}
             onClear={() => {
@@ -84,7 +84,7 @@ export function PayrollPeriodFilters({ filters, onFiltersChange, onRefresh }: Pa
           outline
           aria-label="Buscar"
           title="Buscar"
-          className="mt-6 size-10 p-0"
+          className="mt-5 size-10 p-0"
           icon={<Search aria-hidden />}
         />
         <Button
@@ -92,7 +92,7 @@ export function PayrollPeriodFilters({ filters, onFiltersChange, onRefresh }: Pa
           outline
           aria-label="Refrescar datos"
           title="Refrescar datos"
-          className="mt-6 size-10 p-0"
+          className="mt-5 size-10 p-0"
           icon={<RotateCw aria-hidden />}
           onClick={onRefresh}
         />

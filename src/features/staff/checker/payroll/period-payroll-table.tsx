@@ -28,8 +28,8 @@ interface PeriodPayrollTableProps extends RowHandlers {
 }
 
 const COLUMNS: readonly (readonly [title: string, className?: string])[] = [
-  ['Empleado'],
-  ['Puesto'],
+  ['Empleado', 'w-[24%]'],
+  ['Puesto', 'w-[11%]'],
   ['Horas'],
   ['Faltas', 'text-right'],
   ['Retardos', 'text-right'],
@@ -100,8 +100,12 @@ const PayrollRow = memo(function PayrollRow(props: PayrollRowProps) {
   const { label, color, entry } = PAYMENT_STATES[status];
   return (
     <TableRow>
-      <TableCell className="font-medium">{employeeName}</TableCell>
-      <TableCell>{position}</TableCell>
+      <TableCell className="font-medium" minWidth="9rem" title={employeeName}>
+        {employeeName}
+      </TableCell>
+      <TableCell minWidth="5rem" title={position}>
+        {position}
+      </TableCell>
       <TableCell title={hoursTooltip(row, payment, showsAmounts)}>
         <HoursCell row={row} />
       </TableCell>

@@ -8,8 +8,8 @@ import { Card } from '@/common/ui/display/card';
 import { FigureTile } from '@/common/ui/display/figure-tile';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
-import { DateInput } from '@/common/ui/fields/date-input';
 import { Field } from '@/common/ui/fields/field';
+import { Input } from '@/common/ui/fields/input';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { type TodayAttendanceRow, type TodayAttendanceState, useTodayAttendance } from './use-today-attendance';
 
@@ -71,7 +71,8 @@ function DayField({ day, today, onDayChange }: TodayAttendanceTabProps) {
   const isComing = typed !== null && typed > today;
   return (
     <Field label="Día" className="w-52" error={isComing && 'Elige un día que ya haya llegado'}>
-      <DateInput
+      <Input
+        type="date"
         max={today}
         value={typed ?? day}
         onChange={({ target: { value } }) => {
