@@ -1,7 +1,8 @@
 /** The parts of the access alert that other features supply. The alert works without them. */
 import type { ComponentType } from 'react';
+import { ReturnLoanDialog, type ReturnLoanDialogProps } from '@/features/facilities/loans/public/return-loan-dialog';
 import { AttendanceCheckerPanel } from '@/features/staff/attendance/public/attendance-panel';
-import type { EmployeeAccessInfo, PendingLoan } from '@main/bridge/types/door.types';
+import type { EmployeeAccessInfo } from '@main/bridge/types/door.types';
 
 export interface AttendancePanelProps {
   employeeInfo: EmployeeAccessInfo;
@@ -13,22 +14,14 @@ export interface AttendancePanelProps {
   onFlowBusyChange: (isBusy: boolean) => void;
 }
 
-export type ReturnTarget = Pick<PendingLoan, 'loanId' | 'itemName' | 'conditionWhenLoaned'>;
-
-/** The dialog sends the return, once; the alert tells the outcome and closes it after a success. */
-export interface LoanReturnProps {
-  loan: ReturnTarget;
-  open: boolean;
-  onOpenChange: (open: boolean) => void;
-  onReturned: (loanId: string) => void;
-  onFailed: () => void;
-}
-
 export interface AlertSlots {
   /** Without it a staff member's alert has only "Cerrar". */
   AttendancePanel?: ComponentType<AttendancePanelProps>;
   /** Without it loans are listed, but can't be returned from the alert. */
-  LoanReturnDialog?: ComponentType<LoanReturnProps>;
+  LoanReturnDialog?: ComponentType<ReturnLoanDialogProps>;
 }
 
-export const ALERT_SLOTS: AlertSlots = { AttendancePanel: AttendanceCheckerPanel };
+export const ALERT_SLOTS: AlertSlots = {
+  AttendancePanel: AttendanceCheckerPanel,
+  LoanReturnDialog: ReturnLoanDialog,
+};

@@ -5,11 +5,10 @@ import { formatMoney } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
+import { loanItemTypeLabel } from '@/features/facilities/loans/public/loan-texts';
 import type { PendingLoan, PendingPayment } from '@main/bridge/types/door.types';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { formatDateTimeShort } from '../events/access-texts';
-
-const LOAN_ITEM_TYPE_LABELS: Record<string, string> = { EQUIPMENT: 'Equipo', TOWEL: 'Toalla', OTHER: 'Otro' };
 
 interface PendingCardProps {
   title: string;
@@ -89,7 +88,7 @@ interface PendingLoanCardProps {
 export const PendingLoanCard = ({ loan, isResolved, canReturn, onReturn }: PendingLoanCardProps) => (
   <PendingCard
     title={loan.itemName}
-    badge={<Badge color="blue">{LOAN_ITEM_TYPE_LABELS[loan.itemType] ?? loan.itemType}</Badge>}
+    badge={<Badge color="blue">{loanItemTypeLabel(loan.itemType)}</Badge>}
     footer={
       isResolved ? (
         <Badge color="green">Devuelto</Badge>

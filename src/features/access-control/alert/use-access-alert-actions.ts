@@ -4,15 +4,15 @@ import { useLocation } from 'wouter';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { ROUTES } from '@/common/routing/routes';
 import { toast } from '@/common/ui/feedback/toast';
+import type { ReturnedLoan } from '@/features/facilities/loans/public/return-loan-dialog';
 import { accessEventStore } from '../events/access-event-store';
-import type { ReturnTarget } from './alert-slots';
 import { useAlertPayments } from './use-alert-payments';
 
 function useLoanReturns() {
   const { hasAccess } = usePermissionGuard({ access: 'reception.access.return_loan' });
   // Kept over events: the next one may still list a loan whose return hasn't come back by sync.
   const [resolvedLoanIds, setResolvedLoanIds] = useState<ReadonlySet<string>>(new Set());
-  const [returnTarget, setReturnTarget] = useState<ReturnTarget | null>(null);
+  const [returnTarget, setReturnTarget] = useState<ReturnedLoan | null>(null);
   const [returnDialogOpen, setReturnDialogOpen] = useState(false);
   return {
     canReturnLoans: hasAccess,
@@ -20,7 +20,7 @@ function useLoanReturns() {
     returnTarget,
     returnDialogOpen,
     setReturnDialogOpen,
-    openReturnDialog: (loan: ReturnTarget) => {
+    openReturnDialog: (loan: ReturnedLoan) => {
       setReturnTarget(loan);
       setReturnDialogOpen(true);
     },
@@ -29,9 +29,10 @@ function useLoanReturns() {
       setReturnDialogOpen(false);
       toast.success('Devolución registrada correctamente');
     },
-    handleReturnFailed: () =>
+    handleReturnFailed: (description: string) =>
       void toast.error(
         'No se pudo registrar la devolución. Verifica la conexión o hazlo desde el módulo de Préstamos.',
+        { description },
       ),
   };
 }

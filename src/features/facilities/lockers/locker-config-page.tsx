@@ -55,7 +55,7 @@ function LockerConfig({ branchId }: { branchId: string }) {
       />
       <DynamicTabs
         defaultValue="admin"
-        className="min-h-0 flex-1"
+        className="flex min-h-0 flex-1 flex-col"
         contentClassName="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto py-3"
         tabs={[
           {

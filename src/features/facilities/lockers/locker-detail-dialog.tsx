@@ -131,11 +131,16 @@ export function LockerDetailDialog({ locker, branchId, renewing, open, onOpenCha
             <Fact name="Precio Mensual">{monthlyRentalPrice === null ? 'N/A' : formatMoney(monthlyRentalPrice)}</Fact>
           </Facts>
           {renterName && <Renter locker={locker} />}
+          {renewal && (
+            <Facts>
+              <Fact name="Renovar cobra, en efectivo">
+                {formatMoney(renewalPrice)} por {renewal.durationText}
+              </Fact>
+            </Facts>
+          )}
           <StatusNotice {...locker} />
         </div>
-        <DialogFooter
-          hint={renewal && `Renovar cobra ${formatMoney(renewalPrice)} en efectivo (${renewal.durationText})`}
-        >
+        <DialogFooter>
           <PermissionGuard access="sales.lockers.manage">
             <Button
               variant="neutral"

@@ -157,6 +157,8 @@ function Prices({ stored, branchId }: { stored: LockerPricingMap; branchId: stri
                     <MayChangePrices>
                       <Button
                         size="small"
+                        variant="neutral"
+                        outline
                         className="ml-auto"
                         isLoading={savingSize === size}
                         disabled={savingSize !== null}

@@ -1,0 +1,70 @@
+/** Lent items and loans change only on the server. An answer without a body counts as a failure. */
+import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
+import { restCall } from '@/common/server/rest-calls';
+import { requireData } from '@/common/server/server-error';
+import { createApiClient } from '@/common/session/session';
+import { okResult } from '@main/bridge/envelope';
+import type { LoanCondition, LoanItemType } from '@main/powersync/tables/enums';
+import type { LoanItem, MemberLoan } from '@main/powersync/tables/row-types';
+
+export interface LoanItemInput {
+  branchId: string;
+  name: string;
+  /** These two may be empty. */
+  description: string | null;
+  barcode: string | null;
+  itemType: LoanItemType;
+  totalQuantity: number;
+  availableQuantity: number;
+  currentCondition: LoanCondition;
+}
+
+/** The server sets when the item is due: at the end of the day. */
+export interface CreateMemberLoanInput {
+  branchId: string;
+  loanItemId: string;
+  userId: string;
+  conditionWhenLoaned: LoanCondition;
+  loanNotes: string;
+  loanedByUserId: string;
+}
+
+export interface ReturnLoanInput {
+  conditionWhenReturned: LoanCondition;
+  returnNotes: string;
+  returnedByUserId: string;
+}
+
+const items = createApiClient('/loan-items');
+const loans = createApiClient('/member-loans');
+
+export const loanItemsService = {
+  create: async (input: LoanItemInput, key?: IdempotencyKey) =>
+    requireData(
+      await restCall<LoanItem>(items, 'post', '', input, 'Failed to create loan item', key),
+      'Failed to create loan item',
+    ),
+  /** What is left out stays as it is. */
+  update: async (id: string, input: Partial<LoanItemInput>, key?: IdempotencyKey) =>
+    requireData(
+      await restCall<LoanItem>(items, 'patch', pathOf(id), input, 'Failed to update loan item', key),
+      'Failed to update loan item',
+    ),
+  async delete(id: string, key?: IdempotencyKey) {
+    const answer = await restCall(items, 'delete', pathOf(id), undefined, 'Failed to delete loan item', key);
+    return answer.success ? okResult({ id }) : answer;
+  },
+};
+
+export const memberLoansService = {
+  create: async (input: CreateMemberLoanInput, key?: IdempotencyKey) =>
+    requireData(
+      await restCall<MemberLoan>(loans, 'post', '', input, 'Failed to create member loan', key),
+      'Failed to create member loan',
+    ),
+  returnLoan: async (id: string, input: ReturnLoanInput, key?: IdempotencyKey) =>
+    requireData(
+      await restCall<MemberLoan>(loans, 'post', pathOf(id, '/return'), input, 'Failed to return member loan', key),
+      'Failed to return member loan',
+    ),
+};

@@ -1,0 +1,143 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { READ_FAILED_TEXT } from '@/common/async/read';
+import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
+import { DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
+import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
+import { renderScreen } from '@/common/testing/render-screen';
+import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
+import type { TestRows } from '@/common/testing/test-rows';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { beginCharge, endCharge } from '@/features/sales/cart/public/charge-lock';
+import { LockersPage } from './lockers-page';
+
+const today = todayInZone(DEFAULT_TIME_ZONE);
+const day = (days: number) => addDaysToDay(today, days);
+
+const prices = { daily_rental_price: 15, weekly_rental_price: 60 };
+const rows: TestRows = {
+  users: [{ id: 'ana', name: 'Ana', last_name: 'Ruiz' }],
+  members: [{ id: 'm-ana', user_id: 'ana' }],
+  lockers: [
+    { id: 'free', branch_id: 'b1', number: '7', size: 'SMALL', ...prices },
+    { id: 'ending', branch_id: 'b1', number: '8', size: 'SMALL', status: 'OCCUPIED', ...prices },
+  ],
+  lockerRentals: [
+    {
+      id: 'r',
+      locker_id: 'ending',
+      user_id: 'ana',
+      start_date: day(-5),
+      end_date: day(2),
+      period: 'WEEKLY',
+      status: 'ACTIVE',
+    },
+  ],
+};
+
+const door = (name: string) => page.getByRole('button', { name });
+
+beforeEach(async () => {
+  await page.viewport(1366, 700);
+  usePosCartStore.setState({ items: [] });
+});
+
+test('a locker is reserved before its line enters the cart, and not at all while the cart is being charged', async () => {
+  const answers: Parameters<typeof installFakeServer>[0] = {
+    'POST /lockers/free/reserve': () => refusal(409, 'El casillero 7 ya no está disponible.'),
+  };
+  const requests = installFakeServer(answers);
+  const { history } = await renderScreen(<LockersPage />, { rows });
+  await door('7 Disponible').click();
+  // No monthly price: that period can't be chosen.
+  await expectText('El período Mensual no tiene precio configurado para este casillero');
+  await field('Período de Renta').click();
+  expect(page.getByRole('option').all()).toHaveLength(2);
+  await page.getByRole('option', { name: /Semanal/ }).click();
+  await page.getByPlaceholder(/Buscar usuario/).fill('Ana');
+  await page.getByRole('option', { name: /Ana Ruiz/ }).click();
+
+  beginCharge();
+  await button('Agregar al Carrito').click();
+  await expectText(/Espera a que termine el cobro/);
+  endCharge();
+  expect(writesOf(requests)).toEqual([]);
+
+  await button('Agregar al Carrito').click();
+  await expectText('El casillero 7 ya no está disponible.');
+  expect(usePosCartStore.getState().items).toEqual([]);
+
+  answers['POST /lockers/free/reserve'] = () => ({ id: 'free' });
+  await button('Agregar al Carrito').click();
+  await expect.poll(() => history.at(-1)).toBe('/sales');
+  expect(usePosCartStore.getState().items).toMatchObject([
+    {
+      id: expect.stringMatching(/^locker-free-\d{13}$/),
+      name: 'Renta Casillero #7 - Semanal',
+      total: 60,
+      lockerData: { clientId: 'ana', clientMemberId: 'm-ana', startDate: today, endDate: day(7), period: 'WEEKLY' },
+    },
+  ]);
+});
+
+test('a renewal whose answer was lost is sent again under the same key, also from a new dialog, until its end moves', async () => {
+  const answers: Parameters<typeof installFakeServer>[0] = { 'POST /locker-rentals/r/renew': lostAnswer };
+  const requests = installFakeServer(answers);
+  const { replica } = await renderScreen(<LockersPage />, { rows });
+  const renew = async () => {
+    await door('8 Por vencer Ana').click();
+    await button('Renovar renta').click();
+  };
+  await renew();
+  await expectText(/puede que la renta sí se haya renovado y cobrado/);
+  await button('Close').click();
+  answers['POST /locker-rentals/r/renew'] = () => ({ id: 'r' });
+  await renew();
+  await expectText('Renta renovada exitosamente');
+  const [first, second] = writesOf(requests);
+  expect(first).toMatchObject({ body: { period: 'WEEKLY', amount: 60 }, key: expect.any(String) });
+  expect(second).toEqual(first);
+
+  await replica.sync({ lockerRentals: [{ id: 'r', end_date: day(7) }] });
+  await renew();
+  await expect.poll(() => writesOf(requests)).toHaveLength(3);
+  expect(writesOf(requests)[2]!.key).not.toBe(first!.key);
+});
+
+test('freeing a rented locker in the editor asks first, and a refusal leaves the locker as it was', async () => {
+  const answers: Parameters<typeof installFakeServer>[0] = {
+    'POST /lockers/ending/release': () => refusal(403, 'Se requiere otro permiso'),
+  };
+  const requests = installFakeServer(answers);
+  const { replica } = await renderScreen(<LockersPage />, { rows });
+  await door('8 Por vencer Ana').click();
+  await button('Editar').click();
+  await field('Número de Casillero *').fill(' 7 ');
+  await button('Guardar Cambios').click();
+  await expectText('Ya hay un casillero con ese número en la sucursal.');
+  await field('Número de Casillero *').fill('9');
+  await field('Estado').click();
+  await page.getByRole('option', { name: 'Disponible' }).click();
+  await button('Guardar Cambios').click();
+  await expectText('Actualmente rentado por: Ana Ruiz');
+  expect(writesOf(requests)).toEqual([]);
+  await button('Liberar').click();
+  await expectText('Se requiere otro permiso');
+  const stored = async () => (await replica.rows('lockers')).find(({ id }) => id === 'ending');
+  expect(await stored()).toMatchObject({ number: '8', status: 'OCCUPIED' });
+
+  answers['POST /lockers/ending/release'] = () => ({ id: 'ending' });
+  await button('Guardar Cambios').click();
+  await button('Liberar').click();
+  await expectText('Casillero actualizado exitosamente');
+  // The server's row brings the new state.
+  expect(await stored()).toMatchObject({ number: '9', status: 'OCCUPIED' });
+});
+
+test('lockers that cannot be read are a failure, not an empty branch', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  await renderScreen(<LockersPage />, { rows, unreadable: ['lockers'] });
+  await expectText(READ_FAILED_TEXT);
+  await expectNoText('No hay casilleros');
+  await expectNoText('Total Casilleros');
+});
