@@ -11,12 +11,11 @@ test.each([
   // As the sync service sends it.
   ['2026-03-10 16:30:00+00', true, '1 hora'],
   ['2026-03-09 17:00:00', true, '1 día'],
-  ['2026-03-11T05:59:59.999Z', false, ''],
-  ['', false, ''],
-  ['pronto', false, ''],
+  ['2026-03-11T05:59:59.999Z', false, '0 horas'],
+  ['', false, '0 horas'],
+  ['pronto', false, '0 horas'],
 ])('a loan due %j is overdue: %s', (due, isOverdue, duration) => {
-  expect(isLoanOverdue(due, NOW)).toBe(isOverdue);
-  if (isOverdue) expect(overdueDurationText(due, NOW)).toBe(duration);
+  expect([isLoanOverdue(due, NOW), overdueDurationText(due, NOW)]).toEqual([isOverdue, duration]);
 });
 
 test('without an item the reminder is a call to the front desk', () => {

@@ -64,8 +64,10 @@ test('only what is on the shelf can be lent', async () => {
   await button('Registrar Préstamo').click();
   await expectText('Debes seleccionar un artículo');
   await field('Artículo *').click();
+  const towelOption = page.getByRole('option', { name: 'Toalla - Disponibles: 4/5' });
+  await expect.element(towelOption).toBeVisible();
   expect(page.getByRole('option').all()).toHaveLength(1);
-  await page.getByRole('option', { name: 'Toalla - Disponibles: 4/5' }).click();
+  await towelOption.click();
   await button('Registrar Préstamo').click();
   await expectText('Préstamo registrado correctamente');
   expect(writesOf(requests)).toMatchObject([{ body: { loanItemId: 'towel', userId: 'ana', loanedByUserId: 'u1' } }]);

@@ -52,8 +52,10 @@ test('a locker is reserved before its line enters the cart, and not at all while
   // No monthly price: that period can't be chosen.
   await expectText('El período Mensual no tiene precio configurado para este casillero');
   await field('Período de Renta').click();
+  const weekly = page.getByRole('option', { name: /Semanal/ });
+  await expect.element(weekly).toBeVisible();
   expect(page.getByRole('option').all()).toHaveLength(2);
-  await page.getByRole('option', { name: /Semanal/ }).click();
+  await weekly.click();
   await page.getByPlaceholder(/Buscar usuario/).fill('Ana');
   await page.getByRole('option', { name: /Ana Ruiz/ }).click();
 
