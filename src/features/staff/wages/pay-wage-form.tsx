@@ -274,10 +274,11 @@ export function PayWageForm({ empleado, pago, onPagado }: PayWageFormProps) {
     }
   }
 
-  const problem = form.otherError ?? failure;
   const isWaiting = !cajon.errorDelResumen && cajon.sessionId !== null && enCajaCents === null;
   // What was just paid is no longer payable, which the reads may tell before the payment's own answer.
   const blocking = enviando || !cuentas ? null : form.bloqueo;
+  // What holds now comes first: an attempt that seemed to fail may have paid.
+  const problem = (!isWaiting && blocking) || form.otherError || failure;
   const showsCash = totalCents !== null && cashCents > 0 && (veElCajon || restoCents === 0);
   return (
     <form noValidate onSubmit={(event) => void pay(event)} className="flex min-h-0 flex-col">
@@ -338,20 +339,19 @@ export function PayWageForm({ empleado, pago, onPagado }: PayWageFormProps) {
         </div>
         <DrawerSplit form={form} />
       </div>
-      {(problem || (blocking && !isWaiting)) && (
+      {problem && (
         <Alert
           kind="danger"
           className="mx-6 mb-3 shrink-0"
           action={
-            cajon.errorDelResumen &&
-            !problem && (
+            cajon.errorDelResumen && (
               <Button size="small" variant="neutral" onClick={cajon.reintentar}>
                 Intentar de nuevo
               </Button>
             )
           }
         >
-          {problem ?? blocking}
+          {problem}
         </Alert>
       )}
       <DialogFooter hint={isWaiting && blocking}>

@@ -151,16 +151,17 @@ it('takes only an amount that can be read in one way, asks why it differs, and l
 it('does not pay again after an attempt whose answer was lost', async () => {
   const { replica } = await openForm();
   const store = replica.adapter.executeBatch;
+  let resumeReads = () => {};
   vi.spyOn(replica.adapter, 'executeBatch').mockImplementationOnce(async (statements) => {
     // The payment is stored, but the screen learns of neither the answer nor the new rows.
-    const resume = replica.holdReads();
+    resumeReads = replica.holdReads();
     await store(statements);
-    setTimeout(resume, 300);
     return errorResult('DB_ERROR', 'The bridge was closed');
   });
   await pay.click();
   await expectText('No se pudo registrar el pago en este equipo.');
-  await pay.click({ force: true });
+  await pay.click();
+  resumeReads();
   await expectText('Este empleado no tiene un periodo por pagar.');
   expect(await replica.writes()).toHaveLength(2);
 });
