@@ -62,7 +62,9 @@ export function addWorkOrders(demo: DemoBuilder, { accounts, branchIds }: Essent
     });
 
   const machines = random.shuffled(
-    store.all<{ id: string; branch_id: string }>("SELECT id, branch_id FROM equipment WHERE status <> 'RETIRED'"),
+    store.all<{ id: string; branch_id: string; category: string }>(
+      "SELECT id, branch_id, category FROM equipment WHERE status <> 'RETIRED'",
+    ),
   );
   for (const machine of machines.filter(() => random.chance(0.25))) addPastService(machine.id);
 
@@ -97,7 +99,7 @@ export function addWorkOrders(demo: DemoBuilder, { accounts, branchIds }: Essent
     log(completed_at, 'COMPLETED', cost);
   }
 
-  const here = machines.filter(({ branch_id }) => branch_id === branchIds.centro);
+  const here = machines.filter(({ branch_id, category }) => branch_id === branchIds.centro && category === 'CARDIO');
   const hoursAgo = (hours: number) => new Date(demo.now - hours * 3_600_000).toISOString();
 
   /** `steps` are given with how many hours ago each was made. */
@@ -140,20 +142,20 @@ export function addWorkOrders(demo: DemoBuilder, { accounts, branchIds }: Essent
     (keeper, order) =>
       logStaffStep(keeper, order, { kind: 'COMMENT', body: text });
 
-  addOrder('El asiento no sube', 3, [], { provider_id: null });
-  addOrder('Hace ruido al subir la velocidad', 30, [
+  addOrder('Se traba a ratos', 3, [], { provider_id: null });
+  addOrder('Hace ruido a velocidad alta', 30, [
     [6, 'technician', (keeper, order) => declineWork(keeper, order, 'Esta semana no tengo quien vaya.')],
   ]);
   addOrder('La pantalla no enciende', 5, [], { priority: 'HIGH' });
-  addOrder('Revisión de la banda', 50, [], { provider_id: workshop!.id, type: 'PREVENTIVE', priority: 'LOW' });
-  addOrder('El pedal izquierdo está flojo', 2, [[0.5, 'technician', seeWork]]);
-  addOrder('El cable de la polea está deshilachado', 28, [
+  addOrder('Revisión general', 50, [], { provider_id: workshop!.id, type: 'PREVENTIVE', priority: 'LOW' });
+  addOrder('Vibra demasiado', 2, [[0.5, 'technician', seeWork]]);
+  addOrder('El freno no responde', 28, [
     [27, 'gym', agree(900)],
     [26, 'technician', visitIn(1)],
     [25, 'technician', (keeper, order) => writeToGym(keeper, order, '¿A qué hora hay menos gente?')],
     [24, 'gym', say('Entre las dos y las cuatro de la tarde.')],
   ]);
-  addOrder('No frena', 100, [[98, 'technician', visitIn(-2)]]);
+  addOrder('La consola se apaga sola', 100, [[98, 'technician', visitIn(-2)]]);
   addOrder('Servicio programado', 54, [[3, 'technician', startWork]], { type: 'PREVENTIVE' });
   addOrder('Se detiene a los diez minutos', 76, [
     [75, 'gym', agree(1200)],
@@ -165,7 +167,7 @@ export function addWorkOrders(demo: DemoBuilder, { accounts, branchIds }: Essent
         holdWork(keeper, order, { reason: 'PARTS', note: 'Hay que cambiar la tarjeta. ¿La pido?', amount: 2450 }),
     ],
   ]);
-  addOrder('Rechina la guía', 96, [
+  addOrder('Rechina al arrancar', 96, [
     [95, 'technician', startWork],
     [
       72,
@@ -174,7 +176,7 @@ export function addWorkOrders(demo: DemoBuilder, { accounts, branchIds }: Essent
     ],
     [70, 'gym', (keeper, order) => answerHold(keeper, order, 'APPROVED', 'El jueves, antes de abrir.')],
   ]);
-  addOrder('La banda patina', 120, [
+  addOrder('Patina con carga', 120, [
     [119, 'gym', agree(1500)],
     [100, 'technician', startWork],
     [
@@ -182,9 +184,9 @@ export function addWorkOrders(demo: DemoBuilder, { accounts, branchIds }: Essent
       'technician',
       (keeper, order) =>
         finishWork(keeper, order, {
-          notes: 'Se cambió la banda y se lubricó el motor.',
+          notes: 'Se cambió el rodamiento y se lubricó el eje.',
           amount: 1850,
-          amountNote: 'la banda subió de precio',
+          amountNote: 'la refacción subió de precio',
           photos: [storePhoto(demo, order.id), storePhoto(demo, order.id)],
         }),
     ],
@@ -196,7 +198,7 @@ export function addWorkOrders(demo: DemoBuilder, { accounts, branchIds }: Essent
       (keeper, order) => finishWork(keeper, order, { notes: 'Limpieza, ajuste y lubricación.', amount: 650 }),
     ],
   ]);
-  addOrder('Se afloja el asiento', 170, [
+  addOrder('Se afloja un soporte', 170, [
     [150, 'technician', (keeper, order) => finishWork(keeper, order, { notes: 'Se apretó.', amount: 300 })],
     [148, 'gym', (keeper, order) => reopenOrder(keeper, order, 'Se volvió a aflojar al día siguiente.')],
   ]);

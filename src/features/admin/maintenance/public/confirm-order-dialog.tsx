@@ -10,7 +10,6 @@ import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { Field } from '@/common/ui/fields/field';
-import { MoneyInput } from '@/common/ui/fields/money-input';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
@@ -18,7 +17,7 @@ import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { FotosDeOrden } from '../orders/photos/stored-photos';
 import { AYUDA_DE_TEXTO_LIBRE, fechaHoraRelativa } from '../orders/records/order-texts';
 import { AgreedAndReported, diferenciaDeCosto } from '../orders/review/agreed-and-reported';
-import { FormaDePagoDeMantenimiento } from '../orders/review/payment-picker';
+import { AmountToPay, FormaDePagoDeMantenimiento } from '../orders/review/payment-picker';
 import { cuerpoDeConfirmacion, type FormaDePago, type LugarDePago } from '../orders/review/payment-rules';
 import { requireSent, useWorkPayment } from '../orders/review/use-work-payment';
 import { ErrorDelPortal, useConfirmarOrden } from './maintenance-portal';
@@ -144,18 +143,20 @@ function ConfirmForm({ order, open, onOpenChange, desde = 'mantenimiento', onNoQ
         {payment.showsAmount && (
           <div className="flex flex-wrap items-center gap-x-3">
             <Field label={texts.amount} optional={forma === 'NONE'} className="w-44">
-              <MoneyInput value={payment.cents} onChange={payment.setCents} disabled={isBusy} />
+              <AmountToPay value={payment.cents} onChange={payment.setCents} disabled={isBusy} />
             </Field>
-            {costs && costs.acordado !== null && (
-              <Button text size="small" disabled={isBusy} onClick={() => payment.setCents(toCents(costs.acordado!))}>
-                Usar lo acordado
-              </Button>
-            )}
-            {costs && costs.reportado !== null && difference !== 0 && (
-              <Button text size="small" disabled={isBusy} onClick={() => payment.setCents(toCents(costs.reportado!))}>
-                {texts.copy} ({formatMoney(costs.reportado)})
-              </Button>
-            )}
+            <div className="flex flex-col items-start">
+              {costs && costs.acordado !== null && (
+                <Button text size="small" disabled={isBusy} onClick={() => payment.setCents(toCents(costs.acordado!))}>
+                  Usar lo acordado
+                </Button>
+              )}
+              {costs && costs.reportado !== null && difference !== 0 && (
+                <Button text size="small" disabled={isBusy} onClick={() => payment.setCents(toCents(costs.reportado!))}>
+                  {texts.copy} ({formatMoney(costs.reportado)})
+                </Button>
+              )}
+            </div>
           </div>
         )}
         {payment.formas.length === 0 ? (

@@ -1,5 +1,6 @@
 /** How screens name what equipment and orders hold. */
-import { formatDayLocale, parseDateTime } from '@/common/days/date-texts';
+import { formatInZone, parseDateTime } from '@/common/days/date-texts';
+import type { TimeZone } from '@/common/days/time-zones';
 
 export const CATEGORIAS_DE_EQUIPO: Readonly<Record<string, string>> = {
   CARDIO: 'Cardio',
@@ -20,6 +21,8 @@ export const TIPOS_DE_ORDEN: Readonly<Record<string, string>> = {
   CORRECTIVE: 'Correctivo',
 };
 
-/** "9 mar 2026"; "—" for none. */
-export const fechaConAnio = (text: string | null | undefined): string =>
-  text && parseDateTime(text) ? formatDayLocale(text, { day: 'numeric', month: 'short', year: 'numeric' }) : '—';
+/** "9 mar 2026" in the zone, without one on this computer's clock; "—" for none. */
+export function fechaConAnio(text: string | null | undefined, zone?: TimeZone): string {
+  const date = parseDateTime(text);
+  return date ? formatInZone(date, { day: 'numeric', month: 'short', year: 'numeric' }, zone) : '—';
+}

@@ -3,6 +3,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import type { FigureKey } from '@/common/access/access-tree';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatMoney, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
 import { PrioridadDeLaOrden } from '@/common/orders/priority-chip';
 import { isOpenOrder } from '@/common/rules/orders/maintenance-orders';
@@ -114,6 +115,7 @@ function SheetOfOrder({ order, events, photos, hasReadFailed, hasLogFailed }: Sh
   const [dialog, setDialog] = useState<'confirm' | 'reopen' | null>(null);
   const [decision, setDecision] = useState<'APPROVED' | 'REJECTED' | null>(null);
 
+  const zone = useGymTimeZone();
   const state = subestadoDeOrden(order);
   const isOpen = isOpenOrder(order);
   const conPortal = order.providerUserId !== null;
@@ -129,7 +131,7 @@ function SheetOfOrder({ order, events, photos, hasReadFailed, hasLogFailed }: Sh
       <SheetHeader>
         <SheetTitle>{order.equipmentName ?? 'Equipo eliminado'}</SheetTitle>
         <SheetDescription>
-          {`${TIPOS_DE_ORDEN[order.type] ?? order.type} · solicitada el ${fechaConAnio(order.requestedAt)}${order.equipmentLocation ? ` · ${order.equipmentLocation}` : ''}`}
+          {`${TIPOS_DE_ORDEN[order.type] ?? order.type} · solicitada el ${fechaConAnio(order.requestedAt, zone)}${order.equipmentLocation ? ` · ${order.equipmentLocation}` : ''}`}
         </SheetDescription>
         <div className="flex flex-wrap items-center gap-1.5">
           <MaintenanceOrderStatusBadge status={order.status} />

@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { messageForUser } from '@/common/async/action-error';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
@@ -48,10 +49,11 @@ export function MaintenanceOrdersTable({ onOpenOrder }: MaintenanceOrdersTablePr
     else void advance(order.id, 'IN_PROGRESS', 'Orden actualizada');
   });
   const onOpen = useStableCallback((orderId: string) => onOpenOrder?.(orderId));
+  const zone = useGymTimeZone();
   const opens = onOpenOrder !== undefined;
   const columns = useMemo(
-    () => orderColumns({ mayUpdate, onStep, ...(opens && { onOpen }) }),
-    [mayUpdate, onStep, opens, onOpen],
+    () => orderColumns({ mayUpdate, zone, onStep, ...(opens && { onOpen }) }),
+    [mayUpdate, zone, onStep, opens, onOpen],
   );
 
   function invoice(chosen: Readonly<Record<string, boolean>>) {

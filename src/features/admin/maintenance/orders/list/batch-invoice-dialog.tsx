@@ -7,7 +7,6 @@ import { conceptoDelGasto, isOpenOrder } from '@/common/rules/orders/maintenance
 import { countOf } from '@/common/text/counts';
 import { toast } from '@/common/ui/feedback/toast';
 import { Field } from '@/common/ui/fields/field';
-import { MoneyInput } from '@/common/ui/fields/money-input';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
@@ -18,7 +17,7 @@ import { ErrorDelPortal, useFacturarOrdenes, useOrdersCobro } from '../../public
 import { esperaRevisionSinGasto } from '../../public/order-states';
 import type { MaintenanceOrderView } from '../../public/orders';
 import { AYUDA_DE_TEXTO_LIBRE } from '../records/order-texts';
-import { FormaDePagoDeMantenimiento } from '../review/payment-picker';
+import { AmountToPay, FormaDePagoDeMantenimiento } from '../review/payment-picker';
 import { bloqueoDelPago, type FormaDePago, formaDePagoInicial, formasDePagoPermitidas } from '../review/payment-rules';
 import { useSuggestedAmount } from '../review/use-suggested-amount';
 import { requireSent, useDerechosDePago } from '../review/use-work-payment';
@@ -146,7 +145,7 @@ export function BatchInvoiceDialog({ orders, open, onOpenChange }: BatchInvoiceD
           note="Conservan la fecha y las notas del técnico; sólo quedan revisadas y ligadas a esta factura."
         />
         <Field label="Total de la factura" hint={totalHint(total, toConfirm.length > 0)}>
-          <MoneyInput value={cents} onChange={setCents} disabled={isBusy} placeholder="4500.00" className="w-44" />
+          <AmountToPay value={cents} onChange={setCents} disabled={isBusy} placeholder="4500.00" className="w-44" />
         </Field>
         {batch.length > 1 && (
           <p className="-mt-3 text-xs text-secondary">

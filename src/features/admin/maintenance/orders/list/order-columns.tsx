@@ -16,10 +16,15 @@ import { SplitActionButton } from './split-action-button';
 /** By hand, for a technician who doesn't use the portal. */
 export type ManualStep = 'start' | 'complete' | 'cancel';
 
-interface OrderColumnOptions {
+interface RowOptions {
   mayUpdate: boolean;
   onOpen?: (orderId: string) => void;
   onStep: (step: ManualStep, order: MaintenanceOrderView) => void;
+}
+
+interface OrderColumnOptions extends RowOptions {
+  /** The gym's. */
+  zone: string;
 }
 
 /** Open, or finished by the technician and not paid yet. */
@@ -28,11 +33,7 @@ export const canBeInvoiced = (order: MaintenanceOrderView): boolean =>
 
 const HEADING = 'Si el técnico no usa el portal';
 
-function ManualMenu({
-  order,
-  onOpen,
-  onStep,
-}: Omit<OrderColumnOptions, 'mayUpdate'> & { order: MaintenanceOrderView }) {
+function ManualMenu({ order, onOpen, onStep }: Omit<RowOptions, 'mayUpdate'> & { order: MaintenanceOrderView }) {
   const groups: RowActionGroups<ManualStep> = [
     [
       order.status === 'REQUESTED' && { action: 'start', label: 'Marcar en proceso', Icon: Play },
@@ -53,11 +54,7 @@ function ManualMenu({
   );
 }
 
-function OpenButton({
-  order,
-  mayUpdate,
-  onOpen,
-}: Omit<OrderColumnOptions, 'onStep'> & { order: MaintenanceOrderView }) {
+function OpenButton({ order, mayUpdate, onOpen }: Omit<RowOptions, 'onStep'> & { order: MaintenanceOrderView }) {
   if (!onOpen) return null;
   const isToReview = subestadoDeOrden(order) === 'por-revisar';
   return (
@@ -74,7 +71,7 @@ function OpenButton({
 }
 
 export function orderColumns(options: OrderColumnOptions): DataTableColumn<MaintenanceOrderView>[] {
-  const { mayUpdate, onOpen } = options;
+  const { mayUpdate, onOpen, zone } = options;
   return [
     {
       id: 'select',
@@ -164,7 +161,7 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
     {
       accessorKey: 'requestedAt',
       header: 'Solicitado',
-      cell: ({ row }) => fechaConAnio(row.original.requestedAt),
+      cell: ({ row }) => fechaConAnio(row.original.requestedAt, zone),
     },
     {
       id: 'actions',

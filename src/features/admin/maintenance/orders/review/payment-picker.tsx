@@ -2,6 +2,7 @@ import type { Pesos } from '@/common/money/cents';
 /** The choice of how the work of a technician is paid. */
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
+import { MoneyInput, type MoneyInputProps } from '@/common/ui/fields/money-input';
 import { FormaDePagoDelCajon } from '@/features/finance/cash-register/public/drawer-payment-picker';
 import type { EfectivoDelCajon, EstadoDelEfectivo } from '@/features/finance/cash-register/public/drawer-sufficiency';
 import type { FormaDePago } from './payment-rules';
@@ -48,4 +49,9 @@ export const FormaDePagoDeMantenimiento = ({ cajon, ...props }: FormaDePagoDeMan
       />
     )}
   </>
+);
+
+/** The dialog opens in this field. Money leaves the drawer only by the button, never by one Enter. */
+export const AmountToPay = (props: MoneyInputProps) => (
+  <MoneyInput {...props} onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()} />
 );
