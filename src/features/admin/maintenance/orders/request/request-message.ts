@@ -1,7 +1,7 @@
 /** What the technician is told of a request, and how an estimate for several machines is divided. */
 import { fromCents, type Pesos, toCents } from '@/common/money/cents';
 import { type MaintenanceRequestDetails, WHATSAPP_TEMPLATES } from '@/common/text/whatsapp';
-import { dueLabel } from '../../public/equipment-due';
+import { dueLabel } from '../../equipment/due-status';
 
 /** A machine that needs its technician. */
 export interface MaintenanceRequestTarget {

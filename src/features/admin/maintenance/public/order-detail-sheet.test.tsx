@@ -1,0 +1,175 @@
+import { useState } from 'react';
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
+import type { TestRows } from '@/common/testing/test-rows';
+import { AT, FINISHED, rowsOfWorkOrders, type TestWorkOrder } from '../orders/testing/order-rows';
+import { OrderDetailSheet } from './order-detail-sheet';
+import { leerVisto } from './order-visits';
+
+beforeEach(async () => {
+  localStorage.clear();
+  await page.viewport(1366, 900);
+});
+
+function Screen() {
+  const [id, setId] = useState<string | null>('o1');
+  return (
+    <OrderDetailSheet
+      orderId={id}
+      onOpenChange={() => setId(null)}
+      cifraDeCostos="resources.maintenance.orders.costs"
+    />
+  );
+}
+
+const DRAWER: TestRows = {
+  cashRegisterSessions: [{ id: 's', user_id: 'u1', branch_id: 'b1', status: 'OPEN', opening_balance: 1500 }],
+};
+
+async function show(order: TestWorkOrder, { rows, ...options }: ScreenOptions = {}) {
+  const screen = await renderScreen(<Screen />, {
+    ...options,
+    rows: { ...rowsOfWorkOrders(order), ...DRAWER, ...rows },
+  });
+  await expectText('Caminadora 1');
+  return screen;
+}
+
+const dialog = page.getByRole('dialog', { name: 'Confirmar la orden' });
+const CONFIRM = 'POST /maintenance-orders/o1/confirm';
+const COSTS = { cost: 1000, reported_amount: 1200 };
+
+test('a payment whose answer was lost is sent again for the same expense, and is then known to be reviewed', async () => {
+  const answers = { [CONFIRM]: lostAnswer as () => unknown };
+  const requests = installFakeServer(answers);
+  const { replica } = await show({ ...FINISHED, costs: COSTS });
+  await button('Confirmar').click();
+  await expect.element(dialog.getByLabelText('Costo final')).toHaveValue('1,000.00');
+  await expect.element(dialog).toHaveTextContent('+$200.00 vs. lo acordado');
+  await button('Usar lo reportado ($1,200.00)').click();
+  await page.getByRole('radio', { name: /^Pagado en efectivo/ }).click();
+  // The field has the focus when the dialog opens.
+  await dialog.getByLabelText('Costo final').click();
+  await userEvent.keyboard('{Enter}');
+  expect(writesOf(requests)).toEqual([]);
+
+  await button('Confirmar y pagar $1,200.00').click();
+  await expectText(/puede que el pago sí se haya registrado/);
+  // The payment did arrive: the drawer no longer holds that much.
+  await replica.sync({ cashRegisterSessions: [{ id: 's', opening_balance: 300 }] });
+  answers[CONFIRM] = () => refusal(409, 'Esta orden ya se había revisado.', { code: 'YA_REVISADA' });
+  await button('Confirmar y pagar $1,200.00').click();
+  await expectText('Esta orden ya se había revisado.');
+  await expect.element(dialog).not.toBeInTheDocument();
+  const [first, second] = writesOf(requests).map(({ body }) => body);
+  expect(first).toEqual({ payment: 'CASH', cost: 1200, sessionId: 's', expenseId: expect.any(String) });
+  expect(second).toEqual(first);
+
+  await button('Confirmar').click();
+  answers[CONFIRM] = () => ({});
+  await dialog.getByLabelText('Costo final').fill('250.5');
+  await button('Confirmar y registrar gasto').click();
+  await expectText('Orden confirmada; el gasto queda pendiente de aprobación');
+  const third = writesOf(requests)[2]!.body;
+  expect(third).toMatchObject({ payment: 'PENDING', cost: 250.5 });
+  expect(third.expenseId).not.toBe(first.expenseId);
+});
+
+test('an order that another desk reviews meanwhile, or with changes still to upload, is not paid', async () => {
+  const requests = installFakeServer({});
+  const { replica } = await show({ ...FINISHED, costs: COSTS });
+  await button('Confirmar').click();
+  await replica.adapter.execute(`UPDATE maintenance_orders SET resolution_notes = 'x' WHERE id = 'o1'`, []);
+  await button('Confirmar y registrar gasto').click();
+  await expectText(/Lo último de este equipo todavía no llega al servidor/);
+  await replica.sync({ maintenanceOrders: [{ id: 'o1', reviewed_at: AT }] });
+  await expectText('Esta orden ya se revisó.');
+  await expect.element(button('Confirmar y registrar gasto')).toBeDisabled();
+  expect(writesOf(requests)).toEqual([]);
+});
+
+test('whoever sees no costs is told by the server what is paid, and reads no amount in the sheet', async () => {
+  installFakeServer({ 'GET /maintenance-orders/o1/cobro': () => ({ agreedCost: '900.50', reportedAmount: null }) });
+  await show(
+    { ...FINISHED, costs: COSTS },
+    {
+      grants: {
+        resources: 'on',
+        'resources.maintenance': 'on',
+        'resources.maintenance.orders': 'on',
+        'resources.maintenance.orders.costs': 'mask',
+        'resources.maintenance.orders.pay_later': 'on',
+      },
+      session: { permissions: [{ module: 'expenses', accessLevel: 'create', description: null }] },
+      rows: {
+        maintenanceOrderEvents: [
+          { id: 'e', order_id: 'o1', kind: 'COMPLETED', actor_kind: 'PROVIDER', created_at: AT },
+        ],
+        maintenanceOrderEventAmounts: [{ id: 'e', amount: 1200 }],
+      },
+    },
+  );
+  await expectText('Cobro reportado: *****');
+  expect(page.getByTestId('hoja-de-orden').element().textContent).not.toContain('$');
+  await expectNoText('Mensaje para el técnico');
+  await button('Confirmar').click();
+  await expect.element(dialog.getByLabelText('Costo final')).toHaveValue('900.50');
+  expect(page.getByRole('radio').elements()).toHaveLength(1);
+});
+
+test('a request of the technician is answered once, and a new message counts as seen', async () => {
+  const requests = installFakeServer({
+    'POST /maintenance-orders/o1/hold-response': () => ({}),
+    'POST /maintenance-orders/o1/comments': lostAnswer,
+  });
+  const event = (id: string, kind: string, created_at: string, more = {}) => ({
+    id,
+    order_id: 'o1',
+    kind,
+    actor_kind: 'PROVIDER',
+    created_at,
+    ...more,
+  });
+  const { replica } = await show(
+    { status: 'IN_PROGRESS', on_hold_at: AT, on_hold_reason: 'PARTS' },
+    { rows: { maintenanceOrderEvents: [event('1', 'ON_HOLD', AT, { body: '¿La pido?' })] } },
+  );
+  await expectText('Pide: refacción');
+  await button('No aprobar').click();
+  await expect.element(button('No aprobar').last()).toBeDisabled();
+  await field('Mensaje para el técnico').last().fill(' Muy cara ');
+  await button('No aprobar').last().click();
+  await expectText('Respuesta enviada al técnico');
+  expect(requests.map(({ body }) => body)).toEqual([{ decision: 'REJECTED', note: 'Muy cara' }]);
+
+  const seen = leerVisto('u1', 'o1')!;
+  await replica.sync({
+    maintenanceOrderEvents: [
+      event('2', 'HOLD_REJECTED', '2026-03-09 18:01:00Z', { actor_kind: 'STAFF' }),
+      event('3', 'COMMENT', '2026-03-09 18:02:00Z', { body: 'Entendido' }),
+    ],
+  });
+  await expectNoText('Pide: refacción');
+  await expectText('Entendido');
+  await expect.poll(() => leerVisto('u1', 'o1')! > seen).toBe(true);
+
+  await field('Mensaje para el técnico').fill('¿Cuándo vienes?');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expectText(/puede que el mensaje sí se haya enviado/);
+  await expect.element(field('Mensaje para el técnico')).toHaveValue('¿Cuándo vienes?');
+});
+
+test('a failed read keeps the order in view; without a technician it can be assigned offline', async () => {
+  const { replica } = await show({ provider_id: null });
+  await page.getByRole('combobox', { name: 'Proveedor' }).click();
+  await page.getByRole('option', { name: 'Arturo' }).click();
+  await button('Asignar').click();
+  await expectText('Asignada a Arturo: le llega a su portal');
+  await expectText('Proveedor: Arturo · con portal');
+  await replica.failReads('maintenanceOrders');
+  await expectText(/ves la versión anterior mientras se reintenta/);
+  await expectText('Proveedor: Arturo · con portal');
+});
