@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { MASKED_AMOUNT } from '@/common/money/money-display';
+import { formatMoney, MASKED_AMOUNT } from '@/common/money/money-display';
 import { motivosDeAtencionDeOrden, textoDeSubestado } from '../../public/order-states';
 import { mensajeDeSolicitud, repartirCosto } from '../request/request-message';
 import { nombreDelActor, presentarEvento } from './order-event-texts';
@@ -56,21 +56,31 @@ test.each([
 });
 
 test.each([
-  ['ESTIMATE', 800, {}, 'Fijó el costo acordado', 'Acordado 800'],
+  ['ESTIMATE', 800, {}, 'Fijó el costo acordado', 'Acordado $800.00'],
   ['ESTIMATE', null, {}, 'Quitó el costo acordado', ''],
-  ['ESTIMATE', MASKED_AMOUNT, {}, 'Cambió el costo acordado', `Acordado ${MASKED_AMOUNT}`],
+  ['ESTIMATE', MASKED_AMOUNT, {}, 'Cambió el costo acordado', 'Acordado *****'],
   ['ACCEPTED', null, { scheduledFor: 'pronto' }, 'Aceptó la orden', ''],
-  ['ON_HOLD', 50, { reason: 'ACCESS' }, 'En espera: acceso al equipo', 'Costo estimado 50'],
-  ['COMPLETED', 90, { reportedNote: ' con refacción ' }, 'Terminó el trabajo', 'Cobro reportado · con refacción 90'],
-  ['CONFIRMED', 90, { pago: 'CASH' }, 'Confirmó y pagó en efectivo de la caja', 'Costo final 90'],
-  ['CONFIRMED', 90, { pago: 'PENDING' }, 'Confirmó la orden', 'Costo final 90'],
+  ['ON_HOLD', 50, { reason: 'ACCESS' }, 'En espera: acceso al equipo', 'Costo estimado $50.00'],
+  [
+    'COMPLETED',
+    90,
+    { reportedNote: ' con refacción ' },
+    'Terminó el trabajo',
+    'Cobro reportado · con refacción $90.00',
+  ],
+  ['CONFIRMED', 90, { pago: 'CASH' }, 'Confirmó y pagó en efectivo de la caja', 'Costo final $90.00'],
+  ['CONFIRMED', 90, { pago: 'PENDING' }, 'Confirmó la orden', 'Costo final $90.00'],
   ['PRIORITY_CHANGED', null, { from: 'NORMAL', to: 'HIGH' }, 'Subió la prioridad a alta', ''],
   ['PRIORITY_CHANGED', null, {}, 'Cambió la prioridad', ''],
   ['TELEPORTED', 5, {}, 'Actualizó la orden', ''],
 ])('%s with %s and %j reads "%s"', (kind, amount, data, title, money) => {
   const event = { kind, actorKind: 'PROVIDER', body: ' ', amount, data: JSON.stringify(data) };
   const { titulo, importe, detalle } = presentarEvento(event);
-  expect([titulo, importe ? `${importe.leyenda} ${importe.monto}` : '', detalle]).toEqual([title, money, null]);
+  expect([titulo, importe ? `${importe.leyenda} ${formatMoney(importe.monto)}` : '', detalle]).toEqual([
+    title,
+    money,
+    null,
+  ]);
 });
 
 test('a closing by the gym is not the end of the technician’s work, and broken data names nobody', () => {
