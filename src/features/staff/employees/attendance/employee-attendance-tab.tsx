@@ -36,7 +36,7 @@ export function EmployeeAttendanceTab({ employee }: { employee: Employee }) {
       </CardHeader>
       <DataView
         read={attendance}
-        what="la asistencia"
+        what="las asistencias"
         className="p-4"
         empty={{
           title: 'No hay registros de asistencia',

@@ -33,7 +33,7 @@ export function MonthlyAttendanceChart() {
   return (
     <DataView
       read={days}
-      what="la asistencia"
+      what="las asistencias"
       empty={{ title: `Sin registros de asistencia en los últimos ${ATTENDANCE_CHART_DAYS} días.` }}
     >
       {(rows) => (

@@ -1,0 +1,140 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectNoText, expectText, field, openTab, retryRead } from '@/common/testing/screen-actions';
+import { EmployeeDetailPage } from './employee-detail-page';
+
+const rows = {
+  users: [{ id: 'ana', name: 'Ana', last_name: 'Ruiz', email: 'ana@x.mx' }],
+  employeePositions: [{ id: 'p1', name: 'Cajero' }],
+  employees: [
+    {
+      id: 'e1',
+      user_id: 'ana',
+      position: 'Cajero',
+      position_id: 'p1',
+      start_date: '2025-01-02',
+      branch_id: 'b1',
+      department: 'Caja',
+      work_phone: '4421112233',
+    },
+  ],
+  employeeSalaries: [{ id: 's1', employee_id: 'e1', monthly_salary: 9000 }],
+  employeeSchedules: [
+    { employee_id: 'e1', day_of_week: 'MONDAY', start_time: '22:00', end_time: '06:00', break_minutes: 30 },
+  ],
+  employeeAttendance: [
+    { employee_id: 'e1', work_date: '2026-03-09', clock_in: '2026-03-09T14:05:00Z', status: 'LATE', notes: 'Tráfico' },
+  ],
+} satisfies ScreenOptions['rows'];
+
+const linkAnswers = {
+  'GET /employees/e1/nubo-link-status': (): unknown => refusal(404, 'no'),
+  'GET /users/ana/roles': () => [{ roleId: 'r', isPrimary: true, name: 'Caja de noche' }],
+};
+
+const open = (options: ScreenOptions = {}) => renderScreen(<EmployeeDetailPage id="e1" />, { rows, ...options });
+
+beforeEach(() => page.viewport(1366, 900));
+
+test('an edit sends only what was changed here, and takes back nothing that another desk saved meanwhile', async () => {
+  const requests = installFakeServer({
+    ...linkAnswers,
+    'PATCH /employees/e1': () => ({ id: 'e1' }),
+    'PUT /employees/e1/salary': () => refusal(403, 'Sin permiso'),
+  });
+  const { replica } = await open();
+  await expectText('Cajero • Caja • Centro • Rol: Caja de noche');
+  await button('Editar Perfil').click();
+  await replica.sync({ employees: [{ id: 'e1', department: 'Ventas' }] });
+  await field('Nombre del Contacto').fill('Luis');
+  await page.getByRole('dialog').getByLabelText('Salario Mensual').fill('9,500');
+  await button('Guardar Cambios').click();
+  await expect
+    .element(page.getByRole('dialog').getByRole('alert'))
+    .toHaveTextContent('Empleado actualizado, pero no se pudo guardar el sueldo. Sin permiso');
+  expect(writesOf(requests).map(({ name, body }) => [name, body])).toEqual([
+    ['PATCH /employees/e1', { emergencyContactName: 'Luis' }],
+    ['PUT /employees/e1/salary', { monthlySalary: 9500 }],
+  ]);
+});
+
+test('a changed day sends the whole week, with what its slots hold', async () => {
+  const requests = installFakeServer({ ...linkAnswers, 'POST /employee-schedules/bulk-upsert': () => [] });
+  await open();
+  await button('Editar Perfil').click();
+  await openTab('Horario de Trabajo');
+  await page.getByRole('checkbox', { name: 'Domingo' }).click();
+  await field('Entrada del Domingo').fill('08:00');
+  await field('Salida del Domingo').fill('12:00');
+  await button('Guardar Cambios').click();
+  await expectText('Empleado actualizado correctamente');
+  expect(writesOf(requests)[0]!.body.schedules).toMatchObject([
+    { dayOfWeek: 'SUNDAY', startTime: '08:00', endTime: '12:00' },
+    { dayOfWeek: 'MONDAY', startTime: '22:00', endTime: '06:00', breakMinutes: 30 },
+  ]);
+});
+
+test('a week that was not read is a failure: nothing can be edited over it', async () => {
+  installFakeServer(linkAnswers);
+  const { replica } = await open({ unreadable: ['employeeSchedules'] });
+  await expectText('No se pudieron cargar los horarios');
+  expect(button('Editar Perfil').query()).toBeNull();
+  await replica.repair();
+  retryRead();
+  await expect.element(page.getByRole('row', { name: /^Lunes/ })).toHaveTextContent('22:0006:008h 0m');
+  await openTab('Asistencia');
+  await expectText('Tráfico');
+  await replica.failReads('employeeAttendance');
+  await expectText('No se pudieron leer las asistencias');
+  await expectNoText('No hay registros de asistencia');
+});
+
+test('a trainer is invited to the member app, and the state is read again', async () => {
+  const partner = { partnerName: 'Nubo' };
+  const answers = {
+    ...linkAnswers,
+    'GET /employees/e1/nubo-link-status': (): unknown => ({ status: 'never_linked', ...partner }),
+    'POST /employees/e1/invite-to-nubo': (): unknown => refusal(503, 'El correo no responde'),
+    'GET /employees/trainer-nubo-stats': () => ({
+      available: true,
+      generatedAt: null,
+      trainers: [{ employeeId: 'e1', advisedMembersCount: 7 }],
+    }),
+  };
+  const requests = installFakeServer(answers);
+  await open();
+  await button('Invitar a Nubo').click();
+  await button('Enviar invitación').click();
+  await expectText('El correo no responde');
+
+  answers['POST /employees/e1/invite-to-nubo'] = () => ({ sentToEmail: 'ana@x.mx' });
+  answers['GET /employees/e1/nubo-link-status'] = () => ({ status: 'active', nuboDisplayName: 'ana', ...partner });
+  await button('Enviar invitación').click();
+  await expectText('Invitación enviada a ana@x.mx');
+  await expectText('Vinculado a Nubo como @ana');
+  await expectText('Socios asesorando en Nubo: 7');
+  expect(writesOf(requests)).toHaveLength(2);
+});
+
+test('a new password shows once, and is gone when the dialog closes', async () => {
+  const requests = installFakeServer({ ...linkAnswers, 'POST /users/ana/reset-password': () => ({}) });
+  await open();
+  const reset = button('Restablecer Contraseña');
+  await reset.click();
+  const password = page.getByRole('dialog').getByLabelText('Contraseña nueva');
+  await password.fill(' siete7 ');
+  await expectText('Debe tener al menos 8 caracteres');
+  await button('Generar una contraseña segura').click();
+  const generated = (password.element() as HTMLInputElement).value;
+  await page.getByRole('checkbox', { name: 'Debe cambiarla' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Restablecer Contraseña' }).click();
+  await button('Confirmar').click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(generated);
+  expect(writesOf(requests)[0]!.body).toEqual({ newPassword: generated, mustChangePassword: false });
+  await button('Cerrar').click();
+  await expectNoText(generated);
+  await reset.click();
+  await expect.element(password).toHaveValue('');
+});

@@ -1,0 +1,163 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { installFakeBridge } from '@/common/testing/fake-bridge';
+import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectNoText, expectText, field, openTab } from '@/common/testing/screen-actions';
+import { EmployeesListPage } from './employee-list-page';
+
+const rows = {
+  users: [
+    { id: 'ana', name: 'Ana', last_name: 'Ruiz', email: 'ana@x.mx' },
+    { id: 'beto', name: 'Beto', last_name: 'Soto', email: 'beto@x.mx' },
+  ],
+  employeePositions: [
+    { id: 'p1', name: 'Cajero', default_department: 'Ventas', role_key: 'cashier', sort_order: 1 },
+    { id: 'p2', name: 'Promotor', is_active: false, payable_from_cash: true, sort_order: 2 },
+  ],
+  roles: [
+    { id: 'r1', key: 'cashier', name: 'Cajero' },
+    { id: 'r2', key: 'member', name: 'Socio' },
+  ],
+  employees: [
+    { id: 'e1', user_id: 'ana', position: 'Cajero', position_id: 'p1', start_date: '2025-01-02', branch_id: 'b1' },
+    { id: 'e2', user_id: 'beto', position: 'Promotor', position_id: 'p2', start_date: '2025-01-02', branch_id: 'b1' },
+  ],
+  employeeSalaries: [{ employee_id: 'e1', monthly_salary: 12_000 }],
+  employeeSchedules: [{ employee_id: 'e1', day_of_week: 'MONDAY', start_time: '09:00', end_time: '15:00' }],
+} satisfies ScreenOptions['rows'];
+
+const open = (options: ScreenOptions = {}) => renderScreen(<EmployeesListPage />, { rows, ...options });
+
+const rowOf = (name: string) => page.getByRole('row', { name: new RegExp(name) });
+
+/** By keyboard: a toast may cover the menu. */
+async function choose(name: string, entry: string) {
+  await rowOf(name).getByRole('button', { name: 'Abrir menu' }).click();
+  const item = page.getByRole('menuitem', { name: entry });
+  await expect.element(item).toBeVisible();
+  (item.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+}
+
+beforeEach(() => page.viewport(1366, 900));
+
+test('salaries: a missing row is a hidden one, and who sees none can neither sort nor filter by them', async () => {
+  const { unmount } = await open();
+  await expect.element(rowOf('Ana')).toHaveTextContent('$12,000');
+  await expect.element(rowOf('Beto').getByLabelText('Sueldo oculto')).toBeVisible();
+  await expect.element(button('Filtrar Salario')).toBeVisible();
+  await openTab('Estadísticas');
+  await expectText('No puedes ver el sueldo de 1 empleado(s) activo(s)');
+  await unmount();
+
+  await open({ grants: { hr: 'on', 'hr.employees': 'on' } });
+  await expect.element(rowOf('Ana')).not.toHaveTextContent('12,000');
+  expect(button('Filtrar Salario').query()).toBeNull();
+});
+
+test('deactivating takes the fingerprint off the terminals, and says when one of them kept it', async () => {
+  const requests = installFakeServer({ 'PATCH /employees/e1/deactivate': () => ({ id: 'e1' }) });
+  const removeMemberFromDevices = vi.fn(async () => ({
+    success: true,
+    data: { summary: { totalDevices: 2, successCount: 1, failedCount: 1, results: [] } },
+  }));
+  installFakeBridge({ accessControl: { removeMemberFromDevices } });
+  await open({ rows: { ...rows, members: [{ id: 'm1', user_id: 'ana', device_employee_no: '7' }] } });
+  await choose('Ana', 'Desactivar');
+  await expectText('Se borrará su huella del torniquete.');
+  await button('Desactivar').click();
+  await expectText(/no se pudo borrar su huella del terminal/);
+  expect(removeMemberFromDevices).toHaveBeenCalledExactlyOnceWith('m1');
+  expect(writesOf(requests)).toHaveLength(1);
+});
+
+test('whoever keeps a paid membership keeps the fingerprint', async () => {
+  installFakeServer({ 'PATCH /employees/e1/deactivate': () => ({ id: 'e1' }) });
+  const removeMemberFromDevices = vi.fn();
+  installFakeBridge({ accessControl: { removeMemberFromDevices } });
+  const membership = { membership_status: 'ACTIVE', membership_expiration_date: '2999-01-01' } as const;
+  await open({ rows: { ...rows, members: [{ user_id: 'ana', device_employee_no: '7', ...membership }] } });
+  await choose('Ana', 'Desactivar');
+  await expectText('Su huella se conservará.');
+  await button('Desactivar').click();
+  await expectText(/mantiene una membresía de pago vigente hasta el 01\/01\/2999/);
+  expect(removeMemberFromDevices).not.toHaveBeenCalled();
+});
+
+test('one day of a week is changed and the others go back as they were', async () => {
+  const requests = installFakeServer({
+    'POST /employee-schedules/bulk-upsert': ({ body }) =>
+      body.schedules.map((slot: object, index: number) => ({ id: String(index), ...slot })),
+  });
+  await open();
+  await choose('Ana', 'Ver horario');
+  await button('Editar horario de Martes').click();
+  await field('Hora de Entrada').fill('10:00');
+  await field('Hora de Salida').fill('09:00');
+  await expectText('La hora de salida debe ser posterior a la de entrada');
+  await field('Hora de Salida').fill('18:30');
+  await button('Guardar Cambios').click();
+  await expect.element(page.getByRole('row', { name: /^Martes/ })).toHaveTextContent('10:0018:308h 30m');
+  expect(writesOf(requests)[0]!.body.schedules).toMatchObject([
+    { dayOfWeek: 'MONDAY', startTime: '09:00', endTime: '15:00' },
+    { dayOfWeek: 'TUESDAY', startTime: '10:00', endTime: '18:30' },
+  ]);
+});
+
+const account = (rolDeLaCuenta: string) => ({
+  exists: true,
+  isEmployee: false,
+  rolDeLaCuenta,
+  user: { id: 'eva', name: 'Eva', lastName: 'Luna', email: 'eva@x.mx' },
+});
+
+test('a member is hired with a role; after a lost answer the same request is repeated, and a failed week is told', async () => {
+  const answers = {
+    'GET /users/check-email/eva%40x.mx': () => account('solo_socio'),
+    'POST /employees/': lostAnswer as () => unknown,
+    'POST /employee-schedules/bulk-upsert': () => refusal(500, 'down'),
+  };
+  const requests = installFakeServer(answers);
+  await open({ path: '/employees' });
+  await button('Nuevo Empleado').click();
+  await field('Correo Electrónico *').fill('eva@x.mx');
+  await userEvent.tab();
+  await button('Usar cuenta existente').click();
+  await page.getByRole('combobox', { name: 'Puesto' }).click();
+  await page.getByRole('option', { name: 'Cajero' }).click();
+  await expect.element(page.getByRole('combobox', { name: 'Departamento' })).toHaveTextContent('Ventas');
+  await expect.element(page.getByRole('combobox', { name: 'Rol' })).toHaveTextContent('Cajero');
+  await field('Salario Mensual').fill('12,00');
+  await field('Fecha de Inicio *').fill('2026-01-05');
+  await button('Guardar Empleado').click();
+  await expectText(/Escribe un importe válido/);
+  await field('Salario Mensual').fill('12,000');
+  await button('Guardar Empleado').click();
+  await expect.element(page.getByRole('dialog').getByText(/puede que el empleado sí se haya creado/)).toBeVisible();
+
+  answers['POST /employees/'] = () => ({ id: 'e9' });
+  await button('Guardar Empleado').click();
+  await expectText('Empleado creado, pero fallaron los horarios');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  const [first, second] = writesOf(requests).filter(({ name }) => name === 'POST /employees/');
+  expect(second!.key).toBe(first!.key);
+  expect(second!.body).toMatchObject({ userId: 'eva', roleId: 'r1', positionId: 'p1', monthlySalary: 12_000 });
+  expect(second!.body).not.toHaveProperty('firstName');
+});
+
+test('positions: who may not edit wages never sends who is paid from the drawer', async () => {
+  const requests = installFakeServer({ 'PATCH /employee-positions/p2': () => ({}) });
+  const positions = ['hr', 'hr.employees', 'hr.employees.positions', 'hr.employees.positions.edit'] as const;
+  await open({ grants: Object.fromEntries(positions.map((key) => [key, 'on'])) });
+  await openTab('Puestos');
+  await button('Editar Promotor').click();
+  await expect.element(page.getByRole('checkbox', { name: /pagar sueldo desde caja/ })).toBeDisabled();
+  await field('Nombre *').fill(' Anfitrión ');
+  await button('Guardar').click();
+  await expectText('Puesto actualizado');
+  expect(writesOf(requests).map(({ body }) => body)).toEqual([
+    { name: 'Anfitrión', defaultDepartment: null, roleKey: null },
+  ]);
+  await expectNoText('Editar Puesto');
+});
