@@ -81,7 +81,7 @@ test('a week that was not read is a failure: nothing can be edited over it', asy
   const { replica } = await open({ unreadable: ['employeeSchedules'] });
   await expectText('No se pudieron cargar los horarios');
   expect(button('Editar Perfil').query()).toBeNull();
-  await replica.repair();
+  replica.repair();
   retryRead();
   await expect.element(page.getByRole('row', { name: /^Lunes/ })).toHaveTextContent('22:0006:008h 0m');
   await openTab('Asistencia');
