@@ -1,0 +1,149 @@
+/** Takes an employee's fingerprint, after making sure that the terminals know them. */
+import { useState } from 'react';
+import { messageForUser } from '@/common/async/action-error';
+import { Alert } from '@/common/ui/feedback/alert';
+import { toast } from '@/common/ui/feedback/toast';
+import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { answerOf } from '@/features/access-control/public/bridge-answer';
+import { FingerprintCaptureDialog } from '@/features/access-control/public/fingerprint-capture-dialog';
+import { type EnrollmentPreflightProblem, findEnrollmentProblem } from '../enrollment-preflight';
+import { useEnsureAccessMember } from '../use-ensure-access-member';
+
+interface EmployeeFingerprintDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  employee: { user?: { id: string; name?: string | null; lastName?: string | null } | null };
+}
+
+interface Enrollment {
+  step: 'confirm' | 'sync-error' | 'capture';
+  problem: EnrollmentPreflightProblem | null;
+  /** The access record, once it is known. */
+  memberId: string | null;
+  /** Why the terminals didn't take it. */
+  detail: string;
+}
+
+const START: Enrollment = { step: 'confirm', problem: null, memberId: null, detail: '' };
+
+const BUSY_LABELS = { checking: 'Comprobando...', ensuring: 'Preparando...', registering: 'Sincronizando...' };
+
+export function EmployeeFingerprintDialog({ open, onOpenChange, employee }: EmployeeFingerprintDialogProps) {
+  const [{ step, problem, memberId, detail }, setEnrollment] = useState(START);
+  const [busy, setBusy] = useState<keyof typeof BUSY_LABELS | null>(null);
+  const [wasOpen, setWasOpen] = useState(open);
+  if (open !== wasOpen) {
+    setWasOpen(open);
+    if (open) setEnrollment(START);
+  }
+  const ensureAccessMember = useEnsureAccessMember();
+  const { user } = employee;
+  const name = [user?.name, user?.lastName].filter(Boolean).join(' ').trim();
+  const change = (changes: Partial<Enrollment>) => setEnrollment((last) => ({ ...last, ...changes }));
+
+  /** A capture for somebody whom the terminals don't know would only fail in the end. */
+  async function register(id: string) {
+    setBusy('registering');
+    const access = window.api?.accessControl;
+    const answer =
+      access && (await answerOf(() => access.syncMember(id), { log: '[Fingerprints] Registration failed:' }));
+    if (answer?.success) change({ step: 'capture', detail: '' });
+    else
+      change({
+        step: 'sync-error',
+        detail: answer ? answer.error.message : 'El puente con el terminal no está disponible en esta plataforma.',
+      });
+  }
+
+  async function prepare(userId: string) {
+    setBusy('checking');
+    const found = await findEnrollmentProblem(problem?.canRestartService ?? false);
+    change({ problem: found });
+    if (found) return;
+    setBusy('ensuring');
+    try {
+      const access = await ensureAccessMember(userId);
+      if (access.created) toast.success(`Registro de acceso creado para ${name}`);
+      change({ memberId: access.memberId });
+      await register(access.memberId);
+    } catch (error) {
+      toast.error(messageForUser(error, 'No se pudo preparar el registro de acceso'));
+    }
+  }
+
+  async function run(steps: () => Promise<void>) {
+    if (busy) return;
+    await steps().finally(() => setBusy(null));
+  }
+
+  function start() {
+    if (user?.id) return void run(() => prepare(user.id));
+    toast.error('Este empleado no tiene un usuario vinculado; no se le puede registrar huella.');
+    onOpenChange(false);
+  }
+
+  const shared = {
+    isLoading: busy !== null,
+    onOpenChange(next: boolean) {
+      if (!busy) onOpenChange(next);
+    },
+  };
+  return (
+    <>
+      <ConfirmDialog
+        {...shared}
+        open={open && step === 'confirm'}
+        title="Registrar huella"
+        description={
+          <>
+            Se habilitará el acceso por torniquete para <b>{name}</b>. Si aún no tiene registro de acceso, se creará
+            automáticamente.
+            <br />
+            No implica una membresía ni genera ningún cobro: el acceso vale mientras esté dado de alta como empleado.
+          </>
+        }
+        actionLabel={busy ? BUSY_LABELS[busy] : problem ? 'Reintentar' : 'Continuar'}
+        onConfirm={(event) => {
+          event.preventDefault();
+          start();
+        }}
+      >
+        {problem && (
+          <Alert kind="warning" title={problem.message}>
+            No se ha creado ningún registro todavía.
+          </Alert>
+        )}
+      </ConfirmDialog>
+      <ConfirmDialog
+        {...shared}
+        open={open && step === 'sync-error'}
+        title="El terminal no respondió"
+        description={
+          <>
+            El registro de acceso de <b>{name}</b> ya está listo, pero no se pudo enviar al terminal. Capturar la huella
+            ahora fallaría tras unos quince segundos de espera, así que el flujo se detiene aquí.
+          </>
+        }
+        cancelLabel="Cerrar"
+        actionLabel={busy ? BUSY_LABELS[busy] : 'Reintentar sincronización'}
+        onConfirm={(event) => {
+          event.preventDefault();
+          if (memberId) void run(() => register(memberId));
+        }}
+      >
+        <Alert kind="danger">
+          <p>Verifica que el terminal esté encendido y en línea, y reintenta la sincronización.</p>
+          {detail && <p>Detalle: {detail}</p>}
+        </Alert>
+      </ConfirmDialog>
+      {memberId && (
+        <FingerprintCaptureDialog
+          open={open && step === 'capture'}
+          onOpenChange={onOpenChange}
+          memberId={memberId}
+          memberName={name}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,85 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { installFakeBridge } from '@/common/testing/fake-bridge';
+import { installFakeServer, lostAnswer } from '@/common/testing/fake-server';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectText } from '@/common/testing/screen-actions';
+import { errorResult, okResult } from '@main/bridge/envelope';
+import { EmployeeFingerprintDialog } from './public/staff-fingerprint-dialog';
+
+const READY = { isRunning: true, deviceConnected: true, deviceBusy: false, unsupportedPlatform: false };
+
+function Opened() {
+  const [open, setOpen] = useState(true);
+  const employee = { user: { id: 'eva', name: 'Eva', lastName: 'Luna' } };
+  return (
+    <>
+      <button onClick={() => setOpen(true)}>Abrir</button>
+      <EmployeeFingerprintDialog open={open} onOpenChange={setOpen} employee={employee} />
+    </>
+  );
+}
+
+async function open(options: ScreenOptions = {}) {
+  const presence = (state: string) => okResult([{ deviceId: 'door', state }]);
+  const bridge = {
+    getStatus: vi.fn(async () => okResult(READY as object)),
+    restartService: vi.fn(async () => okResult({})),
+    refreshTerminalStatus: vi.fn(async () => presence('ONLINE')),
+    syncMember: vi.fn(async (_id: string): Promise<unknown> => okResult({})),
+    presence,
+  };
+  const { getStatus, restartService, refreshTerminalStatus, syncMember } = bridge;
+  installFakeBridge({
+    fingerprint: { getStatus, restartService },
+    accessControl: { refreshTerminalStatus, syncMember },
+  });
+  return { ...bridge, ...(await renderScreen(<Opened />, options)) };
+}
+
+const capture = page.getByRole('dialog', { name: 'Captura de Huella' });
+
+test('creates nothing before the reader and a terminal answer; a stopped reader is restarted', async () => {
+  const requests = installFakeServer({});
+  const desk = await open();
+  desk.getStatus.mockResolvedValueOnce(okResult({ ...READY, isRunning: false }));
+  desk.refreshTerminalStatus.mockResolvedValueOnce(desk.presence('LINK_DOWN'));
+  await button('Continuar').click();
+  await expectText('El servicio de huellas no está en marcha. Puedes reintentar sin cerrar la aplicación.');
+  expect(desk.restartService).not.toHaveBeenCalled();
+  await button('Reintentar').click();
+  await expectText(/El terminal de acceso no está disponible \(Sin cable\)\. Revisa el cable/);
+  await expectText('No se ha creado ningún registro todavía.');
+  expect(desk.restartService).toHaveBeenCalledOnce();
+  expect(requests).toEqual([]);
+});
+
+test('creates one access record however often it has to be asked for, and captures once the terminals have it', async () => {
+  const create = vi.fn((): unknown => ({}));
+  const requests = installFakeServer({ 'POST /members': create });
+  const { replica, syncMember } = await open();
+  create.mockImplementationOnce(lostAnswer);
+  await button('Continuar').click();
+  await expectText(/puede que el registro de acceso sí se haya creado/);
+  await button('Continuar').click();
+  await vi.waitFor(() => expect(requests).toHaveLength(2));
+  const body = requests[0]!.body as { id: string };
+  expect(requests[1]!.body).toEqual(body);
+  expect(body).toMatchObject({ userId: 'eva', status: 'ACTIVE', branchId: 'b1' });
+
+  syncMember.mockResolvedValueOnce(errorResult('DEVICE_OFFLINE', 'El terminal no contestó.'));
+  await replica.sync({ members: [{ id: body.id, user_id: 'eva' }] });
+  await expectText('Registro de acceso creado para Eva Luna');
+  await expectText('Detalle: El terminal no contestó.');
+  await button('Reintentar sincronización').click();
+  await expect.element(capture).toHaveTextContent('Eva Luna');
+  expect(syncMember.mock.calls).toEqual([[body.id], [body.id]]);
+
+  await capture.getByRole('button', { name: 'Cancelar' }).click();
+  await expect.element(capture).not.toBeInTheDocument();
+  await button('Abrir').click();
+  await button('Continuar').click();
+  await expect.element(capture).toBeVisible();
+  expect(requests).toHaveLength(2);
+});
