@@ -17,7 +17,8 @@ import type { DemoMember } from './members';
 import { openingHours, type BranchKey } from './opening-hours';
 import type { Staff } from './staff';
 
-const SPAN_DAYS = 14;
+const DAYS_BACK = 28;
+const DAYS_AHEAD = 21;
 
 interface GroupClass {
   name: string;
@@ -33,8 +34,8 @@ interface GroupClass {
   demand: number;
 }
 
-const EVERY_DAY = [0, 1, 2, 3, 4, 5, 6];
-const WEEKEND = [0, 6];
+const EVERY_DAY = [1, 2, 3, 4, 5, 6, 0];
+const WEEKEND = [6, 0];
 
 const CLASSES: readonly GroupClass[] = [
   {
@@ -228,14 +229,14 @@ export function addClasses(
       start_date: demo.daysAgo(300),
       start_time: start,
       end_time: end,
-      last_generated_date: demo.daysAgo(-SPAN_DAYS),
+      last_generated_date: demo.daysAgo(-DAYS_AHEAD),
       class_price: price,
       created_at,
     });
     const regulars = random
       .shuffled(members.filter((member) => member.branch === branch && member.isCurrent))
       .slice(0, 60);
-    for (let ago = SPAN_DAYS; ago >= -SPAN_DAYS; ago--) {
+    for (let ago = DAYS_BACK; ago >= -DAYS_AHEAD; ago--) {
       const date = demo.daysAgo(ago);
       if (!days.includes(weekdayOf(date)) || !openingHours(branch, date)) continue;
       const isOver = demo.isPast(demo.at(date, end));
@@ -255,7 +256,7 @@ export function addClasses(
         max_capacity: capacity,
         current_enrollment: booked.length,
         cancellation_reason: isCancelled ? 'El instructor no puede asistir' : null,
-        created_at: demo.at(demo.daysAgo(Math.max(ago, 0) + SPAN_DAYS), '03:00'),
+        created_at: demo.at(demo.daysAgo(Math.max(ago, 0) + DAYS_AHEAD), '03:00'),
       });
       for (const { id: member_id, person } of booked) {
         const common = { branch_id, session_id, user_id: person.id, member_id };

@@ -109,8 +109,8 @@ const SessionBlock = ({ event: session, isLow, style, onOpen }: EventBlock<Class
     <span className="w-full shrink-0 truncate font-semibold">{session.className}</span>
     {!isLow && (
       <>
-        <span className="w-full truncate">{session.instructorName}</span>
-        <span className="tabular-nums">
+        <span className="w-full shrink-0 truncate">{session.instructorName}</span>
+        <span className="shrink-0 whitespace-nowrap tabular-nums">
           {session.currentEnrollment}/{session.maxCapacity}
         </span>
       </>

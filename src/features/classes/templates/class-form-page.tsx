@@ -299,7 +299,7 @@ function ScheduleSection({ form, firstDay }: SectionProps & Pick<ClassFormProps,
       <FormField control={control} name="startDate" label="Fecha de Inicio *">
         {({ value, onChange }) => (
           <DatePicker
-            className="w-full"
+            className="h-10 w-full"
             date={parseDay(value)}
             onDateChange={(date) => onChange(toDayString(date))}
             disabled={{ before: parseDay(firstDay) }}
@@ -324,7 +324,7 @@ function ScheduleSection({ form, firstDay }: SectionProps & Pick<ClassFormProps,
       >
         {({ value, onChange }) => (
           <DatePicker
-            className="w-full"
+            className="h-10 w-full"
             date={value ? parseDay(value) : undefined}
             onDateChange={(date) => onChange(toDayString(date))}
             disabled={{ before: parseDay(addDaysToDay(startDate, 1)) }}

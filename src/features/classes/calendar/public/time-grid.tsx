@@ -61,7 +61,7 @@ export function TimeGrid<Event extends TimedEvent>(props: TimeGridProps<Event>) 
       aria-label={props.label}
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- without events only the keyboard's focus lets it scroll
       tabIndex={0}
-      className="relative isolate max-h-[max(24rem,calc(100dvh-13rem))] overflow-auto rounded-control border border-line -outline-offset-2"
+      className="relative isolate max-h-[max(24rem,calc(100dvh-16rem))] overflow-auto rounded-control border border-line -outline-offset-2"
     >
       <div className={mergeClassNames('flex w-full', days.length > 1 && 'min-w-220')}>
         <div className="sticky left-0 z-2 w-14 shrink-0 bg-bar">

@@ -1,0 +1,187 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { type FakeRequest, installFakeServer, lostAnswer, writesOf } from '@/common/testing/fake-server';
+import { renderScreen } from '@/common/testing/render-screen';
+import { button, expectNoText, expectText, retryRead } from '@/common/testing/screen-actions';
+import type { TestRow, TestRows } from '@/common/testing/test-rows';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { beginCharge, endCharge } from '@/features/sales/cart/public/charge-lock';
+import { CLASS_CALENDAR_DEFAULT_FILTERS, useClassCalendarFilters } from './calendar-filters';
+import { ClassesCalendar } from './classes-calendar';
+
+/** Sunday evening at the gym, when it is Monday in UTC. */
+const NOW = '2026-03-09T01:00:00Z';
+
+const session = (id: string, date: string, start: string, more: TestRow<'classSessions'> = {}) => ({
+  id,
+  template_id: 'yoga',
+  date,
+  start_time: `${start}:00`,
+  end_time: `${Number(start.slice(0, 2)) + 1}:00:00`.padStart(8, '0'),
+  max_capacity: 3,
+  ...more,
+});
+
+const ROWS: TestRows = {
+  users: [
+    { id: 'u-iris', name: 'Iris', last_name: 'Paz' },
+    { id: 'u-omar', name: 'Omar', last_name: 'Gil' },
+    { id: 'u-ana', name: 'Ana', last_name: 'Ruiz' },
+    { id: 'u-luis', name: 'Luis', last_name: 'Mora', email: 'luis@x.mx' },
+  ],
+  members: [{ id: 'ana', user_id: 'u-ana', member_number: '7' }],
+  instructors: [
+    { id: 'iris', user_id: 'u-iris' },
+    { id: 'omar', user_id: 'u-omar' },
+  ],
+  classTemplates: [
+    { id: 'yoga', name: 'Yoga', type: 'yoga', instructor_id: 'iris', class_price: 150, location: 'Sala 1' },
+  ],
+  classSessions: [
+    session('now', '2026-03-08', '20'),
+    session('over', '2026-03-08', '19'),
+    session('monday', '2026-03-09', '10', { substitute_instructor_id: 'omar' }),
+  ],
+  classEnrollments: [
+    { id: 'e-luis', session_id: 'now', user_id: 'u-luis', enroll_date: '2026-03-01', status: 'pending' },
+  ],
+  taxRates: [{ branch_id: 'b1', rate: 0.16, factor_type: 'TASA', valid_from: '2020-01-01' }],
+};
+
+const ACCESS = 'GET /class-enrollments/member/ana/class-access';
+const ENROLL = 'POST /class-enrollments';
+const covered = () => ({ hasAccess: true, membershipName: 'Plus', monthlyLimit: 8, remainingClasses: 3 });
+const withId = ({ body }: FakeRequest) => ({ id: body.id });
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(NOW) });
+  await page.viewport(1366, 900);
+  usePosCartStore.setState({ items: [], lastCheckoutTime: null });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  useClassCalendarFilters.setState({ filters: CLASS_CALENDAR_DEFAULT_FILTERS });
+});
+
+const block = (id: string) => page.elementLocator(document.querySelector(`[data-session="${id}"]`)!);
+const cart = () => usePosCartStore.getState().items;
+
+async function openSession(id: string, name: string, answers: Parameters<typeof installFakeServer>[0] = {}) {
+  const requests = installFakeServer(answers);
+  const screen = await renderScreen(<ClassesCalendar />, { rows: ROWS });
+  await expect.poll(() => document.querySelector(`[data-session="${id}"]`)).not.toBeNull();
+  await block(id).click();
+  await choose(name);
+  return { requests, screen };
+}
+
+async function choose(name: string) {
+  await page.getByPlaceholder('Buscar por nombre, correo o teléfono...').fill(name);
+  await expect.element(page.getByRole('option', { name })).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+}
+
+test("the week is the gym's; a substitute stands in for the instructor, and a read that fails shows no empty week", async () => {
+  const screen = await renderScreen(<ClassesCalendar />, { rows: ROWS, unreadable: ['classSessions'] });
+  await expectText('2 - 8 de marzo, 2026');
+  await expectText('No se pudieron leer las clases');
+  expect(document.querySelector('[data-session]')).toBeNull();
+  await screen.replica.repair();
+  retryRead();
+  await expect.poll(() => document.querySelectorAll('[data-session]')).toHaveLength(2);
+  await expect.element(block('now')).toHaveTextContent('Iris Paz');
+
+  await button('Siguiente').click();
+  await expect.poll(() => document.querySelectorAll('[data-session="monday"]')).toHaveLength(1);
+  await expect.element(block('monday')).toHaveTextContent('Omar Gil');
+  await screen.replica.sync({ classSessions: [session('new', '2026-03-10', '11')] });
+  await expect.poll(() => document.querySelector('[data-session="new"]')).not.toBeNull();
+
+  useClassCalendarFilters.getState().setFilter('search', 'zumba');
+  await expectText('Ninguna clase de este periodo coincide con los filtros activos.');
+});
+
+test('a class that has begun takes nobody, also when it begins while its dialog is open', async () => {
+  installFakeServer({});
+  await renderScreen(<ClassesCalendar />, { rows: ROWS });
+  await expect.poll(() => document.querySelector('[data-session="now"]')).not.toBeNull();
+  await block('now').click();
+  await expectText('2 lugares disponibles');
+  await expectText('1/3 inscritos');
+  vi.setSystemTime('2026-03-09T02:00:30Z');
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expectText('Esta clase ya comenzó: no admite nuevas inscripciones');
+  await expectNoText('Inscribir Participante');
+});
+
+test('a member whose plan covers the class is enrolled at once, with one id however often the answer gets lost', async () => {
+  let isLost = true;
+  const { requests } = await openSession('now', 'Ana Ruiz', {
+    [ACCESS]: covered,
+    [`${ENROLL}/with-membership`]: (request) => (isLost ? lostAnswer() : withId(request)),
+  });
+  await expectText('Plus • 3 clases restantes este período');
+  await button('Confirmar').click();
+  await expectText(/No hubo respuesta del servidor/);
+
+  // Closing the dialog in between draws no new id.
+  await userEvent.keyboard('{Escape}');
+  await block('now').click();
+  await choose('Ana Ruiz');
+  isLost = false;
+  await button('Confirmar').click();
+  await expectText('2 clases restantes este período');
+  const [first, second] = writesOf(requests);
+  expect(first!.body).toEqual({ id: first!.body.id, sessionId: 'now', userId: 'u-ana', memberId: 'ana', notes: null });
+  expect([second!.body.id, second!.key]).toEqual([first!.body.id, `crear:class-enrollment:${first!.body.id}`]);
+  expect(cart()).toEqual([]);
+});
+
+test('anybody else pays: the place waits in the cart, and leaves it with the enrolment', async () => {
+  const { requests, screen } = await openSession('now', 'Ana Ruiz', {
+    [ACCESS]: () => ({ hasAccess: false, reason: 'Membership expired' }),
+    [ENROLL]: withId,
+  });
+  await expectText('Membresía expirada');
+  await button('Agregar al carrito').click();
+  await expectText('1 inscripción pendiente en el carrito');
+  const [line] = cart();
+  expect(line).toMatchObject({ price: 150, basePrice: 129.31, taxRate: 0.16, itemType: 'CLASS_ENROLLMENT' });
+  const { id } = writesOf(requests)[0]!.body;
+  expect(line!.classEnrollmentData).toMatchObject({ enrollmentId: id, sessionId: 'now', memberId: 'ana' });
+
+  await screen.replica.sync({
+    classEnrollments: [{ id, session_id: 'now', user_id: 'u-ana', enroll_date: '2026-03-08', status: 'pending' }],
+  });
+  const cancel = async () => {
+    await button('Cancelar inscripción de Ana Ruiz').click();
+    await button('Cancelar inscripción').click();
+  };
+  // While the cart is being charged the place stays.
+  beginCharge();
+  await cancel();
+  await expectText(/Espera a que termine el cobro/);
+  endCharge();
+  expect(writesOf(requests)).toHaveLength(1);
+  installFakeServer({ [`POST /class-enrollments/${id}/cancel`]: () => ({ id }) });
+  await cancel();
+  await expect.poll(cart).toEqual([]);
+});
+
+test('a place that the cart did not take is given back', async () => {
+  const { requests } = await openSession('now', 'Ana Ruiz', {
+    [ACCESS]: () => ({ hasAccess: false }),
+    [ENROLL]: (request) => {
+      beginCharge();
+      return withId(request);
+    },
+  });
+  await button('Agregar al carrito').click();
+  await expectText('Error al agregar inscripción al carrito');
+  endCharge();
+  expect(writesOf(requests).map(({ name }) => name.replace(/[0-9a-f-]{36}/, 'id'))).toEqual([
+    ENROLL,
+    `${ENROLL}/id/cancel`,
+  ]);
+  expect(cart()).toEqual([]);
+});
