@@ -1,0 +1,135 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
+import { renderScreen } from '@/common/testing/render-screen';
+import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
+import type { TestRow, TestRows } from '@/common/testing/test-rows';
+import { NewClassPage } from './class-form-page';
+import { TemplateDetailPage } from './template-detail-page';
+
+const yoga: TestRow<'classTemplates'> = {
+  id: 'yoga',
+  name: 'Yoga',
+  type: 'yoga',
+  instructor_id: 'iris',
+  description: 'Suave',
+  duration: 60,
+  max_capacity: 12,
+  frequency: 'weekly',
+  week_days: ['monday'],
+  start_date: '2026-01-05',
+  end_date: '2099-06-30',
+  start_time: '09:00:00',
+  end_time: '10:00:00',
+  location: 'Sala 1',
+};
+const ROWS: TestRows = {
+  users: [{ id: 'u-iris', name: 'Iris', last_name: 'Paz' }],
+  instructors: [{ id: 'iris', user_id: 'u-iris' }],
+  classTemplates: [yoga],
+  taxRates: [{ branch_id: 'b1', rate: 0.16, factor_type: 'TASA', valid_from: '2020-01-01' }],
+};
+
+beforeEach(() => page.viewport(1366, 900));
+
+async function choose(label: string, option: string) {
+  (field(label).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  const search = document.querySelector<HTMLInputElement>('[placeholder="Buscar instructor…"]');
+  if (search) await userEvent.fill(search, option);
+  await page.getByRole('option', { name: option }).click();
+}
+
+test('a class is created once, however often it is sent, with everything that is missing told at once', async () => {
+  let answer = () => refusal(503, 'Mantenimiento');
+  const requests = installFakeServer({ 'POST /class-templates': () => answer() });
+  const { history } = await renderScreen(<NewClassPage />, { rows: ROWS, path: '/classes/new' });
+  await button('Guardar Clase').click();
+  for (const text of [
+    'El nombre de la clase es requerido',
+    'El tipo de clase es requerido',
+    'Debes seleccionar un instructor',
+    'Selecciona al menos un día de la semana',
+  ])
+    await expectText(text);
+
+  await field('Nombre de la Clase *').fill(' Yoga suave ');
+  await choose('Tipo de Clase *', 'Yoga');
+  await choose('Instructor *', 'Iris Paz');
+  await button('Viernes').click();
+  await button('Lunes').click();
+  await field('Equipamiento Necesario').fill('Tapete, Bloque');
+  await field('Precio por Inscripción (MXN)').fill('116');
+  await expectText('$100.00');
+  await expectText(/^IVA 16 %/);
+  await button('Guardar Clase').click();
+  await expect.poll(() => writesOf(requests)).toHaveLength(1);
+  answer = () => Response.json({ id: 'x' });
+  await expect.element(button('Guardar Clase')).toBeEnabled();
+  await button('Guardar Clase').click();
+  await expect.poll(() => history!.at(-1)).toBe('/classes');
+
+  const [first, second] = writesOf(requests);
+  expect(second).toEqual(first);
+  const { id, startDate, ...body } = first!.body;
+  expect(first!.key).toBe(`crear:class-template:${id}`);
+  expect(startDate).toMatch(/^\d{4}-\d{2}-\d{2}$/);
+  expect(body).toEqual({
+    branchId: 'b1',
+    name: 'Yoga suave',
+    type: 'yoga',
+    instructorId: 'iris',
+    difficulty: 'todos',
+    duration: 60,
+    maxCapacity: 20,
+    equipment: ['Tapete', 'Bloque'],
+    frequency: 'weekly',
+    weekDays: ['friday', 'monday'],
+    startTime: '09:00',
+    endTime: '10:00',
+    classPrice: 116,
+  });
+});
+
+test('an edit sends only what was changed, null for what was emptied, and can be repeated', async () => {
+  const requests = installFakeServer({ 'PATCH /class-templates/yoga': () => ({ id: 'yoga' }) });
+  const { replica, history } = await renderScreen(<NewClassPage id="yoga" />, { rows: ROWS });
+  await expect.element(field('Nombre de la Clase *')).toHaveValue('Yoga');
+  // Untouched, the form follows a change made elsewhere; from the first edit on it stays as it is.
+  await replica.sync({ classTemplates: [{ ...yoga, name: 'Yoga de martes' }] });
+  await expect.element(field('Nombre de la Clase *')).toHaveValue('Yoga de martes');
+  await field('Descripción').fill('');
+  await replica.sync({ classTemplates: [{ ...yoga, name: 'Otra', max_capacity: 5 }] });
+  await button('Quitar fecha de fin (clase indefinida)').click();
+  await expect.element(field('Nombre de la Clase *')).toHaveValue('Yoga de martes');
+  await button('Guardar Cambios').click();
+  await expect.poll(() => history!.at(-1)).toBe('/classes/templates/yoga');
+  await button('Guardar Cambios').click();
+  await expect.poll(() => writesOf(requests)).toHaveLength(2);
+  const [first, second] = writesOf(requests);
+  expect(first!.body).toEqual({ description: null, endDate: null });
+  expect(first!.key).toMatch(/^actualizar:class-template:yoga:/);
+  expect(second!.key).not.toBe(first!.key);
+});
+
+test('a class is paused from its page, and a refused deletion leaves it there', async () => {
+  const requests = installFakeServer({
+    'POST /class-templates/yoga/pause': () => ({ id: 'yoga' }),
+    'DELETE /class-templates/yoga': () => refusal(409, 'Tiene inscritos'),
+  });
+  const { replica } = await renderScreen(<TemplateDetailPage id="yoga" />, { rows: ROWS });
+  await expectText('09:00 - 10:00');
+  await expectText('Iris Paz');
+  await button('Pausar Clase').click();
+  await expectText('Clase pausada');
+  await replica.sync({ classTemplates: [{ ...yoga, status: 'paused' }] });
+  await expect.element(button('Reanudar Clase')).toBeEnabled();
+  await button('Eliminar Clase').click();
+  await button('Eliminar').click();
+  await expectText('Tiene inscritos');
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  expect(writesOf(requests).map(({ key }) => key)).toContain('borrar:class-template:yoga');
+  await replica.sync({ classTemplates: [{ ...yoga, status: 'archived' }] });
+  await expectText('Archivada');
+  await expectNoText('Reanudar Clase');
+});
