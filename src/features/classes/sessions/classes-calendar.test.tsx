@@ -86,7 +86,7 @@ test("the week is the gym's; a substitute stands in for the instructor, and a re
   await expectText('2 - 8 de marzo, 2026');
   await expectText('No se pudieron leer las clases');
   expect(document.querySelector('[data-session]')).toBeNull();
-  await screen.replica.repair();
+  screen.replica.repair();
   retryRead();
   await expect.poll(() => document.querySelectorAll('[data-session]')).toHaveLength(2);
   await expect.element(block('now')).toHaveTextContent('Iris Paz');
