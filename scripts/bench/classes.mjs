@@ -21,8 +21,9 @@ const FILL = `WITH RECURSIVE number(n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM 
 
 const NEXT = "document.querySelector('[aria-label=Siguiente]')";
 
-/** All of the week's sessions, and none of another. */
+/** All of the week's sessions, and none of another. @param {number} week */
 const shows = (week) => {
+  /** @param {number} at */
   const ids = (at) => `document.querySelector('[data-session="bench-${at}"]')`;
   return `${ids(week * SESSIONS)} && ${ids((week + 1) * SESSIONS - 1)} && !${ids((week + 1) * SESSIONS)}`;
 };
