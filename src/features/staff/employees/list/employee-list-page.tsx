@@ -5,6 +5,7 @@ import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
+import { TabSection } from '@/common/page/tab-section';
 import { ROUTES } from '@/common/routing/routes';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
@@ -40,7 +41,11 @@ const EMPLOYEES_PAGE_TABS = [
     icon: Users,
     color: 'indigo',
     access: 'hr.employees.list',
-    content: <EmployeesTable />,
+    content: (
+      <TabSection title="Empleados" description="Gestiona la información de los empleados del gimnasio.">
+        <EmployeesTable />
+      </TabSection>
+    ),
   },
   {
     key: 'estadisticas',

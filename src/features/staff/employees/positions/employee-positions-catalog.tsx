@@ -2,9 +2,10 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
+import { TabSection } from '@/common/page/tab-section';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
-import { Card, CardDescription, CardTitle } from '@/common/ui/display/card';
+import { Card } from '@/common/ui/display/card';
 import { Status } from '@/common/ui/display/status';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
@@ -30,21 +31,17 @@ export function EmployeePositionsCatalog() {
   const deletion = useDialogFor<EmployeePosition>();
 
   return (
-    <section className="flex flex-col gap-3">
-      <header className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 px-1">
-        <div className="min-w-0">
-          <CardTitle>Catálogo de Puestos</CardTitle>
-          <CardDescription>
-            Los puestos disponibles al dar de alta un empleado. El puesto es descriptivo (nómina y reportes); los
-            permisos los define el rol.
-          </CardDescription>
-        </div>
+    <TabSection
+      title="Catálogo de Puestos"
+      description="Los puestos disponibles al dar de alta un empleado. El puesto es descriptivo (nómina y reportes); los permisos los define el rol."
+      buttons={
         <PermissionGuard access="hr.employees.positions.create">
           <Button icon={<Plus aria-hidden />} onClick={() => editing.show('new')}>
             Nuevo Puesto
           </Button>
         </PermissionGuard>
-      </header>
+      }
+    >
       <Card className="overflow-hidden">
         <DataView
           read={positions}
@@ -95,7 +92,7 @@ export function EmployeePositionsCatalog() {
       {deletion.subject && (
         <DeletePositionDialog key={`deletion-${deletion.key}`} {...deletion.dialog} position={deletion.subject} />
       )}
-    </section>
+    </TabSection>
   );
 }
 
