@@ -1,9 +1,10 @@
 /** One employee: who they are, their week, their pay and their attendance. */
-import { Banknote, CalendarClock, ClipboardCheck, KeyRound, Pencil } from 'lucide-react';
+import { Banknote, CalendarClock, ClipboardCheck, Fingerprint, KeyRound, Pencil } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import { useTodayDateString } from '@/common/clock/use-today';
+import { isDesktopApp } from '@/common/desktop-app';
 import { isMaskedAmount } from '@/common/money/money-display';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
@@ -17,6 +18,7 @@ import { FigureTile } from '@/common/ui/display/figure-tile';
 import { DataView, FailedNotice } from '@/common/ui/feedback/data-view';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useUserRoles } from '@/features/people/users/public/user-roles';
+import { EmployeeFingerprintDialog } from '@/features/staff/fingerprints/public/staff-fingerprint-dialog';
 import { EmployeePaymentsTab } from '@/features/staff/payroll/public/employee-payments-tab';
 import { EmployeeAttendanceTab } from '../attendance/employee-attendance-tab';
 import { EditEmployeeDialog } from '../form/edit-employee-dialog';
@@ -93,6 +95,7 @@ function EmployeeDetail({ employee }: { employee: EmployeeWithSchedules }) {
   const name = employeeName(employee);
   const role = useStaffRoleName(userId);
   const [isResetting, setResetting] = useState(false);
+  const [isEnrolling, setEnrolling] = useState(false);
   const editing = useDialogFor<EmployeeWithSchedules>();
   const facts = [
     position || 'Sin puesto',
@@ -115,6 +118,18 @@ function EmployeeDetail({ employee }: { employee: EmployeeWithSchedules }) {
             access: 'hr.employees.edit',
             onClick: () => setResetting(true),
           },
+          ...(isDesktopApp()
+            ? [
+                {
+                  label: 'Registrar Huella',
+                  icon: <Fingerprint aria-hidden />,
+                  variant: 'secondary' as const,
+                  access: 'hr.employees.edit' as const,
+                  disabled: !userId,
+                  onClick: () => setEnrolling(true),
+                },
+              ]
+            : []),
           {
             label: 'Editar Perfil',
             icon: <Pencil aria-hidden />,
@@ -133,6 +148,7 @@ function EmployeeDetail({ employee }: { employee: EmployeeWithSchedules }) {
         <EmployeeProfileCard employee={employee} />
       </div>
       {editing.subject && <EditEmployeeDialog key={editing.key} {...editing.dialog} employee={editing.subject} />}
+      <EmployeeFingerprintDialog open={isEnrolling} onOpenChange={setEnrolling} employee={employee} />
       {userId && <ResetPasswordDialog open={isResetting} onOpenChange={setResetting} userId={userId} userName={name} />}
     </Page>
   );

@@ -9,6 +9,7 @@ import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/common/ui/overlays/dialog';
 import { useBranches } from '@/features/settings/branches/public/branches';
+import { EmployeeFingerprintDialog } from '@/features/staff/fingerprints/public/staff-fingerprint-dialog';
 import { EditEmployeeDialog } from '../form/edit-employee-dialog';
 import { ResetPasswordDialog } from '../password/reset-password-dialog';
 import { useEmployeePositions } from '../positions/use-employee-positions';
@@ -28,6 +29,7 @@ export function EmployeesTable() {
   const editing = useDialogFor<Employee>();
   const schedule = useDialogFor<Employee>();
   const password = useDialogFor<Employee>();
+  const fingerprint = useDialogFor<Employee>();
   const activation = useDialogFor<Employee>();
 
   const onAction = useStableCallback((action: EmployeeAction, employee: Employee) => {
@@ -37,6 +39,7 @@ export function EmployeesTable() {
       edit: editing.show,
       schedule: schedule.show,
       password: password.show,
+      fingerprint: fingerprint.show,
       toggle: activation.show,
     };
     actions[action]?.(employee);
@@ -79,6 +82,7 @@ export function EmployeesTable() {
           userName={employeeName(password.subject)}
         />
       )}
+      {fingerprint.subject && <EmployeeFingerprintDialog {...fingerprint.dialog} employee={fingerprint.subject} />}
       {activation.subject && (
         <ActivationDialog key={activation.key} {...activation.dialog} employee={activation.subject} />
       )}
