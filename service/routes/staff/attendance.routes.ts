@@ -3,7 +3,7 @@ import { toIsoInstant } from '@/common/days/timestamps';
 import { attendanceConfig, employeeAttendance, employees } from '@main/powersync/tables/staff.tables';
 import { arrivalOf, closeLastShift, minutesBetween, type Shift } from '../../books/attendance';
 import { Refusal } from '../../core/errors';
-import { fieldsOf, readFields, requireColumns } from '../../core/fields';
+import { fieldsOf, readFields, requireColumns, requireNoNegative } from '../../core/fields';
 import { createRow, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
 import { ignoreUnauthorized, type ProtectedColumns } from '../../core/rights';
 import { route } from '../../core/routes';
@@ -65,6 +65,7 @@ export default [
   route('POST /attendance-config', 'any-staff', (call) => {
     const { store, session } = call;
     const { id, ...sent } = readFields(call.body, configFields);
+    requireNoNegative(sent, 'late_tolerance_minutes', 'minimum_late_deduction', 'absent_tolerance_minutes');
     const multiplier = sent.holiday_multiplier as number | null | undefined;
     if (multiplier != null && (multiplier < 1 || multiplier > 3))
       throw new Refusal(400, ['holidayMultiplier must not be less than 1 or greater than 3']);

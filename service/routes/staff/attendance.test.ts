@@ -65,3 +65,18 @@ test('reception has three days to close a shift before that happens automaticall
   const statusOf = ({ body }: typeof older) => store.find(employeeAttendance, String(body.id))!.status;
   expect([older, newer].map(statusOf)).toEqual(['AUTO_CLOSED', 'PRESENT']);
 });
+
+test('a gym has one row of rules: each save merges its fields, and impossible ones are refused', async () => {
+  const owner = as('owner');
+  const save = (body: object) => owner.call('POST /attendance-config', body);
+  await save({ id: randomUUID(), lateToleranceMinutes: 20, holidayMultiplier: 3 });
+  expect((await save({ id: randomUUID(), minimumLateDeduction: 0 })).body).toMatchObject({
+    lateToleranceMinutes: 20,
+    holidayMultiplier: 3,
+    minimumLateDeduction: 0,
+    defaultPayPeriod: 'biweekly',
+  });
+  const impossible = [{ lateToleranceMinutes: -1 }, { holidayMultiplier: 4 }, { geofenceLat: 20.5 }];
+  expect(await Promise.all(impossible.map(async (body) => (await save(body)).status))).toEqual([400, 400, 400]);
+  expect(store.all('SELECT id FROM attendance_config')).toHaveLength(1);
+});

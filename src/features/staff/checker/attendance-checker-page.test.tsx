@@ -122,6 +122,19 @@ test("a period's payroll: the gym's own period, one row for each salary that may
   await expect.element(detail.getByRole('row', { name: /^11/ })).toHaveTextContent('Pendiente');
 });
 
+test('a year that is still being typed computes nothing', async () => {
+  await show();
+  await openTab('Nómina del periodo');
+  await field('Periodo').click();
+  await page.getByRole('option', { name: 'Personalizado' }).click();
+  await expect.element(field('Fecha Inicio')).toHaveValue('2026-03-01');
+  await field('Fecha Inicio').fill('0202-03-01');
+  await expectText('Escribe el año con cuatro cifras');
+  await expect.element(tile('Horas Trabajadas')).toHaveTextContent('0m');
+  await field('Fecha Inicio').fill('2026-03-09');
+  await expect.element(tile('Horas Trabajadas')).toHaveTextContent('8h 5m');
+});
+
 test('nothing is paid before its days were confirmed, and a lost answer pays nobody twice', async () => {
   const overlap = () => refusal(409, 'Ya existe un pago que se solapa con este periodo');
   const answers = [lostAnswer, overlap, () => ({ id: 'p1' })];

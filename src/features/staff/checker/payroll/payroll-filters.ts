@@ -3,10 +3,12 @@ import { useState } from 'react';
 import { useSearch } from 'wouter';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import type { DayString } from '@/common/days/calendar-days';
+import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { payPeriodBounds, type PayPeriodType } from '@/common/rules/payroll/period-pay';
+import { daysInclusive, MAX_PAY_PERIOD_DAYS } from '@/common/rules/payroll/wage-suggestion';
 import { useAttendanceConfig } from '@/features/staff/attendance/public/use-attendance-config';
 
-/** Both days belong to the period. They are empty while a date of a custom period is missing. */
+/** Both days belong to the period. */
 export interface PayrollPeriodDates {
   startDate: DayString;
   endDate: DayString;
@@ -18,6 +20,20 @@ export interface PayrollFilters extends PayrollPeriodDates {
   employeeSearch: string;
 }
 
+const NO_PERIOD: PayrollPeriodDates = { startDate: '', endDate: '' };
+
+/** A date that is still being typed can name a period of centuries, whose computation would stop the window. */
+export function periodError({ startDate, endDate }: PayrollPeriodDates): string | null {
+  if (hasShortYear(startDate) || hasShortYear(endDate)) return SHORT_YEAR_TEXT;
+  return daysInclusive(startDate, endDate) > MAX_PAY_PERIOD_DAYS
+    ? `Elige un periodo de hasta ${MAX_PAY_PERIOD_DAYS} días`
+    : null;
+}
+
+/** The days to compute: none while a date is missing or wrong. */
+export const periodOf = ({ startDate, endDate }: PayrollFilters): PayrollPeriodDates =>
+  startDate && endDate && !periodError({ startDate, endDate }) ? { startDate, endDate } : NO_PERIOD;
+
 /**
  * Until the user chooses a period, it is the gym's own, also when that arrives after the page. The dates follow the
  * calendar, so that a page left open shows the new period from its first day on.
@@ -27,7 +43,7 @@ export function usePayrollFilters() {
   const { defaultPayPeriod } = useAttendanceConfig().data;
   const address = useSearch();
   const [chosen, setChosen] = useState<PayPeriodType | null>(null);
-  const [custom, setCustom] = useState<PayrollPeriodDates>({ startDate: '', endDate: '' });
+  const [custom, setCustom] = useState(NO_PERIOD);
   const [employeeSearch, setEmployeeSearch] = useState(() => new URLSearchParams(address).get('search') ?? '');
 
   const periodType = chosen ?? defaultPayPeriod;

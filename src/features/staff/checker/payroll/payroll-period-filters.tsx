@@ -2,7 +2,6 @@
 import { RotateCw, Search } from 'lucide-react';
 import { useState } from 'react';
 import { formatDayLocale } from '@/common/days/date-texts';
-import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import type { PayPeriodType } from '@/common/rules/payroll/period-pay';
 import { Button } from '@/common/ui/controls/button';
 import { badgeVariants } from '@/common/ui/display/badge';
@@ -10,7 +9,7 @@ import { Card } from '@/common/ui/display/card';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
-import type { PayrollFilters, PayrollPeriodDates } from './payroll-filters';
+import { type PayrollFilters, type PayrollPeriodDates, periodError } from './payroll-filters';
 
 const PERIOD_TYPES: readonly (readonly [PayPeriodType, string])[] = [
   ['weekly', 'Semanal'],
@@ -28,8 +27,8 @@ interface PayrollPeriodFiltersProps {
 export function PayrollPeriodFilters({ filters, onFiltersChange, onRefresh }: PayrollPeriodFiltersProps) {
   const { periodType, startDate, endDate, employeeSearch } = filters;
   const [search, setSearch] = useState(employeeSearch);
-  const dateField = (name: keyof PayrollPeriodDates, label: string) => (
-    <Field label={label} className="w-48" error={hasShortYear(filters[name]) && SHORT_YEAR_TEXT}>
+  const dateField = (name: keyof PayrollPeriodDates, label: string, error?: string | null) => (
+    <Field label={label} className="w-48" error={error}>
       <Input type="date" value={filters[name]} onChange={({ target }) => onFiltersChange({ [name]: target.value })} />
     </Field>
   );
@@ -50,7 +49,7 @@ export function PayrollPeriodFilters({ filters, onFiltersChange, onRefresh }: Pa
       {periodType === 'custom' ? (
         <>
           {dateField('startDate', 'Fecha Inicio')}
-          {dateField('endDate', 'Fecha Fin')}
+          {dateField('endDate', 'Fecha Fin', periodError(filters))}
         </>
       ) : (
         <span className={badgeVariants({ className: 'mt-7.5' })}>

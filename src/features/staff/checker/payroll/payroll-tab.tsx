@@ -12,7 +12,7 @@ import { useEmployeePaymentStatuses } from '@/features/staff/payroll/public/payr
 import { attendanceCheckerQueryKeys } from '../checker-keys';
 import { AttendanceDetailDialog } from '../detail/attendance-detail-dialog';
 import { RegisterPaymentFromAttendanceDialog } from '../payment/register-payment-from-attendance-dialog';
-import type { PayrollFilters } from './payroll-filters';
+import { type PayrollFilters, periodOf } from './payroll-filters';
 import { PayrollPeriodFilters } from './payroll-period-filters';
 import { PeriodPayrollTable } from './period-payroll-table';
 import { PeriodTotalsCards } from './period-totals-cards';
@@ -25,7 +25,8 @@ interface PayrollTabProps {
 }
 
 export function PayrollTab({ payroll, filters, onFiltersChange }: PayrollTabProps) {
-  const { startDate, endDate } = filters;
+  const period = periodOf(filters);
+  const { startDate, endDate } = period;
   const cache = useQueryClient();
   const { data, error } = payroll;
   const statuses = useEmployeePaymentStatuses(
@@ -90,8 +91,8 @@ export function PayrollTab({ payroll, filters, onFiltersChange }: PayrollTabProp
           )}
         </Card>
       )}
-      {detail.subject && <AttendanceDetailDialog {...detail.dialog} employeeId={detail.subject} period={filters} />}
-      <RegisterPaymentFromAttendanceDialog {...payment.dialog} employeeId={payment.subject} period={filters} />
+      {detail.subject && <AttendanceDetailDialog {...detail.dialog} employeeId={detail.subject} period={period} />}
+      <RegisterPaymentFromAttendanceDialog {...payment.dialog} employeeId={payment.subject} period={period} />
     </>
   );
 }

@@ -25,7 +25,7 @@ import {
 } from '@/features/staff/employees/public/employees';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { attendanceCheckerQueryKeys } from '../checker-keys';
-import type { PayrollFilters } from './payroll-filters';
+import { type PayrollFilters, type PayrollPeriodDates, periodOf } from './payroll-filters';
 
 export interface EmployeePayrollSummary extends PayrollPeriodSummary {
   employeeId: string;
@@ -55,7 +55,7 @@ interface PeriodInput {
   schedules: readonly EmployeeSchedule[];
   attendance: readonly AttendanceRecord[];
   config: AttendanceConfig;
-  period: Pick<PayrollFilters, 'startDate' | 'endDate'>;
+  period: PayrollPeriodDates;
   timeZone: string;
   now: number;
 }
@@ -93,11 +93,12 @@ function payrollOf({ employees, schedules, attendance, config, period, timeZone,
   return { summaries, hiddenSalaryEmployees: hidden };
 }
 
-export function usePeriodPayroll({ startDate, endDate, employeeSearch }: PayrollFilters): Read<PeriodPayroll> {
+export function usePeriodPayroll(filters: PayrollFilters): Read<PeriodPayroll> {
+  const { startDate, endDate } = periodOf(filters);
   const timeZone = useGymTimeZone();
   const now = useClockTick(PAYROLL_CLOCK_MS);
   const config = useAttendanceConfig();
-  const staff = useEmployeeList({ isActive: true, unpaginated: true, globalFilter: employeeSearch });
+  const staff = useEmployeeList({ isActive: true, unpaginated: true, globalFilter: filters.employeeSearch });
   const schedules = useRows(
     attendanceCheckerQueryKeys.schedules,
     'SELECT * FROM employee_schedules WHERE deleted_at IS NULL',

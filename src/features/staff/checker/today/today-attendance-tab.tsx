@@ -6,7 +6,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
 import { FigureTile } from '@/common/ui/display/figure-tile';
-import { DataView } from '@/common/ui/feedback/data-view';
+import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
@@ -29,8 +29,7 @@ interface TodayAttendanceTabProps {
 
 export function TodayAttendanceTab({ day, onDayChange, today }: TodayAttendanceTabProps) {
   const board = useTodayAttendance(day);
-  const { data, error } = board;
-  const tile = { error, onRetry: () => void board.refetch() };
+  const { data, error, isFetching, refetch } = board;
   return (
     <>
       <div className="flex items-end gap-3">
@@ -41,26 +40,35 @@ export function TodayAttendanceTab({ day, onDayChange, today }: TodayAttendanceT
           </Button>
         )}
       </div>
-      <div className="grid grid-cols-2 gap-3 lg:grid-cols-4">
-        <FigureTile {...tile} label="Empleados" value={data?.totals.employees} />
-        <FigureTile {...tile} label="Entraron" value={data?.totals.checkedIn} tone="accent" />
-        <FigureTile {...tile} label="Dentro" value={data?.totals.inside} tone="success" />
-        <FigureTile {...tile} label="Sin registro" value={data?.totals.missing} tone="danger" />
-      </div>
-      <Card className="min-h-64 overflow-hidden">
-        <DataView
-          read={board}
-          isEmpty={({ rows }) => rows.length === 0}
-          what="la asistencia del día"
-          loading={<SkeletonRows rows={5} columns={8} />}
-          empty={{
-            title: 'No hay empleados activos',
-            description: 'Da de alta empleados o reactiva los existentes para ver su asistencia diaria.',
-          }}
-        >
-          {({ rows }) => <Board rows={rows} />}
-        </DataView>
-      </Card>
+      {error ? (
+        <Card className="min-h-64">
+          <FailedNotice
+            title="Error al cargar la asistencia del día"
+            message={error.message}
+            retry={() => void refetch()}
+            retrying={isFetching}
+          />
+        </Card>
+      ) : (
+        <>
+          <div className="grid grid-cols-2 gap-3 lg:grid-cols-4">
+            <FigureTile label="Empleados" value={data?.totals.employees} />
+            <FigureTile label="Entraron" value={data?.totals.checkedIn} tone="accent" />
+            <FigureTile label="Dentro" value={data?.totals.inside} tone="success" />
+            <FigureTile label="Sin registro" value={data?.totals.missing} tone="danger" />
+          </div>
+          <Card className="min-h-64 overflow-hidden">
+            {!data && <SkeletonRows rows={5} columns={8} />}
+            {data?.rows.length === 0 && (
+              <EmptyNotice
+                title="No hay empleados activos"
+                description="Da de alta empleados o reactiva los existentes para ver su asistencia diaria."
+              />
+            )}
+            {data && data.rows.length > 0 && <Board rows={data.rows} />}
+          </Card>
+        </>
+      )}
     </>
   );
 }
