@@ -76,14 +76,21 @@ function payByTransfer(keeper: Bookkeeper, employee: Paid, payday: DayString, is
   if (isApproved) markPaymentPaid(keeper, keeper.store.find(employeePayments, id)!, {});
 }
 
-/** As much as the drawer holds; `extra` was agreed without a reason. */
+interface DrawerWage {
+  /** Agreed without a reason. */
+  extra?: number;
+  /** The part that the cashier could do without. */
+  share?: number;
+}
+
+/** As much as the drawer holds. */
 function payFromDrawer(
   demo: DemoBuilder,
   keeper: Bookkeeper,
   employee: Paid,
   sessionId: string,
   day: DayString,
-  extra: number,
+  { extra = 0, share = 1 }: DrawerWage = {},
 ) {
   const [last] = livePayouts(keeper, employee.id);
   const period_start = last ? addDaysToDay(last.period_end!, 1) : addDaysToDay(day, -7);
@@ -92,7 +99,7 @@ function payFromDrawer(
   const drawer = keeper.store.find(cashRegisterSessions, sessionId)!;
   const held = Math.floor(countDrawer(keeper, drawer).expected_closing_balance / 50) * 50;
   const total_amount = amount + extra;
-  const cash_amount = Math.min(total_amount, held);
+  const cash_amount = Math.min(total_amount, held, Math.ceil((total_amount * share) / 50) * 50);
   if (drawer.closed_at || cash_amount < 300) return;
   bookDrawerWage(
     keeper,
@@ -128,6 +135,9 @@ function settleDrawerWages(keeper: Bookkeeper): void {
     });
 }
 
+/** What the owner finds to look at, by employee. */
+const LATEST_WAGES: readonly DrawerWage[] = [{ extra: 150 }, { share: 0.6 }];
+
 export function planPayroll(demo: DemoBuilder, gym: Essentials, till: Till): void {
   const staff = readStaff(demo);
   const fromDrawer = staff.filter(({ payable_from_cash }) => payable_from_cash);
@@ -147,10 +157,10 @@ export function planPayroll(demo: DemoBuilder, gym: Essentials, till: Till): voi
     if (weekdayOf(day) === SATURDAY && demo.isToFill(day, PAID_FROM_DRAWER_AT))
       fromDrawer.forEach((employee, index) => {
         const shift = till.shifts.at(branchKeyOf(gym, employee.branch_id), day, PAID_FROM_DRAWER_AT);
-        const extra = day === lastSaturday && index === 0 ? 150 : 0;
+        const special = day === lastSaturday ? LATEST_WAGES[index] : undefined;
         if (shift)
-          till.plan(demo.at(day, PAID_FROM_DRAWER_AT + index), manager, (keeper) =>
-            payFromDrawer(demo, keeper, employee, shift.id, day, extra),
+          till.plan(demo.at(day, PAID_FROM_DRAWER_AT + index), index === 3 ? manager : shift.cashier, (keeper) =>
+            payFromDrawer(demo, keeper, employee, shift.id, day, special),
           );
       });
     // The latest Saturday still waits.

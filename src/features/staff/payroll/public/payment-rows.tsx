@@ -78,7 +78,8 @@ export function PaymentOriginCell({ payment, figure }: PaymentProps) {
         {shortOriginLabel(payment)}
       </span>
       {difference !== null && (
-        <Badge color="orange" title="vs. sugerido">
+        // The hidden text is placed by the badge: by the page it would widen the whole window.
+        <Badge color="orange" title="vs. sugerido" className="relative">
           <PaymentFigure figure={figure}>{formatSignedMoney(difference)}</PaymentFigure>
           <span className="sr-only"> vs. sugerido</span>
         </Badge>
@@ -368,7 +369,7 @@ const EMPLOYEE_COLUMN: DataTableColumn<PayrollPaymentRow> = {
   header: 'Empleado',
   enableSorting: true,
   enableHiding: false,
-  meta: { width: '20%', minWidth: '9rem', className: 'font-medium' },
+  meta: { width: '20%', minWidth: '12rem', className: 'font-medium' },
   cell: ({ row }) => <CellText>{row.original.employeeName ?? 'Empleado'}</CellText>,
 };
 

@@ -62,6 +62,20 @@ export function PayrollTabContent() {
     <div className="flex min-h-0 flex-1 flex-col gap-3">
       <PayrollTotals filters={filters} />
       <PayrollReviewPanel />
+      <header className="flex shrink-0 flex-wrap items-center gap-2 px-1">
+        <div className="flex-1">
+          <h2 className="text-base font-semibold">Gestión de Nómina</h2>
+          <p className="text-sm text-secondary">Administra los pagos y salarios de los empleados.</p>
+        </div>
+        <PermissionGuard access="hr.employees.payroll.export">
+          <ExportButton range={range} />
+        </PermissionGuard>
+        <PermissionGuard accion="pagarNomina" access="hr.employees.payroll.create">
+          <Button icon={<Plus aria-hidden />} onClick={() => setRegistering(true)}>
+            Nuevo Pago
+          </Button>
+        </PermissionGuard>
+      </header>
       <QueryDataTable
         queryHook={usePaymentsPage}
         columns={columns}
@@ -88,18 +102,6 @@ export function PayrollTabContent() {
               />
             )}
           </span>
-        }
-        extraButtons={
-          <>
-            <PermissionGuard access="hr.employees.payroll.export">
-              <ExportButton range={range} />
-            </PermissionGuard>
-            <PermissionGuard accion="pagarNomina" access="hr.employees.payroll.create">
-              <Button icon={<Plus aria-hidden />} onClick={() => setRegistering(true)}>
-                Nuevo Pago
-              </Button>
-            </PermissionGuard>
-          </>
         }
       />
       <RegisterPayrollPaymentDialog open={isRegistering} onOpenChange={setRegistering} />

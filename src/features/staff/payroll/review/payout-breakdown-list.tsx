@@ -11,7 +11,7 @@ export function PayoutBreakdownList({ desglose }: { desglose: PayoutBreakdown })
   const { semana, correcciones, descartados, diferencia, motivo, total } = desglose;
   const reason = motivo && ` · «${motivo}»`;
   return (
-    <ul className="flex flex-col gap-0.5 text-sm text-secondary">
+    <ul className="flex flex-wrap gap-x-5 gap-y-0.5 text-sm text-secondary">
       {semana === null ? (
         <li>
           Sin sugerido guardado: acordado <PayrollAmount value={fromCents(total)} />

@@ -52,7 +52,7 @@ export function PayrollReviewPanel() {
           <CardHeader>
             <CardTitle>Por revisar</CardTitle>
           </CardHeader>
-          <CardContent className="flex max-h-72 flex-col gap-2 overflow-y-auto">
+          <CardContent className="flex max-h-52 flex-col gap-2 overflow-y-auto pt-2.5">
             {failed && (
               <FailedNotice
                 what="los pagos por revisar"
@@ -101,8 +101,18 @@ export function PayrollReviewPanel() {
   );
 }
 
-const Entry = ({ tone, children }: { tone: string; children: ReactNode }) => (
-  <article className={`flex flex-col gap-1.5 rounded-control px-3.5 py-2.5 ${tone}`}>{children}</article>
+interface EntryProps {
+  tone: string;
+  /** Buttons, at the right. */
+  actions: ReactNode;
+  children: ReactNode;
+}
+
+const Entry = ({ tone, actions, children }: EntryProps) => (
+  <article className={`flex items-start gap-4 rounded-control px-3.5 py-2 ${tone}`}>
+    <div className="flex min-w-0 flex-1 flex-col gap-0.5">{children}</div>
+    {actions && <div className="flex shrink-0 flex-col gap-1.5">{actions}</div>}
+  </article>
 );
 
 interface MarkedPayoutProps {
@@ -119,7 +129,16 @@ function MarkedPayout({ payout, refusedKey, onReview }: MarkedPayoutProps) {
     payout;
   const { aviso, puedeMarcar } = reviewFlagsChanged(refusedKey, flags);
   return (
-    <Entry tone="bg-danger-soft">
+    <Entry
+      tone="bg-danger-soft"
+      actions={
+        onReview && (
+          <Button variant="neutral" size="small" disabled={blocked || !puedeMarcar} title={reason} onClick={onReview}>
+            Marcar revisado
+          </Button>
+        )
+      }
+    >
       <p>
         <b>
           {flagLabels(flags)} · {employeeName ?? 'Empleado'}, {formatPayPeriodRange(periodStart, periodEnd)}.
@@ -136,21 +155,14 @@ function MarkedPayout({ payout, refusedKey, onReview }: MarkedPayoutProps) {
             : 'Este pago cambió desde que lo abriste (otra marca, o alguien ya lo revisó). Esperando la versión nueva…'}
         </p>
       )}
-      {onReview && (
-        <Button
-          variant="neutral"
-          size="small"
-          className="self-start"
-          disabled={blocked || !puedeMarcar}
-          title={reason}
-          onClick={onReview}
-        >
-          Marcar revisado
-        </Button>
-      )}
     </Entry>
   );
 }
+
+const COVER_METHODS = [
+  ['TRANSFER', 'Cubierto por transferencia'],
+  ['CASH_REGISTER', 'Cubierto con efectivo de otro corte'],
+] as const;
 
 interface PartlyPaidWageProps {
   pago: PartiallyPaidItem;
@@ -162,7 +174,24 @@ function PartlyPaidWage({ pago, onCover }: PartlyPaidWageProps) {
   const { blocked, reason } = useOnlineOnlyAction();
   const { employeeName, periodStart, periodEnd, pendiente, cashierName, paidAmount, netAmount } = pago;
   return (
-    <Entry tone="bg-warning-soft">
+    <Entry
+      tone="bg-warning-soft"
+      actions={
+        onCover &&
+        COVER_METHODS.map(([method, label]) => (
+          <Button
+            key={method}
+            variant="neutral"
+            size="small"
+            disabled={blocked}
+            title={reason}
+            onClick={() => onCover(method)}
+          >
+            {label}
+          </Button>
+        ))
+      }
+    >
       <p>
         <b>
           Pendiente por cubrir · {employeeName ?? 'Empleado'}, {formatPayPeriodRange(periodStart, periodEnd)}:{' '}
@@ -171,27 +200,6 @@ function PartlyPaidWage({ pago, onCover }: PartlyPaidWageProps) {
         {cashierName ? `La caja de ${cashierName} pagó` : 'Se pagó'} <PayrollAmount value={paidAmount} /> de{' '}
         <PayrollAmount value={netAmount} />.
       </p>
-      {onCover && (
-        <div className="flex flex-wrap gap-2">
-          {(
-            [
-              ['TRANSFER', 'Cubierto por transferencia'],
-              ['CASH_REGISTER', 'Cubierto con efectivo de otro corte'],
-            ] as const
-          ).map(([method, label]) => (
-            <Button
-              key={method}
-              variant="neutral"
-              size="small"
-              disabled={blocked}
-              title={reason}
-              onClick={() => onCover(method)}
-            >
-              {label}
-            </Button>
-          ))}
-        </div>
-      )}
     </Entry>
   );
 }
