@@ -136,7 +136,7 @@ export const employeePayments = syncedTable({
     notes: text(),
   },
   indexes: [
-    index('employee_payments_gym_idx', 'gym_id'),
+    index('employee_payments_gym_period_idx', 'gym_id', 'period_end'),
     index('employee_payments_employee_idx', 'employee_id'),
     index('employee_payments_employee_period_idx', 'employee_id', 'period_end'),
     index('employee_payments_branch_idx', 'branch_id'),

@@ -5,6 +5,7 @@ import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testi
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import type { TestRow, TestRows } from '@/common/testing/test-rows';
+import { EmployeePaymentsTab } from './employee-payments-tab';
 import { PayrollTabContent } from './payroll-tab';
 
 /** A day of the gym's current month. */
@@ -77,7 +78,7 @@ test('the month: sums with a part counted on both sides, and rows that say whose
   await chooseInMenu('Ana Paz', 'Cancelar Pago');
   const question = page.getByRole('alertdialog');
   await expect.element(question).toHaveTextContent('Ana Paz');
-  await question.getByRole('button', { name: 'Cancelar Pago' }).click();
+  await press(question.getByRole('button', { name: 'Cancelar Pago' }));
   await expectText('Error al cancelar el pago');
   expect(requests.map(({ name, body }) => [name, body])).toEqual([
     ['POST /employee-payments/p1/mark-paid', undefined],
@@ -212,15 +213,15 @@ test('the rest of a wage comes from the cuts in the order in which they are chos
   await button('Cubierto con efectivo de otro corte').click();
   const cut = (name: string) => page.getByRole('checkbox', { name });
   await expect.element(page.getByText('$650.00')).toBeVisible();
-  await cut('Caja 2').click();
+  await press(cut('Caja 2'), ' ');
   await expectText('Ese corte no tiene tanto efectivo. Elige otro corte más para completar.');
-  await cut('Caja 1').click();
+  await press(cut('Caja 1'), ' ');
   await expectText(/Ajuste posterior al cierre · Resto del sueldo de Ana Paz/);
   const submit = button('Registrar salida de $900.00 (2 cortes)');
-  await submit.click();
+  await press(submit);
   await expectText(/No hubo respuesta del servidor/);
   answer = () => ({ payment: {} });
-  await submit.click();
+  await press(submit);
   await expectText('Salidas registradas en 2 cortes');
   expect(requests.map(({ body }) => [body.sessionId, body.amount])).toEqual([
     ['open', 800],
@@ -236,4 +237,25 @@ test('what cannot be read is no zero and no empty list', async () => {
   await expect.element(tile('Total Pagado')).toHaveTextContent('No se pudo calcular');
   await expectText('No se pudieron leer los pagos por revisar');
   await expectNoText('$0.00');
+});
+
+test("an employee's own tab has only their payments, in the order of the chosen column", async () => {
+  const rows: TestRows = {
+    ...STAFF,
+    employeePayments: [
+      payment({ period_end: '2026-01-31', net_amount: 300, payment_method: 'CHECK' }),
+      payment({ period_end: '2026-02-28', net_amount: 200 }),
+      payment({ period_end: '2026-03-31', net_amount: 100, notes: 'Finiquito' }),
+      payment({ employee_id: 'beto', net_amount: 999 }),
+    ],
+  };
+  await renderScreen(<EmployeePaymentsTab employee={{ id: 'ana' }} />, { rows });
+  const amounts = () =>
+    [...document.querySelectorAll('tbody tr')].map((one) => /\$(\d+)\.00(?!.*\$\d+\.00)/.exec(one.textContent)?.[1]);
+  await expect.poll(amounts).toEqual(['100', '200', '300']);
+  await press(button('Neto'));
+  await press(button('Neto'));
+  await expect.poll(amounts).toEqual(['300', '200', '100']);
+  await page.getByPlaceholder('Buscar...').fill('finiq');
+  await expect.poll(amounts).toEqual(['100']);
 });

@@ -46,8 +46,9 @@ export function buildEmployeePaymentsWhere(
 ): ClauseWithParams {
   const [clauses, params]: [string[], SqlValue[]] = [['+p.deleted_at IS NULL'], []];
   const add = (clause: string, ...values: SqlValue[]) => agregarClausula(clauses, params, { clause, params: values });
-  if (gymId) add('+p.gym_id = ?', gymId);
   const [employeeId] = listOf(filters.employeeId);
+  // With one employee, the index on employees is the better one.
+  if (gymId) add(employeeId ? '+p.gym_id = ?' : 'p.gym_id = ?', gymId);
   if (employeeId) add('p.employee_id = ?', employeeId);
   for (const [column, values] of [
     ['+p.status', listOf(filters.status)],
@@ -199,12 +200,13 @@ export async function readPaymentsPage({ where, search, sorting, limit, offset }
   const from = `FROM employee_payments p WHERE ${clauses.join(' AND ')}`;
   const [page, [count]] = await Promise.all([
     readRows(
+      // Only the rows of the page are read whole.
       `SELECT p.*, ${EMPLOYEE_NAME_SQL} AS employee_name,
          (SELECT ${personFullNameSql('u')} FROM "USERS" u WHERE u.id = p.paid_by_user_id) AS paid_by_name
-       FROM (SELECT p.*, row_number() OVER () AS place FROM (
-         SELECT p.* ${from} ORDER BY ${order ? `${order} ${sorted.desc ? 'DESC' : 'ASC'} NULLS LAST, ` : ''}
-           p.period_end DESC, ${expresionDeInstante('p.created_at', 'DESC')}, p.id LIMIT ? OFFSET ?) p) p
-       ORDER BY p.place`,
+       FROM (SELECT id, row_number() OVER () AS place FROM (
+         SELECT p.id ${from} ORDER BY ${order ? `${order} ${sorted.desc ? 'DESC' : 'ASC'} NULLS LAST, ` : ''}
+           p.period_end DESC, ${expresionDeInstante('p.created_at', 'DESC')}, p.id LIMIT ? OFFSET ?)) found
+       JOIN employee_payments p ON p.id = found.id ORDER BY found.place`,
       [...params, limit, offset],
     ),
     readRows<{ total: number }>(`SELECT COUNT(*) AS total ${from}`, params),
