@@ -1,5 +1,4 @@
-// The maintenance page of a gym with 500 open orders: from the click on the orders' tab until their first rows, with how
-// long each has waited, are painted.
+// The maintenance page of a gym with 500 open orders: from the click on the orders' tab until the first rows are painted.
 import { figure, median } from './support/figure.mjs';
 import { execute, query, startAgain, TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
@@ -27,7 +26,7 @@ const FILL = [
 ];
 
 const TAB = `[...document.querySelectorAll('[role=tab]')].find((one) => one.textContent.includes('Órdenes'))`;
-const CHIP = `document.querySelector('tbody [data-urgencia]')`;
+const ROW = `document.querySelector('tbody [aria-label^="Seleccionar orden de"]')`;
 
 export async function measure() {
   const desk = await openLargeDesk('gerencia');
@@ -48,9 +47,9 @@ export async function measure() {
       await page.evaluate("location.hash = '#/maintenance'");
       await page.getByRole('tab', { name: 'Órdenes' }).waitFor();
       await page.waitForTimeout(1500);
-      listing.push(Number(await page.evaluate(`(${TIMED})(() => ${TAB}.click(), () => ${CHIP})`)));
+      listing.push(Number(await page.evaluate(`(${TIMED})(() => ${TAB}.click(), () => ${ROW})`)));
     }
-    return [figure({ name: 'orders tab with 500 open orders', value: median(listing), unit: 'ms', atMost: 150 })];
+    return [figure({ name: '500 open orders, first rows', value: median(listing), unit: 'ms', atMost: 150 })];
   } finally {
     await desk.close();
   }

@@ -100,6 +100,7 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
     {
       accessorKey: 'equipmentName',
       header: 'Equipo',
+      enableSorting: true,
       enableHiding: false,
       meta: { minWidth: '10rem' },
       cell: ({ row: { original: order } }) => {
@@ -116,6 +117,7 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
     {
       accessorKey: 'type',
       header: 'Tipo',
+      enableSorting: true,
       meta: {
         filterVariant: 'select',
         filterOptions: Object.entries(TIPOS_DE_ORDEN).map(([value, label]) => ({ value, label })),
@@ -125,6 +127,7 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
     {
       accessorKey: 'status',
       header: 'Estado',
+      enableSorting: true,
       meta: { filterVariant: 'select', filterOptions: ORDER_STATUS_OPTIONS, className: 'py-1' },
       cell: ({ row: { original: order } }) => (
         <span className="flex flex-wrap gap-1">
@@ -143,6 +146,7 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
     {
       accessorKey: 'problemComment',
       header: 'Problema',
+      enableSorting: true,
       meta: { width: '30%', minWidth: '8rem', className: 'text-secondary' },
       cell: ({ row }) => (
         <span className="line-clamp-2 whitespace-normal" title={row.original.problemComment ?? undefined}>
@@ -153,6 +157,7 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
     {
       accessorKey: 'providerName',
       header: 'Proveedor',
+      enableSorting: true,
       meta: { minWidth: '7rem' },
       cell: ({ row: { original: order } }) => (
         <CellText>{order.providerName ?? (order.providerId ? '—' : 'Sin asignar')}</CellText>
@@ -161,6 +166,7 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
     {
       accessorKey: 'requestedAt',
       header: 'Solicitado',
+      enableSorting: true,
       cell: ({ row }) => fechaConAnio(row.original.requestedAt, zone),
     },
     {
