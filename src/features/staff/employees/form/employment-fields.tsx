@@ -91,7 +91,7 @@ export function EmploymentFields({ form, employee, canSetSalary, onPosition }: E
           {(field) => <Input {...field} inputMode="decimal" autoComplete="off" placeholder="0.00" />}
         </FormField>
       ) : (
-        <Field label="Salario Mensual" hint="· Lo cambia quien tiene el permiso «Editar el sueldo»">
+        <Field label="Salario Mensual" hint="Lo cambia quien tiene el permiso «Editar el sueldo»">
           <p className="flex h-10 items-center">{shownSalary(employee)}</p>
         </Field>
       )}

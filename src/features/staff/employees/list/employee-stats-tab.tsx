@@ -21,7 +21,7 @@ export function EmployeeStatsTab() {
   const stats = useEmployeeStats();
   const mode = useFigure(SALARIES);
   const { data, error, refetch } = stats;
-  const failure = { error, onRetry: () => void refetch() };
+  const tile = { large: true, error, onRetry: () => void refetch() };
   const notice = mode === 'show' ? hiddenSalariesNotice(data?.hiddenSalaries ?? 0) : undefined;
   return (
     <div className="flex flex-col gap-3">
@@ -30,7 +30,7 @@ export function EmployeeStatsTab() {
           label="Total de Empleados"
           value={data?.total}
           note={data && `${data.active} activos, ${data.inactive} inactivos`}
-          {...failure}
+          {...tile}
         />
         <FigureTile
           label="Gasto Mensual en Nómina"
@@ -38,7 +38,7 @@ export function EmployeeStatsTab() {
           mode={mode}
           value={data && pesos(data.totalSalary)}
           note={notice ?? 'Solo empleados activos'}
-          {...failure}
+          {...tile}
         />
         <FigureTile
           label="Salario Promedio"
@@ -46,7 +46,7 @@ export function EmployeeStatsTab() {
           mode={mode}
           value={data && pesos(data.averageSalary)}
           note={notice ?? 'Promedio de empleados activos'}
-          {...failure}
+          {...tile}
         />
       </div>
       <div className="grid gap-3 lg:grid-cols-2">

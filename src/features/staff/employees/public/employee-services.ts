@@ -15,10 +15,7 @@ type Contact = 'emergencyContactName' | 'emergencyContactPhone' | 'workEmail' | 
 
 /** What the desk may change of an employee. The salary and the week have calls of their own. */
 export type EmployeeChanges = Partial<
-  Pick<
-    EmployeeRecord,
-    'positionId' | 'department' | 'startDate' | 'endDate' | 'branchId' | 'isActive' | 'isTrainer' | Contact
-  >
+  Pick<EmployeeRecord, 'positionId' | 'department' | 'startDate' | 'endDate' | 'branchId' | 'isTrainer' | Contact>
 >;
 
 interface Employment extends Pick<
