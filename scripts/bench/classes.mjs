@@ -41,7 +41,7 @@ export async function measure() {
     await page.getByRole('button', { name: 'Seleccionar fecha' }).click();
     await page.getByRole('combobox', { name: 'Año' }).selectOption('2035');
     await page.getByRole('combobox', { name: 'Mes' }).selectOption('0');
-    await page.getByRole('gridcell', { name: '1', exact: true }).first().click();
+    await page.locator('table button', { hasText: /^1$/ }).first().click();
     await page.waitForSelector('[data-session="bench-0"]');
     // Lets the desk finish prefetching its pages.
     await page.waitForTimeout(5000);

@@ -45,7 +45,7 @@ export function ClassesCalendar({ view = 'week' }: { view?: CalendarView }) {
   const [hours, setHours] = useCalendarHours(HOURS_KEY, DEFAULT_HOURS);
   const filters = useClassCalendarFilters((state) => state.filters);
   const read = useClassSessionsInRange(days[0]!, days.at(-1)!, { instructorId: filters.instructorId });
-  const { subject, show, dialog } = useDialogFor<ClassSession>();
+  const { subject, key, show, dialog } = useDialogFor<ClassSession>();
   const shown = useMemo(() => filterSessions(read.data ?? [], filters, day.today), [read.data, filters, day.today]);
   const byDay = useMemo(() => groupBy(shown, ({ date }) => date), [shown]);
 
@@ -89,7 +89,7 @@ export function ClassesCalendar({ view = 'week' }: { view?: CalendarView }) {
           </SessionCards>
         )}
       </DataView>
-      <ClassSessionDialog session={subject} {...dialog} />
+      <ClassSessionDialog key={key} session={subject} {...dialog} />
     </div>
   );
 }

@@ -60,6 +60,9 @@ function attemptFor(session: ClassSession, person: SelectedPerson, enrollments: 
 
 const linePrefix = (enrollmentId: string) => `class-enrollment-${enrollmentId}`;
 
+const findLine = (enrollmentId: string) =>
+  usePosCartStore.getState().items.find(({ id }) => id.startsWith(linePrefix(enrollmentId)));
+
 const lineOf = (session: ClassSession, person: SelectedPerson, enrollmentId: string, taxRate: number): CartItem => ({
   id: `${linePrefix(enrollmentId)}-${Date.now()}`,
   name: `Clase: ${session.className}`,
@@ -87,10 +90,13 @@ const lineOf = (session: ClassSession, person: SelectedPerson, enrollmentId: str
   },
 });
 
-/** False when the cart didn't take the line, as while a charge runs. */
-function putInCart(line: CartItem): boolean {
-  usePosCartStore.getState().addItem(line);
-  return usePosCartStore.getState().items.some(({ id }) => id === line.id);
+/**
+ * False when the cart didn't take the line, as while a charge runs. Two attempts that the server answered with the same
+ * place are charged once.
+ */
+function putInCart(enrollmentId: string, line: CartItem): boolean {
+  if (!findLine(enrollmentId)) usePosCartStore.getState().addItem(line);
+  return findLine(enrollmentId) !== undefined;
 }
 
 export function useEnrollment(session: ClassSession, enrollments: readonly ClassEnrollment[], onClose: () => void) {
@@ -147,7 +153,7 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
       return refuse(messageForUser(error, 'Error al agregar inscripción al carrito'));
     }
     attempt.done();
-    if (!putInCart(lineOf(session, person, place.id, regime.rate))) return giveBack(place.id);
+    if (!putInCart(place.id, lineOf(session, person, place.id, regime.rate))) return giveBack(place.id);
     toast.success('Inscripción agregada al carrito', { action: { label: 'Ir al POS', onClick: goToSales } });
     return true;
   }
@@ -165,7 +171,7 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
   }
 
   async function cancel(id: string): Promise<void> {
-    const line = usePosCartStore.getState().items.find((item) => item.id.startsWith(linePrefix(id)));
+    const line = findLine(id);
     if (line && isCartLockedDuringCharge()) return;
     try {
       await cancelPlace.mutateAsync({ id, reason: 'Cancelled from session detail dialog' });

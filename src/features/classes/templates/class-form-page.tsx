@@ -81,11 +81,13 @@ function NewClass() {
   // However often it is sent, one visit of this page makes one class.
   const [id] = useState(() => crypto.randomUUID());
   const today = useTodayDateString();
-  const defaults = useMemo(() => newClassValues(today), [today]);
-  const form = useClassForm(defaults);
-  const { reset } = form;
+  const form = useClassForm(newClassValues(today));
+  const isDayChosen = Boolean(form.formState.dirtyFields.startDate);
+  const { resetField } = form;
   // Past midnight the first day moves on, unless somebody chose one.
-  useEffect(() => reset(defaults, { keepDirtyValues: true }), [defaults, reset]);
+  useEffect(() => {
+    if (!isDayChosen) resetField('startDate', { defaultValue: today });
+  }, [today, isDayChosen, resetField]);
 
   const save = (values: ClassFormValues) =>
     saving(async () => {

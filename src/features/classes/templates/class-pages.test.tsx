@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
@@ -89,6 +89,17 @@ test('a class is created once, however often it is sent, with everything that is
     endTime: '10:00',
     classPrice: 116,
   });
+});
+
+test("the first day follows the gym's today, and what was typed meanwhile stays", async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-09T18:00:00Z') });
+  onTestFinished(() => void vi.useRealTimers());
+  const { replica } = await renderScreen(<NewClassPage />, { rows: ROWS });
+  await expectText('9 de marzo de 2026');
+  await field('Nombre de la Clase *').fill('Yoga');
+  await replica.sync({ gyms: [{ id: 'g1', timezone: 'Asia/Tokyo' }] });
+  await expectText('10 de marzo de 2026');
+  await expect.element(field('Nombre de la Clase *')).toHaveValue('Yoga');
 });
 
 test('an edit sends only what was changed, null for what was emptied, and can be repeated', async () => {
