@@ -6,25 +6,23 @@ import { expect, test } from 'vitest';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
-import { readRow, readRows } from '@/common/replica/read-rows';
+import { readRows } from '@/common/replica/read-rows';
 import { resolveAttendanceConfig } from '@/common/rules/payroll/attendance-config';
-import { mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
 import { zonedDateTime } from '@/common/rules/payroll/checker-times';
-import { hourlyRateFromSalary } from '@/common/rules/payroll/period-pay';
-import { normalizeSchedule } from '@/common/rules/payroll/schedules';
 import { shortPayoutCode } from '@/common/rules/payroll/wage-rules';
+import { freezeSchedules, payRulesFromConfig } from '@/common/rules/payroll/wage-suggestion';
 import {
-  cashPayPeriodState,
-  computeWageSuggestion,
-  freezeSchedules,
-  payRulesFromConfig,
-} from '@/common/rules/payroll/wage-suggestion';
+  figureReads,
+  PAYABLE_READ,
+  payableEmployeesOf,
+  PAYOUTS_READ,
+  wageFiguresOf,
+} from '@/features/staff/wages/wage-figures';
 import { wagePayoutService } from '@/features/staff/wages/wage-payout-writer';
+import type { SqlRow } from '@main/bridge/types/db.types';
 import type { PrinterConfig } from '@main/bridge/types/printer.types';
 import { WEEKDAYS } from '@main/powersync/tables/enums';
-import type { CashPayableEmployee } from '@main/powersync/tables/row-types';
-import { recordOf } from '@main/powersync/tables/rows';
-import { cashPayableEmployees, employeeSchedules } from '@main/powersync/tables/staff.tables';
+import { employeeSchedules } from '@main/powersync/tables/staff.tables';
 import { refreshCashPayable } from '../service/books/payroll';
 import type { RunningService } from '../service/start';
 import { drawerBody } from '../service/testing/request-bodies';
@@ -34,6 +32,12 @@ import { openGym, openGymDesk } from './gym';
 const TODAY = todayInZone(DEFAULT_TIME_ZONE);
 const YESTERDAY = addDaysToDay(TODAY, -1);
 const OPENING = 300;
+
+interface Statement<Row> {
+  sql: string;
+  params?: string[];
+  transform: (row: SqlRow) => Row;
+}
 
 /** Somebody of the first branch who began to work yesterday and is paid from the drawer. */
 function hireYesterday({ store }: RunningService) {
@@ -98,18 +102,18 @@ test('a shift clocked at the door offline is paid in part from the drawer; the o
     executeBatch: (statements) => page.evaluate((all) => window.api!.db.executeBatch(all), statements),
   } satisfies Partial<PowerSyncAdapter>;
   registerReplicaAdapter(db as PowerSyncAdapter);
-  const payable: CashPayableEmployee = recordOf(
-    cashPayableEmployees,
-    (await readRow('SELECT * FROM cash_payable_employees WHERE id = ?', [employee.id]))!,
+  const read = async <Row>({ sql, params, transform }: Statement<Row>) => (await readRows(sql, params)).map(transform);
+  const payable = payableEmployeesOf(await read(PAYABLE_READ), await read(PAYOUTS_READ), TODAY).filter(
+    ({ id }) => id === employee.id,
   );
-  const of = (table: string) => readRows(`SELECT * FROM ${table} WHERE employee_id = ?`, [employee.id]);
-  const horarios = (await of('employee_schedules')).map(normalizeSchedule);
-  const checadas = (await of('employee_attendance')).map((row) => mapAttendanceRow(row, DEFAULT_TIME_ZONE));
-  const { estado, ...period } = cashPayPeriodState({ ...payable, hoy: TODAY, payouts: [] });
-  expect({ estado, ...period }).toEqual({ estado: 'pagable', periodStart: YESTERDAY, periodEnd: YESTERDAY });
+  const period = { periodStart: YESTERDAY, periodEnd: YESTERDAY };
+  expect(payable).toMatchObject([{ periodo: { estado: 'pagable', ...period } }]);
+  const reads = figureReads(payable, TODAY, DEFAULT_TIME_ZONE);
+  const [schedules, attendance] = [await read(reads.schedules), await read(reads.attendance)];
   const config = resolveAttendanceConfig(null);
-  const tarifa = hourlyRateFromSalary(payable.monthlySalary, horarios);
-  const suggestion = computeWageSuggestion({ ...period, horarios, checadas, tarifa, config, zona: DEFAULT_TIME_ZONE })!;
+  const shared = { config, hoy: TODAY, zona: DEFAULT_TIME_ZONE };
+  const figures = wageFiguresOf({ employees: payable, schedules, attendance, ...shared }).get(employee.id)!;
+  const suggestion = figures.sugerido!;
   expect(suggestion).toMatchObject({ minutos: 480, diasSinSalida: [] });
 
   const totalCents = suggestion.suggestedCents + 50_005;
@@ -121,9 +125,9 @@ test('a shift clocked at the door offline is paid in part from the drawer; the o
     totalCents,
     cashCents: OPENING * 100,
     suggestedCents: suggestion.suggestedCents,
-    hourlyRate: tarifa,
+    hourlyRate: figures.tarifa,
     payRules: payRulesFromConfig(config),
-    horarios: freezeSchedules(horarios),
+    horarios: freezeSchedules(figures.horarios),
     dayBasis: suggestion.dayBasis,
     adjustments: [],
     differenceReason: 'Cubrió la clase del sábado',

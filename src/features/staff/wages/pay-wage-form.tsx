@@ -22,8 +22,9 @@ import { useAttendanceConfig } from '@/features/staff/attendance/public/use-atte
 import { AdjustmentCandidateItem } from './adjustment-candidate-item';
 import { useWageForm, type WageForm } from './use-wage-form';
 import { PagoDeSueldoRechazado, type usePayWageFromDrawer } from './use-wage-payment';
+import type { EmployeeWageFigures, WagePayableEmployee } from './wage-figures';
 import type { WagePaidSummary } from './wage-paid-receipt';
-import { type EmployeeWageFigures, useWageFigures, type WagePayableEmployee } from './wage-reads';
+import { useWageFigures } from './wage-reads';
 
 const money = (cents: Cents) => formatMoney(fromCents(cents));
 const listOfDays = (days: readonly string[]) => days.map((day) => formatShortDate(day)).join(', ');

@@ -12,8 +12,8 @@ import {
 } from '@/common/rules/payroll/day-adjustments';
 import { centsToAmountText, formatMinutesAsHours, validateWagePayment } from '@/common/rules/payroll/wage-rules';
 import type { EfectivoDelCajon } from '@/features/finance/cash-register/public/drawer-sufficiency';
+import type { EmployeeWageFigures, WagePayableEmployee } from './wage-figures';
 import type { WagePayoutFieldError } from './wage-payout-rows';
-import type { EmployeeWageFigures, WagePayableEmployee } from './wage-reads';
 
 interface WageFormInput {
   empleado: WagePayableEmployee;

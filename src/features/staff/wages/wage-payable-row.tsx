@@ -12,7 +12,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Skeleton } from '@/common/ui/feedback/skeleton';
 import { CellText, TableCell, TableRow } from '@/common/ui/lists/table';
-import type { EmployeeWageFigures, WagePayableEmployee } from './wage-reads';
+import type { EmployeeWageFigures, WagePayableEmployee } from './wage-figures';
 
 interface WagePayableRowProps {
   empleado: WagePayableEmployee;

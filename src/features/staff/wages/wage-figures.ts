@@ -1,0 +1,116 @@
+/** What the wages screens read, and what they make of it. */
+import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
+import { groupBy } from '@/common/group-by';
+import type { Pesos } from '@/common/money/cents';
+import { type AttendanceRecord, mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
+import {
+  type DayAdjustments,
+  dayAdjustmentsFor,
+  earliestAttendanceDay,
+  parseRecentCashPeriods,
+  type WageEmployee,
+  type WagePayoutRecord,
+  wageSuggestionFor,
+} from '@/common/rules/payroll/day-adjustments';
+import { type DayPayRules, hourlyRateFromSalary } from '@/common/rules/payroll/period-pay';
+import { type EmployeeSchedule, normalizeSchedule, type ScheduleSlot } from '@/common/rules/payroll/schedules';
+import { cashPayPeriodState, type WageSuggestion } from '@/common/rules/payroll/wage-suggestion';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import type { CashPayableEmployee } from '@main/powersync/tables/row-types';
+import { recordOf } from '@main/powersync/tables/rows';
+import { cashPayableEmployees, cashPayrollPayouts } from '@main/powersync/tables/staff.tables';
+
+export interface WagePayableEmployee extends WageEmployee {
+  id: string;
+  fullName: string;
+  positionName: string | null;
+  /** Null: none was entered. */
+  monthlySalary: Pesos | null;
+  lastPeriodEnd: string | null;
+}
+
+export const PAYABLE_READ = {
+  sql: 'SELECT * FROM cash_payable_employees WHERE deleted_at IS NULL ORDER BY full_name COLLATE NOCASE',
+  transform: (row: SqlRow): CashPayableEmployee => recordOf(cashPayableEmployees, row),
+};
+
+export const PAYOUTS_READ = {
+  sql: 'SELECT * FROM cash_payroll_payouts WHERE deleted_at IS NULL',
+  transform(row: SqlRow): WagePayoutRecord {
+    const payout = recordOf(cashPayrollPayouts, row);
+    return { ...payout, totalAmount: payout.totalAmount ?? 0 };
+  },
+};
+
+export function payableEmployeesOf(
+  employees: readonly CashPayableEmployee[],
+  payouts: readonly WagePayoutRecord[],
+  hoy: DayString,
+): WagePayableEmployee[] {
+  const payoutsOf = groupBy(payouts, ({ employeeId }) => employeeId);
+  return employees.map(({ recentCashPeriods, ...employee }) => {
+    const own = payoutsOf.get(employee.id) ?? [];
+    return {
+      ...employee,
+      periodosRecientes: parseRecentCashPeriods(recentCashPeriods),
+      payouts: own,
+      periodo: cashPayPeriodState({ ...employee, hoy, payouts: own }),
+    };
+  });
+}
+
+const inList = (ids: readonly string[]) => `employee_id IN (${ids.map(() => '?').join(', ')}) AND +deleted_at IS NULL`;
+
+/** Two reads serve all employees, from the first day that any of them needs until yesterday. */
+export function figureReads(employees: readonly WagePayableEmployee[], hoy: DayString, zona: string) {
+  const ids = employees.map(({ id }) => id).sort();
+  const yesterday = addDaysToDay(hoy, -1);
+  const firstDays = employees.map((employee) => earliestAttendanceDay(employee, hoy));
+  const from = [yesterday, ...firstDays].sort()[0]!;
+  return {
+    schedules: {
+      sql: `SELECT * FROM employee_schedules WHERE ${inList(ids)}`,
+      params: ids,
+      transform: normalizeSchedule,
+    },
+    attendance: {
+      sql: `SELECT * FROM employee_attendance WHERE ${inList(ids)} AND work_date >= ? AND work_date <= ?`,
+      params: [...ids, from, yesterday],
+      transform: (row: SqlRow) => mapAttendanceRow(row, zona),
+    },
+  };
+}
+
+export interface EmployeeWageFigures {
+  horarios: readonly ScheduleSlot[];
+  /** Pesos an hour. */
+  tarifa: number;
+  /** Null unless there is something to pay from the drawer. */
+  sugerido: WageSuggestion | null;
+  ajuste: DayAdjustments;
+}
+
+interface WageFiguresInput {
+  employees: readonly WagePayableEmployee[];
+  schedules: readonly EmployeeSchedule[];
+  attendance: readonly AttendanceRecord[];
+  config: DayPayRules;
+  hoy: DayString;
+  zona: string;
+}
+
+/** By employee. */
+export function wageFiguresOf(input: WageFiguresInput): Map<string, EmployeeWageFigures> {
+  const { employees, config, hoy, zona } = input;
+  const schedulesOf = groupBy(input.schedules, ({ employeeId }) => employeeId);
+  const shiftsOf = groupBy(input.attendance, ({ employeeId }) => employeeId);
+  return new Map(
+    employees.map((empleado) => {
+      const horarios = schedulesOf.get(empleado.id) ?? [];
+      const tarifa = hourlyRateFromSalary(empleado.monthlySalary, horarios);
+      const shared = { empleado, horarios, checadas: shiftsOf.get(empleado.id) ?? [], config, zona };
+      const sugerido = wageSuggestionFor({ ...shared, tarifa });
+      return [empleado.id, { horarios, tarifa, sugerido, ajuste: dayAdjustmentsFor({ ...shared, hoy }) }];
+    }),
+  );
+}
