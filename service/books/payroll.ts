@@ -263,8 +263,9 @@ function cashLeft(keeper: Bookkeeper, drawer: CashSession): Pesos {
   if (!drawer.closed_at) return countDrawer(keeper, drawer).expected_closing_balance;
   const outs = keeper.store.all<{ amount: number }>(
     `SELECT amount FROM cash_register_transactions WHERE session_id = ? AND transaction_type = 'CASH_OUT'
-     AND is_post_close_adjustment = 1 AND deleted_at IS NULL`,
+     AND is_post_close_adjustment = 1 AND date_time >= ? AND deleted_at IS NULL`,
     drawer.id,
+    drawer.closed_at,
   );
   return fromCents(
     toCents(drawer.actual_closing_balance ?? 0) - toCents(sumMoney(outs.map(({ amount }) => Math.abs(amount)))),

@@ -144,25 +144,29 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
             </DialogDescription>
           </DialogHeader>
           {isCash && (
-            <fieldset disabled={isSending} className="flex flex-col gap-1.5">
+            <fieldset disabled={isSending} className="flex min-w-0 flex-col">
               <legend className="mb-1.5 font-medium">¿De qué cortes salió el dinero?</legend>
-              <DataView read={read} isEmpty={(list) => list.length === 0} empty={<NoCuts />}>
-                {(list) =>
-                  list.map((cut) => (
-                    <CutRow
-                      key={cut.id}
-                      cut={cut}
-                      zone={zone}
-                      part={partOf(cut.id)}
-                      isChosen={ticked.includes(cut.id)}
-                      disabled={isSending}
-                      onToggle={() =>
-                        setTicked(ticked.includes(cut.id) ? ticked.filter((id) => id !== cut.id) : [...ticked, cut.id])
-                      }
-                    />
-                  ))
-                }
-              </DataView>
+              <div className="flex max-h-60 flex-col gap-1.5 overflow-y-auto">
+                <DataView read={read} isEmpty={(list) => list.length === 0} empty={<NoCuts />}>
+                  {(list) =>
+                    list.map((cut) => (
+                      <CutRow
+                        key={cut.id}
+                        cut={cut}
+                        zone={zone}
+                        part={partOf(cut.id)}
+                        isChosen={ticked.includes(cut.id)}
+                        disabled={isSending}
+                        onToggle={() =>
+                          setTicked(
+                            ticked.includes(cut.id) ? ticked.filter((id) => id !== cut.id) : [...ticked, cut.id],
+                          )
+                        }
+                      />
+                    ))
+                  }
+                </DataView>
+              </div>
             </fieldset>
           )}
           <Field

@@ -57,13 +57,14 @@ export function useEmployeePayments(
   const { netAmount, ...others } = filters as EmployeePaymentFilters;
   const applied = showsAmounts && netAmount ? { ...others, netAmount } : others;
   const order = sorting.filter(({ id }) => showsAmounts || !AMOUNT_COLUMNS.has(id));
-  const params = { page, pageSize, filters: applied, search: globalFilter, sorting: order };
+  const params = { page, pageSize, filters: applied, search: globalFilter, sorting: order, showsAmounts };
   const read = useReport(
     [...QUERY_KEYS.EMPLOYEE_PAYMENTS.LIST(params), gymId, zone],
     () =>
       readPaymentsPage({
         where: buildEmployeePaymentsWhere(applied, gymId, zone),
         search: globalFilter,
+        searchesNotes: showsAmounts,
         sorting: order,
         limit: pageSize,
         offset: (page - 1) * pageSize,

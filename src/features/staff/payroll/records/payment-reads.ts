@@ -182,18 +182,21 @@ async function readByPayment(sqlOf: (ids: readonly string[]) => string, ids: rea
 export interface PaymentsPageQuery {
   where: ClauseWithParams;
   search: string;
+  /** The notes of a payment may spell out its amounts. */
+  searchesNotes: boolean;
   sorting: TableSorting;
   limit: number;
   offset: number;
 }
 
 /** One page and its origins take two steps of reads, however many rows show. */
-export async function readPaymentsPage({ where, search, sorting, limit, offset }: PaymentsPageQuery) {
+export async function readPaymentsPage({ where, search, searchesNotes, sorting, limit, offset }: PaymentsPageQuery) {
   const [clauses, params] = [[where.clause], [...where.params]];
+  const searched = searchesNotes ? [EMPLOYEE_NAME_SQL, 'p.notes'] : [EMPLOYEE_NAME_SQL];
   for (const word of search.split(/\s+/).filter(Boolean))
     agregarClausula(clauses, params, {
-      clause: `(${EMPLOYEE_NAME_SQL} GLOB ? OR p.notes GLOB ?)`,
-      params: [globContaining(word), globContaining(word)],
+      clause: `(${searched.map((text) => `${text} GLOB ?`).join(' OR ')})`,
+      params: searched.map(() => globContaining(word)),
     });
   const [sorted] = sorting;
   const order = sorted && SORTED_BY[sorted.id];
