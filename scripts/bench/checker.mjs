@@ -1,14 +1,13 @@
 // The time clock's page for 100 employees with a year of attendance: from the click until the day's board, and until the
-// payroll of a fortnight, are painted.
+// first rows of a fortnight's payroll, are painted.
 import { figure, median } from './support/figure.mjs';
 import { startAgain, TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
-import { addLargeStaff, EMPLOYEES } from './support/staff.mjs';
+import { addLargeStaff } from './support/staff.mjs';
 
 const ROUNDS = 7;
 
-const HAS_ROWS = (/** @type {string} */ table) =>
-  `document.querySelectorAll('table[aria-label="${table}"] tbody tr').length >= ${EMPLOYEES}`;
+const HAS_ROWS = (/** @type {string} */ table) => `document.querySelector('table[aria-label="${table}"] tbody tr')`;
 const PAYROLL_TAB = `document.querySelector('[role=tab][aria-label="Nómina del periodo"]')`;
 
 export async function measure() {

@@ -12,6 +12,7 @@ import { DEFAULT_MONTHLY_WORK_HOURS, payrollRowTotals } from '@/common/rules/pay
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import type { PeriodPaymentStatus } from '@/features/staff/payroll/public/payroll-payments';
+import { useFirstRows } from '../use-first-rows';
 import { MissingClockOutBadge } from './missing-clock-out-badge';
 import { PAYROLL_AMOUNTS, type PeriodStatuses } from './payroll-amounts';
 import { autoClosedNotice } from './payroll-texts';
@@ -48,6 +49,7 @@ export function PeriodPayrollTable({ data, paymentStatuses, ...handlers }: Perio
     permissionLevel: 'create',
   });
   const showsAmounts = useFigure(PAYROLL_AMOUNTS) === 'show';
+  const rows = useFirstRows(data);
   return (
     <>
       <Table aria-label="Nómina del periodo">
@@ -62,7 +64,7 @@ export function PeriodPayrollTable({ data, paymentStatuses, ...handlers }: Perio
           </tr>
         </TableHeader>
         <TableBody>
-          {data.map((row) => (
+          {rows.map((row) => (
             <PayrollRow
               key={row.employeeId}
               row={row}

@@ -44,6 +44,9 @@ export interface PeriodPayroll {
 /** Of a shift, for the pay rules: reading fewer columns takes less time. */
 export const PAY_RULE_COLUMNS = 'id, employee_id, work_date, clock_in, clock_out, minutes_late, minutes_worked, status';
 
+const SCHEDULES_SQL = `SELECT employee_id, day_of_week, start_time, end_time, is_active FROM employee_schedules
+  WHERE is_active = 1 AND +deleted_at IS NULL`;
+
 const ATTENDANCE_SQL = `SELECT ${PAY_RULE_COLUMNS} FROM employee_attendance
   WHERE work_date >= ? AND work_date <= ? AND +deleted_at IS NULL`;
 
@@ -99,12 +102,7 @@ export function usePeriodPayroll(filters: PayrollFilters): Read<PeriodPayroll> {
   const now = useClockTick(PAYROLL_CLOCK_MS);
   const config = useAttendanceConfig();
   const staff = useEmployeeList({ isActive: true, unpaginated: true, globalFilter: filters.employeeSearch });
-  const schedules = useRows(
-    attendanceCheckerQueryKeys.schedules,
-    'SELECT * FROM employee_schedules WHERE deleted_at IS NULL',
-    [],
-    { transform: normalizeSchedule },
-  );
+  const schedules = useRows(attendanceCheckerQueryKeys.schedules, SCHEDULES_SQL, [], { transform: normalizeSchedule });
   const attendance = useRows(
     [...attendanceCheckerQueryKeys.attendance(startDate, endDate), timeZone],
     ATTENDANCE_SQL,

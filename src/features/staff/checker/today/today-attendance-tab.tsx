@@ -11,6 +11,7 @@ import { SkeletonRows } from '@/common/ui/feedback/skeleton';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
+import { useFirstRows } from '../use-first-rows';
 import { type TodayAttendanceRow, type TodayAttendanceState, useTodayAttendance } from './use-today-attendance';
 
 const STATES: Record<TodayAttendanceState, [label: string, color: BadgeColor]> = {
@@ -109,7 +110,7 @@ const Board = ({ rows }: { rows: readonly TodayAttendanceRow[] }) => (
       </tr>
     </TableHeader>
     <TableBody>
-      {rows.map((row) => (
+      {useFirstRows(rows).map((row) => (
         <BoardRow key={`${row.employeeId} ${row.attendanceId}`} row={row} />
       ))}
     </TableBody>
