@@ -106,7 +106,7 @@ function linkTrainers(demo: DemoBuilder): void {
     `SELECT member_id FROM _app_links WHERE status = 'active' AND member_id IN (SELECT id FROM members) ORDER BY member_id`,
   );
   for (const { member_id } of members)
-    if (linked.length > 0 && random.chance(0.25))
+    if (linked.length > 0 && random.chance(0.04))
       store.run('INSERT INTO _app_advice VALUES (?, ?)', member_id, random.pick(linked));
 }
 

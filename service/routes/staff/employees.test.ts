@@ -152,7 +152,7 @@ test("a trainer's link to the member app: invited, linked, ended", async () => {
   const { id } = await hire({ isTrainer: true, email: 'nora@correo.example' });
   const { id: cleaner } = await hire();
   const link = (employeeId: string) => as('manager').call(`GET /employees/${employeeId}/nubo-link-status`);
-  expect((await link(cleaner)).status).toBe(404);
+  expect((await link(cleaner)).body).toMatchObject({ status: 'never_linked', partnerName: null });
   expect((await link(id)).body).toMatchObject({ status: 'never_linked', partnerName: 'Nubo', lastInviteAt: null });
   const invite = () => owner.call(`POST /employees/${id}/invite-to-nubo`, {});
   expect((await invite()).body).toEqual({ sentToEmail: 'nora@correo.example' });

@@ -15,12 +15,11 @@ function requireEmployee(call: Call) {
   return requireOwn(call, employees, call.params.id!);
 }
 
-/** The desk offers the app to whoever gets an answer: trainers, and those who were linked when they were one. */
+/** The desk offers the app by its name: to trainers, and to those who were linked when they were one. */
 function linkStatus(call: Call) {
   const { id, is_trainer } = requireEmployee(call);
   const link = appLinkOf(call.store, id);
-  if (!is_trainer && link.status === 'never_linked') throw new Refusal(404, 'Este empleado no es entrenador.');
-  return { ...link, partnerName: PARTNER_NAME };
+  return { ...link, partnerName: is_trainer || link.status !== 'never_linked' ? PARTNER_NAME : null };
 }
 
 function invite(call: Call) {
