@@ -1,6 +1,6 @@
 /** The class sessions of a day, a week or a month; a click on one opens it. */
 import { useMemo } from 'react';
-import type { DayString } from '@/common/days/calendar-days';
+import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { groupBy } from '@/common/group-by';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -44,9 +44,18 @@ export function ClassesCalendar({ view = 'week' }: { view?: CalendarView }) {
   const days = useMemo(() => calendarDaysOf(view, day.selected), [view, day.selected]);
   const [hours, setHours] = useCalendarHours(HOURS_KEY, DEFAULT_HOURS);
   const filters = useClassCalendarFilters((state) => state.filters);
-  const read = useClassSessionsInRange(days[0]!, days.at(-1)!, { instructorId: filters.instructorId });
+  const [first, last] = [days[0]!, days.at(-1)!];
+  // With the weeks beside it, so that the next click on an arrow shows its sessions at once.
+  const margin = view === 'month' ? 0 : 7;
+  const read = useClassSessionsInRange(addDaysToDay(first, -margin), addDaysToDay(last, margin), {
+    instructorId: filters.instructorId,
+  });
   const { subject, key, show, dialog } = useDialogFor<ClassSession>();
-  const shown = useMemo(() => filterSessions(read.data ?? [], filters, day.today), [read.data, filters, day.today]);
+  const sessions = useMemo(
+    () => (read.data ?? []).filter(({ date }) => date >= first && date <= last),
+    [read.data, first, last],
+  );
+  const shown = useMemo(() => filterSessions(sessions, filters, day.today), [sessions, filters, day.today]);
   const byDay = useMemo(() => groupBy(shown, ({ date }) => date), [shown]);
 
   return (
@@ -65,7 +74,7 @@ export function ClassesCalendar({ view = 'week' }: { view?: CalendarView }) {
         empty={null}
         loading={<Skeleton className="h-96 w-full" />}
       >
-        {(sessions) => (
+        {() => (
           <SessionCards sessions={shown} isBusy={read.isFetching}>
             {sessions.length > 0 && shown.length === 0 && (
               <p role="status" className="pb-3 text-secondary">
