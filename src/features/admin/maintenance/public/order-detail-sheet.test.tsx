@@ -6,8 +6,10 @@ import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
 import { AT, FINISHED, rowsOfWorkOrders, type TestWorkOrder } from '../orders/testing/order-rows';
+import { ConfirmOrderDialog } from './confirm-order-dialog';
 import { OrderDetailSheet } from './order-detail-sheet';
 import { leerVisto } from './order-visits';
+import { useMaintenanceOrder } from './orders';
 
 beforeEach(async () => {
   localStorage.clear();
@@ -77,6 +79,25 @@ test('a payment whose answer was lost is sent again for the same expense, and is
   expect(third).toMatchObject({ payment: 'PENDING', cost: 250.5 });
   expect(third.expenseId).not.toBe(first.expenseId);
 });
+
+test.each([
+  [1000, 'Pagar $1,000.00'],
+  [999, 'Registrar gasto pendiente'],
+])('with %d in the drawer the reception proposes to "%s", also once the drawer changes', async (cash, action) => {
+  const drawer = { ...DRAWER.cashRegisterSessions![0], opening_balance: cash };
+  const { replica } = await renderScreen(<Reception />, {
+    rows: { ...rowsOfWorkOrders({ ...FINISHED, costs: COSTS }), cashRegisterSessions: [drawer] },
+  });
+  await expect.element(button(action)).toBeEnabled();
+  await replica.sync({ cashRegisterSessions: [{ id: 's', opening_balance: 5000 }] });
+  await expectText(/Revisa que el equipo funcione antes de pagar/);
+  await expect.element(button(action)).toBeEnabled();
+});
+
+function Reception() {
+  const { data: order } = useMaintenanceOrder('o1');
+  return order && <ConfirmOrderDialog order={order} open onOpenChange={() => {}} desde="recepcion" />;
+}
 
 test('an order that another desk reviews meanwhile, or with changes still to upload, is not paid', async () => {
   const requests = installFakeServer({});
@@ -156,10 +177,12 @@ test('a request of the technician is answered once, and a new message counts as 
   await expectText('Entendido');
   await expect.poll(() => leerVisto('u1', 'o1')! > seen).toBe(true);
 
-  await field('Mensaje para el técnico').fill('¿Cuándo vienes?');
+  // The answered dialog may still be fading out.
+  const composer = page.getByTestId('hoja-de-orden').getByLabelText('Mensaje para el técnico');
+  await composer.fill('¿Cuándo vienes?');
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await expectText(/puede que el mensaje sí se haya enviado/);
-  await expect.element(field('Mensaje para el técnico')).toHaveValue('¿Cuándo vienes?');
+  await expect.element(composer).toHaveValue('¿Cuándo vienes?');
 });
 
 test('a failed read keeps the order in view; without a technician it can be assigned offline', async () => {

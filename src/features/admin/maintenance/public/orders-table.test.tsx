@@ -40,7 +40,7 @@ test('one invoice for an open and a finished order is sent again under its id af
   answers[BATCH] = () => refusal(409, 'Esta factura ya estaba registrada.', { code: 'FACTURA_YA_REGISTRADA' });
   await button('Cerrar y confirmar 2 órdenes').click();
   await expectText('Esta factura ya estaba registrada.');
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(total).not.toBeInTheDocument();
   const [first, second] = writesOf(requests).map(({ body }) => body);
   expect(first).toEqual({ orderIds: ['o1', 'o2'], amount: 900, payment: 'PENDING', expenseId: expect.any(String) });
   expect(second).toEqual(first);

@@ -8,6 +8,8 @@ import { useCashSessionDaySummary } from './use-cash-reports';
 import { useCurrentCashSession } from './use-cash-sessions';
 
 export interface EfectivoDelCajon {
+  /** It isn't known yet whether a session is open. */
+  isLoading: boolean;
   /** Of the branch's current session, while it is open. */
   sessionId: string | null;
   /** Its expected cash; null until that is read. */
@@ -37,6 +39,7 @@ export function useEfectivoDelCajon({ registerId }: { registerId?: string } = {}
   const session = current.data?.status === 'OPEN' ? current.data : null;
   const summary = useCashSessionDaySummary(session?.id);
   return {
+    isLoading: current.isLoading,
     sessionId: session?.id ?? null,
     enCaja: summary.data?.cashDrawer.expectedCash ?? null,
     deOtraPersona: session && session.userId !== userId ? session.user?.name?.trim() || 'otra persona' : null,

@@ -3,7 +3,8 @@ import { useState } from 'react';
 import { type Cents, type Pesos, toCents } from '@/common/money/cents';
 
 export function useSuggestedAmount(suggested: Pesos | null | undefined) {
-  const [{ amount, isSettled }, setState] = useState({ amount: null as Cents | null, isSettled: false });
-  if (!isSettled && typeof suggested === 'number') setState({ amount: toCents(suggested), isSettled: true });
-  return [amount, (next: Cents | null) => setState({ amount: next, isSettled: true })] as const;
+  const [settled, setSettled] = useState<{ amount: Cents | null } | null>(null);
+  const proposed = typeof suggested === 'number' ? { amount: toCents(suggested) } : null;
+  if (!settled && proposed) setSettled(proposed);
+  return [(settled ?? proposed)?.amount ?? null, (amount: Cents | null) => setSettled({ amount })] as const;
 }

@@ -61,7 +61,8 @@ export function useWorkPayment(order: MaintenanceOrderView, desde: LugarDePago) 
   const [choice, setChoice] = useState<FormaDePago | null>(null);
   const initial = formaDePagoInicial(formas, desde === 'recepcion' ? 'CASH' : 'PENDING', efectivo);
   // Kept from here on: what the drawer holds later must not change how somebody is paid.
-  if (choice === null && initial !== null && !isAsking && efectivo.estado !== 'consultando') setChoice(initial);
+  const isDrawerKnown = !cajon.isLoading && efectivo.estado !== 'consultando';
+  if (choice === null && initial !== null && !isAsking && isDrawerKnown) setChoice(initial);
   const forma = choice !== null && formas.includes(choice) ? choice : initial;
 
   // Also while an answer is missing: the drawer may already lack this very amount.
