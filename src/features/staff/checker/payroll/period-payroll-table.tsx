@@ -29,8 +29,8 @@ interface PeriodPayrollTableProps extends RowHandlers {
 }
 
 const COLUMNS: readonly (readonly [title: string, className?: string])[] = [
-  ['Empleado', 'w-[24%]'],
-  ['Puesto', 'w-[11%]'],
+  ['Empleado', 'w-[26%]'],
+  ['Puesto', 'w-[10%]'],
   ['Horas'],
   ['Faltas', 'text-right'],
   ['Retardos', 'text-right'],
@@ -102,10 +102,10 @@ const PayrollRow = memo(function PayrollRow(props: PayrollRowProps) {
   const { label, color, entry } = PAYMENT_STATES[status];
   return (
     <TableRow>
-      <TableCell className="font-medium" minWidth="9rem" title={employeeName}>
+      <TableCell className="font-medium" minWidth="11rem" title={employeeName}>
         {employeeName}
       </TableCell>
-      <TableCell minWidth="5rem" title={position}>
+      <TableCell minWidth="4.5rem" title={position}>
         {position}
       </TableCell>
       <TableCell title={hoursTooltip(row, payment, showsAmounts)}>
@@ -235,7 +235,7 @@ function RateCell({ row, payment, showsAmounts }: Pick<PayrollRowProps, 'row' | 
   return (
     <span
       title={showsAmounts ? `Tarifa del pago: ${formatRate(frozen)}/hr${changed || ''}` : undefined}
-      className="inline-flex items-center gap-1"
+      className="inline-flex items-center gap-1 text-xs"
     >
       <Money>{formatRate(frozen)}</Money>
       <Lock aria-label="Tarifa del pago" className="size-3 text-secondary" />
