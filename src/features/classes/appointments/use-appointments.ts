@@ -3,7 +3,7 @@ import type { QueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { mapRead, type Read } from '@/common/async/read';
 import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
-import { useRecord, useRows } from '@/common/replica/use-rows';
+import { type ReadOptions, useRecord, useRows } from '@/common/replica/use-rows';
 import { requireData } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import type { SqlStatement } from '@main/bridge/types/db.types';
@@ -21,8 +21,8 @@ import {
 const KEYS = QUERY_KEYS.APPOINTMENTS;
 const ofReplica = (key: QueryKey): QueryKey => [...key, 'replica'];
 
-const useAppointmentRows = (key: QueryKey, { sql, params }: SqlStatement, enabled = true) =>
-  useRows(ofReplica(key), sql, params, { transform: mapAppointmentRow, enabled });
+const useAppointmentRows = (key: QueryKey, { sql, params }: SqlStatement, options: ReadOptions = {}) =>
+  useRows(ofReplica(key), sql, params, { transform: mapAppointmentRow, ...options });
 
 export function useAppointments(filters?: AppointmentFilters): Read<{ appointments: Appointment[]; total: number }> {
   // What is filtered in memory reads nothing again: the next 24 hours move on every minute.
@@ -51,9 +51,10 @@ export const useSpecialistAppointments = (specialistId: string, dateFrom?: strin
   useAppointmentRows(
     KEYS.BY_SPECIALIST(specialistId, dateFrom, dateTo),
     buildAppointmentsQuery({ specialistId, dateFrom, dateTo }),
-    specialistId !== '',
+    { enabled: specialistId !== '' },
   );
 
+/** Until another range is read, the appointments of the last one stay. */
 export const useAppointmentsInRange = (
   dateFrom: string,
   dateTo: string,
@@ -62,7 +63,7 @@ export const useAppointmentsInRange = (
   useAppointmentRows(
     [...KEYS.BY_DATE_RANGE(dateFrom, dateTo), status?.join() ?? ''],
     buildAppointmentsQuery({ dateFrom, dateTo, status }),
-    Boolean(dateFrom && dateTo),
+    { enabled: Boolean(dateFrom && dateTo), keepPrevious: true },
   );
 
 /** Lists of a week or of a specialist follow the replica by themselves. */

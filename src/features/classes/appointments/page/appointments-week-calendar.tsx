@@ -70,7 +70,7 @@ export function AppointmentsWeekCalendar({ filters }: { filters: PageFilters }) 
       {data && data.length > 0 && shown.length === 0 && (
         <Alert>Ninguna cita de esta semana coincide con los filtros activos.</Alert>
       )}
-      {data?.length === 0 && (
+      {data?.length === 0 && !read.isFetching && (
         <Alert
           action={
             <PermissionGuard access="classes.appointments.new">
