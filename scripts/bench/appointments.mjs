@@ -18,6 +18,13 @@ const FILL = `WITH RECURSIVE n(i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM n WHE
       'Consulta', 350, 0, 1, 'confirmed', '2026-01-01T00:00:00Z', '2026-01-01T00:00:00Z'
     FROM n JOIN specialist s ON s.place = i % s.all_of_them JOIN person p ON p.place = i % 1000`;
 
+const HOURS = Object.fromEntries(
+  ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'].map((day) => [
+    day,
+    { start: '08:00', end: '20:00' },
+  ]),
+);
+
 const NEXT_WEEK = `document.querySelector('[aria-label=Siguiente]')`;
 const BLOCK = `document.querySelector('[data-cita]')`;
 const SLOTS = `document.querySelector('[aria-label="Horarios disponibles"]')`;
@@ -32,6 +39,8 @@ export async function measure() {
     // Uploads are not part of this measurement.
     await fetch(`${gym.address}/control`, { method: 'POST', body: '{"set":{"restUp":false,"syncUp":false}}' });
     await execute(page, FILL);
+    // Nobody has a day off.
+    await execute(page, 'UPDATE "SPECIALISTS" SET working_hours = ?', JSON.stringify(HOURS));
     const [{ count }] = await query(page, 'SELECT count(*) AS count FROM "APPOINTMENTS"');
     if (count < APPOINTMENTS) throw new Error(`The gym has only ${count} appointments`);
 

@@ -8,8 +8,6 @@ export const Popover = Base.Root;
 export const PopoverTrigger = Base.Trigger;
 export const PopoverTitle = Base.Title;
 export const PopoverClose = Base.Close;
-/** Lets many triggers open one popover, which gets the payload of the trigger that was pressed. */
-export const createPopoverHandle = Base.createHandle;
 
 /** Lets Enter in a field press the panel's submit button, and no form around the trigger. */
 export const PopoverForm = ({ children }: { children: ReactNode }) => (

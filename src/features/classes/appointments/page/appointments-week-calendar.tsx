@@ -10,13 +10,7 @@ import { Fact, Facts } from '@/common/ui/display/facts';
 import { Alert } from '@/common/ui/feedback/alert';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { Skeleton } from '@/common/ui/feedback/skeleton';
-import {
-  createPopoverHandle,
-  Popover,
-  PopoverContent,
-  PopoverTitle,
-  PopoverTrigger,
-} from '@/common/ui/overlays/popover';
+import { Popover, PopoverContent, PopoverTitle } from '@/common/ui/overlays/popover';
 import { useCalendarDay, weekDaysOf, weekRangeLabel } from '@/features/classes/calendar/public/calendar-days';
 import { clippedBlockPosition } from '@/features/classes/calendar/public/calendar-layout';
 import { CalendarToolbar } from '@/features/classes/calendar/public/calendar-toolbar';
@@ -61,7 +55,9 @@ export function AppointmentsWeekCalendar({ filters }: { filters: PageFilters }) 
   const { startHour, endHour } = hours;
   const positionOf = (one: Appointment) => clippedBlockPosition(one.startTime, one.endTime, startHour, endHour);
   const outside = shown.filter((one) => !positionOf(one)).length;
-  const [popover] = useState(() => createPopoverHandle<Appointment>());
+  /** One popover for all blocks: one for each would make every change of week slow. It stays while it fades out. */
+  const [pressed, setPressed] = useState({ id: '', block: null as HTMLElement | null, open: false });
+  const appointment = shown.find(({ id }) => id === pressed.id);
   const showsSpecialist = !filters.specialistId;
 
   return (
@@ -110,35 +106,42 @@ export function AppointmentsWeekCalendar({ filters }: { filters: PageFilters }) 
           today={day.today}
           picked={day.picked}
           renderBlock={(block) => (
-            <AppointmentBlock key={block.event.id} {...block} popover={popover} showsSpecialist={showsSpecialist} />
+            <AppointmentBlock
+              key={block.event.id}
+              {...block}
+              showsSpecialist={showsSpecialist}
+              onPress={(target) => setPressed({ id: block.event.id, block: target, open: true })}
+            />
           )}
         />
       ) : (
         <Skeleton className="h-96" />
       )}
-      <Popover handle={popover}>
-        {({ payload }) => (
-          <PopoverContent side="right" className="w-72">
-            {payload && <AppointmentFacts appointment={payload} />}
-          </PopoverContent>
-        )}
+      <Popover
+        open={pressed.open && appointment !== undefined}
+        onOpenChange={(open) => setPressed((last) => ({ ...last, open }))}
+      >
+        <PopoverContent side="right" anchor={pressed.block} finalFocus={() => pressed.block} className="w-72">
+          {appointment && <AppointmentFacts appointment={appointment} />}
+        </PopoverContent>
       </Popover>
     </div>
   );
 }
 
 interface AppointmentBlockProps extends EventBlock<Appointment> {
-  popover: ReturnType<typeof createPopoverHandle<Appointment>>;
   showsSpecialist: boolean;
+  onPress: (block: HTMLElement) => void;
 }
 
 function AppointmentBlock(props: AppointmentBlockProps) {
-  const { event, isLow, style, popover, showsSpecialist } = props;
+  const { event, isLow, style, showsSpecialist, onPress } = props;
   const time = `${event.startTime} - ${lastMinuteText(event)}`;
   return (
-    <PopoverTrigger
-      handle={popover}
-      payload={event}
+    <button
+      type="button"
+      aria-haspopup="dialog"
+      onClick={({ currentTarget }) => onPress(currentTarget)}
       data-cita={event.id}
       style={style}
       className={eventBlockClass(TONES[event.status] ?? 'warning', 'absolute flex flex-col justify-start')}
@@ -150,7 +153,7 @@ function AppointmentBlock(props: AppointmentBlockProps) {
           {showsSpecialist && event.specialistName && ` · ${event.specialistName}`}
         </span>
       )}
-    </PopoverTrigger>
+    </button>
   );
 }
 

@@ -72,7 +72,11 @@ export const EXTERNAL_CLIENT_NAME = 'Cliente externo';
 const joinLive = (table: string, alias: string, id: string) =>
   `LEFT JOIN "${table}" ${alias} ON ${alias}.id = ${id} AND +${alias}.deleted_at IS NULL`;
 
-const SELECT = `SELECT a.*,
+const OWN_COLUMNS =
+  'id specialist_id user_id member_id date start_time end_time duration status service_id service_name service_price ' +
+  'reason notes is_first_appointment send_reminder created_at updated_at';
+
+const SELECT = `SELECT ${OWN_COLUMNS.replaceAll(/\w+/g, 'a.$&').replaceAll(' ', ', ')},
     s.id AS found_specialist, s.specialty, s.specialty_type, s.photo,
     su.name AS specialist_first_name, su.last_name AS specialist_last_name,
     m.id AS found_member, m.user_id AS member_user_id, m.member_number, m.membership_status,
