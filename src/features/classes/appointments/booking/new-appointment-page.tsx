@@ -1,6 +1,6 @@
 /** Books an appointment: who comes, to whom, for what and when. */
 import { CalendarPlus, UserPlus } from 'lucide-react';
-import { useState } from 'react';
+import { memo, useCallback, useState } from 'react';
 import { useSearch } from 'wouter';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useSelectedDate, useTodayDateString } from '@/common/clock/use-today';
@@ -25,6 +25,7 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import {
+  type SpecialistService,
   SPECIALTY_TYPE_OPTIONS,
   useSpecialists,
   useSpecialistServices,
@@ -63,24 +64,38 @@ export const NewAppointmentPage = () => (
   </PermissionGuard>
 );
 
+interface BookingForm {
+  client: SelectedPerson | null;
+  /** Null until one is chosen: the specialist of the address has one. */
+  specialtyType: string | null;
+  specialistId: string;
+  serviceId: string | null;
+  time: string | null;
+  reason: string;
+  notes: string;
+  isFirstAppointment: boolean;
+  sendReminder: boolean;
+}
+
+type ChangeForm = (changes: Partial<BookingForm>) => void;
+
 function useBooking() {
   const preselected = new URLSearchParams(useSearch()).get('specialistId') ?? '';
   // Every attempt of this visit books the same appointment.
   const [id] = useState(() => crypto.randomUUID());
   const [date, setDate] = useSelectedDate();
-  const [form, setForm] = useState({
-    client: null as SelectedPerson | null,
-    /** Null until one is chosen: the specialist of the address has one. */
-    specialtyType: null as string | null,
+  const [form, setForm] = useState<BookingForm>({
+    client: null,
+    specialtyType: null,
     specialistId: preselected,
-    serviceId: null as string | null,
-    time: null as string | null,
+    serviceId: null,
+    time: null,
     reason: '',
     notes: '',
     isFirstAppointment: false,
     sendReminder: true,
   });
-  const change = (changes: Partial<typeof form>) => setForm((before) => ({ ...before, ...changes }));
+  const change: ChangeForm = useCallback((changes) => setForm((before) => ({ ...before, ...changes })), []);
 
   const specialists = useSpecialists({ status: 'ACTIVE' });
   const services = useSpecialistServices(form.specialistId);
@@ -168,8 +183,14 @@ function NewAppointmentForm() {
       />
       <div className="grid items-start gap-3 lg:grid-cols-2">
         <div className="flex flex-col gap-3">
-          <ClientCard booking={booking} />
-          <DetailsCard booking={booking} />
+          <ClientCard client={form.client} change={booking.change} />
+          <DetailsCard
+            reason={form.reason}
+            notes={form.notes}
+            isFirstAppointment={form.isFirstAppointment}
+            sendReminder={form.sendReminder}
+            change={booking.change}
+          />
         </div>
         <ScheduleCard booking={booking} isSaved={create.isPending || create.isSuccess} />
       </div>
@@ -220,7 +241,11 @@ function NewAppointmentForm() {
   );
 }
 
-function ClientCard({ booking: { form, change } }: { booking: Booking }) {
+type CardProps<Field extends keyof BookingForm> = Pick<BookingForm, Field> & { change: ChangeForm };
+
+// These cards are memoized, so that a press on another day only draws what depends on it.
+
+const ClientCard = memo(function ClientCard({ client, change }: CardProps<'client'>) {
   const { hasAccess: mayRegister } = usePermissionGuard({ access: 'classes.appointments.new.new_client' });
   const [newPerson, setNewPerson] = useState<{ name: string; lastName: string } | null>(null);
   const [isRegistering, setRegistering] = useState(false);
@@ -237,13 +262,13 @@ function ClientCard({ booking: { form, change } }: { booking: Booking }) {
       <CardContent>
         <Field label="Buscar Cliente *">
           <UserAutocomplete
-            value={form.client}
-            onChange={(client) => change({ client })}
+            value={client}
+            onChange={(next) => change({ client: next })}
             onCreateNew={mayRegister ? register : undefined}
             placeholder="Nombre, correo o teléfono..."
           />
         </Field>
-        {!form.client && (
+        {!client && (
           <div className="flex items-center gap-3 text-sm text-secondary">
             <span>o</span>
             {mayRegister ? (
@@ -266,46 +291,94 @@ function ClientCard({ booking: { form, change } }: { booking: Booking }) {
       </CardContent>
     </Card>
   );
+});
+
+type DetailField = 'reason' | 'notes' | 'isFirstAppointment' | 'sendReminder';
+
+const DetailsCard = memo(function DetailsCard({ change, ...form }: CardProps<DetailField>) {
+  return (
+    <Card>
+      <CardHeader>
+        <CardTitle>Detalles de la Cita</CardTitle>
+        <CardDescription>Información adicional</CardDescription>
+      </CardHeader>
+      <CardContent>
+        <Field label="Motivo de la Cita">
+          <Textarea
+            value={form.reason}
+            onChange={({ target }) => change({ reason: target.value })}
+            placeholder="Describe el motivo de la cita..."
+          />
+        </Field>
+        <Field label="Notas Adicionales">
+          <Textarea
+            value={form.notes}
+            onChange={({ target }) => change({ notes: target.value })}
+            placeholder="Información adicional para el especialista..."
+          />
+        </Field>
+        <LabeledCheckbox
+          checked={form.isFirstAppointment}
+          onCheckedChange={(isFirstAppointment) => change({ isFirstAppointment })}
+          label="Primera cita con este especialista"
+        />
+        <LabeledCheckbox
+          checked={form.sendReminder}
+          onCheckedChange={(sendReminder) => change({ sendReminder })}
+          label="Enviar recordatorio al cliente"
+        />
+      </CardContent>
+    </Card>
+  );
+});
+
+interface SpecialistFieldsProps extends CardProps<'specialistId'> {
+  specialtyType: string;
+  specialists: ReturnType<typeof useSpecialists>;
 }
 
-const DetailsCard = ({ booking: { form, change } }: { booking: Booking }) => (
-  <Card>
-    <CardHeader>
-      <CardTitle>Detalles de la Cita</CardTitle>
-      <CardDescription>Información adicional</CardDescription>
-    </CardHeader>
-    <CardContent>
-      <Field label="Motivo de la Cita">
-        <Textarea
-          value={form.reason}
-          onChange={({ target }) => change({ reason: target.value })}
-          placeholder="Describe el motivo de la cita..."
+const SpecialistFields = memo(function SpecialistFields(props: SpecialistFieldsProps) {
+  const { specialtyType, specialistId, specialists, change } = props;
+  return (
+    <div className="grid gap-x-3 sm:grid-cols-2">
+      <Field label="Tipo de Especialista">
+        <SelectField
+          placeholder="Seleccionar tipo"
+          value={specialtyType}
+          onValueChange={(next) => change({ specialtyType: next, specialistId: '', serviceId: null, time: null })}
+        >
+          {SPECIALTY_TYPE_OPTIONS.map(({ value, label }) => (
+            <SelectItem key={value} value={value}>
+              {label}
+            </SelectItem>
+          ))}
+        </SelectField>
+      </Field>
+      <Field label="Especialista" error={specialists.error?.message}>
+        <Combobox
+          options={(specialists.data ?? [])
+            .filter((one) => one.specialtyType === specialtyType)
+            .map((one) => ({ value: one.id, label: one.fullName, hint: one.specialty }))}
+          value={specialistId}
+          onChange={(next) => change({ specialistId: next, serviceId: null, time: null })}
+          disabled={!specialtyType}
+          loading={specialists.isLoading}
+          placeholder="Seleccionar especialista"
+          searchPlaceholder="Buscar por nombre o especialidad…"
+          emptyMessage="Ningún especialista coincide."
         />
       </Field>
-      <Field label="Notas Adicionales">
-        <Textarea
-          value={form.notes}
-          onChange={({ target }) => change({ notes: target.value })}
-          placeholder="Información adicional para el especialista..."
-        />
-      </Field>
-      <LabeledCheckbox
-        checked={form.isFirstAppointment}
-        onCheckedChange={(isFirstAppointment) => change({ isFirstAppointment })}
-        label="Primera cita con este especialista"
-      />
-      <LabeledCheckbox
-        checked={form.sendReminder}
-        onCheckedChange={(sendReminder) => change({ sendReminder })}
-        label="Enviar recordatorio al cliente"
-      />
-    </CardContent>
-  </Card>
-);
+    </div>
+  );
+});
 
 function ScheduleCard({ booking, isSaved }: { booking: Booking; isSaved: boolean }) {
   const { id, form, change, date, specialtyType, specialists, services, specialist, service } = booking;
   const today = useTodayDateString();
+  const chooseService = useCallback(
+    ({ id: serviceId }: SpecialistService) => change({ serviceId, time: null }),
+    [change],
+  );
   return (
     <Card>
       <CardHeader>
@@ -313,35 +386,12 @@ function ScheduleCard({ booking, isSaved }: { booking: Booking; isSaved: boolean
         <CardDescription>Selecciona especialista, fecha y hora</CardDescription>
       </CardHeader>
       <CardContent>
-        <div className="grid gap-x-3 sm:grid-cols-2">
-          <Field label="Tipo de Especialista">
-            <SelectField
-              placeholder="Seleccionar tipo"
-              value={specialtyType}
-              onValueChange={(next) => change({ specialtyType: next, specialistId: '', serviceId: null, time: null })}
-            >
-              {SPECIALTY_TYPE_OPTIONS.map(({ value, label }) => (
-                <SelectItem key={value} value={value}>
-                  {label}
-                </SelectItem>
-              ))}
-            </SelectField>
-          </Field>
-          <Field label="Especialista" error={specialists.error?.message}>
-            <Combobox
-              options={(specialists.data ?? [])
-                .filter((one) => one.specialtyType === specialtyType)
-                .map((one) => ({ value: one.id, label: one.fullName, hint: one.specialty }))}
-              value={form.specialistId}
-              onChange={(specialistId) => change({ specialistId, serviceId: null, time: null })}
-              disabled={!specialtyType}
-              loading={specialists.isLoading}
-              placeholder="Seleccionar especialista"
-              searchPlaceholder="Buscar por nombre o especialidad…"
-              emptyMessage="Ningún especialista coincide."
-            />
-          </Field>
-        </div>
+        <SpecialistFields
+          specialtyType={specialtyType}
+          specialistId={form.specialistId}
+          specialists={specialists}
+          change={change}
+        />
         <Field label="Fecha de la Cita">
           <DatePicker
             date={date}
@@ -359,11 +409,7 @@ function ScheduleCard({ booking, isSaved }: { booking: Booking; isSaved: boolean
           />
         )}
         {specialist && services.data && services.data.length > 0 && (
-          <ServiceSelect
-            services={services.data}
-            value={form.serviceId}
-            onChange={(chosen) => change({ serviceId: chosen.id, time: null })}
-          />
+          <ServiceSelect services={services.data} value={form.serviceId} onChange={chooseService} />
         )}
         {specialist && services.data?.length === 0 && (
           <Alert kind="warning" title="Sin Servicios Configurados">

@@ -1,6 +1,6 @@
 /** The choice of one of a specialist's services, with its length and price. */
 import { Check } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { formatMoney } from '@/common/money/money-display';
 import { Field } from '@/common/ui/fields/field';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
@@ -20,7 +20,7 @@ interface ServiceSelectProps {
   onChange: (service: SpecialistService) => void;
 }
 
-export function ServiceSelect({ services, value, onChange }: ServiceSelectProps) {
+export const ServiceSelect = memo(function ServiceSelect({ services, value, onChange }: ServiceSelectProps) {
   const chosen = services.find(({ id }) => id === value);
   return (
     <Field label={<StepLabel isDone={Boolean(chosen)}>Servicio</StepLabel>} hint={chosen?.description}>
@@ -40,4 +40,4 @@ export function ServiceSelect({ services, value, onChange }: ServiceSelectProps)
       </SelectField>
     </Field>
   );
-}
+});

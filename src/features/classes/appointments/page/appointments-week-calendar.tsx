@@ -49,7 +49,10 @@ export function AppointmentsWeekCalendar({ filters }: { filters: PageFilters }) 
   const days = useMemo(() => weekDaysOf(day.selected), [day.selected]);
   const title = weekRangeLabel(days[0]!, days[6]!);
   const read = useAppointmentsInRange(days[0]!, days[6]!, OCCUPYING_APPOINTMENT_STATUSES);
-  const { data } = read;
+  const { data, isFetching } = read;
+  // Until another week is read the last one stays: drawing an empty week in between would take as long again.
+  const drawnDay = isFetching ? data?.[0]?.date : undefined;
+  const drawnDays = useMemo(() => (drawnDay ? weekDaysOf(drawnDay) : days), [drawnDay, days]);
   const shown = useMemo(() => (data ?? []).filter((one) => passesInCalendar(one, filters)).map(drawn), [data, filters]);
   const eventsByDay = useMemo(() => groupBy(shown, ({ date }) => date), [shown]);
   const { startHour, endHour } = hours;
@@ -66,7 +69,7 @@ export function AppointmentsWeekCalendar({ filters }: { filters: PageFilters }) 
       {data && data.length > 0 && shown.length === 0 && (
         <Alert>Ninguna cita de esta semana coincide con los filtros activos.</Alert>
       )}
-      {data?.length === 0 && !read.isFetching && (
+      {data?.length === 0 && !isFetching && (
         <Alert
           action={
             <PermissionGuard access="classes.appointments.new">
@@ -102,7 +105,8 @@ export function AppointmentsWeekCalendar({ filters }: { filters: PageFilters }) 
       ) : data ? (
         <TimeGrid
           label="Citas de la semana"
-          {...{ days, hours, eventsByDay, positionOf }}
+          days={drawnDays}
+          {...{ hours, eventsByDay, positionOf }}
           today={day.today}
           picked={day.picked}
           renderBlock={(block) => (
