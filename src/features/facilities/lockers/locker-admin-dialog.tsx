@@ -19,7 +19,7 @@ import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
 import { LOCKER_SIZES } from '@main/powersync/tables/enums';
 import { lockers } from '@main/powersync/tables/reception.tables';
-import type { Locker } from '@main/powersync/tables/row-types';
+import type { BranchLocker } from './locker-display';
 import { LOCKER_SIZE_OPTIONS, LOCKER_STATUS_LABELS, SETTABLE_STATUSES, type SettableStatus } from './locker-texts';
 import { ReleaseDialog } from './release-dialog';
 import {
@@ -49,9 +49,9 @@ const PRICES = Object.values(RENTAL_PERIODS);
 const centsOf = (price: number | null) => (price === null ? null : toCents(price));
 const pesosOf = (price: number | null) => (price === null ? null : fromCents(price));
 
-const settableOf = (status: Locker['status']) => SETTABLE_STATUSES.find((one) => one === status) ?? '';
+const settableOf = (status: BranchLocker['status']) => SETTABLE_STATUSES.find((one) => one === status) ?? '';
 
-const valuesOf = (locker?: Locker): LockerValues => ({
+const valuesOf = (locker?: BranchLocker): LockerValues => ({
   number: locker?.number ?? '',
   size: locker?.size ?? 'MEDIUM',
   status: settableOf(locker?.status ?? 'AVAILABLE'),
@@ -75,7 +75,7 @@ interface LockerAdminDialogProps {
   branchId: string;
   mode: 'create' | 'edit';
   /** The one to edit. */
-  locker?: Locker & { renterName?: string };
+  locker?: BranchLocker & { renterName?: string };
   /** The rights to save and to delete; by default the pairs of the lockers module. */
   acceso?: { guardar: AccessKey; eliminar: AccessKey };
   /** Also after a deletion. */
@@ -109,7 +109,7 @@ export function LockerAdminDialog(props: LockerAdminDialogProps) {
   }
 
   /** False when the user doesn't want to end the rental after all. */
-  async function changeStatus({ id }: Locker, status: SettableStatus): Promise<boolean> {
+  async function changeStatus({ id }: BranchLocker, status: SettableStatus): Promise<boolean> {
     if (status === 'MAINTENANCE') await interrupting.mutateAsync(id);
     else {
       if (!(await new Promise<boolean>((resolve) => setQuestion({ answer: resolve })))) return false;

@@ -21,11 +21,11 @@ import { toggleInList } from '@/common/ui/lists/filter-criteria';
 import { type VirtualColumn, VirtualTable } from '@/common/ui/lists/virtual-table';
 import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
 import { LOCKER_SIZES } from '@main/powersync/tables/enums';
-import type { Locker } from '@main/powersync/tables/row-types';
+import type { BranchLocker } from './locker-display';
 import { LOCKER_SIZE_OPTIONS, LOCKER_STATUS_LABELS, SETTABLE_STATUSES, sizeLabel } from './locker-texts';
 import { useBulkDeleteLockers, useBulkUpdateLockers } from './use-locker-changes';
 
-const TONES: Readonly<Record<Locker['status'], StatusTone>> = {
+const TONES: Readonly<Record<BranchLocker['status'], StatusTone>> = {
   AVAILABLE: 'ok',
   RESERVED: 'warning',
   OCCUPIED: 'accent',
@@ -33,9 +33,9 @@ const TONES: Readonly<Record<Locker['status'], StatusTone>> = {
 };
 
 /** Somebody uses it, or is about to. */
-const isBlocked = ({ status }: Locker) => status === 'OCCUPIED' || status === 'RESERVED';
+const isBlocked = ({ status }: BranchLocker) => status === 'OCCUPIED' || status === 'RESERVED';
 
-const COLUMNS: VirtualColumn<Locker>[] = [
+const COLUMNS: VirtualColumn<BranchLocker>[] = [
   { id: 'number', header: 'Número', className: 'font-medium', cell: ({ number }) => number },
   { id: 'size', header: 'Tamaño', cell: ({ size }) => sizeLabel(size) },
   {
@@ -56,7 +56,7 @@ const COLUMNS: VirtualColumn<Locker>[] = [
   },
 ];
 
-const idOf = ({ id }: Locker) => id;
+const idOf = ({ id }: BranchLocker) => id;
 
 const ALL = 'all';
 
@@ -82,7 +82,7 @@ const Choice = ({ label, value, onChange, all, options }: ChoiceProps) => (
 const SIZES = LOCKER_SIZE_OPTIONS.map(({ size, label }) => [size, label] as const);
 const STATUSES = Object.entries(LOCKER_STATUS_LABELS);
 
-export function LockerBulkTable({ lockers }: { lockers: readonly Locker[] }) {
+export function LockerBulkTable({ lockers }: { lockers: readonly BranchLocker[] }) {
   const [search, setSearch] = useState('');
   const [size, setSize] = useState(ALL);
   const [status, setStatus] = useState(ALL);

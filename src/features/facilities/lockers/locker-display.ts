@@ -9,7 +9,20 @@ export interface CurrentRental extends Pick<LockerRental, 'id' | 'status' | 'per
   renterName: string | null;
 }
 
-export interface LockerWithRental extends Locker {
+/** What the screens read of a locker. */
+export type BranchLocker = Pick<
+  Locker,
+  | 'id'
+  | 'number'
+  | 'size'
+  | 'status'
+  | 'dailyRentalPrice'
+  | 'weeklyRentalPrice'
+  | 'monthlyRentalPrice'
+  | 'yearlyRentalPrice'
+>;
+
+export interface LockerWithRental extends BranchLocker {
   rental: CurrentRental | null;
 }
 
@@ -89,7 +102,7 @@ const SHOWN: Readonly<Record<LockerFilter, readonly LockerDisplayStatus[] | null
   expiring: ['expiring-soon', 'expired'],
 };
 
-const leadingNumber = ({ number }: Locker) => Number.parseInt(number, 10) || 0;
+const leadingNumber = ({ number }: BranchLocker) => Number.parseInt(number, 10) || 0;
 
 /** By the number that each door begins with; "A-01" and its like come first, in the order of the list. */
 export const filterLockers = (lockers: readonly DisplayedLocker[], filter: LockerFilter): DisplayedLocker[] =>

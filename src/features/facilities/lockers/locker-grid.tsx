@@ -1,6 +1,6 @@
 /** The branch's lockers as numbered doors in the colours of their states. */
 import { CircleAlert, Clock, Hourglass, Lock, LockOpen, type LucideIcon, Wrench } from 'lucide-react';
-import { memo, useMemo } from 'react';
+import { memo, useDeferredValue, useMemo } from 'react';
 import type { Read } from '@/common/async/read';
 import { mergeClassNames } from '@/common/ui/class-names';
 import type { BadgeColor } from '@/common/ui/display/badge';
@@ -115,6 +115,21 @@ const LOADING = (
   </div>
 );
 
+/** More than fit in the window. */
+const FIRST_DOORS = 150;
+
+/** The doors beyond the window follow once the first ones are painted. */
+function Doors({ lockers, onChoose }: { lockers: DisplayedLocker[]; onChoose: DoorProps['onChoose'] }) {
+  const drawn = useDeferredValue(lockers, lockers.slice(0, FIRST_DOORS));
+  return (
+    <div className={GRID}>
+      {drawn.map((locker) => (
+        <Door key={locker.id} locker={locker} onChoose={onChoose} />
+      ))}
+    </div>
+  );
+}
+
 interface LockerGridProps {
   filter: LockerFilter;
   read: Read<{ lockers: DisplayedLocker[] }>;
@@ -140,13 +155,7 @@ export function LockerGrid({ filter, read, onChoose }: LockerGridProps) {
           />
         }
       >
-        {() => (
-          <div className={GRID}>
-            {shown.map((locker) => (
-              <Door key={locker.id} locker={locker} onChoose={onChoose} />
-            ))}
-          </div>
-        )}
+        {() => <Doors lockers={shown} onChoose={onChoose} />}
       </DataView>
     </div>
   );

@@ -22,7 +22,7 @@ import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
-import type { Locker } from '@main/powersync/tables/row-types';
+import type { BranchLocker } from './locker-display';
 import { longDay } from './locker-texts';
 import { useReserveLocker } from './use-locker-changes';
 
@@ -35,11 +35,11 @@ const schema = z.object({
 });
 type RentValues = z.infer<typeof schema>;
 
-const priceOf = (locker: Locker, period: RentalPeriod) => locker[RENTAL_PERIODS[period].priceField] ?? 0;
+const priceOf = (locker: BranchLocker, period: RentalPeriod) => locker[RENTAL_PERIODS[period].priceField] ?? 0;
 
 /** `now` makes the line's id, by which the cart tells how old the line is. */
 export function rentalLine(
-  locker: Locker,
+  locker: BranchLocker,
   { period, start, client }: RentValues & { client: SelectedPerson },
   taxRate: number,
   now = Date.now(),
@@ -74,7 +74,7 @@ export function rentalLine(
 }
 
 interface RentLockerDialogProps {
-  locker: Locker;
+  locker: BranchLocker;
   open: boolean;
   onOpenChange: (open: boolean) => void;
 }
