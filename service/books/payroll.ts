@@ -1,5 +1,6 @@
 /** Payroll payments, the parts in which they are paid, and the list of staff whom reception may pay. */
 import { addDaysToDay } from '@/common/days/calendar-days';
+import { formatDayShort } from '@/common/days/date-texts';
 import { compareCents, fromCents, type Pesos, sumMoney, toCents } from '@/common/money/cents';
 import { parseJsonList } from '@/common/powersync/rows';
 import {
@@ -181,7 +182,7 @@ export function registerPayment(
   if (overlapping)
     throw new Refusal(
       409,
-      `Ya hay un pago que se solapa con este periodo: del ${overlapping.period_start} al ${overlapping.period_end}.`,
+      `Ya hay un pago que se solapa con este periodo: del ${formatDayShort(overlapping.period_start!)} al ${formatDayShort(overlapping.period_end!)}.`,
       { code: 'PAYMENT_OVERLAP' },
     );
   const net = fromCents(toCents(baseAmount) + toCents(bonuses) - toCents(deductions));

@@ -146,7 +146,7 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
           {isCash && (
             <fieldset disabled={isSending} className="flex min-w-0 flex-col">
               <legend className="mb-1.5 font-medium">¿De qué cortes salió el dinero?</legend>
-              <div className="flex max-h-60 flex-col gap-1.5 overflow-y-auto">
+              <div className="flex max-h-44 flex-col gap-1.5 overflow-y-auto">
                 <DataView read={read} isEmpty={(list) => list.length === 0} empty={<NoCuts />}>
                   {(list) =>
                     list.map((cut) => (

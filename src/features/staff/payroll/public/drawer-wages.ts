@@ -3,6 +3,7 @@ import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
 import { payoutDifferenceCents } from '@/common/rules/payroll/day-adjustments';
 import type { SqlRow } from '@main/bridge/types/db.types';
+import { numberOrNull, textOrNull } from '../records/row-values';
 
 /** One parameter: the session. */
 export const SESSION_WAGE_OUTS_SQL = `
@@ -33,10 +34,6 @@ export interface DrawerPayrollLine {
 }
 
 const PREFIX = 'Sueldo · ';
-
-const textOrNull = (value: unknown) => (typeof value === 'string' && value.trim() !== '' ? value : null);
-const numberOrNull = (value: unknown) =>
-  value === null || value === undefined || value === '' || !Number.isFinite(Number(value)) ? null : Number(value);
 
 export function mapDrawerPayrollRow(row: SqlRow): DrawerPayrollLine {
   const name = textOrNull(row.full_name);

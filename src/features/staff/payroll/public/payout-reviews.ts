@@ -9,7 +9,7 @@ import { useServerAction } from '@/common/server/use-server-action';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { employeePaymentsService, type PayoutReviewBody } from '../records/employee-payments-service';
 import { personFullNameSql } from '../records/payment-reads';
-import { numberOrZero, optionalNumber, textOrNull } from '../records/row-values';
+import { numberOrZero, numberOrNull, textOrNull } from '../records/row-values';
 
 /** The marks of the server. One without a label shows as it is. */
 export const PAYOUT_REVIEW_FLAG_LABELS: Readonly<Record<string, string>> = {
@@ -136,7 +136,7 @@ export function buildPayoutBreakdown(row: SqlRow): PayoutBreakdown {
   });
   const correcciones = entries.filter(({ descartado }) => !descartado).map(correctionOf);
   const total = toCents(numberOrZero(row.total_amount));
-  const suggested = optionalNumber(row.suggested_amount);
+  const suggested = numberOrNull(row.suggested_amount);
   const semana = suggested === null ? null : toCents(suggested);
   return {
     semana,

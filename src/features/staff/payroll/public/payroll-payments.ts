@@ -37,7 +37,7 @@ import {
   type PayrollPaymentRow,
   readPaymentsPage,
 } from '../records/payment-reads';
-import { optionalNumber } from '../records/row-values';
+import { numberOrNull } from '../records/row-values';
 
 export type { EmployeePaymentFilters, EmployeePaymentStats, PayrollPaymentRow };
 
@@ -169,9 +169,9 @@ export function foldPaymentStatuses(
       netAmount: sumMoney([known.netAmount ?? 0, net]),
       paidAmount: sumMoney([known.paidAmount ?? 0, paidAmountByStatus(String(row.status).toUpperCase(), net, part)]),
       paymentCount: known.paymentCount + 1,
-      frozenHourlyRate: isOnly ? optionalNumber(row.hourly_rate) : null,
-      frozenWorkedHours: isOnly ? optionalNumber(row.worked_hours) : null,
-      frozenMonthlyWorkHours: isOnly ? optionalNumber(row.monthly_work_hours) : null,
+      frozenHourlyRate: isOnly ? numberOrNull(row.hourly_rate) : null,
+      frozenWorkedHours: isOnly ? numberOrNull(row.worked_hours) : null,
+      frozenMonthlyWorkHours: isOnly ? numberOrNull(row.monthly_work_hours) : null,
     });
   }
   return found;

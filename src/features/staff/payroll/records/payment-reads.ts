@@ -11,7 +11,7 @@ import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import type { EmployeePayment } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 import { employeePayments } from '@main/powersync/tables/staff.tables';
-import { numberOrZero, optionalNumber, textOrNull } from './row-values';
+import { numberOrZero, numberOrNull, textOrNull } from './row-values';
 
 type OneOrMore<T> = T | readonly T[];
 
@@ -65,7 +65,7 @@ export function buildEmployeePaymentsWhere(
   }
   if (filters.paidAtFrom) agregarClausula(clauses, params, instanteDesde('p.paid_at', filters.paidAtFrom));
   if (filters.paidAtTo) agregarClausula(clauses, params, instanteHasta('p.paid_at', filters.paidAtTo));
-  const [lowest, highest] = (filters.netAmount ?? []).map(optionalNumber);
+  const [lowest, highest] = (filters.netAmount ?? []).map(numberOrNull);
   if (lowest != null) add('p.net_amount >= ?', lowest);
   if (highest != null) add('p.net_amount <= ?', highest);
   return { clause: clauses.join(' AND '), params };
@@ -131,7 +131,7 @@ export const mapPaymentPayoutRow = (row: SqlRow): PaymentPayout => ({
   id: String(row.id),
   totalAmount: numberOrZero(row.total_amount),
   cashAmount: numberOrZero(row.cash_amount),
-  suggestedAmount: optionalNumber(row.suggested_amount),
+  suggestedAmount: numberOrNull(row.suggested_amount),
   differenceReason: textOrNull(row.difference_reason),
   paidAt: textOrNull(row.paid_at),
   voidedAt: textOrNull(row.voided_at),

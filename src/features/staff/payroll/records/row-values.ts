@@ -4,9 +4,9 @@
 export const textOrNull = (value: unknown): string | null =>
   typeof value === 'string' && value.trim() !== '' ? value : null;
 
-export function optionalNumber(value: unknown): number | null {
+export function numberOrNull(value: unknown): number | null {
   if (value === null || value === undefined || (typeof value === 'string' && value.trim() === '')) return null;
   return Number.isFinite(Number(value)) ? Number(value) : null;
 }
 
-export const numberOrZero = (value: unknown): number => optionalNumber(value) ?? 0;
+export const numberOrZero = (value: unknown): number => numberOrNull(value) ?? 0;
