@@ -112,7 +112,7 @@ const SessionBlock = ({ event: session, isLow, style, onOpen }: EventBlock<Class
     type="button"
     data-session={session.id}
     style={style}
-    className={eventBlockClass(toneOf(session), 'absolute flex flex-col', !isLow && 'py-1')}
+    className={eventBlockClass(toneOf(session), 'absolute flex flex-col', !isLow && 'py-0.5 leading-3.5')}
     onClick={() => onOpen(session)}
   >
     <span className="w-full shrink-0 truncate font-semibold">{session.className}</span>
