@@ -1,11 +1,15 @@
 /** Urgency, priority and the event log of an order or an expense. */
+import { CircleCheck, Hand } from 'lucide-react';
 import { useState } from 'react';
 import { MASKED_AMOUNT } from '@/common/money/money-display';
+import { PanelDeAccion } from '@/common/orders/action-panel';
+import { MessageComposer } from '@/common/orders/message-composer';
 import { InsigniaDePrioridad } from '@/common/orders/priority-badge';
 import { PrioridadDeLaOrden } from '@/common/orders/priority-chip';
 import { ChipDeUrgencia } from '@/common/orders/urgency-chip';
 import { type PrioridadDeOrden, PRIORIDADES_DE_ORDEN } from '@/common/rules/orders/priority';
 import type { UrgenciaDeOrden } from '@/common/rules/orders/urgency';
+import { Button } from '@/common/ui/controls/button';
 import { Avatar } from '@/common/ui/display/avatar';
 import { EventEntry, EventLog, EventMessage } from '@/common/ui/display/event-log';
 import { type KitGroup, Row, Section } from '../section';
@@ -91,6 +95,38 @@ const OrderLog = () => (
   </Section>
 );
 
+const ActionPanel = () => (
+  <Section title="Lo que pide una orden" note="arriba en su hoja">
+    <PanelDeAccion
+      tono="brand"
+      icono={<CircleCheck aria-hidden />}
+      titulo="El técnico la terminó: revisa y confirma"
+      acciones={<Button size="small">Confirmar</Button>}
+    >
+      «Se cambió la banda»
+    </PanelDeAccion>
+    <PanelDeAccion tono="warning" icono={<Hand aria-hidden />} titulo="Pide: refacción">
+      Costo estimado: $2,450.00
+    </PanelDeAccion>
+  </Section>
+);
+
+const Composer = () => (
+  <Section title="Mensaje al proveedor">
+    <MessageComposer
+      label="Mensaje para el técnico"
+      placeholder="Escríbele al técnico…"
+      attachLabel="Agregar fotos"
+      accept="image/*"
+      limit={3}
+      what="fotos"
+      renderFiles={({ files }) => <p className="text-sm">{files.map(({ name }) => name).join(', ')}</p>}
+      upload={serverDelay}
+      send={serverDelay}
+    />
+  </Section>
+);
+
 const ExpenseHistory = () => (
   <Section title="Historial" note="con la foto de quien lo hizo">
     <EventLog label="Historial del gasto">
@@ -105,4 +141,7 @@ const ExpenseHistory = () => (
   </Section>
 );
 
-export const group: KitGroup = { title: 'Órdenes', sections: [Urgency, Priority, OrderLog, ExpenseHistory] };
+export const group: KitGroup = {
+  title: 'Órdenes',
+  sections: [Urgency, Priority, ActionPanel, OrderLog, Composer, ExpenseHistory],
+};

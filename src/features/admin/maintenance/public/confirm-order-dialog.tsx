@@ -72,7 +72,7 @@ function ConfirmForm({ order, open, onOpenChange, desde = 'mantenimiento', onNoQ
   const texts = TEXTOS_DE_CONFIRMACION[desde];
   const [expenseId] = useState(() => crypto.randomUUID());
   const confirming = useConfirmarOrden();
-  const payment = useWorkPayment(order, desde);
+  const payment = useWorkPayment(order, desde, open);
   const { forma, costs, cents, cajon } = payment;
   const form = useZodForm(schema, { note: '' });
   const { isBusy } = form;

@@ -196,6 +196,3 @@ export function useOrdersCobro(orderIds: readonly string[], enabled = true): Rea
     })),
   });
 }
-
-export const useOrderCobro = (orderId: string | null): Read<ParDeCostos> | undefined =>
-  useOrdersCobro(orderId ? [orderId] : [])[0];

@@ -6,7 +6,7 @@ import { fromCents } from '@/common/money/cents';
 import { estadoDelEfectivo, useEfectivoDelCajon } from '@/features/finance/cash-register/public/drawer-sufficiency';
 import { refusalWhileUnsent } from '@/features/finance/expenses/public/unsent-changes';
 import { menorDelPar, parDeCostos } from '../../public/maintenance-costs';
-import { useOrderCobro } from '../../public/maintenance-portal';
+import { useOrdersCobro } from '../../public/maintenance-portal';
 import type { MaintenanceOrderView } from '../../public/orders';
 import {
   bloqueoDelPago,
@@ -43,14 +43,15 @@ export function useDerechosDePago(desde: LugarDePago) {
   return { puedeRegistrar, puedePagar };
 }
 
-export function useWorkPayment(order: MaintenanceOrderView, desde: LugarDePago) {
+/** `open`: the server is only asked while the dialog is. */
+export function useWorkPayment(order: MaintenanceOrderView, desde: LugarDePago, open: boolean) {
   const rights = useDerechosDePago(desde);
   const puedeSinGasto = usePermissionGuard({ module: 'maintenance', permissionLevel: 'update' }).hasAccess;
   const seesCosts = usePermissionGuard({ module: 'maintenance_costs', permissionLevel: 'read' }).hasAccess;
   const formas = formasDePagoPermitidas({ ...rights, puedeSinGasto }, desde);
 
   const own = parDeCostos(order);
-  const cobro = useOrderCobro(own ? null : order.id);
+  const [cobro] = useOrdersCobro(own ? [] : [order.id], open);
   const costs = own ?? cobro?.data ?? null;
   const isAsking = !own && Boolean(cobro?.isLoading);
   const [cents, setCents] = useSuggestedAmount(costs && menorDelPar(costs));
