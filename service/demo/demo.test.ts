@@ -51,6 +51,10 @@ const CENT = 0.001;
 /** Each query finds the rows that break its rule. */
 const RULES = [
   [
+    "the logs of maintenance orders show every step but a technician's removal",
+    'SELECT count(DISTINCT kind) AS kinds FROM maintenance_order_events HAVING kinds < 18',
+  ],
+  [
     'a sale costs what its lines cost',
     `SELECT folio FROM sales s
      WHERE abs(total - (SELECT sum(total) FROM sale_details d WHERE d.sale_id = s.id)) > ${CENT}`,

@@ -10,6 +10,7 @@ import {
   answerHold,
   changeAgreedCost,
   changeOrder,
+  changeWorkPriority,
   confirmOrder,
   logStaffStep,
   registerOrder,
@@ -155,10 +156,14 @@ export function addWorkOrders(demo: DemoBuilder, { accounts, branchIds }: Essent
     [25, 'technician', (keeper, order) => writeToGym(keeper, order, '¿A qué hora hay menos gente?')],
     [24, 'gym', say('Entre las dos y las cuatro de la tarde.')],
   ]);
-  addOrder('La consola se apaga sola', 100, [[98, 'technician', visitIn(-2)]]);
+  addOrder('La consola se apaga sola', 100, [
+    [98, 'technician', visitIn(-3)],
+    [73, 'technician', visitIn(-2)],
+  ]);
   addOrder('Servicio programado', 54, [[3, 'technician', startWork]], { type: 'PREVENTIVE' });
   addOrder('Se detiene a los diez minutos', 76, [
     [75, 'gym', agree(1200)],
+    [74, 'gym', (keeper, order) => changeWorkPriority(keeper, order, 'HIGH')],
     [52, 'technician', startWork],
     [
       4,
@@ -210,6 +215,7 @@ export function addWorkOrders(demo: DemoBuilder, { accounts, branchIds }: Essent
       'technician',
       (keeper, order) => holdWork(keeper, order, { reason: 'OTHER', note: 'Llega mañana el sensor.' }),
     ],
+    [160, 'gym', (keeper, order) => answerHold(keeper, order, 'REJECTED', 'Ya tenemos uno en la bodega.')],
     [150, 'technician', resumeWork],
     [149, 'technician', (keeper, order) => finishWork(keeper, order, { notes: 'Sensor nuevo.', amount: 800 })],
     [
