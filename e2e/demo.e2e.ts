@@ -137,7 +137,7 @@ test('each door verb shows in the window what its answer says', async () => {
   const alert = page.getByRole('dialog', { name: 'Alerta de Acceso' });
   async function closeAlert(name: string, text: string) {
     await alert.filter({ hasText: name }).getByText(text).waitFor();
-    await alert.getByRole('button', { name: 'Cerrar' }).click();
+    await alert.getByRole('button', { name: /^(Cerrar|Omitir registro)$/ }).click();
     await alert.waitFor({ state: 'hidden' });
   }
 
@@ -145,7 +145,7 @@ test('each door verb shows in the window what its answer says', async () => {
   await page.locator('[data-toasts]').getByText(member.name).first().waitFor();
   const expired = await present('expired', 'refused');
   await closeAlert(expired.name, 'Membresía vencida');
-  await closeAlert((await present('staff', 'admitted')).name, 'Acceso permitido');
+  await closeAlert((await present('staff', 'admitted')).name, 'Checador de Asistencia');
   expect(await door('unknown')).toContain('The window shows nothing');
   await present(expired.folio.toLowerCase(), 'refused');
   await closeAlert(expired.name, 'Acceso denegado');
