@@ -11,6 +11,7 @@ import { Fact, Facts } from '@/common/ui/display/facts';
 import { Alert } from '@/common/ui/feedback/alert';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { Dialog, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { nameInitials } from '@/features/people/picker/public/person-texts';
 import { LockerAdminDialog } from './locker-admin-dialog';
 import { type DisplayedLocker, EXPIRING_SOON_LOCKER_DAYS } from './locker-display';
 import { STATUS_LOOKS } from './locker-grid';
@@ -46,17 +47,10 @@ function StatusNotice({ displayStatus, daysLeft = 0 }: DisplayedLocker) {
   );
 }
 
-const initialsOf = (name: string) =>
-  name
-    .split(/\s+/)
-    .map((word) => word[0])
-    .join('')
-    .toUpperCase();
-
 const Renter = ({ locker: { renterName = '', rental, startDate, endDate, daysLeft } }: { locker: DisplayedLocker }) => (
   <section className="flex flex-col gap-2">
     <div className="flex items-center gap-3 pt-1">
-      <Avatar initials={initialsOf(renterName)} />
+      <Avatar initials={nameInitials(renterName)} />
       <p className="min-w-0">
         <span className="block truncate font-medium">{renterName}</span>
         {rental?.userId && <span className="text-xs text-secondary">ID: {rental.userId.slice(0, 8)}...</span>}
