@@ -51,7 +51,8 @@ export function useWorkPayment(order: MaintenanceOrderView, desde: LugarDePago, 
   const formas = formasDePagoPermitidas({ ...rights, puedeSinGasto }, desde);
 
   const own = parDeCostos(order);
-  const [cobro] = useOrdersCobro(own ? [] : [order.id], open);
+  // The server tells it only to those who register or pay the expense.
+  const [cobro] = useOrdersCobro(own ? [] : [order.id], open && (rights.puedeRegistrar || rights.puedePagar));
   const costs = own ?? cobro?.data ?? null;
   const isAsking = !own && Boolean(cobro?.isLoading);
   const [cents, setCents] = useSuggestedAmount(costs && menorDelPar(costs));
