@@ -4,18 +4,30 @@ import { Status, type StatusTone } from '@/common/ui/display/status';
 interface StatusLook {
   label: string;
   tone: StatusTone;
-  /** Of its day in the calendar. */
+  /** Of its day in the calendar, also of today's. The selected day keeps the look of a selected one. */
   dayClass: string;
 }
 
 export const ATTENDANCE_STATUSES: Readonly<Record<string, StatusLook>> = {
-  PRESENT: { label: 'Presente', tone: 'ok', dayClass: '[&>button]:bg-success-soft [&>button]:text-success' },
-  LATE: { label: 'Retardo', tone: 'warning', dayClass: '[&>button]:bg-warning-soft [&>button]:text-warning' },
-  ABSENT: { label: 'Falta', tone: 'danger', dayClass: '[&>button]:bg-danger-soft [&>button]:text-danger' },
+  PRESENT: {
+    label: 'Presente',
+    tone: 'ok',
+    dayClass: 'not-aria-selected:[&>button]:bg-success-soft! not-aria-selected:[&>button]:text-success!',
+  },
+  LATE: {
+    label: 'Retardo',
+    tone: 'warning',
+    dayClass: 'not-aria-selected:[&>button]:bg-warning-soft! not-aria-selected:[&>button]:text-warning!',
+  },
+  ABSENT: {
+    label: 'Falta',
+    tone: 'danger',
+    dayClass: 'not-aria-selected:[&>button]:bg-danger-soft! not-aria-selected:[&>button]:text-danger!',
+  },
   AUTO_CLOSED: {
     label: 'Cierre automático',
     tone: 'accent',
-    dayClass: '[&>button]:bg-accent-soft [&>button]:text-accent-tone',
+    dayClass: 'not-aria-selected:[&>button]:bg-accent-soft! not-aria-selected:[&>button]:text-accent-tone!',
   },
 };
 

@@ -69,7 +69,7 @@ const COLUMNS: readonly VirtualColumn<AttendanceRecord>[] = [
   {
     id: 'day',
     header: 'Día',
-    width: '15.5rem',
+    width: '17rem',
     className: 'font-medium first-letter:uppercase',
     cell: ({ date }) => formatDayLocale(date, LONG_DAY),
   },

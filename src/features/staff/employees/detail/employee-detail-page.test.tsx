@@ -60,10 +60,14 @@ test('an edit sends only what was changed here, and takes back nothing that anot
   ]);
 });
 
-test('a changed day sends the whole week, with what its slots hold', async () => {
+test('a changed day sends the whole week as it is now, with what its slots hold', async () => {
   const requests = installFakeServer({ ...linkAnswers, 'POST /employee-schedules/bulk-upsert': () => [] });
-  await open();
+  const { replica } = await open();
   await button('Editar Perfil').click();
+  await replica.sync({
+    employeeSchedules: [{ employee_id: 'e1', day_of_week: 'FRIDAY', start_time: '10:00', end_time: '14:00' }],
+  });
+  await expect.element(page.getByText('4h 0m')).toBeInTheDocument();
   await openTab('Horario de Trabajo');
   await page.getByRole('checkbox', { name: 'Domingo' }).click();
   await field('Entrada del Domingo').fill('08:00');
@@ -73,7 +77,20 @@ test('a changed day sends the whole week, with what its slots hold', async () =>
   expect(writesOf(requests)[0]!.body.schedules).toMatchObject([
     { dayOfWeek: 'SUNDAY', startTime: '08:00', endTime: '12:00' },
     { dayOfWeek: 'MONDAY', startTime: '22:00', endTime: '06:00', breakMinutes: 30 },
+    { dayOfWeek: 'FRIDAY', startTime: '10:00', endTime: '14:00' },
   ]);
+});
+
+test('whoever edits employees without seeing their salaries finds none in the form', async () => {
+  installFakeServer(linkAnswers);
+  const editor = ['hr', 'hr.employees', 'hr.employees.edit', 'hr.employees.detail', 'hr.employees.detail.salary_edit'];
+  await open({
+    grants: { ...Object.fromEntries(editor.map((key) => [key, 'on'])), 'hr.employees.detail.salary': 'mask' },
+    session: { permissions: [{ module: 'payroll', accessLevel: 'update', description: null }] },
+  });
+  await button('Editar Perfil').click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/Salario Mensual\*+Lo cambia quien/);
+  expect(document.body.innerHTML).not.toMatch(/9,?000/);
 });
 
 test('a week that was not read is a failure: nothing can be edited over it', async () => {

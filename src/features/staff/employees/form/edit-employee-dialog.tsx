@@ -1,7 +1,7 @@
 /** Changes somebody's employment. Who they are is changed on their own page. */
 import { useEffect, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
-import { messageForUser } from '@/common/async/action-error';
+import { ActionError, messageForUser } from '@/common/async/action-error';
 import { isMaskedAmount } from '@/common/money/money-display';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
@@ -11,9 +11,17 @@ import { useUserIdentitySection } from '@/features/people/identity/public/use-us
 import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
 import type { EmployeePosition } from '../positions/use-employee-positions';
 import type { Employee, EmployeeWithSchedules } from '../public/employees';
+import { useSeesSalary } from '../public/salary-figure';
 import { employeeName } from '../records/employee-texts';
 import { useUpdateEmployee } from '../records/use-employee-changes';
-import { splitShiftDays, weekRowsOf } from '../schedules/week-rows';
+import { useEmployeeSchedules } from '../schedules/use-employee-schedules';
+import {
+  type ScheduleWeekRow,
+  splitShiftDays,
+  WEEK_NOT_READ,
+  weekRowsOf,
+  withEditedDays,
+} from '../schedules/week-rows';
 import {
   employeeChanges,
   employeeFormOf,
@@ -49,8 +57,19 @@ export function EditEmployeeDialog({ employee, ...dialog }: EditEmployeeDialogPr
     module: 'payroll',
     permissionLevel: 'update',
   });
-  const canSetSalary = mayEditSalaries && !isMaskedAmount(employee.monthlySalary);
+  const seesSalary = useSeesSalary('hr.employees.detail.salary', userId);
+  const canSetSalary = mayEditSalaries && seesSalary && !isMaskedAmount(employee.monthlySalary);
   const updating = useUpdateEmployee();
+  const storedWeek = useEmployeeSchedules(maySaveWeek ? id : '');
+
+  /** Undefined where no day was edited. */
+  function newWeek({ week }: EmployeeFormState): ScheduleWeekRow[] | undefined {
+    const edited = week.filter((day, at) => JSON.stringify(day) !== JSON.stringify(before.week[at]));
+    if (!maySaveWeek || edited.length === 0) return undefined;
+    const stored = storedWeek.data && weekRowsOf(storedWeek.data);
+    if (!stored || splitShiftDays(stored).length > 0) throw new ActionError(WEEK_NOT_READ);
+    return withEditedDays(stored, edited);
+  }
 
   const suggest = ({ defaultDepartment }: EmployeePosition) => {
     if (defaultDepartment && !form.getValues('department'))
@@ -58,13 +77,13 @@ export function EditEmployeeDialog({ employee, ...dialog }: EditEmployeeDialogPr
   };
 
   async function save(values: EmployeeFormState) {
-    const isWeekChanged = JSON.stringify(values.week) !== JSON.stringify(before.week);
     try {
+      const schedules = newWeek(values);
       await updating.mutateAsync({
         id,
         changes: employeeChanges(values, before),
         monthlySalary: canSetSalary ? salaryChange(employee, values.monthlySalary) : undefined,
-        ...(isWeekChanged && maySaveWeek && { schedules: values.week }),
+        ...(schedules && { schedules }),
         branchId: values.branchId || null,
       });
       toast.success('Empleado actualizado correctamente');

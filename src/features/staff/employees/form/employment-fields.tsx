@@ -1,5 +1,5 @@
 /** The fields of the employment, of a new employee and of a known one. */
-import { isMaskedAmount } from '@/common/money/money-display';
+import { isMaskedAmount, MASKED_AMOUNT_TEXT } from '@/common/money/money-display';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
@@ -12,6 +12,7 @@ import { useBranches } from '@/features/settings/branches/public/branches';
 import { employees } from '@main/powersync/tables/staff.tables';
 import { type EmployeePosition, useEmployeePositions } from '../positions/use-employee-positions';
 import type { Employee } from '../public/employees';
+import { SalaryFigure } from '../public/salary-figure';
 import { salaryText } from '../records/employee-texts';
 import type { EmployeeFormState } from './employee-form';
 
@@ -92,7 +93,9 @@ export function EmploymentFields({ form, employee, canSetSalary, onPosition }: E
         </FormField>
       ) : (
         <Field label="Salario Mensual" hint="Lo cambia quien tiene el permiso «Editar el sueldo»">
-          <p className="flex h-10 items-center">{shownSalary(employee)}</p>
+          <p className="flex h-10 items-center">
+            <ShownSalary employee={employee} />
+          </p>
         </Field>
       )}
       <FormField control={control} name="startDate" label="Fecha de Inicio *">
@@ -151,7 +154,14 @@ const optionsOf = (options: readonly Option[]) =>
     </SelectItem>
   ));
 
-function shownSalary(employee: Employee | null): string {
-  const salary = employee?.monthlySalary ?? null;
-  return isMaskedAmount(salary) || salary !== null ? salaryText(salary, '$0') : 'Sin sueldo';
+function ShownSalary({ employee }: { employee: Employee | null }) {
+  if (!employee) return 'Sin sueldo';
+  const { monthlySalary, userId } = employee;
+  return isMaskedAmount(monthlySalary) ? (
+    MASKED_AMOUNT_TEXT
+  ) : (
+    <SalaryFigure figure="hr.employees.detail.salary" employeeUserId={userId}>
+      {monthlySalary === null ? 'Sin sueldo' : salaryText(monthlySalary, '$0')}
+    </SalaryFigure>
+  );
 }

@@ -2,6 +2,7 @@
 import { useEffect, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { ActionError, messageForUser } from '@/common/async/action-error';
+import { esRechazoSeguro } from '@/common/server/server-error';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
@@ -59,6 +60,15 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
     permissionLevel: 'update',
   });
   const creating = useCreateEmployee();
+  /** Of an attempt without an answer: asked about again, it would be refused as that of the account just created. */
+  const [unansweredEmail, setUnansweredEmail] = useState<string | null>(null);
+
+  const { isLinked } = identity;
+  const { setValue } = form;
+  // That account keeps its own. A short one in the field that is now gone would stop the form without a reason.
+  useEffect(() => {
+    if (isLinked) setValue('password', '');
+  }, [isLinked, setValue]);
 
   const prefill = useStableCallback(() => initialEmail && identity.prefillEmail(initialEmail));
   useEffect(() => void prefill(), [prefill]);
@@ -110,7 +120,8 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
       setTab('personal');
       throw new ActionError('Revisa los campos de identidad marcados.');
     }
-    const account = await identity.ensureResolvedOnSubmit();
+    const isRepeated = !identity.isLinked && identity.values.email === unansweredEmail;
+    const account = isRepeated ? { ok: true, userId: null } : await identity.ensureResolvedOnSubmit();
     if (!account.ok) throw new ActionError(account.message ?? '');
     try {
       const { isWeekSaved } = await creating.mutateAsync({
@@ -123,6 +134,7 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
           description: 'Su semana no se guardó: captúrala en su ficha, en la pestaña Horario.',
         });
     } catch (error) {
+      setUnansweredEmail(esRechazoSeguro(error) ? null : identity.values.email);
       toast.error('Error al guardar', { description: messageForUser(error, 'Error al crear el empleado') });
       throw error;
     }

@@ -93,15 +93,16 @@ test('one day of a week is changed and the others go back as they were', async (
   await open();
   await choose('Ana', 'Ver horario');
   await button('Editar horario de Martes').click();
-  await field('Hora de Entrada').fill('10:00');
-  await field('Hora de Salida').fill('09:00');
+  await field('Hora de Entrada').fill('22:00');
+  await field('Hora de Salida').fill('22:00');
   await expectText('La hora de salida debe ser posterior a la de entrada');
-  await field('Hora de Salida').fill('18:30');
+  await field('Hora de Salida').fill('06:00');
+  await expectText('Termina al día siguiente: 8h 0m.');
   await button('Guardar Cambios').click();
-  await expect.element(page.getByRole('row', { name: /^Martes/ })).toHaveTextContent('10:0018:308h 30m');
+  await expect.element(page.getByRole('row', { name: /^Martes/ })).toHaveTextContent('22:0006:008h 0m');
   expect(writesOf(requests)[0]!.body.schedules).toMatchObject([
     { dayOfWeek: 'MONDAY', startTime: '09:00', endTime: '15:00' },
-    { dayOfWeek: 'TUESDAY', startTime: '10:00', endTime: '18:30' },
+    { dayOfWeek: 'TUESDAY', startTime: '22:00', endTime: '06:00' },
   ]);
 });
 
@@ -121,6 +122,8 @@ test('a member is hired with a role; after a lost answer the same request is rep
   const requests = installFakeServer(answers);
   await open({ path: '/employees' });
   await button('Nuevo Empleado').click();
+  // A linked account keeps its own, so a short one must not stop the form.
+  await page.getByLabelText('Contraseña inicial').fill('corta');
   await field('Correo Electrónico *').fill('eva@x.mx');
   await userEvent.tab();
   await button('Usar cuenta existente').click();
@@ -144,6 +147,32 @@ test('a member is hired with a role; after a lost answer the same request is rep
   expect(second!.key).toBe(first!.key);
   expect(second!.body).toMatchObject({ userId: 'eva', roleId: 'r1', positionId: 'p1', monthlySalary: 12_000 });
   expect(second!.body).not.toHaveProperty('firstName');
+});
+
+test("the e-mail of a new account is not taken for somebody else's when its creation got no answer", async () => {
+  const answers = {
+    'GET /users/check-email/eva%40x.mx': (): object => ({ exists: false }),
+    'POST /employees/': lostAnswer as () => unknown,
+    'POST /employee-schedules/bulk-upsert': () => [],
+  };
+  const requests = installFakeServer(answers);
+  await open({ path: '/employees' });
+  await button('Nuevo Empleado').click();
+  await field('Nombre *').fill('Eva');
+  await field('Correo Electrónico *').fill('eva@x.mx');
+  await page.getByRole('combobox', { name: 'Puesto' }).click();
+  await page.getByRole('option', { name: 'Cajero' }).click();
+  await field('Fecha de Inicio *').fill('2026-01-05');
+  await button('Guardar Empleado').click();
+  await expect.element(page.getByRole('dialog').getByText(/puede que el empleado sí se haya creado/)).toBeVisible();
+
+  answers['GET /users/check-email/eva%40x.mx'] = () => ({ exists: true, isEmployee: true });
+  answers['POST /employees/'] = () => ({ id: 'e9' });
+  await button('Guardar Empleado').click();
+  await expectText('Empleado creado correctamente');
+  const [first, second, week] = writesOf(requests);
+  expect(second).toMatchObject({ key: first!.key, body: first!.body });
+  expect(week!.body).toMatchObject({ employeeId: 'e9', schedules: { length: 5 } });
 });
 
 test('positions: who may not edit wages never sends who is paid from the drawer', async () => {

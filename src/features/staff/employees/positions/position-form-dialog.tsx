@@ -103,12 +103,12 @@ export function PositionFormDialog({ position, roles, ...dialog }: PositionFormD
       disabledReason={creating.reason}
       onSubmit={savePosition}
     >
-      <FormField control={control} name="name" label="Nombre *">
+      <FormField control={control} name="name" label="Nombre *" className="col-span-full">
         {(field) => (
           <Input {...field} maxLength={employees.columns.position.maxLength} placeholder="Ej: Fisioterapeuta" />
         )}
       </FormField>
-      <FormField control={control} name="defaultDepartment" label="Departamento sugerido">
+      <FormField control={control} name="defaultDepartment" label="Departamento sugerido" className="col-span-full">
         {(field) => (
           <Input
             {...field}

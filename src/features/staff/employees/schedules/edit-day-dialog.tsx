@@ -3,12 +3,11 @@ import { Input } from '@/common/ui/fields/input';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import type { ScheduleWeekRow } from './week-rows';
+import { endsNextDay, type ScheduleWeekRow, shiftLengthText } from './week-rows';
 
-/** Times of one day compare as text. A shift over midnight is entered in the employee's form. */
 const schema = z
   .object({ startTime: z.string(), endTime: z.string() })
-  .refine(({ startTime, endTime }) => !startTime || !endTime || startTime < endTime, {
+  .refine(({ startTime, endTime }) => !startTime || startTime !== endTime, {
     path: ['endTime'],
     message: 'La hora de salida debe ser posterior a la de entrada',
   });
@@ -25,6 +24,7 @@ interface EditDayDialogProps {
 export function EditDayDialog({ row, onSave, ...dialog }: EditDayDialogProps) {
   const form = useZodForm(schema, { startTime: row.startTime, endTime: row.endTime }, { mode: 'onChange' });
   const { control } = form;
+  const [startTime, endTime] = form.watch(['startTime', 'endTime']);
   return (
     <FormDialog
       {...dialog}
@@ -38,7 +38,14 @@ export function EditDayDialog({ row, onSave, ...dialog }: EditDayDialogProps) {
       <FormField control={control} name="startTime" label="Hora de Entrada" hint="Vacía, el día es de descanso.">
         {(field) => <Input {...field} type="time" />}
       </FormField>
-      <FormField control={control} name="endTime" label="Hora de Salida">
+      <FormField
+        control={control}
+        name="endTime"
+        label="Hora de Salida"
+        hint={
+          endsNextDay({ startTime, endTime }) && `Termina al día siguiente: ${shiftLengthText({ startTime, endTime })}.`
+        }
+      >
         {(field) => <Input {...field} type="time" />}
       </FormField>
     </FormDialog>

@@ -11,7 +11,14 @@ import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { EditDayDialog } from './edit-day-dialog';
 import { useBulkUpsertSchedules, useEmployeeSchedules } from './use-employee-schedules';
-import { type ScheduleWeekRow, shiftLengthText, splitShiftDays, weekRowsOf } from './week-rows';
+import {
+  type ScheduleWeekRow,
+  shiftLengthText,
+  splitShiftDays,
+  WEEK_NOT_READ,
+  weekRowsOf,
+  withEditedDays,
+} from './week-rows';
 
 export function EmployeeScheduleTable({ employeeId }: { employeeId: string }) {
   const read = useEmployeeSchedules(employeeId);
@@ -21,14 +28,11 @@ export function EmployeeScheduleTable({ employeeId }: { employeeId: string }) {
 
   /** The other days go back as they are now, also when they changed while the dialog was open. */
   async function save(edited: ScheduleWeekRow, times: { startTime: string; endTime: string }) {
-    if (!week.data)
-      return void toast.error('No se pudo cargar el horario actual; no se guardará para no borrarlo. Reintenta.');
+    if (!week.data) return void toast.error(WEEK_NOT_READ);
     if (splitShiftDays(week.data).length > 0)
       return void toast.error('Este empleado tiene turnos partidos; guardar desde esta tabla los borraría.');
     const isActive = times.startTime !== '' && times.endTime !== '';
-    const schedules = week.data.map((row) =>
-      row.dayOfWeek === edited.dayOfWeek ? { ...row, ...times, isActive } : row,
-    );
+    const schedules = withEditedDays(week.data, [{ dayOfWeek: edited.dayOfWeek, ...times, isActive }]);
     try {
       await saving.mutateAsync({ employeeId, schedules });
       toast.success(`Horario de ${edited.day} actualizado`);

@@ -19,11 +19,28 @@ export const weekRowsOf = (schedules: readonly EmployeeSchedule[]): ScheduleWeek
     return { dayOfWeek, day, startTime, endTime, isActive, branchId, breakMinutes, notes, slotCount: slots.length };
   });
 
+export const WEEK_NOT_READ = 'No se pudo cargar el horario actual; no se guardará para no borrarlo. Reintenta.';
+
 export const splitShiftDays = (week: readonly ScheduleWeekRow[]): string[] =>
   week.filter(({ slotCount }) => slotCount > 1).map(({ day }) => day);
 
+type Hours = Pick<ScheduleDay, 'startTime' | 'endTime'>;
+
+/** The stored week with the days that were edited here: the others may have changed at another desk meanwhile. */
+export const withEditedDays = (
+  stored: readonly ScheduleWeekRow[],
+  edited: readonly (Hours & Pick<ScheduleDay, 'dayOfWeek' | 'isActive'>)[],
+): ScheduleWeekRow[] =>
+  stored.map((row) => {
+    const day = edited.find(({ dayOfWeek }) => dayOfWeek === row.dayOfWeek);
+    return day ? { ...row, startTime: day.startTime, endTime: day.endTime, isActive: day.isActive } : row;
+  });
+
+/** Times of one day compare as text. */
+export const endsNextDay = ({ startTime, endTime }: Hours): boolean => endTime !== '' && endTime < startTime;
+
 /** "8h 30m", also over midnight. */
-export function shiftLengthText({ startTime, endTime }: Pick<ScheduleDay, 'startTime' | 'endTime'>): string {
+export function shiftLengthText({ startTime, endTime }: Hours): string {
   const minutes = Math.round(shiftHours(startTime, endTime) * 60);
   return `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
 }
