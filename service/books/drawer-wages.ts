@@ -63,6 +63,11 @@ function findDrawer({ store, session }: Bookkeeper, id: string): CashSession | u
   return drawer?.gym_id === session.gymId && !drawer.deleted_at ? drawer : undefined;
 }
 
+function findEmployee({ store, session }: Bookkeeper, id: string): EmployeeRow | undefined {
+  const employee = store.find(employees, id);
+  return employee?.gym_id === session.gymId ? employee : undefined;
+}
+
 /** Look before the cash-out is booked. */
 function checkDrawer(
   keeper: Bookkeeper,
@@ -138,7 +143,13 @@ function checkAdjustments(keeper: Bookkeeper, payout: PayoutRow): { checks: Chec
 }
 
 /** Takes the wage out of the drawer under the id that the desk gave the movement. */
-function bookCashOut(keeper: Bookkeeper, payout: PayoutRow, drawer: CashSession, name: string): void {
+function bookCashOut(
+  keeper: Bookkeeper,
+  payout: PayoutRow,
+  drawer: CashSession,
+  employee: EmployeeRow | undefined,
+): void {
+  const name = employee ? employeeName(keeper, employee) : 'Empleado desconocido';
   addCashMovement(keeper, {
     id: payout.cash_transaction_id!,
     session_id: drawer.id,
@@ -201,8 +212,7 @@ export function bookDrawerWage(
 ): void {
   const { store, session } = keeper;
   const payout: PayoutRow = { ...EMPTY_PAYOUT, ...sent, gym_id: session.gymId, user_id: session.userId };
-  const known = store.find(employees, payout.employee_id!);
-  const employee = known?.gym_id === session.gymId ? known : undefined;
+  const employee = findEmployee(keeper, payout.employee_id!);
   const drawer = findDrawer(keeper, payout.session_id!);
   const isBooked = store.find(cashRegisterTransactions, payout.cash_transaction_id!) !== undefined;
   const corrections = checkAdjustments(keeper, payout);
@@ -215,8 +225,7 @@ export function bookDrawerWage(
     movimiento_duplicado: isBooked,
   });
   const hasMoney = isAmount(payout.total_amount!) && isAmount(payout.cash_amount!);
-  if (drawer && hasMoney && !isBooked)
-    bookCashOut(keeper, payout, drawer, employee ? employeeName(keeper, employee) : 'Empleado desconocido');
+  if (drawer && hasMoney && !isBooked) bookCashOut(keeper, payout, drawer, employee);
   store.insert(cashPayrollPayouts, {
     ...payout,
     adjustments: corrections.adjustments,
@@ -240,11 +249,11 @@ export function bookAwaitingWages(keeper: Bookkeeper, sessionId: string): void {
   for (const payout of awaiting) {
     const drawer = findDrawer(keeper, sessionId)!;
     if (!isAmount(payout.cash_amount!)) continue;
-    const employee = store.find(employees, payout.employee_id!);
+    const employee = findEmployee(keeper, payout.employee_id!);
     const review = store.find(cashPayrollPayoutReviews, payout.id)!;
     const others = parseJsonList<Flag>(review.flags).filter((flag) => flag !== 'sin_turno');
     const flags = [...flagsOf(checkDrawer(keeper, payout, drawer, employee)), ...others];
-    bookCashOut(keeper, payout, drawer, employee ? employeeName(keeper, employee) : 'Empleado desconocido');
+    bookCashOut(keeper, payout, drawer, employee);
     store.update(cashPayrollPayouts, payout.id, { branch_id: drawer.branch_id });
     store.update(cashPayrollPayoutReviews, payout.id, { flags: JSON.stringify(flags) });
   }

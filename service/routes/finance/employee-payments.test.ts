@@ -239,6 +239,50 @@ test('a second wage for the same days and a correction that was paid before are 
   expect((await review(['posible_doble_pago'])).status).toBe(409);
 });
 
+test('a correction is marked when another payment has its day, or when its wage was paid above the suggestion', async () => {
+  const { id } = addEmployee(store, owner);
+  const pay = async (body: ReturnType<typeof wageBody>) => {
+    expect((await post(cashier, '/cash-register/payroll-payouts', body)).status).toBe(201);
+    return flagsOf(body.id);
+  };
+  const overpaid = wageBody(id, drawers.own, 150, {
+    periodStart: dayAgo(20),
+    periodEnd: dayAgo(15),
+    suggestedAmount: 100,
+    differenceReason: 'Propina',
+    dayBasis: '[]',
+  });
+  expect(await pay(overpaid)).toEqual([]);
+  const corrected = (start: number, end: number, d: string) =>
+    wageBody(id, drawers.own, 150, {
+      periodStart: dayAgo(start),
+      periodEnd: dayAgo(end),
+      suggestedAmount: 100,
+      adjustments: JSON.stringify([{ payout_id: overpaid.id, d, m_from: 0, m_to: 60, c_from: 0, c_to: 5000 }]),
+    });
+  expect(await pay(corrected(14, 12, dayAgo(20)))).toEqual(['ajuste_tras_sobrepago', 'incluye_ajuste']);
+  const corrective = paymentBody(id, dayAgo(16), dayAgo(16), { allowOverlap: true });
+  expect((await post(owner, '/employee-payments', corrective)).status).toBe(201);
+  expect(await pay(corrected(11, 9, dayAgo(16)))).toEqual([
+    'ajuste_dia_solapado',
+    'ajuste_tras_sobrepago',
+    'incluye_ajuste',
+  ]);
+});
+
+test('a wage without the right to pay it, and one whose cash has left the drawer already, are kept and marked', async () => {
+  const unauthorized = withGrants('reception', 'sales', 'sales.day_sales.open_session');
+  const drawer = await openDrawer(unauthorized, 1000);
+  const wage = wageBody(addEmployee(store, owner).id, drawer, 300);
+  const again = wageBody(addEmployee(store, owner).id, drawer, 300, { cashTransactionId: wage.cashTransactionId });
+  for (const body of [wage, again])
+    expect((await post(unauthorized, '/cash-register/payroll-payouts', body)).status).toBe(201);
+  expect(flagsOf(wage.id)).toEqual(['sin_permiso']);
+  expect(flagsOf(again.id)).toEqual(['movimiento_duplicado', 'sin_permiso']);
+  expect(store.find(cashRegisterSessions, drawer)!.total_cash_out).toBe(300);
+  expect(paymentOf(again.id).status).toBe('PAID');
+});
+
 test('a wage whose drawer is opened later is taken out of it then', async () => {
   const late = payingCashier();
   const drawer = drawerBody(late, 400);

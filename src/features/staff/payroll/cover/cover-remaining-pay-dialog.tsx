@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-value';
 import { messageForUser } from '@/common/async/action-error';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { type Cents, fromCents, maxCents, toCents } from '@/common/money/cents';
+import { type Cents, fromCents, maxCents, type Pesos, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import {
   cashCutLabel,
@@ -13,6 +13,7 @@ import {
   toDisbursementBody,
 } from '@/common/rules/payroll/cash-cuts';
 import { centsToAmountText, formatPayPeriodRange, parseAmountToCents } from '@/common/rules/payroll/wage-rules';
+import { ErrorDelServidor } from '@/common/server/server-error';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
@@ -63,10 +64,17 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
   const [ticked, setTicked] = useState<readonly string[]>([]);
   const [failure, setFailure] = useState<string | null>(null);
   const [isSending, setSending] = useState(false);
+  const [paidBefore] = useState(pago.paidAmount);
+  /**
+   * What the parts were computed from, until the server has answered for certain. The first part changes what its cut
+   * holds, so parts computed anew would take the same money once more from the next cut.
+   */
+  const [basis, setBasis] = useState<{ pendiente: Pesos; list: readonly CashCutToCover[] } | null>(null);
 
-  const pending = toCents(pago.pendiente);
+  const { pendiente, list: knownCuts } = basis ?? { pendiente: pago.pendiente, list: read.data ?? [] };
+  const pending = toCents(pendiente);
   const amount = parseAmountToCents(text);
-  const cuts = ticked.flatMap((id) => read.data?.find((cut) => cut.id === id) ?? []);
+  const cuts = ticked.flatMap((id) => knownCuts.find((cut) => cut.id === id) ?? []);
   const available = cuts.map(({ id, disponible }) => ({ id, disponible: toCents(disponible) }));
   const verdict = validateCoverAmount({ metodo, importe: amount, pendiente: pending, turnos: available });
   const shownProblem =
@@ -85,6 +93,7 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
   async function send() {
     if (isSending || verdict !== null || parts.length === 0 || !open) return;
     setFailure(null);
+    setBasis({ pendiente, list: knownCuts });
     setSending(true);
     let sent = 0;
     try {
@@ -93,6 +102,7 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
         await covering.mutateAsync({
           id: pago.id,
           body: toDisbursementBody({ metodo, sessionId: id, importeCentavos: monto }),
+          paidBefore,
         });
         sent++;
       }
@@ -105,6 +115,7 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
       onOpenChange(false);
     } catch (error) {
       const message = messageForUser(error, NOT_SENT);
+      if (error instanceof ErrorDelServidor && error.settlesAttempts) setBasis(null);
       if (sent === 0) setFailure(message);
       else {
         toast.warning(`Se registró la salida de ${sent} de ${parts.length} cortes; el resto no`, {
@@ -157,11 +168,12 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
                         part={partOf(cut.id)}
                         isChosen={ticked.includes(cut.id)}
                         disabled={isSending}
-                        onToggle={() =>
+                        onToggle={() => {
                           setTicked(
                             ticked.includes(cut.id) ? ticked.filter((id) => id !== cut.id) : [...ticked, cut.id],
-                          )
-                        }
+                          );
+                          setBasis(null);
+                        }}
                       />
                     ))
                   }
@@ -185,6 +197,7 @@ export function CoverRemainingPayDialog(props: CoverRemainingPayDialogProps) {
               onChange={(event) => {
                 setText(event.target.value);
                 setFailure(null);
+                setBasis(null);
               }}
             />
           </Field>

@@ -271,11 +271,21 @@ export const useDeleteEmployeePayment = () =>
     mayHaveHappened: 'el pago sí se haya eliminado',
   });
 
+interface CoverPart {
+  id: string;
+  body: DisbursementBody;
+  /**
+   * What was paid when the user decided on this part. Once it has grown, the same amount is another part and needs a key
+   * of its own: under the old one the server would only repeat its answer.
+   */
+  paidBefore: Pesos;
+}
+
 /** Keep it mounted longer than the dialog: it remembers the keys of parts whose answer was lost. */
 export const useCoverRemainingPay = () =>
   useServerAction({
     ...keyOfRequest,
-    send: ({ id, body }: { id: string; body: DisbursementBody }, key) => employeePaymentsService.cubrir(id, body, key),
+    send: ({ id, body }: CoverPart, key) => employeePaymentsService.cubrir(id, body, key),
     failure: 'No se pudo registrar el pago del resto del sueldo',
     mayHaveHappened: 'el pago sí se haya registrado',
   });

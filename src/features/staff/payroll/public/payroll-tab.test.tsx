@@ -122,9 +122,14 @@ test("registering: the salary of one employee is never left for the next, and a 
   await chooseEmployee('ana');
   await expect.element(field('Sueldo Base *')).toHaveValue('9,000.00');
   await expect.element(field('Inicio del Periodo *')).toHaveValue(thisMonth(16));
+  await field('Inicio del Periodo *').fill(thisMonth(20));
   await chooseEmployee('beto');
   await expect.element(field('Sueldo Base *')).toHaveValue('');
   await expect.element(field('Inicio del Periodo *')).toHaveValue(thisMonth(1));
+  // The dates were edited for the earlier choice: this one gets a proposal of its own.
+  await chooseEmployee('ana');
+  await expect.element(field('Inicio del Periodo *')).toHaveValue(thisMonth(16));
+  await chooseEmployee('beto');
   await field('Sueldo Base *').fill('72.5');
 
   const submit = () => press(dialog('Registrar Pago de Nómina').getByRole('button', { name: 'Registrar Pago' }));
@@ -189,10 +194,11 @@ test('the rest of a wage comes from the cuts in the order in which they are chos
   const path = 'POST /employee-payments/p1/disbursements';
   let answer: () => unknown = lostAnswer;
   const requests = installFakeServer({ [path]: () => answer() });
+  const wage = payment({ id: 'p1', net_amount: 2000, status: 'PARTIALLY_PAID', paid_amount: 100 });
   const closed = { status: 'CLOSED', closed_at: AT, user_id: 'u-beto' } as const;
-  await show({
+  const { replica } = await show({
     rows: {
-      employeePayments: [payment({ id: 'p1', status: 'PARTIALLY_PAID', paid_amount: 100 })],
+      employeePayments: [wage],
       cashRegisterSessions: [
         { id: 'signed', register_id: 'Caja 1', actual_closing_balance: 700, ...closed },
         // The server computes the totals of an open drawer only at its close.
@@ -213,6 +219,7 @@ test('the rest of a wage comes from the cuts in the order in which they are chos
   await button('Cubierto con efectivo de otro corte').click();
   const cut = (name: string) => page.getByRole('checkbox', { name });
   await expect.element(page.getByText('$650.00')).toBeVisible();
+  await page.getByLabelText('Monto que salió de los cortes').fill('900');
   await press(cut('Caja 2'), ' ');
   await expectText('Ese corte no tiene tanto efectivo. Elige otro corte más para completar.');
   await press(cut('Caja 1'), ' ');
@@ -220,6 +227,12 @@ test('the rest of a wage comes from the cuts in the order in which they are chos
   const submit = button('Registrar salida de $900.00 (2 cortes)');
   await press(submit);
   await expectText(/No hubo respuesta del servidor/);
+  // It did arrive: without the 800, the cuts would give other parts.
+  await replica.sync({
+    employeePayments: [{ ...wage, paid_amount: 900 }],
+    cashRegisterTransactions: [{ session_id: 'open', transaction_type: 'CASH_OUT', amount: 800, date_time: AT }],
+  });
+  await expect.element(dialog('Cubrir con efectivo de otro corte')).toHaveTextContent('Abierto$0.00');
   answer = () => ({ payment: {} });
   await press(submit);
   await expectText('Salidas registradas en 2 cortes');
@@ -230,6 +243,28 @@ test('the rest of a wage comes from the cuts in the order in which they are chos
   ]);
   expect(requests[1]!.key).toBe(requests[0]!.key);
   expect(requests[2]!.key).not.toBe(requests[1]!.key);
+});
+
+test('after a lost answer, the same amount is the same payment until the first one shows', async () => {
+  const requests = installFakeServer({ 'POST /employee-payments/p1/disbursements': lostAnswer });
+  const wage = payment({ id: 'p1', status: 'PARTIALLY_PAID', paid_amount: 100 });
+  const { replica } = await show({ rows: { employeePayments: [wage] } });
+  const transfer = async () => {
+    await press(button('Cubierto por transferencia'));
+    await page.getByLabelText('Monto transferido').fill('300');
+    await press(button('Registrar transferencia de $300.00'));
+    await expectText(/No hubo respuesta del servidor/);
+    await press(button('Cancelar'));
+    await expect.element(dialog('Cubrir por transferencia')).not.toBeInTheDocument();
+  };
+  await transfer();
+  await transfer();
+  await replica.sync({ employeePayments: [{ ...wage, paid_amount: 400 }] });
+  await expectText(/\$600\.00/);
+  await transfer();
+  const [first, second, third] = requests.map(({ key }) => key);
+  expect(second).toBe(first);
+  expect(third).not.toBe(first);
 });
 
 test('what cannot be read is no zero and no empty list', async () => {

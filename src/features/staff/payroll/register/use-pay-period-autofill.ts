@@ -14,12 +14,16 @@ interface PayPeriodAutofill {
 export function usePayPeriodAutofill({ open, employeeId, apply }: PayPeriodAutofill) {
   const zone = useGymTimeZone();
   const { lastPeriodEnd, isLoaded } = useLastPaidPeriodEnd(employeeId, { enabled: open });
-  /** The employee for whom the dates are the user's own. */
-  const [touchedFor, setTouchedFor] = useState<string | null>(null);
-  const isWanted = open && employeeId !== '' && isLoaded && touchedFor !== employeeId;
+  const [isTouched, setTouched] = useState(false);
+  const [proposedFor, setProposedFor] = useState(employeeId);
+  if (proposedFor !== employeeId) {
+    setProposedFor(employeeId);
+    setTouched(false);
+  }
+  const isWanted = open && employeeId !== '' && isLoaded && !isTouched;
   const propose = useEffectEvent(() => apply(nextPayrollPeriod({ lastPeriodEnd, timeZone: zone })));
   useEffect(() => {
     if (isWanted) propose();
   }, [isWanted, employeeId, lastPeriodEnd, zone]);
-  return { markTouched: () => setTouchedFor(employeeId), restart: () => setTouchedFor(null) };
+  return { markTouched: () => setTouched(true), restart: () => setTouched(false) };
 }

@@ -45,6 +45,12 @@ export function PayrollReviewPanel() {
   const failed = [payouts, pagos].find(({ error }) => error);
   const isEmpty = !payouts.data?.length && !pagos.data?.length;
   const target = cover.subject;
+  // What is owed may change while the dialog is open. A wage that has left the list is owed no more.
+  const covered =
+    target &&
+    (pagos.data
+      ? (pagos.data.find(({ id }) => id === target.pago.id) ?? { ...target.pago, pendiente: 0 })
+      : target.pago);
   return (
     <>
       {(failed || !isEmpty) && (
@@ -87,11 +93,10 @@ export function PayrollReviewPanel() {
           onChanged={({ id, flags }) => setRefusedKeys(new Map(refusedKeys).set(id, reviewFlagsKey(flags)))}
         />
       )}
-      {target && (
+      {covered && (
         <CoverRemainingPayDialog
           key={cover.key}
-          // What is owed may have changed since the dialog was opened.
-          pago={pagos.data?.find(({ id }) => id === target.pago.id) ?? target.pago}
+          pago={covered}
           metodo={target.metodo}
           covering={covering}
           {...cover.dialog}
