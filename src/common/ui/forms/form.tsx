@@ -21,6 +21,14 @@ import type { SaveHandler, ZodForm } from './use-zod-form';
 
 const BusyContext = createContext(false);
 
+/** A day or a time that lacks a part reads as an empty one, and would be saved as none. The browser says what is missing. */
+function isHalfTyped(form: HTMLFormElement): boolean {
+  const field = [...form.elements].find(
+    (element) => element instanceof HTMLInputElement && element.validity.badInput && element.checkVisibility(),
+  );
+  return field !== undefined && !(field as HTMLInputElement).reportValidity();
+}
+
 export interface FormProps<Values extends FieldValues, Output> extends Omit<
   ComponentProps<'form'>,
   'onSubmit' | 'ref'
@@ -65,7 +73,7 @@ export function Form<Values extends FieldValues, Output>(props: FormProps<Values
       onSubmit={(event) => {
         event.preventDefault();
         // React also bubbles the submit of a form in a nested dialog or popover.
-        if (event.target !== event.currentTarget || disabled || isBusy) return;
+        if (event.target !== event.currentTarget || disabled || isBusy || isHalfTyped(event.currentTarget)) return;
         submittedFrom.current = document.activeElement;
         void form.submit(onSubmit, () => {
           submittedFrom.current = null;

@@ -76,7 +76,7 @@ test.each([
   ['9000', undefined],
   ['9,000.00', undefined],
 ])('%j typed over a salary of 9000 sends %j', (typed, sent) => {
-  expect(salaryChange({ monthlySalary: 9000 }, typed)).toBe(sent);
+  expect(salaryChange(typed, [{ monthlySalary: '9000.00' }])).toBe(sent);
 });
 
 const slot = (day_of_week: string, start_time: string, end_time: string, more: object = {}) =>

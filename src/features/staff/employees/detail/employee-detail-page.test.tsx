@@ -58,6 +58,16 @@ test('an edit sends only what was changed here, and takes back nothing that anot
     ['PATCH /employees/e1', { emergencyContactName: 'Luis' }],
     ['PUT /employees/e1/salary', { monthlySalary: 9500 }],
   ]);
+
+  // The contact was saved, so emptying the field again has to be sent.
+  await field('Nombre del Contacto').fill('');
+  await page.getByRole('dialog').getByLabelText('Salario Mensual').fill('9,000.00');
+  await button('Guardar Cambios').click();
+  await expect.poll(() => writesOf(requests).length).toBe(4);
+  expect(writesOf(requests).slice(2)).toMatchObject([
+    { body: { emergencyContactName: null } },
+    { body: { monthlySalary: 9000 } },
+  ]);
 });
 
 test('a changed day sends the whole week as it is now, with what its slots hold', async () => {

@@ -23,6 +23,8 @@ import {
   withEditedDays,
 } from '../schedules/week-rows';
 import {
+  type EarlierForms,
+  editedDays,
   employeeChanges,
   employeeFormOf,
   employeeFormSchema,
@@ -45,6 +47,7 @@ const SHOWN: IdentityField[] = ['firstName', 'lastName', 'email', 'phone', 'birt
 export function EditEmployeeDialog({ employee, ...dialog }: EditEmployeeDialogProps) {
   const { id, user, userId, schedules } = employee;
   const [before] = useState(() => employeeFormOf(employee, weekRowsOf(schedules ?? [])));
+  const [earlier, setEarlier] = useState<EarlierForms>([before]);
   const split = splitShiftDays(before.week);
   const maySaveWeek = schedules !== undefined && split.length === 0;
   const [tab, setTab] = useState<EmployeeFormTab>('personal');
@@ -63,8 +66,8 @@ export function EditEmployeeDialog({ employee, ...dialog }: EditEmployeeDialogPr
   const storedWeek = useEmployeeSchedules(maySaveWeek ? id : '');
 
   /** Undefined where no day was edited. */
-  function newWeek({ week }: EmployeeFormState): ScheduleWeekRow[] | undefined {
-    const edited = week.filter((day, at) => JSON.stringify(day) !== JSON.stringify(before.week[at]));
+  function newWeek(values: EmployeeFormState): ScheduleWeekRow[] | undefined {
+    const edited = editedDays(values, earlier);
     if (!maySaveWeek || edited.length === 0) return undefined;
     const stored = storedWeek.data && weekRowsOf(storedWeek.data);
     if (!stored || splitShiftDays(stored).length > 0) throw new ActionError(WEEK_NOT_READ);
@@ -81,13 +84,14 @@ export function EditEmployeeDialog({ employee, ...dialog }: EditEmployeeDialogPr
       const schedules = newWeek(values);
       await updating.mutateAsync({
         id,
-        changes: employeeChanges(values, before),
-        monthlySalary: canSetSalary ? salaryChange(employee, values.monthlySalary) : undefined,
+        changes: employeeChanges(values, earlier),
+        monthlySalary: canSetSalary ? salaryChange(values.monthlySalary, earlier) : undefined,
         ...(schedules && { schedules }),
         branchId: values.branchId || null,
       });
       toast.success('Empleado actualizado correctamente');
     } catch (error) {
+      setEarlier([...earlier, values]);
       toast.error('Error al guardar', { description: messageForUser(error, 'Error al actualizar el empleado') });
       throw error;
     }

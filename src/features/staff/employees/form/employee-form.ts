@@ -97,13 +97,21 @@ export function parseSalaryInput(typed: string): number | null {
   return cents === null ? null : fromCents(cents);
 }
 
+/**
+ * How an edited employee was at the opening, and each later attempt that failed. An attempt may have saved a part, so
+ * what was put back since then is sent too.
+ */
+export type EarlierForms = readonly EmployeeFormState[];
+
 /** Undefined where the salary stays. */
-export function salaryChange(employee: Pick<Employee, 'monthlySalary'>, typed: string): number | null | undefined {
-  return parseAmountToCents(typed) === salaryCentsOf(employee) ? undefined : parseSalaryInput(typed);
+export function salaryChange(typed: string, earlier: readonly Pick<EmployeeFormState, 'monthlySalary'>[]) {
+  const cents = parseAmountToCents(typed);
+  const stays = earlier.every(({ monthlySalary }) => parseAmountToCents(monthlySalary) === cents);
+  return stays ? undefined : parseSalaryInput(typed);
 }
 
-/** What an edit sends. The salary and the week have requests of their own. */
-export function employeeChanges(values: EmployeeFormState, before: EmployeeFormState): EmployeeChanges {
+/** Of the employment. The salary and the week have requests of their own. */
+export function employeeChanges(values: EmployeeFormState, earlier: EarlierForms): EmployeeChanges {
   const {
     roleId: _1,
     password: _2,
@@ -111,9 +119,12 @@ export function employeeChanges(values: EmployeeFormState, before: EmployeeFormS
     monthlySalary: _4,
     week: _5,
     ...changes
-  } = changedValues(values, before);
+  } = Object.assign({}, ...earlier.map((form) => changedValues(values, form))) as Partial<EmployeeFormState>;
   return changes;
 }
+
+export const editedDays = ({ week }: EmployeeFormState, earlier: EarlierForms): ScheduleWeekRow[] =>
+  week.filter((day, at) => earlier.some((form) => JSON.stringify(form.week[at]) !== JSON.stringify(day)));
 
 /** What an e-mail that somebody has means for a new employee. */
 export const classifyEmployeeEmailHit: NonNullable<IdentitySectionOptions['classifyEmailHit']> = (found) => {

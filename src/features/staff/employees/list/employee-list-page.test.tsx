@@ -93,6 +93,10 @@ test('one day of a week is changed and the others go back as they were', async (
   await open();
   await choose('Ana', 'Ver horario');
   await button('Editar horario de Martes').click();
+  await field('Hora de Entrada').click();
+  await userEvent.keyboard('10');
+  await button('Guardar Cambios').click();
+  await expect.element(field('Hora de Entrada')).toHaveFocus();
   await field('Hora de Entrada').fill('22:00');
   await field('Hora de Salida').fill('22:00');
   await expectText('La hora de salida debe ser posterior a la de entrada');
