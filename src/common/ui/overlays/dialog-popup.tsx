@@ -1,6 +1,6 @@
 /** The panel of every dialog: when it closes, the focus goes back to whoever opened it. */
 import { Dialog as Base } from '@base-ui/react/dialog';
-import { useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 
 /**
@@ -41,6 +41,11 @@ const layerUnder = (dialog: Element | null) =>
   [...document.querySelectorAll('[data-open]')].findLast((other) => other !== dialog && heirsByDialog.has(other)) ??
   document.querySelector('main');
 
+/** An Enter that is held down opens a dialog, and must not go on to press the main button in it. */
+function ignoreHeldEnter(event: KeyboardEvent<HTMLElement>) {
+  if (event.key === 'Enter' && event.repeat && !(event.target instanceof HTMLTextAreaElement)) event.preventDefault();
+}
+
 export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
   const [{ heirs, surroundings, outerHeirs }] = useState(() => {
     const opener = openerOf(document.activeElement);
@@ -71,5 +76,5 @@ export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
     (next as HTMLElement).focus({ preventScroll: true });
     return false;
   };
-  return <Base.Popup {...rest} ref={refs} finalFocus={finalFocus ?? returnFocus} />;
+  return <Base.Popup onKeyDownCapture={ignoreHeldEnter} {...rest} ref={refs} finalFocus={finalFocus ?? returnFocus} />;
 }

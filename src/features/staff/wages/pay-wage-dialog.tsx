@@ -1,5 +1,5 @@
 /** Pays an employee's wage in cash from the open drawer, then offers its receipt. */
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
@@ -53,9 +53,11 @@ function PayWageDialogBody({ employeeId, pago, onClose }: BodyProps) {
 
 export function PayWageDialog({ employeeId, opening, open, onOpenChange }: PayWageDialogProps) {
   const pago = usePayWageFromDrawer();
+  const panel = useRef<HTMLDivElement>(null);
   return (
     <Dialog open={open} onOpenChange={(next) => pago.isPending || onOpenChange(next)}>
-      <DialogContent className={FORM_DIALOG_CLASS}>
+      {/* The amount is filled in already: with the focus in it, a second Enter would pay before anyone has read it. */}
+      <DialogContent ref={panel} initialFocus={panel} className={FORM_DIALOG_CLASS}>
         <FormDialogHeader title="Pagar sueldo" description="Sale en efectivo del cajón de tu turno." />
         <PayWageDialogBody key={opening} employeeId={employeeId} pago={pago} onClose={() => onOpenChange(false)} />
       </DialogContent>

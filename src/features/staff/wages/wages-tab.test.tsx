@@ -129,6 +129,18 @@ it('pays the suggested wage once: from the drawer, in one transaction, with a re
   await expect.element(button('Pagar a Eva Luna')).not.toBeInTheDocument();
 });
 
+it('does not pay with the Enter that opened the form, whether held down or pressed twice', async () => {
+  const { replica } = await open();
+  const opener = button('Pagar a Eva Luna');
+  await expectText('$1,600.00');
+  opener.element().focus();
+  await userEvent.keyboard('{Enter>20/}{Enter}');
+  await expect.element(pay).toBeEnabled();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(pay).toBeEnabled();
+  expect(await replica.writes()).toEqual([]);
+});
+
 it('takes only an amount that can be read in one way, asks why it differs, and leaves to the owner what the drawer lacks', async () => {
   const drawer = { ...ROWS.cashRegisterSessions![0]!, opening_balance: 1000 };
   const { replica } = await openForm({ rows: { ...ROWS, cashRegisterSessions: [drawer] } });
