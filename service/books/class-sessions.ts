@@ -88,7 +88,10 @@ export function planSessions(keeper: Bookkeeper, template: Template): void {
   const today = gymDay(keeper);
   const from = template.start_date! > today ? template.start_date! : today;
   const last = addDaysToDay(from, DAYS_AHEAD);
-  const wanted = classDays(template, today, last);
+  // A class that is still to come today isn't moved to an hour that has passed.
+  const wanted = classDays(template, today, last).filter(
+    (date) => !hasStarted(keeper, { date, start_time: template.start_time }),
+  );
   const form = {
     branch_id: template.branch_id,
     start_time: template.start_time,
@@ -109,10 +112,9 @@ export function planSessions(keeper: Bookkeeper, template: Template): void {
       store.update(classSessions, session.id, form);
   }
   for (const date of wanted) {
-    const session = { date, start_time: template.start_time };
-    // Today's may have begun already, under the same or another time.
+    // Today's may have begun already, under another time.
     const hasBegun = date === today && sessionOn(keeper, template, date);
-    if (isOn.has(date) || hasBegun || hasStarted(keeper, session)) continue;
+    if (isOn.has(date) || hasBegun) continue;
     store.insert(classSessions, { ...form, gym_id: template.gym_id, template_id: template.id, date });
   }
   store.update(classTemplates, template.id, { last_generated_date: last });

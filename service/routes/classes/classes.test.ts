@@ -130,6 +130,14 @@ test('changes of a class move its sessions; one in which somebody has a place is
   expect(store.get('SELECT status FROM "CLASS_ENROLLMENTS" WHERE id = ?', place.id)).toEqual({ status: 'cancelled' });
 });
 
+test("today's class is never moved to an hour that has passed", async () => {
+  const { id, ...body } = templateBody({ frequency: 'once', weekDays: null, startDate: today, endDate: null });
+  await send('POST /class-templates', { id, ...body, startTime: '23:58', endTime: '23:59', duration: 1 });
+  await send('POST /class-enrollments', placeBody(sessionOn(id, today), await addPerson()));
+  await send(`PATCH /class-templates/${id}`, { startTime: '00:00', endTime: '00:01' });
+  expect(sessionsOf(id)).toEqual([expect.stringMatching(/ 23:58 scheduled 1$/)]);
+});
+
 test.each([
   ['an end before the start', { endDate: day(-400), startDate: day(-300) }],
   ['past midnight', { startTime: '23:30', endTime: '00:30' }],
