@@ -138,6 +138,20 @@ test('what leaves the cart unpaid is given back; what is still held comes back t
   ]);
 });
 
+test('a class place of an emptied cart is given back later when the server could not be reached', async () => {
+  setCartItems([place(`class-enrollment-1-${START}`), line('w')]);
+  server.mockRejectedValueOnce(new TypeError('offline'));
+  clearCart(cache);
+  expect(ids()).toEqual([]);
+  const staleLines = () => sortLines(usePosCartStore.getState()).stale;
+  await vi.waitFor(() => expect(staleLines()).toHaveLength(1));
+  expect(ids()).toEqual([]);
+  server.mockResolvedValueOnce(Response.json({}));
+  await freeStalePlaces(staleLines(), cache);
+  expect(server.mock.lastCall![0]).toMatch(/\/class-enrollments\/e-class-enrollment-1-\d+\/cancel$/);
+  expect(usePosCartStore.getState().items).toEqual([]);
+});
+
 test('a class place that nobody paid in time goes back to the class', async () => {
   setCartItems([place(`class-enrollment-1-${START}`), line('w')]);
   vi.setSystemTime(START + HALF_HOUR + 1);

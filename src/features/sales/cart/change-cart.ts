@@ -59,11 +59,20 @@ export async function removeFromCart(lineId: string, cache: QueryClient): Promis
 
 export function clearCart(cache: QueryClient): void {
   if (isCartLockedDuringCharge()) return;
-  const lines = visibleLines();
-  usePosCartStore.setState({ items: [], recentlyAdded: null });
+  const { visible, stale } = sortLines(usePosCartStore.getState());
+  usePosCartStore.setState({ items: stale, recentlyAdded: null });
   toast.info('Carrito vaciado');
-  for (const line of lines) void free(line, 'Cart cleared', cache);
+  for (const line of visible)
+    void free(line, 'Cart cleared', cache).then((failure) => {
+      if (failure !== null && line.classEnrollmentData) usePosCartStore.getState().setItems(withExpired(line));
+    });
 }
+
+/** Hidden, so that its class place is given back later, as that of any line that nobody charged in time. */
+const withExpired = (line: CartItem) => (items: CartItem[]) => [
+  ...items,
+  { ...line, id: line.id.replace(/\d{13}$/, '0'.repeat(13)) },
+];
 
 const expiring = new Set<string>();
 

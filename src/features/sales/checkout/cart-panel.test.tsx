@@ -132,6 +132,18 @@ test('a sale that was not written leaves everything for another attempt', async 
   expect(await replica.rows('sales')).toHaveLength(1);
 });
 
+test('nobody pays for a class place that was taken back meanwhile', async () => {
+  const classEnrollmentData = { enrollmentId: 'e1' } as NonNullable<CartItem['classEnrollmentData']>;
+  const place = line({ id: `class-enrollment-e1-${Date.now()}`, itemType: 'CLASS_ENROLLMENT', classEnrollmentData });
+  const { screen, replica } = await openPanel([{ ...place, name: 'Clase: Yoga' }]);
+  const enrollment = { id: 'e1', session_id: 's', user_id: 'u-ana', enroll_date: '2026-03-08' };
+  await replica.sync({ classEnrollments: [{ ...enrollment, status: 'cancelled' }] });
+  await screen.getByRole('button', { name: 'Tarjeta' }).click();
+  await screen.getByRole('button', { name: 'Completar Venta' }).click();
+  await expect.element(screen.getByText(/^«Clase: Yoga» ya no se puede cobrar/).first()).toBeVisible();
+  expect(await replica.writes()).toEqual([]);
+});
+
 test('once the sale is written the cart is empty, and one notice names all that failed', async () => {
   const visit = line({ id: `visit-${Date.now()}`, itemType: 'VISIT' });
   const { screen, replica } = await openPanel([visit]);

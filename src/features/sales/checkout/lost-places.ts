@@ -1,0 +1,25 @@
+/** Class places that were taken back while their lines waited in the cart: at another desk, or with the whole class. */
+import { readRows } from '@/common/replica/read-rows';
+import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import type { ChargeRefusal } from './charge-guards';
+
+/** Null when nothing is known to be lost. What can't be checked is charged: the server reports a place that is gone. */
+export async function lostPlaceRefusal(items: readonly CartItem[]): Promise<ChargeRefusal | null> {
+  const ids = items.flatMap(({ classEnrollmentData }) => classEnrollmentData?.enrollmentId ?? []);
+  if (ids.length === 0) return null;
+  const lost = await readRows<{ id: string }>(
+    `SELECT e.id FROM "CLASS_ENROLLMENTS" e LEFT JOIN "CLASS_SESSIONS" s ON s.id = e.session_id
+     WHERE e.id IN (${ids.map(() => '?').join(', ')})
+       AND (e.status = 'cancelled' OR s.status = 'cancelled' OR s.deleted_at IS NOT NULL)`,
+    ids,
+  ).catch((error) => {
+    console.error('No se pudieron comprobar los lugares de las clases:', error);
+    return [];
+  });
+  const line = items.find(({ classEnrollmentData }) => lost.some(({ id }) => id === classEnrollmentData?.enrollmentId));
+  if (!line) return null;
+  return {
+    text: `«${line.name}» ya no se puede cobrar: la inscripción o la clase se canceló.`,
+    description: 'Quita esa línea del carrito para cobrar lo demás.',
+  };
+}
