@@ -48,6 +48,9 @@ export const instructorsLocalService = {
     if (!gymId) return refusedResult('Sin gym activo: inicia sesión antes de crear instructor.');
     const { userId, firstName, lastName, email, phone, ...profile } = input;
     if (!userId && !email) return refusedResult('email es requerido cuando no se provee userId.');
+    // The server would refuse the upload, long after the user read that it was done.
+    if (userId && (await readRow('SELECT id FROM "INSTRUCTORS" WHERE user_id = ? AND +deleted_at IS NULL', [userId])))
+      return refusedResult('Esta persona ya es instructor de este gimnasio.');
 
     const person = userId ? null : usersLocalWriter.buildInsert({ name: firstName, lastName, email, phone });
     const now = new Date().toISOString();

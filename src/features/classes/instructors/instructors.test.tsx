@@ -6,6 +6,7 @@ import { button, expectText, field } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
 import { InstructorDetailPage } from './instructor-detail-page';
 import { InstructorFormPage } from './instructor-form-page';
+import { instructorsLocalService } from './instructors-local-service';
 import { InstructorsPage } from './instructors-page';
 
 const ROWS: TestRows = {
@@ -49,6 +50,16 @@ test('a new person and their profile are written together, the person first', as
   expect(person!.data).toMatchObject({ name: 'Rosa', last_name: 'Gil', email: 'rosa@x.mx' });
   expect(instructor!.data).toMatchObject({ user_id: person!.id, specialties: '["Yoga","Pilates"]', status: 'active' });
   expect(instructor!.data.certifications ?? null).toBeNull();
+});
+
+test('nobody becomes an instructor twice', async () => {
+  const { replica } = await renderScreen(<InstructorsPage />, { rows: ROWS });
+  const answer = await instructorsLocalService.create({ userId: 'u-iris', firstName: 'Iris' });
+  expect(answer).toMatchObject({
+    success: false,
+    error: { message: 'Esta persona ya es instructor de este gimnasio.' },
+  });
+  expect(await replica.writes()).toEqual([]);
 });
 
 test('an edit clears what was emptied and leaves the rest and the person alone', async () => {

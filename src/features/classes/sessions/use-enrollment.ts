@@ -1,4 +1,5 @@
 /** Gives people places in a class session, on their plan or through the cart, and takes places back. */
+import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { messageForUser } from '@/common/async/action-error';
 import { roundMoney } from '@/common/money/cents';
@@ -100,6 +101,7 @@ function putInCart(enrollmentId: string, line: CartItem): boolean {
 }
 
 export function useEnrollment(session: ClassSession, enrollments: readonly ClassEnrollment[], onClose: () => void) {
+  const cache = useQueryClient();
   const navigate = useAppNavigate();
   const { taxRegime } = useCartOperations();
   const createPending = useServerAction({
@@ -126,6 +128,12 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
     navigate(ROUTES.SALES.LIST);
   };
 
+  /** What the screen says of the plan and the places may be out of date, as when another desk took the plan's last class. */
+  function refuseAndRefresh(error: unknown, failure: string): false {
+    common.invalidate(cache);
+    return refuse(messageForUser(error, failure));
+  }
+
   /** True once the person has the place. */
   async function enrollOnPlan(person: SelectedPerson, access: MemberClassAccess): Promise<boolean> {
     if (!person.memberId) return refuse('Seleccione un miembro para inscribir');
@@ -133,7 +141,7 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
     try {
       await createCovered.mutateAsync(attempt.input);
     } catch (error) {
-      return refuse(messageForUser(error, 'Error al inscribir con membresía'));
+      return refuseAndRefresh(error, 'Error al inscribir con membresía');
     }
     attempt.done();
     toast.success('¡Inscripción confirmada!', { description: quotaAfterEnrolling(access) });
@@ -150,7 +158,7 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
     try {
       place = await createPending.mutateAsync(attempt.input);
     } catch (error) {
-      return refuse(messageForUser(error, 'Error al agregar inscripción al carrito'));
+      return refuseAndRefresh(error, 'Error al agregar inscripción al carrito');
     }
     attempt.done();
     if (!putInCart(place.id, lineOf(session, person, place.id, regime.rate))) return giveBack(place.id);

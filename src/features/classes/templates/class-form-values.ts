@@ -4,6 +4,7 @@ import type { DayString } from '@/common/days/calendar-days';
 import { minutesOfTime } from '@/common/days/clock-times';
 import { type Cents, fromCents, toCents } from '@/common/money/cents';
 import type { ClassTemplateBody, ClassTemplateChanges } from './class-templates-service';
+import { weekdayName } from './public/class-labels';
 import type { ClassTemplate } from './public/class-templates';
 
 const schema = z.object({
@@ -93,7 +94,7 @@ export const storedClassValues = (template: ClassTemplate): ClassFormValues => (
   startTime: template.startTime.slice(0, 5),
   endTime: template.endTime.slice(0, 5),
   frequency: template.frequency,
-  weekDays: template.weekDays ?? [],
+  weekDays: template.weekDays?.map(weekdayName) ?? [],
   maxCapacity: template.maxCapacity,
   location: template.location ?? '',
   classPrice: toCents(template.classPrice) || null,

@@ -16,7 +16,7 @@ const yoga: TestRow<'classTemplates'> = {
   duration: 60,
   max_capacity: 12,
   frequency: 'weekly',
-  week_days: ['monday'],
+  week_days: ['1'],
   start_date: '2026-01-05',
   end_date: '2099-06-30',
   start_time: '09:00:00',
@@ -115,11 +115,14 @@ test('an edit sends only what was changed, null for what was emptied, and can be
   await expect.element(field('Nombre de la Clase *')).toHaveValue('Yoga de martes');
   await button('Guardar Cambios').click();
   await expect.poll(() => history!.at(-1)).toBe('/classes/templates/yoga');
+  // Older classes name their days by number.
+  await button('Miércoles').click();
   await button('Guardar Cambios').click();
   await expect.poll(() => writesOf(requests)).toHaveLength(2);
   const [first, second] = writesOf(requests);
   expect(first!.body).toEqual({ description: null, endDate: null });
   expect(first!.key).toMatch(/^actualizar:class-template:yoga:/);
+  expect(second!.body.weekDays).toEqual(['monday', 'wednesday']);
   expect(second!.key).not.toBe(first!.key);
 });
 

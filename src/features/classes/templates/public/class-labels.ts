@@ -36,11 +36,14 @@ export const labelOf = (labels: Readonly<Record<string, string>>, code: string |
 /** Older classes name their days by number, from 0 for Sunday. */
 const NUMBERED_DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
 
-export function weekdayLabel(stored: string): string {
+/** "monday" for "Monday" and 1; any other text as it is. */
+export function weekdayName(stored: string): string {
   const day = String(stored).toLowerCase();
-  const label = labelOf(WEEKDAY_LABELS, NUMBERED_DAYS[Number(day || NaN)] ?? day);
-  return label === day ? stored : label;
+  const name = NUMBERED_DAYS[Number(day || NaN)] ?? day;
+  return Object.hasOwn(WEEKDAY_LABELS, name) ? name : stored;
 }
+
+export const weekdayLabel = (stored: string): string => labelOf(WEEKDAY_LABELS, weekdayName(stored));
 
 export const CLASS_TEMPLATE_STATUS_LABELS = { active: 'Activa', paused: 'Pausada', archived: 'Archivada' };
 
