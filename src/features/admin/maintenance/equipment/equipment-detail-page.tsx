@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
@@ -65,6 +66,7 @@ function Machine({ machine }: { machine: Equipment }) {
   const urgencies = useMaintenanceUrgencies();
   const openOrders = useOpenOrderEquipmentIds();
   const costos = useFigure(COSTS);
+  const zone = useGymTimeZone();
   const [isRequesting, setRequesting] = useState(false);
   const [orderId, setOrderId] = useState<string | null>(null);
   const due = urgencies.data?.urgencies.find((one) => one.id === id);
@@ -101,7 +103,7 @@ function Machine({ machine }: { machine: Equipment }) {
             )}
             {due?.nextDueAt && (
               <Facts>
-                <Fact name="Fecha objetivo">{fechaConAnio(due.nextDueAt)}</Fact>
+                <Fact name="Fecha objetivo">{fechaConAnio(due.nextDueAt, zone)}</Fact>
               </Facts>
             )}
             {hasOpenOrder && <p className="text-sm text-secondary">Ya hay una orden abierta para este equipo.</p>}
@@ -130,6 +132,7 @@ const SOURCE_NOTES = {
 };
 
 function Information({ machine, due }: { machine: Equipment; due: EquipmentDueStatus | undefined }) {
+  const zone = useGymTimeZone();
   return (
     <div className="grid gap-3 xl:grid-cols-2">
       <Card className="px-4 py-2">
@@ -148,7 +151,7 @@ function Information({ machine, due }: { machine: Equipment; due: EquipmentDueSt
             {machine.maintenanceIntervalDays ? `Cada ${machine.maintenanceIntervalDays} días` : 'Sin programa'}
           </Fact>
           <Fact name="Último mantenimiento">
-            {fechaConAnio(due?.lastServiceAt)}
+            {fechaConAnio(due?.lastServiceAt, zone)}
             {due?.lastServiceSource && (
               <span className="block text-xs text-secondary">{SOURCE_NOTES[due.lastServiceSource]}</span>
             )}

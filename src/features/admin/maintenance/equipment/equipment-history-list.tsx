@@ -2,6 +2,7 @@
 import { CircleCheck, CircleX, Clock, Wrench } from 'lucide-react';
 import { Link } from 'wouter';
 import type { FigureMode } from '@/common/access/effective-access';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatMoney, isMaskedAmount, MASKED_AMOUNT_TEXT } from '@/common/money/money-display';
 import { ROUTES } from '@/common/routing/routes';
 import { DataView } from '@/common/ui/feedback/data-view';
@@ -48,6 +49,7 @@ function HistoryEntry({
 }: { order: MaintenanceOrderView } & Omit<Required<EquipmentHistoryListProps>, 'equipmentId' | 'onOpenOrder'> &
   Pick<EquipmentHistoryListProps, 'onOpenOrder'>) {
   const Icon = ICONS[order.status] ?? Clock;
+  const zone = useGymTimeZone();
   const title = TIPOS_DE_ORDEN[order.type] ?? order.type;
   return (
     <li className="flex items-start gap-3 px-4 py-3">
@@ -67,7 +69,7 @@ function HistoryEntry({
         {order.problemComment && <p className="wrap-anywhere">«{order.problemComment}»</p>}
         {order.resolutionNotes && <p className="wrap-anywhere text-secondary">{order.resolutionNotes}</p>}
         <p className="text-sm text-secondary">
-          {fechaConAnio(order.completedAt ?? order.cancelledAt ?? order.requestedAt)}
+          {fechaConAnio(order.completedAt ?? order.cancelledAt ?? order.requestedAt, zone)}
           {order.notifiedAt && ' · avisado por WhatsApp'}
         </p>
         {order.expenseId && (

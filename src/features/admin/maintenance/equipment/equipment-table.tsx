@@ -4,6 +4,7 @@ import { useMemo } from 'react';
 import { Link } from 'wouter';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
+import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
@@ -30,12 +31,13 @@ const optionsOf = (labels: Readonly<Record<string, string>>) =>
   Object.entries(labels).map(([value, label]) => ({ value, label }));
 
 function DueCell({ due }: { due: EquipmentDueStatus | undefined }) {
+  const zone = useGymTimeZone();
   if (!due) return '—';
   const lines = [
-    due.lastServiceSource === 'order' && `Último: ${fechaConAnio(due.lastServiceAt)}`,
-    due.lastServiceSource === 'baseline' && `Capturado: ${fechaConAnio(due.lastServiceAt)}`,
+    due.lastServiceSource === 'order' && `Último: ${fechaConAnio(due.lastServiceAt, zone)}`,
+    due.lastServiceSource === 'baseline' && `Capturado: ${fechaConAnio(due.lastServiceAt, zone)}`,
     due.lastServiceSource === 'created' && 'Sin mantenimientos',
-    due.nextDueAt && `Objetivo: ${fechaConAnio(due.nextDueAt)}`,
+    due.nextDueAt && `Objetivo: ${fechaConAnio(due.nextDueAt, zone)}`,
   ].filter(Boolean);
   return (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-0.5">

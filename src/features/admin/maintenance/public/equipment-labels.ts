@@ -1,6 +1,5 @@
 /** How screens name what equipment and orders hold. */
 import { formatInZone, parseDateTime } from '@/common/days/date-texts';
-import type { TimeZone } from '@/common/days/time-zones';
 
 export const CATEGORIAS_DE_EQUIPO: Readonly<Record<string, string>> = {
   CARDIO: 'Cardio',
@@ -21,8 +20,8 @@ export const TIPOS_DE_ORDEN: Readonly<Record<string, string>> = {
   CORRECTIVE: 'Correctivo',
 };
 
-/** "9 mar 2026" in the zone, without one on this computer's clock; "—" for none. */
-export function fechaConAnio(text: string | null | undefined, zone?: TimeZone): string {
+/** "9 mar 2026" in the gym's zone; "—" for none. */
+export function fechaConAnio(text: string | null | undefined, zone: string): string {
   const date = parseDateTime(text);
   return date ? formatInZone(date, { day: 'numeric', month: 'short', year: 'numeric' }, zone) : '—';
 }
