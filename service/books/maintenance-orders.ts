@@ -16,7 +16,7 @@ import {
 import type { Bookkeeper } from '../core/bookkeeper';
 import { Refusal } from '../core/errors';
 import type { Row, RowInput, RowOf } from '../core/rows';
-import { addOrderExpense, cancelExpense, type ExpenseRow } from './expenses';
+import { addOrderExpense, cancelExpense, type ExpenseRow, hasMoneyLeft } from './expenses';
 import { addToOrderLog, type LogEntry } from './order-log';
 
 export type WorkOrder = RowOf<typeof maintenanceOrders>;
@@ -77,18 +77,24 @@ export function changeAgreedCost(keeper: Bookkeeper, order: WorkOrder, cost: Pes
   logStaffStep(keeper, order, { kind: 'ESTIMATE', amount: cost });
 }
 
-const liveExpenseOf = ({ store }: Bookkeeper, { expense_id }: WorkOrder): ExpenseRow | undefined => {
-  const expense = expense_id ? store.find(expenses, expense_id) : undefined;
+const liveExpense = ({ store }: Bookkeeper, id: string | null | undefined): ExpenseRow | undefined => {
+  const expense = id ? store.find(expenses, id) : undefined;
   return expense && !expense.deleted_at && isExpenseLive({ status: expense.status! }) ? expense : undefined;
 };
 
-/** The desk made this expense for an order that it can't close any more. Approved, it would pay the work twice. */
-function withdrawExpense(keeper: Bookkeeper, id: unknown): void {
+const liveExpenseOf = (keeper: Bookkeeper, order: WorkOrder) => liveExpense(keeper, order.expense_id);
+
+/**
+ * The desk made this expense for an order that it can't close any more. Approved, it would pay the work twice. One that
+ * was paid before the desk sent the rest becomes the order's, so that nobody pays it again.
+ */
+function withdrawExpense(keeper: Bookkeeper, order: WorkOrder, id: string | null | undefined): void {
   const { store } = keeper;
-  const expense = typeof id === 'string' ? store.find(expenses, id) : undefined;
-  const isLinked = expense && store.get('SELECT 1 AS linked FROM maintenance_orders WHERE expense_id = ?', expense.id);
-  if (expense?.status === 'PENDING' && !isLinked)
+  const expense = liveExpense(keeper, id);
+  if (!expense || store.get('SELECT 1 AS linked FROM maintenance_orders WHERE expense_id = ?', expense.id)) return;
+  if (!hasMoneyLeft(expense))
     cancelExpense(keeper, expense, 'La orden de mantenimiento ya estaba cerrada o ya tenía su gasto.');
+  else if (!liveExpenseOf(keeper, order)) store.update(maintenanceOrders, order.id, { expense_id: expense.id });
 }
 
 /**
@@ -108,7 +114,7 @@ export function changeOrder(
   const { notified_at, ...others } = changes;
   const paying = changes.expense_id && liveExpenseOf(keeper, order);
   if ((!isOpenOrder(order) && Object.keys(others).length > 0) || paying) {
-    withdrawExpense(keeper, changes.expense_id);
+    withdrawExpense(keeper, order, changes.expense_id);
     return paying
       ? refused('ORDEN_CON_GASTO', 'Esta orden ya tiene su gasto registrado: no se registró otro.')
       : refused('ORDEN_CERRADA', 'Esta orden ya está cerrada: el cambio no se guardó.');
@@ -184,10 +190,10 @@ function payWork(keeper: Bookkeeper, orders: readonly WorkOrder[], given: WorkPa
   );
 }
 
-/** The order's state as a reason why nobody can review it now. */
-function requireReviewable(keeper: Bookkeeper, order: WorkOrder): void {
+/** The order's state as a reason why nobody can review it now. `name` tells it from others of the same request. */
+function requireReviewable(keeper: Bookkeeper, order: WorkOrder, name = 'Esta orden'): void {
   if (isOpenOrder(order)) throw refused('SIN_TERMINAR', 'El técnico todavía no termina esta orden.');
-  if (order.status === 'CANCELLED') throw refused('ORDEN_CANCELADA', 'Esta orden está cancelada.');
+  if (order.status === 'CANCELLED') throw refused('ORDEN_CANCELADA', `${name} está cancelada.`);
   if (waitsForReview({ status: order.status, completedBy: order.completed_by, reviewedAt: order.reviewed_at })) return;
   const reviewer = keeper.store.get<{ name: string }>(
     'SELECT name FROM "USERS" WHERE id = ?',
@@ -195,7 +201,7 @@ function requireReviewable(keeper: Bookkeeper, order: WorkOrder): void {
   );
   throw refused(
     'YA_REVISADA',
-    `Esta orden ya se había revisado${reviewer ? ` (${reviewer.name})` : ''}: no se registró otro pago.`,
+    `${name} ya se había revisado${reviewer ? ` (${reviewer.name})` : ''}: no se registró otro pago.`,
   );
 }
 
@@ -231,12 +237,10 @@ export function closeWithInvoice(
   if (store.find(expenses, expenseId))
     throw refused('FACTURA_YA_REGISTRADA', 'Esta factura ya estaba registrada: no se registró otra vez.');
   for (const order of orders) {
-    const isOpen = isOpenOrder(order);
-    if (!isOpen) requireReviewable(keeper, order);
-    if (liveExpenseOf(keeper, order)) {
-      const name = store.find(equipment, order.equipment_id!)?.name ?? 'Equipo';
-      throw refused('ORDEN_CON_GASTO', `La orden de «${name}» ya tiene su gasto registrado: quítala de la factura.`);
-    }
+    const name = `La orden de «${store.find(equipment, order.equipment_id!)?.name ?? 'Equipo'}»`;
+    if (!isOpenOrder(order)) requireReviewable(keeper, order, name);
+    if (liveExpenseOf(keeper, order))
+      throw refused('ORDEN_CON_GASTO', `${name} ya tiene su gasto registrado: quítala de la factura.`);
   }
   payWork(keeper, orders, given);
 

@@ -19,5 +19,10 @@ export default [
       requirePhotos(call, String(row.order_id), [{ r2Key: String(row.r2_key) }]);
       return setUploader(call, { ...row, uploaded_by_kind: 'STAFF' });
     },
+    beforeUpdate(call, changes, current) {
+      const { order_id, r2_key } = { ...current, ...changes };
+      requirePhotos(call, String(order_id), [{ r2Key: String(r2_key) }]);
+      return changes;
+    },
   }),
 ];

@@ -18,8 +18,8 @@ import {
 } from '../../books/maintenance-orders';
 import { Refusal } from '../../core/errors';
 import { costIn, fieldsOf, readBody, readFields, requireColumns } from '../../core/fields';
-import { checkReferences, createRow, deleteRow, readableRecord, recordOf, requireOwn } from '../../core/resources';
-import { requireRight, type Right } from '../../core/rights';
+import { checkReferences, createRow, deleteRow, readableRecord, requireOwn } from '../../core/resources';
+import { reportIfUnauthorized, requireRight, type Right } from '../../core/rights';
 import { type Call, route, type RouteName } from '../../core/routes';
 import { photoFolder, requirePhotos } from './order-photos';
 
@@ -91,17 +91,23 @@ function create(call: Call) {
 
 function change(call: Call) {
   const { cost, ...changes } = call.body;
+  // The expense was sent just before, and is stored. Refused, this would leave it behind without its order.
+  const hasExpense = changes.status === 'COMPLETED' && Boolean(changes.expenseId);
   // Whoever requests an order also notes that the technician was notified.
-  if (Object.keys(call.body).some((property) => property !== 'notifiedAt')) requireRight(call, 'maintenance:update');
+  const isNotice = Object.keys(call.body).join() === 'notifiedAt';
+  if (!hasExpense) requireRight(call, isNotice ? ['maintenance:update', 'maintenance:create'] : 'maintenance:update');
   const row = readFields(changes, orderFields);
   checkReferences(call, maintenanceOrders, row);
   const refusal = changeOrder(call, orderOf(call), row, cost === undefined ? undefined : costIn({ cost }));
-  return refusal ?? recordOf(maintenanceOrders, orderOf(call));
+  if (refusal) return refusal;
+  if (hasExpense) reportIfUnauthorized(call, 'maintenance:update', maintenanceOrders, call.params.id!, 'PATCH');
+  return readableRecord(call, maintenanceOrders, call.params.id!);
 }
 
 export default [
   route('POST /maintenance-orders', 'maintenance:create', create),
-  route('PATCH /maintenance-orders/:id', ['maintenance:update', 'maintenance:create'], change),
+  // Work that was closed with its expense may be uploaded under the next user, so the handler decides.
+  route('PATCH /maintenance-orders/:id', 'any-staff', change),
   route('DELETE /maintenance-orders/:id', 'maintenance:delete', (call) =>
     deleteRow(call, maintenanceOrders, call.params.id!),
   ),

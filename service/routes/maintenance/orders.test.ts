@@ -12,7 +12,7 @@ import { drawerBody, now } from '../../testing/request-bodies';
 import type { SignedIn } from '../../testing/rest-client';
 import { startTestGym } from '../../testing/test-gym';
 
-const { store, as, withGrants } = await startTestGym();
+const { store, as, withGrants, dropsOf } = await startTestGym();
 const [owner, manager] = [as('owner'), as('manager')];
 const { gym_id } = store.get<{ gym_id: string }>('SELECT id AS gym_id FROM "GYMS"')!;
 
@@ -131,6 +131,28 @@ test('a desk that closed the order offline comes too late: its expense is withdr
   expect(() => play('finish')).toThrow('COMPLETED');
 });
 
+test('work that was closed offline is uploaded under the next user, whose right is missing: its expense stays with it', async () => {
+  const { id, row } = await order();
+  const expense = { id: randomUUID(), concept: 'Remo', amount: 80, category: 'MAINTENANCE', date: now().slice(0, 10) };
+  await manager.call('POST /expenses', expense);
+  const next = withGrants();
+  const send = (changes: object) => next.call(`PATCH /maintenance-orders/${id}`, changes);
+  expect((await send({ status: 'COMPLETED', completedAt: now() })).status).toBe(403);
+  expect((await send({ status: 'COMPLETED', completedAt: now(), expenseId: expense.id, cost: 80 })).status).toBe(200);
+  expect(row()).toMatchObject({ status: 'COMPLETED', expense_id: expense.id });
+  expect(dropsOf(id)).toEqual(['ACCESS_ACTION_UNAUTHORIZED']);
+});
+
+test('an expense that was paid before its closing came too late is the payment of the order', async () => {
+  const { act, play, change } = await order();
+  const expense = { id: randomUUID(), concept: 'Remo', amount: 80, category: 'MAINTENANCE', date: now().slice(0, 10) };
+  await manager.call('POST /expenses', expense);
+  await owner.call(`POST /expenses/${expense.id}/mark-paid`, { paymentMethod: 'TRANSFER', date: expense.date });
+  play('finish');
+  expect((await change({ status: 'COMPLETED', completedAt: now(), expenseId: expense.id })).status).toBe(409);
+  expect((await act('confirm', cash(80))).body.code).toBe('ORDEN_CON_GASTO');
+});
+
 test('one invoice closes open orders and confirms finished ones, all or none of them, and once', async () => {
   const [open, finished, paid] = [await order(), await order(), await order()];
   finished.play('finish');
@@ -146,7 +168,10 @@ test('one invoice closes open orders and confirms finished ones, all or none of 
   });
   const send = (body: object) => manager.call('POST /maintenance-orders/close-batch', body);
   const before = takenOut()!;
-  expect((await send(bill([open, paid]))).status).toBe(409);
+  expect(await send(bill([open, paid]))).toMatchObject({
+    status: 409,
+    body: { message: expect.stringContaining(paid.id) },
+  });
   expect((await send(bill([open], { amount: 99_999 }))).status).toBe(409);
   expect([open.row().status, takenOut()]).toEqual(['REQUESTED', before]);
 
@@ -193,7 +218,10 @@ test('photos are stored before their order exists, and only those of the order c
       uploadedByKind: 'STAFF',
       ...file,
     });
-  expect([(await attach(own)).status, (await attach(foreign)).status]).toEqual([201, 400]);
+  const attached = await attach(own);
+  expect([attached.status, (await attach(foreign)).status]).toEqual([201, 400]);
+  const moved = { r2Key: foreign.r2Key };
+  expect((await manager.call(`PATCH /maintenance-order-attachments/${attached.body.id}`, moved)).status).toBe(400);
   expect((await act('comments', { fotos: [foreign] })).status).toBe(400);
   expect((await act('comments', { body: ' ', fotos: [own] })).status).toBe(400);
   expect((await act('comments', { fotos: [own] })).status).toBe(201);
