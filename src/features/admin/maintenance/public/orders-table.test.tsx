@@ -62,7 +62,19 @@ test('an order closed by hand with its cost leaves one expense, in one transacti
   expect(writes[0]!.data).toMatchObject({ amount: 500, concept: 'Mantenimiento · Caminadora 1', branch_id: 'b1' });
   expect(writes[1]!.data).toMatchObject({ status: 'COMPLETED', expense_id: writes[0]!.id });
 
-  await replica.sync({ maintenanceOrders: [{ id: 'o1', status: 'REQUESTED' }] });
+  // Sent back, with its expense.
+  const reopen = () => replica.sync({ maintenanceOrders: [{ id: 'o1', status: 'REQUESTED' }] });
+  await reopen();
+  await openMenu();
+  await chooseByKeys('Completar');
+  await button('Completar').click();
+  await expectText('Esta orden ya tiene un gasto registrado. Complétala sin costo.');
+  await page.getByLabelText('Costo (opcional)').fill('');
+  await button('Completar').click();
+  await expectText('Mantenimiento registrado');
+  expect(await replica.rows('maintenanceOrderCosts')).toMatchObject([{ id: 'o1', cost: 500 }, {}, {}]);
+
+  await reopen();
   await openMenu();
   await chooseByKeys('Completar');
   await replica.sync({ maintenanceOrders: [{ id: 'o1', status: 'CANCELLED' }] });

@@ -7,7 +7,7 @@ import { readTodayFor } from '@/common/clock/read-gym-days';
 import type { Pesos } from '@/common/money/cents';
 import { escribirEspejoDeCosto } from '@/common/powersync/cost-mirror';
 import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
-import { readRow, readRows } from '@/common/replica/read-rows';
+import { readRows } from '@/common/replica/read-rows';
 import { writeLocally } from '@/common/replica/write-locally';
 import { conceptoDelGasto, isOpenOrder } from '@/common/rules/orders/maintenance-orders';
 import type { PrioridadDeOrden } from '@/common/rules/orders/priority';
@@ -81,6 +81,15 @@ const TIME_COLUMNS: Partial<Record<MaintenanceOrderStatus, 'startedAt' | 'comple
   CANCELLED: 'cancelledAt',
 };
 
+/** `isPaid`: it has an expense. A cancelled one pays nothing. */
+const readStates = (ids: readonly string[]) =>
+  readRows<{ status: string; isPaid: number }>(
+    `SELECT o.status, o.expense_id IS NOT NULL AND COALESCE(e.status, '') NOT IN ('CANCELLED', 'REJECTED') AS isPaid
+     FROM maintenance_orders o LEFT JOIN "EXPENSES" e ON e.id = o.expense_id
+     WHERE o.id IN (${ids.map(() => '?').join()})`,
+    ids,
+  );
+
 const PHOTOS_NOT_SAVED = 'No se pudieron guardar las fotos';
 const NOT_UPDATED = 'No se pudo actualizar la orden localmente';
 
@@ -118,10 +127,16 @@ export const maintenanceOrdersLocalService = {
     return writeLocally(ordenConSuCosto(id, changes), { id, ...changes }, NOT_UPDATED);
   },
 
-  async advance(id: string, status: MaintenanceOrderStatus, { resolutionNotes, cost }: AdvanceExtra = {}): Written {
+  async advance(
+    id: string,
+    status: MaintenanceOrderStatus,
+    { resolutionNotes, cost: given }: AdvanceExtra = {},
+  ): Written {
     // The technician, or another desk, may have closed it while its menu or dialog was open.
-    const stored = await readRow<{ status: string }>('SELECT status FROM maintenance_orders WHERE id = ?', [id]);
+    const [stored] = await readStates([id]);
     if (stored && !isOpenOrder(stored)) return refusedResult('Esta orden ya está cerrada.');
+    // Paid work that was sent back is completed without another cost. What it did cost stays.
+    const cost = given === null && stored?.isPaid === 1 ? undefined : given;
     const time = TIME_COLUMNS[status];
     const changes: OrderChanges = {
       status,
@@ -189,17 +204,11 @@ export interface ClosingWithExpense {
 const CLOSED_MEANWHILE = 'Esta orden ya se cerró en otro equipo. No se registró otro gasto.';
 const PAID_BEFORE = 'Esta orden ya tiene un gasto registrado. Complétala sin costo.';
 
-/** What would make the new expense a second one for the same work. A cancelled expense pays nothing. */
+/** What would make the new expense a second one for the same work. */
 async function refusalToPay(targets: readonly OrderToClose[]) {
-  const ids = targets.map(({ orderId }) => orderId);
-  const rows = await readRows<{ status: string; isPaid: number }>(
-    `SELECT o.status, o.expense_id IS NOT NULL AND COALESCE(e.status, '') NOT IN ('CANCELLED', 'REJECTED') AS isPaid
-     FROM maintenance_orders o LEFT JOIN "EXPENSES" e ON e.id = o.expense_id
-     WHERE o.id IN (${ids.map(() => '?').join()})`,
-    ids,
-  );
-  if (rows.some((order) => !isOpenOrder(order))) return refusedResult(CLOSED_MEANWHILE);
-  return rows.some(({ isPaid }) => isPaid === 1) ? refusedResult(PAID_BEFORE) : null;
+  const orders = await readStates(targets.map(({ orderId }) => orderId));
+  if (orders.some((order) => !isOpenOrder(order))) return refusedResult(CLOSED_MEANWHILE);
+  return orders.some(({ isPaid }) => isPaid === 1) ? refusedResult(PAID_BEFORE) : null;
 }
 
 /** Closes orders together with the one expense that pays them all. It still has to be approved and paid. */
