@@ -88,9 +88,9 @@ const liveExpenseOf = (keeper: Bookkeeper, order: WorkOrder) => liveExpense(keep
  * The desk made this expense for an order that it can't close any more. Approved, it would pay the work twice. One that
  * was paid before the desk sent the rest becomes the order's, so that nobody pays it again.
  */
-function withdrawExpense(keeper: Bookkeeper, order: WorkOrder, id: string | null | undefined): void {
+function withdrawExpense(keeper: Bookkeeper, order: WorkOrder, id: unknown): void {
   const { store } = keeper;
-  const expense = liveExpense(keeper, id);
+  const expense = typeof id === 'string' ? liveExpense(keeper, id) : undefined;
   if (!expense || store.get('SELECT 1 AS linked FROM maintenance_orders WHERE expense_id = ?', expense.id)) return;
   if (!hasMoneyLeft(expense))
     cancelExpense(keeper, expense, 'La orden de mantenimiento ya estaba cerrada o ya tenía su gasto.');
