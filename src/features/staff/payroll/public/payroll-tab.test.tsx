@@ -250,7 +250,8 @@ test('after a lost answer, the same amount is the same payment until the first o
   const wage = payment({ id: 'p1', status: 'PARTIALLY_PAID', paid_amount: 100 });
   const { replica } = await show({ rows: { employeePayments: [wage] } });
   const transfer = async () => {
-    await press(button('Cubierto por transferencia'));
+    // Held down, as by a slow hand: it opens the dialog and presses nothing in it.
+    await press(button('Cubierto por transferencia'), '{Enter>60/}');
     await page.getByLabelText('Monto transferido').fill('300');
     await press(button('Registrar transferencia de $300.00'));
     await expectText(/No hubo respuesta del servidor/);
@@ -262,6 +263,7 @@ test('after a lost answer, the same amount is the same payment until the first o
   await replica.sync({ employeePayments: [{ ...wage, paid_amount: 400 }] });
   await expectText(/\$600\.00/);
   await transfer();
+  expect(requests.map(({ body }) => body.amount)).toEqual([300, 300, 300]);
   const [first, second, third] = requests.map(({ key }) => key);
   expect(second).toBe(first);
   expect(third).not.toBe(first);

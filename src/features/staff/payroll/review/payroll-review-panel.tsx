@@ -1,5 +1,5 @@
 /** "Por revisar": marked wages from a drawer and wages of which a part is still owed. Not shown while there are none. */
-import { type ReactNode, useState } from 'react';
+import { memo, type ReactNode, useDeferredValue, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatPayPeriodRange } from '@/common/rules/payroll/wage-rules';
@@ -67,21 +67,21 @@ export function PayrollReviewPanel() {
                 retrying={failed.isFetching}
               />
             )}
-            {payouts.data?.map((payout) => (
-              <MarkedPayout
-                key={payout.id}
-                payout={payout}
-                refusedKey={refusedKeys.get(payout.id)}
-                onReview={mayApprove ? () => reviewing.show(payout) : undefined}
-              />
-            ))}
-            {pagos.data?.map((pago) => (
-              <PartlyPaidWage
-                key={pago.id}
-                pago={pago}
-                onCover={mayApprove ? (metodo) => cover.show({ pago, metodo }) : undefined}
-              />
-            ))}
+            <InSteps
+              entries={[
+                ...(payouts.data ?? []).map((payout) => (
+                  <MarkedPayout
+                    key={payout.id}
+                    payout={payout}
+                    refusedKey={refusedKeys.get(payout.id)}
+                    onReview={mayApprove ? reviewing.show : undefined}
+                  />
+                )),
+                ...(pagos.data ?? []).map((pago) => (
+                  <PartlyPaidWage key={pago.id} pago={pago} onCover={mayApprove ? cover.show : undefined} />
+                )),
+              ]}
+            />
           </CardContent>
         </Card>
       )}
@@ -106,6 +106,14 @@ export function PayrollReviewPanel() {
   );
 }
 
+const FIRST_ENTRIES = 10;
+
+/** Draws the first entries at once and the others in the background: a gym that never reviews its wages has thousands. */
+function InSteps({ entries }: { entries: readonly ReactNode[] }) {
+  const drawn = useDeferredValue(entries.length, 0);
+  return entries.slice(0, Math.max(drawn, FIRST_ENTRIES));
+}
+
 interface EntryProps {
   tone: string;
   /** Buttons, at the right. */
@@ -114,7 +122,9 @@ interface EntryProps {
 }
 
 const Entry = ({ tone, actions, children }: EntryProps) => (
-  <article className={`flex items-start gap-4 rounded-control px-3.5 py-2 ${tone}`}>
+  <article
+    className={`flex shrink-0 items-start gap-4 rounded-control px-3.5 py-2 [contain-intrinsic-size:auto_4.5rem] [content-visibility:auto] ${tone}`}
+  >
     <div className="flex min-w-0 flex-1 flex-col gap-0.5">{children}</div>
     {actions && <div className="flex shrink-0 flex-col gap-1.5">{actions}</div>}
   </article>
@@ -124,10 +134,10 @@ interface MarkedPayoutProps {
   payout: PayoutReviewItem;
   refusedKey: string | undefined;
   /** Not given to those who may not approve. */
-  onReview: (() => void) | undefined;
+  onReview: ((payout: PayoutReviewItem) => void) | undefined;
 }
 
-function MarkedPayout({ payout, refusedKey, onReview }: MarkedPayoutProps) {
+const MarkedPayout = memo(function MarkedPayout({ payout, refusedKey, onReview }: MarkedPayoutProps) {
   const zone = useGymTimeZone();
   const { blocked, reason } = useOnlineOnlyAction();
   const { flags, employeeName, periodStart, periodEnd, cashierName, paidAt, totalAmount, cashAmount, voidedAt } =
@@ -138,7 +148,13 @@ function MarkedPayout({ payout, refusedKey, onReview }: MarkedPayoutProps) {
       tone="bg-danger-soft"
       actions={
         onReview && (
-          <Button variant="neutral" size="small" disabled={blocked || !puedeMarcar} title={reason} onClick={onReview}>
+          <Button
+            variant="neutral"
+            size="small"
+            disabled={blocked || !puedeMarcar}
+            title={reason}
+            onClick={() => onReview(payout)}
+          >
             Marcar revisado
           </Button>
         )
@@ -162,7 +178,7 @@ function MarkedPayout({ payout, refusedKey, onReview }: MarkedPayoutProps) {
       )}
     </Entry>
   );
-}
+});
 
 const COVER_METHODS = [
   ['TRANSFER', 'Cubierto por transferencia'],
@@ -172,10 +188,10 @@ const COVER_METHODS = [
 interface PartlyPaidWageProps {
   pago: PartiallyPaidItem;
   /** Not given to those who may not approve. */
-  onCover: ((method: CoverMethod) => void) | undefined;
+  onCover: ((target: CoverTarget) => void) | undefined;
 }
 
-function PartlyPaidWage({ pago, onCover }: PartlyPaidWageProps) {
+const PartlyPaidWage = memo(function PartlyPaidWage({ pago, onCover }: PartlyPaidWageProps) {
   const { blocked, reason } = useOnlineOnlyAction();
   const { employeeName, periodStart, periodEnd, pendiente, cashierName, paidAmount, netAmount } = pago;
   return (
@@ -190,7 +206,7 @@ function PartlyPaidWage({ pago, onCover }: PartlyPaidWageProps) {
             size="small"
             disabled={blocked}
             title={reason}
-            onClick={() => onCover(method)}
+            onClick={() => onCover({ pago, metodo: method })}
           >
             {label}
           </Button>
@@ -207,4 +223,4 @@ function PartlyPaidWage({ pago, onCover }: PartlyPaidWageProps) {
       </p>
     </Entry>
   );
-}
+});
