@@ -4,6 +4,5 @@ import type { QueryKey } from '@/common/query-keys';
 export const attendanceCheckerQueryKeys = {
   all: ['attendance-checker'],
   today: (day: string): QueryKey => ['attendance-checker', 'today', day],
-  schedules: ['attendance-checker', 'schedules'],
   attendance: (start: string, end: string): QueryKey => ['attendance-checker', 'attendance', start, end],
 };

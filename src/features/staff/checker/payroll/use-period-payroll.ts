@@ -1,11 +1,12 @@
 /** What every active employee earns in a pay period, by salary, schedule and attendance. Live, for all of them at once. */
 import { useMemo } from 'react';
-import { combineReads, mapRead, type Read } from '@/common/async/read';
+import { combineReads, type Read } from '@/common/async/read';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { groupBy } from '@/common/group-by';
 import { personFullName } from '@/common/people/person-name';
-import { useRows } from '@/common/replica/use-rows';
+import { readRows } from '@/common/replica/read-rows';
+import { useReport } from '@/common/replica/use-report';
 import type { AttendanceConfig } from '@/common/rules/payroll/attendance-config';
 import { type AttendanceRecord, mapAttendanceRow } from '@/common/rules/payroll/attendance-records';
 import {
@@ -23,7 +24,7 @@ import {
   splitVisibleSalaries,
   useEmployeeList,
 } from '@/features/staff/employees/public/employees';
-import type { SqlRow } from '@main/bridge/types/db.types';
+import { employeeAttendance, employeeSchedules } from '@main/powersync/tables/staff.tables';
 import { attendanceCheckerQueryKeys } from '../checker-keys';
 import { type PayrollFilters, type PayrollPeriodDates, periodOf } from './payroll-filters';
 
@@ -102,27 +103,30 @@ export function usePeriodPayroll(filters: PayrollFilters): Read<PeriodPayroll> {
   const now = useClockTick(PAYROLL_CLOCK_MS);
   const config = useAttendanceConfig();
   const staff = useEmployeeList({ isActive: true, unpaginated: true, globalFilter: filters.employeeSearch });
-  const schedules = useRows(attendanceCheckerQueryKeys.schedules, SCHEDULES_SQL, [], { transform: normalizeSchedule });
-  const attendance = useRows(
+  // Several thousand values: a live list would be read and converted twice on opening.
+  const records = useReport(
     [...attendanceCheckerQueryKeys.attendance(startDate, endDate), timeZone],
-    ATTENDANCE_SQL,
-    [startDate, endDate],
-    { transform: (row: SqlRow) => mapAttendanceRow(row, timeZone) },
+    async () => {
+      const [schedules, shifts] = await Promise.all([
+        readRows(SCHEDULES_SQL),
+        readRows(ATTENDANCE_SQL, [startDate, endDate]),
+      ]);
+      return {
+        schedules: schedules.map(normalizeSchedule),
+        attendance: shifts.map((row) => mapAttendanceRow(row, timeZone)),
+      };
+    },
+    { tables: [employeeSchedules, employeeAttendance] },
   );
   const { data: rules, isLoading: isConfigLoading } = config;
-  return useMemo(() => {
-    const all = combineReads({ staff, schedules, attendance });
-    if (isConfigLoading) return { ...all, data: undefined, isLoading: true };
-    return mapRead(all, (data) =>
-      payrollOf({
-        employees: data.staff.employees,
-        schedules: data.schedules,
-        attendance: data.attendance,
-        config: rules,
-        period: { startDate, endDate },
-        timeZone,
-        now,
-      }),
-    );
-  }, [staff, schedules, attendance, rules, isConfigLoading, startDate, endDate, timeZone, now]);
+  const [employees, known] = [staff.data?.employees, records.data];
+  const data = useMemo(
+    () =>
+      employees && known && !isConfigLoading
+        ? payrollOf({ employees, ...known, config: rules, period: { startDate, endDate }, timeZone, now })
+        : undefined,
+    [employees, known, rules, isConfigLoading, startDate, endDate, timeZone, now],
+  );
+  const all = combineReads({ staff, records });
+  return { ...all, data: all.error ? undefined : data, isLoading: all.isLoading || isConfigLoading };
 }

@@ -35,10 +35,13 @@ const useEveryEmployee = (enabled = true) =>
 export function useEmployeeList(params: EmployeeListParams, { enabled = true } = {}) {
   const all = useEveryEmployee(enabled);
   const criteria = JSON.stringify(params);
-  return useMemo(
-    () => mapRead(all, (employees) => selectEmployees(employees, JSON.parse(criteria) as EmployeeListParams)),
-    [all, criteria],
+  const { data } = all;
+  // By the data alone: what is computed from the list must not run again whenever the read changes its state.
+  const selected = useMemo(
+    () => data && selectEmployees(data, JSON.parse(criteria) as EmployeeListParams),
+    [data, criteria],
   );
+  return useMemo(() => ({ ...all, data: selected }), [all, selected]);
 }
 
 const ofSalary = 'monthlySalary';
