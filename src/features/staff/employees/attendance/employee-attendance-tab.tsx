@@ -63,23 +63,25 @@ export function EmployeeAttendanceTab({ employee }: { employee: Employee }) {
   );
 }
 
-const LONG_DAY = { weekday: 'long', day: 'numeric', month: 'long', year: 'numeric' } as const;
+/** Leaves room for the notes. */
+const DAY = { weekday: 'long', day: 'numeric', month: 'short', year: 'numeric' } as const;
 
 const COLUMNS: readonly VirtualColumn<AttendanceRecord>[] = [
   {
     id: 'day',
     header: 'Día',
-    width: '17rem',
+    width: '14rem',
     className: 'font-medium first-letter:uppercase',
-    cell: ({ date }) => formatDayLocale(date, LONG_DAY),
+    cell: ({ date }) => formatDayLocale(date, DAY),
   },
-  { id: 'status', header: 'Estado', width: '9rem', cell: ({ status }) => <AttendanceStatus status={status} /> },
+  { id: 'status', header: 'Estado', width: '8.5rem', cell: ({ status }) => <AttendanceStatus status={status} /> },
   { id: 'in', header: 'Entrada', width: '5.5rem', cell: ({ checkIn }) => checkIn ?? '—' },
   { id: 'out', header: 'Salida', width: '5.5rem', cell: ({ checkOut }) => checkOut ?? '—' },
   { id: 'hours', header: 'Horas', width: '4.5rem', cell: ({ workHours }) => workHours ?? '—' },
   {
     id: 'notes',
     header: 'Notas',
+    width: 'minmax(6.5rem, 1fr)',
     className: 'text-secondary',
     cell: ({ notes }) => notes && <CellText>{notes}</CellText>,
   },
