@@ -2,9 +2,14 @@
  * Wages paid from a cash drawer. The money has left by the time that one arrives, so it is always stored; whatever looks
  * wrong becomes a flag for the owner's review.
  */
-import { compareCents, toCents } from '@/common/money/cents';
+import { compareCents, roundMoney, toCents } from '@/common/money/cents';
 import { parseJsonList } from '@/common/powersync/rows';
-import { isValidAdjustment, parseAdjustmentEntry, parseDayBasis } from '@/common/rules/payroll/day-adjustments';
+import {
+  adjustmentKey,
+  isValidAdjustment,
+  parseAdjustmentEntry,
+  parseDayBasis,
+} from '@/common/rules/payroll/day-adjustments';
 import { roundHours } from '@/common/rules/payroll/period-pay';
 import { wagePayoutConcept } from '@/common/rules/payroll/wage-rules';
 import { daysInclusive, MAX_PAY_PERIOD_DAYS } from '@/common/rules/payroll/wage-suggestion';
@@ -105,7 +110,9 @@ function checkFigures(keeper: Bookkeeper, payout: PayoutRow): Checks {
   const { total_amount, cash_amount, period_start, period_end, difference_reason } = payout;
   const days = daysInclusive(period_start!, period_end!);
   return {
-    importe_invalido: !isAmount(total_amount!) || !isAmount(cash_amount!) || cash_amount! > total_amount!,
+    importe_invalido:
+      cash_amount! > total_amount! ||
+      [total_amount!, cash_amount!].some((amount) => !isAmount(amount) || roundMoney(amount) !== amount),
     // A day can be paid once it is over.
     periodo_invalido: days < 1 || days > MAX_PAY_PERIOD_DAYS || period_end! >= gymDay(keeper),
     sin_motivo: Boolean(payoutDifference(payout)) && !difference_reason?.trim(),
@@ -120,6 +127,7 @@ function checkAdjustments(keeper: Bookkeeper, payout: PayoutRow): { checks: Chec
   if (sent.length === 0) return { checks: { ajuste_invalido: true }, adjustments: payout.adjustments };
   const earlier = livePayouts(keeper, payout.employee_id!);
   const found = new Set<Flag>();
+  const corrections = new Set<string>();
   const stored = sent.map((raw) => {
     const entry = parseAdjustmentEntry(raw);
     const corrected = earlier.find(({ id }) => id.toLowerCase() === entry?.payout_id);
@@ -130,7 +138,9 @@ function checkAdjustments(keeper: Bookkeeper, payout: PayoutRow): { checks: Chec
     }
     found.add(entry.descartado ? 'ajuste_descartado' : 'incluye_ajuste');
     const received = receivedDays(corrected, earlier).get(entry.d);
-    if (received && received.c > entry.c_from) found.add('posible_doble_ajuste');
+    const key = adjustmentKey(entry.payout_id, entry.d);
+    if (corrections.has(key) || (received && received.c > entry.c_from)) found.add('posible_doble_ajuste');
+    corrections.add(key);
     const others = overlappingPayments(keeper, payout.employee_id!, entry.d, entry.d);
     if (others.some(({ id }) => id !== corrected.employee_payment_id)) found.add('ajuste_dia_solapado');
     if (!entry.descartado && (payoutDifference(corrected) ?? 0) > 0) found.add('ajuste_tras_sobrepago');

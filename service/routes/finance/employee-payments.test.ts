@@ -191,6 +191,7 @@ test.for<[flags: string[], wage: object, staff?: Parameters<typeof addEmployee>[
     { sessionId: drawers.colleague, totalAmount: 200_000, cashAmount: 200_000, suggestedAmount: 200_000 },
   ],
   [['importe_invalido'], { cashAmount: 1001 }],
+  [['importe_invalido'], { cashAmount: 999.999 }],
   [['periodo_invalido'], { periodEnd: dayAgo(0) }],
   [['periodo_invalido'], { periodStart: dayAgo(0) }],
   [['ajuste_invalido'], { adjustments: JSON.stringify([{ payout_id: randomUUID(), d: dayAgo(20) }]) }],
@@ -223,6 +224,14 @@ test('a second wage for the same days and a correction that was paid before are 
   );
   expect(period.days).toEqual([{ d: dayAgo(16), m: 60, c: 5000 }]);
   expect(await pay(corrected(9, 8))).toEqual(['incluye_ajuste', 'posible_doble_ajuste']);
+  const bothTimes = { ...correction, d: dayAgo(18) };
+  const doubled = wageBody(id, drawers.own, 200, {
+    periodStart: dayAgo(4),
+    periodEnd: dayAgo(4),
+    suggestedAmount: 100,
+    adjustments: JSON.stringify([bothTimes, bothTimes]),
+  });
+  expect(await pay(doubled)).toEqual(['incluye_ajuste', 'posible_doble_ajuste']);
   expect(await pay(corrected(7, 6, { descartado: true }))).toEqual([
     'ajuste_descartado',
     'posible_doble_ajuste',
