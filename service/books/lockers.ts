@@ -1,8 +1,14 @@
-import { storedDay } from '@/common/days/calendar-days';
 /** Lockers beyond their sale: the hold while a cart waits to be charged, new sets of lockers, and renewals. */
+import { addDaysToDay, storedDay } from '@/common/days/calendar-days';
+import { formatDayLocale } from '@/common/days/date-texts';
 import { compareCents, fromCents, type Pesos, subtractCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
-import { RENTAL_PERIODS, renewedEndDay, type RentalPeriod } from '@/common/rules/lockers/rental-periods';
+import {
+  EXPIRING_SOON_LOCKER_DAYS,
+  RENTAL_PERIODS,
+  renewedEndDay,
+  type RentalPeriod,
+} from '@/common/rules/lockers/rental-periods';
 import { vatIn } from '@/common/rules/sales/cart-totals';
 import { type lockerPricingConfig, type lockerRentals, lockers } from '@main/powersync/tables/reception.tables';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -64,6 +70,14 @@ export function renewRental(
   const locker = store.find(lockers, rental.locker_id!)!;
   if (!runningRentals(keeper, locker.id).some(({ id }) => id === rental.id))
     throw new Refusal(409, `La renta del casillero ${locker.number} ya terminó.`);
+  const today = gymDay(keeper);
+  const end = rental.end_date && storedDay(rental.end_date, gymZone(keeper));
+  // Two desks may look at the same expiring rental, and only one of them has the member's money.
+  if (end && end > addDaysToDay(today, EXPIRING_SOON_LOCKER_DAYS))
+    throw new Refusal(
+      409,
+      `El casillero ${locker.number} ya está pagado hasta el ${formatDayLocale(end, { day: 'numeric', month: 'long' })}. No se cobró nada.`,
+    );
   const { label, priceField } = RENTAL_PERIODS[period];
   const price = toCents(recordOf(lockers, locker)[priceField] ?? 0);
   if (price <= 0)
@@ -77,8 +91,6 @@ export function renewRental(
       `El precio de la renta ahora es ${formatMoney(fromCents(price))}. Revísalo antes de cobrar.`,
     );
 
-  const today = gymDay(keeper);
-  const end = rental.end_date && storedDay(rental.end_date, gymZone(keeper));
   const drawer = openDrawerOf(keeper);
   if (!drawer)
     throw new Refusal(422, 'No tienes un turno de caja abierto para cobrar la renovación. No se cambió nada.');

@@ -1,11 +1,12 @@
 /** Reservations that a sale pays for: lockers, class places and appointments. */
-import { addDaysToDay, daysBetween } from '@/common/days/calendar-days';
+import { addDaysToDay, type DayString, daysBetween } from '@/common/days/calendar-days';
 import { sumMoney } from '@/common/money/cents';
 import { lockerRentalAmounts, lockerRentals, lockers } from '@main/powersync/tables/reception.tables';
 import { saleDetails } from '@main/powersync/tables/sales.tables';
 import { appointments, classEnrollments, classSessions } from '@main/powersync/tables/schedule.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
+import { gymDay } from '../core/gym-days';
 import type { RowOf } from '../core/rows';
 
 /** A line with its sale's buyer. */
@@ -54,10 +55,15 @@ export const runningRentals = ({ store }: Pick<Bookkeeper, 'store'>, lockerId: s
     lockerId,
   );
 
+function endRentals(keeper: Bookkeeper, lockerId: string): void {
+  for (const { id } of runningRentals(keeper, lockerId))
+    keeper.store.update(lockerRentals, id, { status: 'CANCELLED' });
+}
+
 /** Cancels the locker's running rentals and makes it available. */
 export function emptyLocker(keeper: Bookkeeper, id: string): void {
   const { store } = keeper;
-  for (const rental of runningRentals(keeper, id)) store.update(lockerRentals, rental.id, { status: 'CANCELLED' });
+  endRentals(keeper, id);
   store.update(lockers, id, { status: 'AVAILABLE', reserved_until: null, reserved_by: null });
 }
 
@@ -73,11 +79,10 @@ export function giveUpPlace({ store }: Bookkeeper, place: Place): void {
   store.update(classSessions, id, { current_enrollment: current_enrollment! - 1 });
 }
 
-/** Adds the days that a renewal paid for, or takes them back, and its money likewise. */
-function extendRental({ store }: Bookkeeper, rental: Rental, line: SoldLine, sign: 1 | -1): void {
-  const { startDate, endDate } = detailsOf<LockerDetails>(line);
-  const days = sign * daysBetween(startDate!, endDate!);
-  store.update(lockerRentals, rental.id, { end_date: addDaysToDay(rental.end_date ?? startDate!, days) });
+/** Adds the days that a line paid for, or takes them back, and its money likewise. */
+function moveRentalEnd({ store }: Bookkeeper, rental: Rental, line: SoldLine, from: DayString, sign: 1 | -1): void {
+  const days = Math.max(0, daysBetween(from, detailsOf<LockerDetails>(line).endDate!));
+  store.update(lockerRentals, rental.id, { end_date: addDaysToDay(rental.end_date ?? from, sign * days) });
   const paid = store.get<{ id: string; amount: number }>(
     'SELECT id, amount FROM locker_rental_amounts WHERE locker_rental_id = ? AND deleted_at IS NULL',
     rental.id,
@@ -85,17 +90,28 @@ function extendRental({ store }: Bookkeeper, rental: Rental, line: SoldLine, sig
   if (paid) store.update(lockerRentalAmounts, paid.id, { amount: sumMoney([paid.amount, sign * line.total!]) });
 }
 
+/** False once every sale that paid for the rental is cancelled. One that no sale began is older than the books. */
+function isStillPaid({ store }: Bookkeeper, { id }: Rental): boolean {
+  const lines = store.all<Pick<SoldLine, 'metadata'> & { status: string }>(
+    `SELECT d.metadata, s.status FROM sale_details d JOIN sales s ON s.id = d.sale_id
+     WHERE d.item_reference_id = ? AND d.deleted_at IS NULL`,
+    id,
+  );
+  const wasSold = lines.some((line) => !detailsOf<LockerDetails>(line).rentalId);
+  return !wasSold || lines.some(({ status }) => status !== 'CANCELLED');
+}
+
 const lockerRental: Reservation = {
   confirm(keeper, line) {
     const { store, session } = keeper;
     const { lockerId, rentalId, clientId, startDate, endDate, period } = detailsOf<LockerDetails>(line);
     const locker = store.find(lockers, lockerId ?? '');
-    if (locker?.gym_id !== session.gymId) return 'el casillero no existe';
-    if (!startDate || !PERIODS.includes(period)) return 'faltan las fechas de la renta';
+    if (locker?.gym_id !== session.gymId || locker.deleted_at) return 'el casillero no existe';
+    if (!startDate || !PERIODS.includes(period) || (rentalId && !endDate)) return 'faltan las fechas de la renta';
     const renewed = runningRentals(keeper, locker.id).find(({ id }) => id === rentalId);
     if (rentalId && !renewed) return 'la renta que se renueva ya terminó';
     if (renewed) {
-      extendRental(keeper, renewed, line, 1);
+      moveRentalEnd(keeper, renewed, line, startDate, 1);
       store.update(saleDetails, line.id, { item_reference_id: renewed.id });
       return null;
     }
@@ -124,7 +140,16 @@ const lockerRental: Reservation = {
   release(keeper, line) {
     const rental = keeper.store.find(lockerRentals, line.item_reference_id ?? '');
     if (rental?.status !== 'ACTIVE') return;
-    if (detailsOf<LockerDetails>(line).rentalId) extendRental(keeper, rental, line, -1);
+    const { startDate, endDate } = detailsOf<LockerDetails>(line);
+    if (startDate && endDate && isStillPaid(keeper, rental)) {
+      const today = gymDay(keeper);
+      // What was paid for after this period keeps all its days, from today at the earliest.
+      const isLast = rental.end_date === endDate;
+      moveRentalEnd(keeper, rental, line, isLast || startDate > today ? startDate : today, -1);
+      return;
+    }
+    // A locker under repair stays so.
+    if (keeper.store.find(lockers, rental.locker_id!)?.status === 'MAINTENANCE') endRentals(keeper, rental.locker_id!);
     else emptyLocker(keeper, rental.locker_id!);
   },
 };

@@ -92,6 +92,33 @@ test('a renewal charges the week once, moves the end, and a cancelled one takes 
   expect(withoutDrawer.status).toBe(422);
 });
 
+test('two desks charge one renewal; whichever of its sales is cancelled, the other keeps its week', async () => {
+  const saleOf = (text: string) =>
+    one('SELECT sale_id FROM sale_details WHERE description LIKE ? ORDER BY rowid DESC', text).sale_id;
+  const cancel = (sale: string) => manager.call(`POST /sales/${sale}/cancel`, {});
+  const locker = await addLocker();
+  const rental = await rent(locker);
+  const first = saleOf('Renta');
+  const renew = () => manager.call(`POST /locker-rentals/${rental}/renew`, { period: 'WEEKLY', amount: 60 });
+  expect((await renew()).body).toMatchObject({ endDate: day(14) });
+  expect(await renew()).toMatchObject({ status: 409, body: { message: expect.stringContaining('ya está pagado') } });
+
+  await cancel(first);
+  expect(rentalOf(locker)).toMatchObject({ status: 'ACTIVE', end_date: day(7) });
+  // It is being repaired when the member gets the rest back.
+  await manager.call(`POST /lockers/${locker}/set-maintenance`, {});
+  await cancel(saleOf('Renovación%'));
+  expect([statusOf(locker), rentalOf(locker).status]).toEqual(['MAINTENANCE', 'CANCELLED']);
+
+  // The renewal of an expired rental has its week from today on.
+  const late = await addLocker();
+  const old = await rent(late, 20);
+  const oldSale = saleOf('Renta');
+  await manager.call(`POST /locker-rentals/${old}/renew`, { period: 'WEEKLY', amount: 60 });
+  await cancel(oldSale);
+  expect(rentalOf(late)).toMatchObject({ status: 'ACTIVE', end_date: day(7) });
+});
+
 test('maintenance interrupts no rental; changes and deletions of many spare the rented ones', async () => {
   const [rented, held, free] = [await addLocker(), await addLocker(), await addLocker()];
   await rent(rented);

@@ -23,7 +23,7 @@ export const KEY_REUSED = 'KEY_REUSED';
 export const notSentResult = (message: string) => refusedResult(message, 'NOT_SENT');
 
 /** For a write whose answer must have a body: a success without one becomes a refusal with this message. */
-export const requireData = <T>(answer: ResultEnvelope<T, null>, message: string): ResultEnvelope<T, null> =>
+export const requireData = <T>(answer: ResultEnvelope<T>, message: string): ResultEnvelope<T> =>
   answer.success && !answer.data
     ? { success: false, data: null, error: { code: 'NO_DATA', message, status: 204 } }
     : answer;

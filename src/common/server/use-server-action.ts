@@ -16,6 +16,8 @@ export interface ServerActionOptions<Input, Data> extends ActionOptions<Input, D
    * this hook is mounted, until the server answers for certain. A function derives it from the input. `none`: no header.
    */
   key?: 'fresh' | 'kept' | 'none' | ((input: Input) => string);
+  /** Where keys live that must outlast the screen, as those of a charge: the user may look elsewhere whether it arrived. */
+  keptKeys?: Map<string, string>;
   /** False sends the request even while the window is offline. */
   blockOffline?: boolean;
   /** Shown when a refusal comes without a reason. */
@@ -56,7 +58,8 @@ export function useServerAction<Input, Data>(options: ServerActionOptions<Input,
   const { failure = 'No se pudo guardar el cambio.', mayHaveHappened = 'el cambio sí se haya guardado' } = options;
   const cache = useQueryClient();
   const network = useOnlineOnlyAction();
-  const [keptKeys] = useState(() => new Map<string, string>());
+  const [ownKeys] = useState(() => new Map<string, string>());
+  const keptKeys = options.keptKeys ?? ownKeys;
 
   function keyFor(input: Input, target: string): IdempotencyKey {
     if (typeof key === 'function') return key(input);

@@ -21,6 +21,9 @@ export const RENTAL_PERIODS: Readonly<Record<RentalPeriod, PeriodFacts>> = {
 export const rentalEndDay = (start: DayString, period: RentalPeriod): DayString =>
   addDaysToDay(start, RENTAL_PERIODS[period].days);
 
+/** From so many days before its end on, a rental can be renewed. */
+export const EXPIRING_SOON_LOCKER_DAYS = 7;
+
 /** A renewal follows the running period. One that has expired goes on from today, so that it never ends in the past. */
 export const renewedEndDay = (end: DayString | null, period: RentalPeriod, today: DayString): DayString =>
   rentalEndDay(end && end > today ? end : today, period);

@@ -24,10 +24,10 @@ function useLoanReturns() {
       setReturnTarget(loan);
       setReturnDialogOpen(true);
     },
-    handleReturned: (loanId: string) => {
+    handleReturned: (loanId: string, earlier?: string) => {
       setResolvedLoanIds((before) => new Set(before).add(loanId));
       setReturnDialogOpen(false);
-      toast.success('Devolución registrada correctamente');
+      toast.success(earlier ?? 'Devolución registrada correctamente');
     },
     handleReturnFailed: (description: string) =>
       void toast.error(

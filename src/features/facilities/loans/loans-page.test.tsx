@@ -52,6 +52,14 @@ test('a damaged return needs its notes, and after a lost answer it is registered
   const [first, second] = writesOf(requests);
   expect(second).toEqual(first);
   expect(first!.body).toEqual({ conditionWhenReturned: 'DAMAGED', returnNotes: 'Rota', returnedByUserId: 'u1' });
+
+  // Another desk was faster.
+  answers['POST /member-loans/loan/return'] = () =>
+    refusal(409, 'Este préstamo ya estaba devuelto.', { code: 'LOAN_RETURNED' });
+  await button('Devolver').click();
+  await button('Registrar Devolución').click();
+  await expectText('Este préstamo ya estaba devuelto.');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
 test('only what is on the shelf can be lent', async () => {

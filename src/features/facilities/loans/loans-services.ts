@@ -1,6 +1,6 @@
 /** Lent items and loans change only on the server. An answer without a body counts as a failure. */
 import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
-import { restCall } from '@/common/server/rest-calls';
+import { restCall, restConCodigo } from '@/common/server/rest-calls';
 import { requireData } from '@/common/server/server-error';
 import { createApiClient } from '@/common/session/session';
 import { okResult } from '@main/bridge/envelope';
@@ -64,7 +64,13 @@ export const memberLoansService = {
     ),
   returnLoan: async (id: string, input: ReturnLoanInput, key?: IdempotencyKey) =>
     requireData(
-      await restCall<MemberLoan>(loans, 'post', pathOf(id, '/return'), input, 'Failed to return member loan', key),
+      await restConCodigo<MemberLoan>(
+        'post',
+        `/member-loans${pathOf(id, '/return')}`,
+        input,
+        'Failed to return member loan',
+        key,
+      ),
       'Failed to return member loan',
     ),
 };

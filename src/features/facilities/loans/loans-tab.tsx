@@ -174,7 +174,7 @@ export function LoansTab() {
             itemName: returned.itemName ?? '',
             conditionWhenLoaned: returned.conditionWhenLoaned,
           }}
-          onReturned={() => void toast.success('Devolución registrada correctamente')}
+          onReturned={(_, earlier) => void toast.success(earlier ?? 'Devolución registrada correctamente')}
           onFailed={(description) => void toast.error('No se pudo registrar la devolución', { description })}
         />
       )}

@@ -3,7 +3,7 @@ import { Pencil, RotateCw } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { formatMoney } from '@/common/money/money-display';
-import { RENTAL_PERIODS } from '@/common/rules/lockers/rental-periods';
+import { EXPIRING_SOON_LOCKER_DAYS, RENTAL_PERIODS } from '@/common/rules/lockers/rental-periods';
 import { Button } from '@/common/ui/controls/button';
 import { Avatar } from '@/common/ui/display/avatar';
 import { Badge } from '@/common/ui/display/badge';
@@ -13,11 +13,11 @@ import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dial
 import { Dialog, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { nameInitials } from '@/features/people/picker/public/person-texts';
 import { LockerAdminDialog } from './locker-admin-dialog';
-import { type DisplayedLocker, EXPIRING_SOON_LOCKER_DAYS } from './locker-display';
+import type { DisplayedLocker } from './locker-display';
 import { STATUS_LOOKS } from './locker-grid';
 import { longDay, sizeLabel } from './locker-texts';
 import { ReleaseDialog } from './release-dialog';
-import { useReleaseLocker, type useRenewLockerRental } from './use-locker-changes';
+import { useReleaseLocker, useRenewLockerRental } from './use-locker-changes';
 
 function DaysLeft({ days }: { days: number }) {
   const tone = days < 0 ? 'text-danger' : days < EXPIRING_SOON_LOCKER_DAYS ? 'text-warning' : 'text-success';
@@ -69,22 +69,35 @@ const Renter = ({ locker: { renterName = '', rental, startDate, endDate, daysLef
 );
 
 interface LockerDetailDialogProps {
+  /** As it was when the dialog opened. */
   locker: DisplayedLocker;
+  /** As it is now. */
+  current: DisplayedLocker | undefined;
   branchId: string;
-  /** It outlives the dialog, so that closing it after a lost answer doesn't lead to a second charge. */
-  renewing: ReturnType<typeof useRenewLockerRental>;
   open: boolean;
   onOpenChange: (open: boolean) => void;
 }
 
 /** Mount it anew for each opening. */
-export function LockerDetailDialog({ locker, branchId, renewing, open, onOpenChange }: LockerDetailDialogProps) {
+export function LockerDetailDialog({
+  locker,
+  current = locker,
+  branchId,
+  open,
+  onOpenChange,
+}: LockerDetailDialogProps) {
   const { number, displayStatus, rental, renterName, monthlyRentalPrice } = locker;
   const releasing = useReleaseLocker();
+  const renewing = useRenewLockerRental();
   const [isAsking, setIsAsking] = useState(false);
   const [isEditing, setIsEditing] = useState(false);
   const isBusy = releasing.isPending || renewing.isPending;
   const close = () => onOpenChange(false);
+  const hasOtherRental = current.status !== locker.status || current.rental?.id !== rental?.id;
+  // After a renewal without an answer it is this desk that moved the end.
+  const hasMoved = current.endDate !== locker.endDate && !renewing.error;
+  const outdated =
+    open && !isBusy && (hasOtherRental || hasMoved) && 'El casillero cambió. Ciérralo y ábrelo de nuevo.';
 
   const canRenew = displayStatus === 'expiring-soon' || displayStatus === 'expired';
   const renewal = canRenew && rental ? { rental, ...RENTAL_PERIODS[rental.period] } : null;
@@ -134,17 +147,18 @@ export function LockerDetailDialog({ locker, branchId, renewing, open, onOpenCha
           )}
           <StatusNotice {...locker} />
         </div>
-        <DialogFooter>
+        <DialogFooter hint={outdated}>
           <PermissionGuard access="sales.lockers.manage">
             <Button
               variant="neutral"
               icon={<Pencil aria-hidden />}
               disabled={isBusy}
+              disabledReason={outdated}
               onClick={() => setIsEditing(true)}
             >
               Editar
             </Button>
-            <Button variant="neutral" disabled={isBusy} onClick={() => setIsAsking(true)}>
+            <Button variant="neutral" disabled={isBusy} disabledReason={outdated} onClick={() => setIsAsking(true)}>
               Liberar casillero
             </Button>
           </PermissionGuard>
@@ -154,7 +168,7 @@ export function LockerDetailDialog({ locker, branchId, renewing, open, onOpenCha
                 icon={<RotateCw aria-hidden />}
                 isLoading={renewing.isPending}
                 disabled={isBusy}
-                disabledReason={renewing.reason}
+                disabledReason={outdated || renewing.reason}
                 onClick={() => void renew(renewal.rental)}
               >
                 Renovar renta
@@ -164,7 +178,7 @@ export function LockerDetailDialog({ locker, branchId, renewing, open, onOpenCha
         </DialogFooter>
         <ReleaseDialog
           locker={locker}
-          open={isAsking}
+          open={isAsking && !outdated}
           onOpenChange={setIsAsking}
           isReleasing={releasing.isPending}
           onRelease={() => void run(() => releasing.mutateAsync(locker.id), 'Error releasing locker:')}

@@ -1,6 +1,7 @@
 /** How the counter sees a locker: its state, and how long its rental still runs. */
 import { daysBetween, type DayString, storedDay } from '@/common/days/calendar-days';
 import type { TimeZone } from '@/common/days/time-zones';
+import { EXPIRING_SOON_LOCKER_DAYS } from '@/common/rules/lockers/rental-periods';
 import type { Locker, LockerRental } from '@main/powersync/tables/row-types';
 
 export interface CurrentRental extends Pick<LockerRental, 'id' | 'status' | 'period' | 'userId' | 'endDate'> {
@@ -25,8 +26,6 @@ export type BranchLocker = Pick<
 export interface LockerWithRental extends BranchLocker {
   rental: CurrentRental | null;
 }
-
-export const EXPIRING_SOON_LOCKER_DAYS = 7;
 
 export type LockerDisplayStatus = 'available' | 'reserved' | 'occupied' | 'expiring-soon' | 'expired' | 'maintenance';
 

@@ -104,6 +104,18 @@ test('a renewal whose answer was lost is sent again under the same key, also fro
   await renew();
   await expect.poll(() => writesOf(requests)).toHaveLength(3);
   expect(writesOf(requests)[2]!.key).not.toBe(first!.key);
+
+  // Another desk has freed it and rented it again while this dialog is open.
+  await door('8 Por vencer Ana').click();
+  await expect.element(button('Liberar casillero')).toBeEnabled();
+  await replica.sync({
+    lockerRentals: [
+      { id: 'r', status: 'CANCELLED' },
+      { ...rows.lockerRentals![0]!, id: 'r2' },
+    ],
+  });
+  await expectText('El casillero cambió. Ciérralo y ábrelo de nuevo.');
+  await expect.element(button('Liberar casillero')).toBeDisabled();
 });
 
 test('freeing a rented locker in the editor asks first, and a refusal leaves the locker as it was', async () => {

@@ -15,7 +15,6 @@ import { LockerGrid } from './locker-grid';
 import { LockerStatsCards } from './locker-stats-cards';
 import { RefreshButton } from './refresh-button';
 import { RentLockerDialog } from './rent-locker-dialog';
-import { useRenewLockerRental } from './use-locker-changes';
 import { useDisplayedLockers } from './use-lockers';
 
 interface LockerTab {
@@ -51,7 +50,6 @@ export function LockersPage() {
 
 function Lockers({ branchId }: { branchId: string }) {
   const read = useDisplayedLockers(branchId);
-  const renewing = useRenewLockerRental();
   const renting = useDialogFor<DisplayedLocker>();
   const details = useDialogFor<DisplayedLocker>();
   const [rent, show] = [renting.show, details.show];
@@ -138,7 +136,7 @@ function Lockers({ branchId }: { branchId: string }) {
           key={`details${details.key}`}
           locker={details.subject}
           branchId={branchId}
-          renewing={renewing}
+          current={read.data?.lockers.find(({ id }) => id === details.subject!.id)}
           {...details.dialog}
         />
       )}

@@ -95,14 +95,18 @@ interface Renewal {
   endDate: string | undefined;
 }
 
+/** Of renewals whose outcome isn't known. */
+const renewalKeys = new Map<string, string>();
+
 /**
- * Keep it mounted while dialogs open and close: after a lost answer the next attempt goes under the same key, so that
- * nobody pays twice, until the rental's end has moved.
+ * After a lost answer the next attempt goes under the same key, also from a new dialog, so that nobody pays twice, until
+ * the rental's end has moved.
  */
 export const useRenewLockerRental = () =>
   useServerAction({
     send: ({ rentalId, period, amount }: Renewal, key) => lockerRentalsService.renew(rentalId, { period, amount }, key),
     key: 'kept',
+    keptKeys: renewalKeys,
     targetOf: ({ rentalId, endDate }) => `${rentalId} ${endDate}`,
     failure: 'Error al renovar renta',
     mayHaveHappened: 'la renta sí se haya renovado y cobrado',

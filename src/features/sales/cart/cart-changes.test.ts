@@ -1,7 +1,9 @@
 import { QueryClient } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { registerReplicaAdapter } from '@/common/replica/adapter';
 import { LOADING_TAX_REGIME, type TaxRegime } from '@/common/rules/sales/tax-regime';
 import { toast } from '@/common/ui/feedback/toast';
+import { okResult } from '@main/bridge/envelope';
 
 vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {} });
 
@@ -17,12 +19,15 @@ const START = new Date('2026-03-10T18:00:00Z').getTime();
 const BORDER: TaxRegime = { ...LOADING_TAX_REGIME, origen: 'sucursal', rate: 0.08 };
 
 const cache = new QueryClient();
+const query = vi.fn();
+registerReplicaAdapter({ query } as never);
 const server = vi.fn<typeof fetch>();
 const said: unknown[] = [];
 
 beforeEach(() => {
   vi.useFakeTimers({ now: START });
   vi.stubGlobal('fetch', server);
+  query.mockResolvedValue(okResult([]));
   usePosCartStore.setState({ items: [], lastCheckoutTime: null });
   recheckLines();
   said.length = 0;
@@ -136,6 +141,13 @@ test('what leaves the cart unpaid is given back; what is still held comes back t
     expect.stringMatching(/\/lockers\/7\/release$/),
     expect.stringMatching(/\/class-enrollments\/e-p\/cancel$/),
   ]);
+
+  // Another member has rented it meanwhile: releasing it would end their rental.
+  query.mockResolvedValue(okResult([{ number: '7' }]));
+  server.mockClear();
+  await removeFromCart('l', cache);
+  expect(ids()).toEqual(['w']);
+  expect(server).not.toHaveBeenCalled();
 });
 
 test('a class place of an emptied cart is given back later when the server could not be reached', async () => {

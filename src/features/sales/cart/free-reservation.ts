@@ -3,8 +3,9 @@ import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import { classEnrollmentsService } from '@/features/classes/sessions/public/class-enrollments-service';
-import type { ResultEnvelope } from '@main/bridge/envelope';
+import { errorMessageOr, failedResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { CartItem } from './public/cart-item';
+import { lockersRentedMeanwhile } from './public/rented-lockers';
 
 const lockers = createApiClient('/lockers');
 
@@ -16,14 +17,28 @@ export interface Reservation {
   free: (reason: string) => Promise<ResultEnvelope<unknown, null>>;
 }
 
+const LOCKER_FAILURE = 'Error al liberar casillero';
+
+/** A release also ends the locker's rental, which by now may be another member's. */
+async function freeLocker(line: CartItem, lockerId: string): Promise<ResultEnvelope<unknown, null>> {
+  try {
+    if ((await lockersRentedMeanwhile([line])).length > 0) return okResult(null);
+  } catch (error) {
+    return failedResult(errorMessageOr(error, LOCKER_FAILURE));
+  }
+  return restCall(lockers, 'post', pathOf(lockerId, '/release'), {}, LOCKER_FAILURE);
+}
+
 /** Null for a line that holds nothing. */
-export function reservationOf({ itemType, lockerData, classEnrollmentData }: CartItem): Reservation | null {
-  const lockerId = itemType === 'LOCKER_RENTAL' && lockerData?.lockerId;
+export function reservationOf(line: CartItem): Reservation | null {
+  const { itemType, lockerData, classEnrollmentData } = line;
+  // A line that renews a rental holds nothing.
+  const lockerId = itemType === 'LOCKER_RENTAL' && !lockerData?.rentalId && lockerData?.lockerId;
   if (lockerId)
     return {
       keys: ['lockers'],
-      failureText: (message) => `Error al liberar casillero: ${message}`,
-      free: () => restCall(lockers, 'post', pathOf(lockerId, '/release'), {}, 'Error al liberar casillero'),
+      failureText: (message) => `${LOCKER_FAILURE}: ${message}`,
+      free: () => freeLocker(line, lockerId),
     };
   const enrollmentId = itemType === 'CLASS_ENROLLMENT' && classEnrollmentData?.enrollmentId;
   if (enrollmentId)

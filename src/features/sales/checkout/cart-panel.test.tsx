@@ -144,6 +144,16 @@ test('nobody pays for a class place that was taken back meanwhile', async () => 
   expect(await replica.writes()).toEqual([]);
 });
 
+test('nobody pays for a locker that another desk has rented meanwhile', async () => {
+  const lockerData = { lockerId: 'l', lockerNumber: '7', period: 'WEEKLY', clientId: 'u-ana' } as const;
+  const { screen, replica } = await openPanel([line({ itemType: 'LOCKER_RENTAL', lockerData })]);
+  await replica.sync({ lockers: [{ id: 'l', branch_id: 'b1', number: '7', size: 'SMALL', status: 'OCCUPIED' }] });
+  await screen.getByRole('button', { name: 'Tarjeta' }).click();
+  await screen.getByRole('button', { name: 'Completar Venta' }).click();
+  await expect.element(screen.getByText('El casillero 7 ya no está disponible').first()).toBeVisible();
+  expect(await replica.rows('sales')).toEqual([]);
+});
+
 test('once the sale is written the cart is empty, and one notice names all that failed', async () => {
   const visit = line({ id: `visit-${Date.now()}`, itemType: 'VISIT' });
   const { screen, replica } = await openPanel([visit]);

@@ -1,10 +1,13 @@
-/** Class places that were taken back while their lines waited in the cart: at another desk, or with the whole class. */
+/**
+ * Class places that were taken back while their lines waited in the cart, at another desk or with the whole class, and
+ * lockers that somebody else has rented.
+ */
 import { readRows } from '@/common/replica/read-rows';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { lockersRentedMeanwhile } from '@/features/sales/cart/public/rented-lockers';
 import type { ChargeRefusal } from './charge-guards';
 
-/** Null when nothing is known to be lost. What can't be checked is charged: the server reports a place that is gone. */
-export async function lostPlaceRefusal(items: readonly CartItem[]): Promise<ChargeRefusal | null> {
+async function lostPlaceRefusal(items: readonly CartItem[]): Promise<ChargeRefusal | null> {
   const ids = items.flatMap(({ classEnrollmentData }) => classEnrollmentData?.enrollmentId ?? []);
   if (ids.length === 0) return null;
   const lost = await readRows<{ id: string }>(
@@ -23,3 +26,19 @@ export async function lostPlaceRefusal(items: readonly CartItem[]): Promise<Char
     description: 'Quita esa línea del carrito para cobrar lo demás.',
   };
 }
+
+async function lostLockerRefusal(items: readonly CartItem[]): Promise<ChargeRefusal | null> {
+  const rented = await lockersRentedMeanwhile(items).catch((error) => {
+    console.error('No se pudieron comprobar los casilleros:', error);
+    return [];
+  });
+  if (rented.length === 0) return null;
+  return {
+    text: `El casillero ${rented.join(', ')} ya no está disponible`,
+    description: 'Quita esa línea del carrito para cobrar lo demás.',
+  };
+}
+
+/** Null when nothing is known to be lost. What can't be checked is charged: the server reports what is gone. */
+export const lostReservationRefusal = async (items: readonly CartItem[]): Promise<ChargeRefusal | null> =>
+  (await lostPlaceRefusal(items)) ?? (await lostLockerRefusal(items));

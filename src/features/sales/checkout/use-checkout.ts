@@ -28,7 +28,7 @@ import { loyaltyLineOf, useAfterSale, WARNING_MS } from './after-sale';
 import { type ChargeInput, type ChargeRefusal, chargeRefusal, covers, pendingRefusal } from './charge-guards';
 import { clientOfHandOff, clientOfLines } from './client';
 import { useInscriptionLine } from './inscription-line';
-import { lostPlaceRefusal } from './lost-places';
+import { lostReservationRefusal } from './lost-places';
 import { usePaymentLines } from './payment-lines';
 
 export interface CartPanelProps extends Pick<PosCart, 'setCartItems'> {
@@ -157,7 +157,7 @@ export function useCheckout(props: CartPanelProps) {
 
   async function checkoutSale(): Promise<void> {
     const input = inputNow();
-    const refusal = chargeRefusal(input) ?? (await lostPlaceRefusal(items));
+    const refusal = chargeRefusal(input) ?? (await lostReservationRefusal(items));
     if (refusal) return refuse(refusal);
     const memberId = client?.memberId;
     const loyaltyLine = loyaltyLineOf(memberId, items, timeZone);
@@ -208,7 +208,7 @@ export function useCheckout(props: CartPanelProps) {
 
   async function saveSaleAsPending(): Promise<void> {
     const input = inputNow();
-    const refusal = pendingRefusal(input) ?? (await lostPlaceRefusal(items));
+    const refusal = pendingRefusal(input) ?? (await lostReservationRefusal(items));
     if (refusal) return refuse(refusal);
     const taken = enteredPayments();
     const sale = await record(

@@ -2,6 +2,7 @@
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { messageForUser } from '@/common/async/action-error';
+import { ErrorDelServidor } from '@/common/server/server-error';
 import { useAuthStore } from '@/common/session/session';
 import { Alert } from '@/common/ui/feedback/alert';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
@@ -24,8 +25,11 @@ export interface ReturnLoanDialogProps {
   loan: ReturnedLoan;
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** These two tell the user the outcome. After a failure the dialog stays open. */
-  onReturned: (loanId: string) => void;
+  /**
+   * These two tell the user the outcome; `earlier` says, for the user, that the loan had already been returned. After a
+   * failure the dialog stays open.
+   */
+  onReturned: (loanId: string, earlier?: string) => void;
   onFailed: (reason: string) => void;
 }
 
@@ -71,11 +75,16 @@ export function ReturnLoanDialog({ loan, open, onOpenChange, onReturned, onFaile
     };
     try {
       await returning.mutateAsync({ loanId, data });
+      onReturned(loanId);
     } catch (error) {
-      onFailed(messageForUser(error, ''));
-      return false;
+      // Taken back at another desk, or by an earlier attempt whose answer was lost.
+      const isReturned = error instanceof ErrorDelServidor && error.code === 'LOAN_RETURNED';
+      if (!isReturned) {
+        onFailed(messageForUser(error, ''));
+        return false;
+      }
+      onReturned(loanId, error.message);
     }
-    onReturned(loanId);
     return true;
   }
 
