@@ -170,14 +170,28 @@ const classPlace: Reservation = {
   },
 };
 
+/** Two desks may have had the same appointment in their carts. */
+const isPaidElsewhere = ({ store }: Bookkeeper, { item_type, item_reference_id, sale_id }: SoldLine): boolean =>
+  store.get(
+    `SELECT 1 FROM sale_details d JOIN sales s ON s.id = d.sale_id
+     WHERE d.item_reference_id = ? AND d.item_type = ? AND d.sale_id <> ? AND d.deleted_at IS NULL
+       AND s.status <> 'CANCELLED' AND s.payment_status = 'paid' AND s.deleted_at IS NULL`,
+    item_reference_id,
+    item_type,
+    sale_id,
+  ) !== undefined;
+
 const appointment: Reservation = {
-  confirm({ store, session }, line) {
+  confirm(keeper, line) {
+    const { store, session } = keeper;
     const booked = store.find(appointments, line.item_reference_id ?? '');
     if (booked?.gym_id !== session.gymId || booked.status === 'cancelled') return 'la cita ya no existe';
     if (booked.status === 'pending') store.update(appointments, booked.id, { status: 'confirmed' });
-    return null;
+    return isPaidElsewhere(keeper, line) ? 'la cita ya estaba cobrada en otra venta' : null;
   },
-  release({ store, session, clock }, line, { givesUp, reason }) {
+  release(keeper, line, { givesUp, reason }) {
+    const { store, session, clock } = keeper;
+    if (!givesUp && isPaidElsewhere(keeper, line)) return;
     const booked = store.find(appointments, line.item_reference_id ?? '');
     // An appointment that was attended or missed stays as it is.
     if (booked?.status !== 'confirmed' && booked?.status !== 'pending') return;

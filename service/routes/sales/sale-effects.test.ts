@@ -377,6 +377,33 @@ test('a reservation is confirmed by the payment, and owed again or given up with
   expect(one('SELECT current_enrollment AS taken FROM "CLASS_SESSIONS"')).toEqual({ taken: 0 });
 });
 
+test('an appointment that two desks charged stays paid when one of the sales is cancelled', async () => {
+  const { appointments } = await import('@main/powersync/tables/schedule.tables');
+  const { store } = service;
+  const id = store.transaction(() =>
+    store.insert(appointments, {
+      gym_id: one('SELECT id FROM "GYMS"').id,
+      branch_id: branchId,
+      specialist_id: 'x',
+      user_id: manager.userId,
+      date: today,
+      start_time: '10:00',
+      duration: 30,
+      end_time: '10:30',
+    }),
+  );
+  const sell = () => send('POST /sales', saleOf([line('APPOINTMENT', 350, { itemReferenceId: id })], [['CARD', 350]]));
+  const status = () => one('SELECT status FROM "APPOINTMENTS" WHERE id = ?', id).status;
+  const [first, second] = [await sell(), await sell()];
+  expect(all("SELECT error_message FROM _drops WHERE error_message LIKE '%la cita%'")).toEqual([
+    { error_message: 'APPOINTMENT: la cita ya estaba cobrada en otra venta' },
+  ]);
+  await send(`POST /sales/${second.id}/cancel`, { reason: 'Cobrada dos veces' });
+  expect(status()).toBe('confirmed');
+  await send(`POST /sales/${first.id}/cancel`, { reason: 'Otro día' });
+  expect(status()).toBe('pending');
+});
+
 test('a sale is stored even when its effect fails, and that is reported', async () => {
   const sale = saleOf([membershipLine(randomUUID())], [['CASH', 549]]);
   expect(await send('POST /sales', sale)).toMatchObject({ paymentStatus: 'paid' });

@@ -1,5 +1,5 @@
 /** Failures of writes that the server must confirm: refused for certain, or perhaps done after all. */
-import { refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { type EnvelopeError, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { ActionError } from '../async/action-error';
 
 interface ServerErrorFacts {
@@ -18,6 +18,10 @@ const NOT_LOOKED_AT: readonly unknown[] = [401, 408, 429];
 
 /** The code of a server action that failed because an earlier attempt with its key, and other data, was carried out. */
 export const KEY_REUSED = 'KEY_REUSED';
+
+/** The server carried out an earlier attempt with this key, and other data. */
+export const isKeyReused = ({ status, message }: EnvelopeError): boolean =>
+  status === 409 && message.startsWith('Idempotency-Key reused');
 
 /** A service's own refusal of a server action, with a message for the user. It is never uncertain. */
 export const notSentResult = (message: string) => refusedResult(message, 'NOT_SENT');

@@ -5,7 +5,7 @@ import type { FailureEnvelope, ResultEnvelope } from '@main/bridge/envelope';
 import { type Action, type ActionOptions, useAction } from '../async/use-action';
 import type { IdempotencyKey } from '../rest/api-client';
 import { toRemoteError } from '../rest/api-result';
-import { ErrorDelServidor, KEY_REUSED, mensajeDeError } from './server-error';
+import { ErrorDelServidor, isKeyReused, KEY_REUSED, mensajeDeError } from './server-error';
 import { isOnline, OFFLINE_REASON, type OnlineOnlyAction, useOnlineOnlyAction } from './use-online-only-action';
 
 export interface ServerActionOptions<Input, Data> extends ActionOptions<Input, Data> {
@@ -38,10 +38,6 @@ const OFFLINE: FailureEnvelope = { success: false, error: { code: 'OFFLINE', mes
 /** The services' fallback texts, which are for the log. */
 const isTechnical = (message: string) => message === '' || message.startsWith('Failed to ');
 
-/** A kept key came with changed input: the server has the earlier attempt, whose answer was lost. */
-const isKeyReused = ({ error }: FailureEnvelope) =>
-  error.status === 409 && error.message.startsWith('Idempotency-Key reused');
-
 const EARLIER_ATTEMPT_ARRIVED =
   'El intento anterior sí llegó al servidor, con otros datos: este no se guardó. Revisa antes de reintentar.';
 
@@ -72,7 +68,7 @@ export function useServerAction<Input, Data>(options: ServerActionOptions<Input,
   function errorOf(answer: FailureEnvelope, input: Input): ErrorDelServidor {
     const { code, message, status } = answer.error;
     const facts = { code, status, detalle: answer.detalle };
-    if (isKeyReused(answer)) return new ErrorDelServidor(EARLIER_ATTEMPT_ARRIVED, { ...facts, code: KEY_REUSED });
+    if (isKeyReused(answer.error)) return new ErrorDelServidor(EARLIER_ATTEMPT_ARRIVED, { ...facts, code: KEY_REUSED });
     const error = new ErrorDelServidor(isTechnical(message) ? '' : message, facts);
     const own = code === 'PREVIEW_WRITE_BLOCKED' ? undefined : explain?.(error, input);
     return new ErrorDelServidor(own ?? mensajeDeError(error, mayHaveHappened, failure), facts);
@@ -93,7 +89,7 @@ export function useServerAction<Input, Data>(options: ServerActionOptions<Input,
     }
     const error = errorOf(answer, input);
     // The user is told to check what happened, so what the screen shows must be current.
-    if (error.incierto || isKeyReused(answer)) void invalidate?.(cache, input);
+    if (error.incierto || isKeyReused(answer.error)) void invalidate?.(cache, input);
     if (error.settlesAttempts) keptKeys.delete(target);
     throw toError(error);
   }, options);

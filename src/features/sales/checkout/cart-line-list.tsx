@@ -38,7 +38,7 @@ const CART_LINE_TYPE_LOOKS: Partial<Record<CartItemType, [LucideIcon, string]>> 
 };
 
 /** Reserved for one person each. */
-const SINGLE_TYPES: readonly CartItemType[] = ['LOCKER_RENTAL', 'MEMBERSHIP', 'CLASS_ENROLLMENT'];
+const SINGLE_TYPES: readonly CartItemType[] = ['LOCKER_RENTAL', 'MEMBERSHIP', 'CLASS_ENROLLMENT', 'APPOINTMENT'];
 
 interface CartLineListProps {
   items: readonly CartItem[];

@@ -88,6 +88,16 @@ test('after a lost answer the same appointment is sent again; its own row takes 
   expect(new Set(requests.map(({ key }) => key))).toEqual(new Set([`crear:appointment:${id}`]));
 });
 
+test('a time chosen for today is not booked for tomorrow when the form stays open over midnight', async () => {
+  await open();
+  await chooseAll();
+  await expect.element(button('Agendar Cita')).toBeEnabled();
+  vi.setSystemTime(new Date('2026-03-11T06:30:00Z'));
+  await page.getByLabelText('Notas Adicionales').fill('Ayuno');
+  await expectText('Fecha Pasada');
+  await expect.element(button('Agendar Cita')).toHaveAccessibleDescription('Selecciona una fecha');
+});
+
 test('a day whose appointments can’t be read offers no time; who may not register people is told so', async () => {
   const grants = { classes: 'on', 'classes.appointments': 'on', 'classes.appointments.new': 'on' } as const;
   const { replica } = await open({ grants });

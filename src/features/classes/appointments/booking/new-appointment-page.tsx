@@ -97,6 +97,7 @@ function useBooking() {
   });
   const change: ChangeForm = useCallback((changes) => setForm((before) => ({ ...before, ...changes })), []);
 
+  const today = useTodayDateString();
   const specialists = useSpecialists({ status: 'ACTIVE' });
   const services = useSpecialistServices(form.specialistId);
   const specialist = specialists.data?.find((one) => one.id === form.specialistId);
@@ -105,6 +106,7 @@ function useBooking() {
     (!form.client && 'Selecciona o registra un cliente') ||
     (!form.specialistId && 'Selecciona un especialista') ||
     (!service && 'Selecciona un servicio') ||
+    (toDayString(date) < today && 'Selecciona una fecha') ||
     (!form.time && 'Selecciona un horario') ||
     null;
 
@@ -116,6 +118,11 @@ function useBooking() {
     changeDate(next: Date) {
       setDate(next);
       change({ time: null });
+    },
+    changeTime(time: string | null) {
+      // Until a day is picked the form shows today; a time chosen for today must not move on with it at midnight.
+      if (time) setDate(date);
+      change({ time });
     },
     specialtyType: form.specialtyType ?? specialist?.specialtyType ?? '',
     specialists,
@@ -431,7 +438,7 @@ function ScheduleCard({ booking, isSaved }: { booking: Booking; isSaved: boolean
               specialistId={form.specialistId}
               date={date}
               selectedTime={form.time}
-              onTimeSelect={(time) => change({ time })}
+              onTimeSelect={booking.changeTime}
               duration={service.duration}
               // An attempt whose answer was lost may come back by sync: it isn't somebody else's.
               excludeAppointmentId={id}

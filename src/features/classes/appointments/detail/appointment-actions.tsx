@@ -5,6 +5,8 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
 import type { Appointment } from '../public/appointment-reads';
 import {
   useCancelAppointment,
@@ -12,7 +14,7 @@ import {
   useConfirmAppointment,
   useMarkAppointmentNoShow,
 } from '../use-appointments';
-import { useChargeAppointment } from './use-charge-appointment';
+import { findAppointmentLine, useChargeAppointment } from './use-charge-appointment';
 
 /** Tells the outcome; false when it failed. */
 async function report(change: Promise<unknown>, success: string, failure: string): Promise<boolean> {
@@ -54,9 +56,14 @@ export function AppointmentActions({ appointment }: { appointment: Appointment }
       isLoading={cancel.isPending}
       onConfirm={async (event) => {
         event.preventDefault();
-        if (cancel.isPending) return;
+        // The charge that runs may be this appointment's.
+        if (cancel.isPending || (findAppointmentLine(id) && isCartLockedDuringCharge())) return;
         const done = report(cancel.mutateAsync({ id }), 'Cita cancelada exitosamente', 'Error al cancelar la cita');
-        if (await done) setCancelling(false);
+        if (!(await done)) return;
+        setCancelling(false);
+        // Nobody pays for it any more.
+        const line = findAppointmentLine(id);
+        if (line) usePosCartStore.getState().removeItem(line.id);
       }}
     />
   );

@@ -52,6 +52,25 @@ test('the cart gets one line for an appointment; one that nobody charged in time
   await expect.poll(() => items().map(({ id }) => Number(id.slice(-13)) > Date.now() - 60_000)).toEqual([true]);
 });
 
+test('an appointment on a sale that is not paid yet is not charged again; a cancelled one leaves the cart', async () => {
+  installFakeServer({ 'POST /appointments/a1/cancel': () => ({}) });
+  const { replica } = await open();
+  await replica.sync({
+    sales: [{ id: 'v1', status: 'PENDING' }],
+    saleDetails: [{ sale_id: 'v1', item_type: 'APPOINTMENT', item_reference_id: 'a1' }],
+  });
+  await button('Confirmar y cobrar').click();
+  await expectText('Esta cita ya está en una venta.');
+  expect(items()).toEqual([]);
+
+  await replica.sync({ sales: [{ id: 'v1', status: 'CANCELLED' }] });
+  await button('Confirmar y cobrar').click();
+  await expect.poll(items).toHaveLength(1);
+  await button('Cancelar Cita').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Cancelar Cita' }).click();
+  await expect.poll(items).toEqual([]);
+});
+
 test('the actions follow the status, which the server and other desks change', async () => {
   const requests = installFakeServer({
     'POST /appointments/a1/confirm': () => refusal(409, 'La cita ya está cancelada.'),

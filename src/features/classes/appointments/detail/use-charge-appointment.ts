@@ -1,6 +1,7 @@
 /** Hands an appointment over to the point of sale, where it is paid. */
 import { useLocation } from 'wouter';
 import { handOffToPos } from '@/common/pos-hand-off';
+import { readRow } from '@/common/replica/read-rows';
 import { ROUTES } from '@/common/routing/routes';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
@@ -41,6 +42,23 @@ function lineOf(appointment: Appointment, price: number, taxRate: number, { gymI
   };
 }
 
+export const findAppointmentLine = (id: string): CartItem | undefined =>
+  usePosCartStore.getState().items.find(({ appointmentData }) => appointmentData?.appointmentId === id);
+
+/**
+ * An appointment stays pending while its sale is on credit or hasn't reached the server, so its status doesn't tell whether
+ * somebody has charged it.
+ */
+async function isOnASale(id: string): Promise<boolean> {
+  const line = await readRow(
+    `SELECT 1 FROM sale_details d JOIN sales s ON s.id = d.sale_id
+     WHERE d.item_reference_id = ? AND +d.item_type = 'APPOINTMENT' AND +d.deleted_at IS NULL
+       AND s.status <> 'CANCELLED' AND s.deleted_at IS NULL LIMIT 1`,
+    [id],
+  );
+  return line !== null;
+}
+
 export function useChargeAppointment() {
   const [, navigate] = useLocation();
   const { gymId, branchId } = useGymContext();
@@ -49,7 +67,6 @@ export function useChargeAppointment() {
   return async (appointment: Appointment): Promise<void> => {
     const { id, servicePrice, userId, memberId, clientName } = appointment;
     const cart = usePosCartStore;
-    const findLine = () => cart.getState().items.find((item) => item.appointmentData?.appointmentId === id);
     const goToSales = (notice: string) => {
       handOffToPos('pos_silent_entry', '1');
       toast.info(notice);
@@ -57,7 +74,7 @@ export function useChargeAppointment() {
     };
 
     try {
-      const line = findLine();
+      const line = findAppointmentLine(id);
       const isStale = line && isStaleCartLine(line, cart.getState().lastCheckoutTime);
       if (line && !isStale) return goToSales('Esta cita ya está en el carrito.');
       if (!servicePrice || servicePrice <= 0) {
@@ -68,10 +85,16 @@ export function useChargeAppointment() {
         return;
       }
       if (isCartLockedDuringCharge()) return;
+      if (await isOnASale(id)) {
+        toast.warning('Esta cita ya está en una venta.', {
+          description: 'Si quedó pendiente de pago, cóbrala desde esa venta. Para cobrarla de nuevo, anúlala primero.',
+        });
+        return;
+      }
       const regime = await taxRegime();
       // Meanwhile a charge may have begun, or a second press may have added the line.
       if (!regime || isCartLockedDuringCharge()) return;
-      const [earlier, { addItem, removeItem }] = [findLine(), cart.getState()];
+      const [earlier, { addItem, removeItem }] = [findAppointmentLine(id), cart.getState()];
       if (earlier && earlier.id !== line?.id) return;
       if (earlier) removeItem(earlier.id);
       addItem(lineOf(appointment, servicePrice, regime.rate, { gymId, branchId }));

@@ -43,9 +43,12 @@ test('a time off the grid stays while only the notes change, and what changes el
   expect(requests[0]!.body).toEqual({ notes: 'Ayuno' });
   answers['PATCH /appointments/a1'] = ({ body }: any = {}) => ({ id: 'a1', ...body });
   await slot('11:00').click();
+  // The time was chosen for the day on the screen, not for the one to which somebody else moves the appointment.
+  await replica.sync({ appointments: [{ id: 'a1', status: 'pending', date: '2026-03-11' }] });
+  await expectNoText('Cita ya confirmada');
   await save();
   await expect.poll(() => history.at(-1)).toBe('/appointments/a1');
-  expect(requests[1]!.body).toEqual({ notes: 'Ayuno', startTime: '11:00' });
+  expect(requests[1]!.body).toEqual({ notes: 'Ayuno', date: DAY, startTime: '11:00' });
 });
 
 test('of a closed appointment only the texts can change', async () => {

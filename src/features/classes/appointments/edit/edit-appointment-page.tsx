@@ -283,7 +283,8 @@ function ScheduleFields({ appointment, form, change, services, isSettled }: Sche
             specialistId={specialistId}
             date={parseDay(form.date)}
             selectedTime={form.startTime}
-            onTimeSelect={(startTime) => change({ startTime })}
+            // A time is chosen for the day on the screen, also when another desk moves the appointment meanwhile.
+            onTimeSelect={(startTime) => change({ date: form.date, startTime })}
             duration={duration}
             excludeAppointmentId={id}
             submitted={isSettled}

@@ -80,6 +80,26 @@ test('after a partial save the next press sends only what is missing and what ha
   expect(names(answers.requests)).toEqual(['PATCH /specialists/id', 'DELETE /specialist-services/id', create]);
 });
 
+test('a service whose creation got no answer is deleted when it is taken out of the form', async () => {
+  const { answers, requests } = serve({
+    'POST /specialists': ({ body }) => ({ id: body.id }),
+    'POST /specialist-services': ({ body }) => (body.duration === 30 ? lostAnswer() : body),
+  });
+  const { history } = await open();
+  await fill();
+  await save();
+  await expectText(/^No se pudo crear «Consulta de Seguimiento»/);
+  const [specialist] = writesOf(requests);
+  const lost = writesOf(requests).at(-1)!.body.id;
+  answers[`PATCH /specialists/${specialist!.body.id}`] = () => ({});
+  // It had never arrived.
+  answers[`DELETE /specialist-services/${lost}`] = () => refusal(404, 'No existe');
+  await page.getByRole('button', { name: 'Eliminar el servicio Consulta de Seguimiento' }).click();
+  await save();
+  await expect.poll(() => history.at(-1)).toBe('/appointments');
+  expect(writesOf(requests).at(-1)!.name).toBe(`DELETE /specialist-services/${lost}`);
+});
+
 test('a creation whose answer was lost is looked for first, and repeated with its key when it never arrived', async () => {
   const { answers, requests } = serve({ 'POST /specialists': lostAnswer });
   const { history } = await open();

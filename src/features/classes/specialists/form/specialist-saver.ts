@@ -2,7 +2,7 @@
  * Saves a specialist and the services, each by a request of its own. Whatever fails, the next press sends only what is
  * missing: the saver remembers what the server has for as long as the page stays open.
  */
-import { ErrorDelServidor } from '@/common/server/server-error';
+import { ErrorDelServidor, isKeyReused } from '@/common/server/server-error';
 import type { EnvelopeError, ResultEnvelope } from '@main/bridge/envelope';
 import {
   type NewSpecialistBody,
@@ -27,6 +27,8 @@ interface KnownService {
 const errorOf = ({ message, code, status }: EnvelopeError, fallback: string) =>
   new ErrorDelServidor(message || fallback, { code, status });
 
+const PENDING_NOT_UPDATED = 'Error al actualizar el especialista que ya se había creado';
+
 const isSame = (a: ServiceDraft, b: ServiceDraft) => JSON.stringify(a) === JSON.stringify(b);
 
 export function createSpecialistSaver(editedId: string | null, loaded: readonly ServiceDraft[]) {
@@ -35,6 +37,8 @@ export function createSpecialistSaver(editedId: string | null, loaded: readonly 
   );
   /** Of a specialist that an earlier attempt created, or may have created. */
   let pendingSpecialistId: string | null = null;
+  /** Services whose creation got no answer: the server may have them. */
+  const unanswered = new Map<string, ServiceDraft>();
 
   async function update(id: string, profile: SpecialistProfileBody, failure: string): Promise<void> {
     const answer = await specialistsService.update(id, profile);
@@ -45,7 +49,7 @@ export function createSpecialistSaver(editedId: string | null, loaded: readonly 
   async function updatePending(profile: SpecialistProfileBody): Promise<string | null> {
     if (pendingSpecialistId === null) return null;
     try {
-      await update(pendingSpecialistId, profile, 'Error al actualizar el especialista que ya se había creado');
+      await update(pendingSpecialistId, profile, PENDING_NOT_UPDATED);
       return pendingSpecialistId;
     } catch (error) {
       if ((error as ErrorDelServidor).status === 404) return null;
@@ -54,9 +58,14 @@ export function createSpecialistSaver(editedId: string | null, loaded: readonly 
   }
 
   async function create(person: Person, profile: SpecialistProfileBody): Promise<string> {
-    pendingSpecialistId ??= crypto.randomUUID();
-    const answer = await specialistsService.create({ id: pendingSpecialistId, ...person, ...profile });
+    const id = (pendingSpecialistId ??= crypto.randomUUID());
+    const answer = await specialistsService.create({ id, ...person, ...profile });
     if (answer.success && answer.data) return (pendingSpecialistId = answer.data.id);
+    if (!answer.success && isKeyReused(answer.error)) {
+      // The attempt without an answer has arrived after all.
+      await update(id, profile, PENDING_NOT_UPDATED);
+      return id;
+    }
     const error = answer.success
       ? new ErrorDelServidor('Error al crear especialista')
       : errorOf(answer.error, 'Error al crear especialista');
@@ -68,9 +77,16 @@ export function createSpecialistSaver(editedId: string | null, loaded: readonly 
   async function createService(specialistId: string, draft: ServiceDraft): Promise<ResultEnvelope<unknown>> {
     const body = serviceBodyOf(draft);
     const answer = await specialistServicesService.create({ id: draft.id, specialistId, ...body });
-    const isKeyReused =
-      !answer.success && answer.error.status === 409 && answer.error.message.startsWith('Idempotency-Key reused');
-    return isKeyReused ? specialistServicesService.update(draft.id, body) : answer;
+    if (answer.success) return answer;
+    if (isKeyReused(answer.error)) return specialistServicesService.update(draft.id, body);
+    if (errorOf(answer.error, '').incierto) unanswered.set(draft.id, draft);
+    return answer;
+  }
+
+  /** One that isn't there is deleted already, or was never created. */
+  async function deleteService({ id }: ServiceDraft): Promise<ResultEnvelope<unknown>> {
+    const answer = await specialistServicesService.delete(id);
+    return !answer.success && answer.error.status === 404 ? { success: true, data: null } : answer;
   }
 
   return {
@@ -104,19 +120,19 @@ export function createSpecialistSaver(editedId: string | null, loaded: readonly 
           else failures.push(`No se pudo ${verb} «${item.name}»: ${error}`);
       };
       const kept = new Set(drafts.map(({ id }) => id));
-      const removed = [...known.values()].map(({ draft }) => draft).filter(({ id }) => !kept.has(id));
+      const removed = [...[...known.values()].map(({ draft }) => draft), ...unanswered.values()].filter(
+        ({ id }) => !kept.has(id),
+      );
       const changed = drafts.filter((draft) => {
         const before = known.get(draft.id);
         return before && (before.isLoaded || !isSame(before.draft, draft));
       });
       const added = drafts.filter(({ id }) => !known.has(id));
 
-      await run(
-        'eliminar',
-        removed,
-        ({ id }) => specialistServicesService.delete(id),
-        ({ id }) => known.delete(id),
-      );
+      await run('eliminar', removed, deleteService, ({ id }) => {
+        known.delete(id);
+        unanswered.delete(id);
+      });
       await run(
         'actualizar',
         changed,
@@ -127,7 +143,10 @@ export function createSpecialistSaver(editedId: string | null, loaded: readonly 
         'crear',
         added,
         (draft) => createService(specialistId, draft),
-        (draft) => known.set(draft.id, { draft, isLoaded: false, isCreated: true }),
+        (draft) => {
+          known.set(draft.id, { draft, isLoaded: false, isCreated: true });
+          unanswered.delete(draft.id);
+        },
         'creación de servicio',
       );
       return failures;
