@@ -71,8 +71,11 @@ test('an order closed by hand with its cost leaves one expense, in one transacti
   await expectText('Esta orden ya tiene un gasto registrado. Complétala sin costo.');
   await page.getByLabelText('Costo (opcional)').fill('');
   await button('Completar').click();
-  await expectText('Mantenimiento registrado');
-  expect(await replica.rows('maintenanceOrderCosts')).toMatchObject([{ id: 'o1', cost: 500 }, {}, {}]);
+  const stored = () =>
+    replica.select(
+      `SELECT o.status, c.cost FROM maintenance_orders o JOIN maintenance_order_costs c ON c.id = o.id WHERE o.id = 'o1'`,
+    );
+  await expect.poll(stored).toEqual([{ status: 'COMPLETED', cost: 500 }]);
 
   await reopen();
   await openMenu();
