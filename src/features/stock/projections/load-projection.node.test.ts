@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { todayInZone } from '@/common/days/calendar-days';
+import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
 import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { loadProjectionData } from './load-projection';
@@ -83,7 +83,7 @@ test('days without stock are found in the stock book, and lots and minimums in t
     quantity_after: 0,
     date_time: daysAgo(20),
   });
-  const expiration_date = daysAgo(-40).slice(0, 10);
+  const expiration_date = addDaysToDay(todayInZone(ZONE), 40);
   const lot = { gym_id: GYM, product_id: 'water', quantity: 9, expiration_date, created_at: daysAgo(3) };
   replica.put('product_batches', { id: 'lot', ...lot });
   replica.put('product_batches', { id: 'gone', ...lot, deleted_at: daysAgo(1) });
