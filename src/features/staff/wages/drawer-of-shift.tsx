@@ -15,6 +15,7 @@ import { sumWagePayouts, wageConceptName } from '@/features/staff/payroll/public
 
 export function ShiftCard({ cajon }: { cajon: EfectivoDelCajon }) {
   const { sessionId, enCaja, deOtraPersona, errorDelResumen } = cajon;
+  const isKnown = !errorDelResumen && !cajon.isLoading;
   const zone = useGymTimeZone();
   const openedAt = leerMarcaDeTiempo(cajon.abiertoEn);
   return (
@@ -24,7 +25,7 @@ export function ShiftCard({ cajon }: { cajon: EfectivoDelCajon }) {
         {sessionId ? (
           <Badge color="green">Abierto{openedAt !== null && ` ${timeOfDayInZone(openedAt, zone)}`}</Badge>
         ) : (
-          !errorDelResumen && <Badge>Sin turno</Badge>
+          isKnown && <Badge>Sin turno</Badge>
         )}
       </CardHeader>
       <CardContent className="gap-3">
@@ -51,7 +52,7 @@ export function ShiftCard({ cajon }: { cajon: EfectivoDelCajon }) {
             </p>
           </SensitiveValue>
         )}
-        {!errorDelResumen && (
+        {isKnown && (
           <p className="text-sm text-secondary">
             {sessionId
               ? 'Los sueldos que pagues salen de este efectivo y aparecen en tu corte.'

@@ -1,5 +1,5 @@
 /** Pays an employee's wage in cash from the open drawer, then offers its receipt. */
-import { useRef, useState } from 'react';
+import { type RefObject, useRef, useState } from 'react';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
@@ -20,17 +20,31 @@ interface PayWageDialogProps {
 interface BodyProps {
   employeeId: string;
   pago: ReturnType<typeof usePayWageFromDrawer>;
+  panel: RefObject<HTMLDivElement | null>;
   onClose: () => void;
 }
 
-function PayWageDialogBody({ employeeId, pago, onClose }: BodyProps) {
+function PayWageDialogBody({ employeeId, pago, panel, onClose }: BodyProps) {
   const [hecho, setHecho] = useState<WagePaidSummary | null>(null);
   const seesAmounts = useFigure('reception.payroll_payout_amounts') === 'show';
   const { data, error } = useCashPayableEmployees();
   const empleado = data?.find(({ id }) => id === employeeId);
 
   if (hecho) return <WagePaidReceipt hecho={hecho} onClose={onClose} />;
-  if (seesAmounts && empleado) return <PayWageForm empleado={empleado} pago={pago} onPagado={setHecho} />;
+  if (seesAmounts && empleado)
+    return (
+      <PayWageForm
+        // At midnight the period gets another day, and an amount typed before was not agreed for it.
+        key={empleado.periodo.periodEnd}
+        empleado={empleado}
+        pago={pago}
+        onPagado={(payment) => {
+          // The pay button, which had the focus, goes away with the form.
+          panel.current?.focus();
+          setHecho(payment);
+        }}
+      />
+    );
   return (
     <>
       <div className="px-6 pb-5">
@@ -59,7 +73,13 @@ export function PayWageDialog({ employeeId, opening, open, onOpenChange }: PayWa
       {/* The amount is filled in already: with the focus in it, a second Enter would pay before anyone has read it. */}
       <DialogContent ref={panel} initialFocus={panel} className={FORM_DIALOG_CLASS}>
         <FormDialogHeader title="Pagar sueldo" description="Sale en efectivo del cajón de tu turno." />
-        <PayWageDialogBody key={opening} employeeId={employeeId} pago={pago} onClose={() => onOpenChange(false)} />
+        <PayWageDialogBody
+          key={opening}
+          employeeId={employeeId}
+          pago={pago}
+          panel={panel}
+          onClose={() => onOpenChange(false)}
+        />
       </DialogContent>
     </Dialog>
   );

@@ -84,6 +84,7 @@ it('pays the suggested wage once: from the drawer, in one transaction, with a re
   await button('Pagar a Eva Luna').click();
   await button('Pagar $1,600.00 del cajón').dblClick();
   await expectText('Entrega $1,600.00 a Eva Luna.');
+  await expect.element(page.getByRole('dialog')).toHaveFocus();
   await expectText('$3,400.00');
   await button('Imprimir comprobante').click();
   await expectText('Comprobante impreso');
