@@ -49,7 +49,7 @@ export default [
     const row = readFields(call.body, clockOutFields);
     const clockOut = row.clock_out as string | null | undefined;
     if (!clockOut) throw new Refusal(400, ['clockOut should not be empty']);
-    if (clockOut < toIsoInstant(shift.clock_in)!) throw new Refusal(400, 'La salida debe ser posterior a la entrada');
+    if (clockOut <= toIsoInstant(shift.clock_in)!) throw new Refusal(400, 'La salida debe ser posterior a la entrada');
     call.store.update(employeeAttendance, shift.id, {
       ...row,
       minutes_worked: minutesBetween(shift.clock_in!, clockOut),

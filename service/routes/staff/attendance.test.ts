@@ -33,7 +33,7 @@ test('an entry is judged by the schedule, an exit gives the minutes, and none ma
   expect((await enter(id, '2026-03-02', '08:10')).body).toMatchObject({ status: 'PRESENT', minutesLate: 10 });
   const late = (await enter(id, '2026-03-03', '08:11')).body;
   expect(late).toMatchObject({ status: 'LATE', minutesLate: 11, clockIn: '2026-03-03T14:11:00.000Z' });
-  expect(await leave(late.id, '2026-03-03T08:10:00.000-06:00')).toMatchObject({
+  expect(await leave(late.id, '2026-03-03T08:11:00.000-06:00')).toMatchObject({
     status: 400,
     body: { message: 'La salida debe ser posterior a la entrada' },
   });
