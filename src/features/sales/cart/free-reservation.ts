@@ -5,7 +5,7 @@ import { createApiClient } from '@/common/session/session';
 import { classEnrollmentsService } from '@/features/classes/sessions/public/class-enrollments-service';
 import { errorMessageOr, failedResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { CartItem } from './public/cart-item';
-import { lockersRentedMeanwhile } from './public/rented-lockers';
+import { lockersLostMeanwhile } from './public/lost-lockers';
 
 const lockers = createApiClient('/lockers');
 
@@ -19,10 +19,10 @@ export interface Reservation {
 
 const LOCKER_FAILURE = 'Error al liberar casillero';
 
-/** A release also ends the locker's rental, which by now may be another member's. */
+/** A release also ends the locker's rental, which by now may be another member's, or its repair. */
 async function freeLocker(line: CartItem, lockerId: string): Promise<ResultEnvelope<unknown, null>> {
   try {
-    if ((await lockersRentedMeanwhile([line])).length > 0) return okResult(null);
+    if ((await lockersLostMeanwhile([line])).length > 0) return okResult(null);
   } catch (error) {
     return failedResult(errorMessageOr(error, LOCKER_FAILURE));
   }

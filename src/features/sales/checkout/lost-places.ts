@@ -1,10 +1,10 @@
 /**
  * Class places that were taken back while their lines waited in the cart, at another desk or with the whole class, and
- * lockers that somebody else has rented.
+ * lockers that somebody else has rented or that are being repaired.
  */
 import { readRows } from '@/common/replica/read-rows';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
-import { lockersRentedMeanwhile } from '@/features/sales/cart/public/rented-lockers';
+import { lockersLostMeanwhile } from '@/features/sales/cart/public/lost-lockers';
 import type { ChargeRefusal } from './charge-guards';
 
 async function lostPlaceRefusal(items: readonly CartItem[]): Promise<ChargeRefusal | null> {
@@ -28,7 +28,7 @@ async function lostPlaceRefusal(items: readonly CartItem[]): Promise<ChargeRefus
 }
 
 async function lostLockerRefusal(items: readonly CartItem[]): Promise<ChargeRefusal | null> {
-  const rented = await lockersRentedMeanwhile(items).catch((error) => {
+  const rented = await lockersLostMeanwhile(items).catch((error) => {
     console.error('No se pudieron comprobar los casilleros:', error);
     return [];
   });
