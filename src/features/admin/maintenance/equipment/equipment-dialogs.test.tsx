@@ -16,9 +16,14 @@ test('a machine is saved with its plan, also when its photo could not be stored'
   await expectText('Falta el nombre.');
   await field('Nombre').fill(' Remo 1 ');
   await button('Fuerza').click();
-  await page.getByRole('switch', { name: 'Mantenimiento preventivo' }).click();
+  const plan = page.getByRole('switch', { name: 'Mantenimiento preventivo' });
+  await plan.click();
   await expectText('Falta cada cuántos días.');
   await button('Bimestral').click();
+  // A day that is refused doesn't stay behind in the hidden plan.
+  await page.getByLabelText('Último servicio · si lo sabes').fill('2999-01-01');
+  await plan.click();
+  await plan.click();
   await expectText('Sin último servicio: cuenta desde hoy.');
   await expectText(/vence en 60 días/);
   await userEvent.upload(photo(), fileOf('remo.gif', 'image/gif'));

@@ -4,7 +4,7 @@ import { Controller, useWatch } from 'react-hook-form';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { Button } from '@/common/ui/controls/button';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
-import { DateInput } from '@/common/ui/fields/date-input';
+import { Input } from '@/common/ui/fields/input';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { NumberInput } from '@/common/ui/fields/number-input';
 import { FormField } from '@/common/ui/forms/form';
@@ -43,7 +43,11 @@ export function PreventivePlanSection({ form, history, isEdit }: PreventivePlanS
             label="Mantenimiento preventivo"
             help="Apágalo para bancas, racks y lo que no lleva servicio."
             checked={value}
-            onCheckedChange={onChange}
+            onCheckedChange={(isOn) => {
+              onChange(isOn);
+              // A refused day would keep the form from being saved while its field is hidden.
+              if (!isOn && baseline > today) setValue('baselineMaintenanceAt', '', change);
+            }}
             className="mb-1.5"
           />
         )}
@@ -76,7 +80,7 @@ export function PreventivePlanSection({ form, history, isEdit }: PreventivePlanS
               }
               className="flex-1"
             >
-              {(field) => <DateInput {...field} max={today} placeholder="Sin fecha" />}
+              {(field) => <Input {...field} type="date" max={today} />}
             </FormField>
             {baseline && (
               <Button
