@@ -102,7 +102,7 @@ const PayrollRow = memo(function PayrollRow(props: PayrollRowProps) {
   const { label, color, entry } = PAYMENT_STATES[status];
   return (
     <TableRow>
-      <TableCell className="font-medium" minWidth="11rem" title={employeeName}>
+      <TableCell className="font-medium" minWidth="9rem" title={employeeName}>
         {employeeName}
       </TableCell>
       <TableCell minWidth="4.5rem" title={position}>
