@@ -1,14 +1,15 @@
 import { randomUUID } from 'node:crypto';
-import { expect, test } from 'vitest';
-import { addDaysToDay, todayInZone, weekdayOf } from '@/common/days/calendar-days';
+import { expect, onTestFinished, test } from 'vitest';
+import { addDaysToDay, todayInZone, weekdayOf, zonedDayStartUtc } from '@/common/days/calendar-days';
 import { members } from '@main/powersync/tables/members.tables';
 import { memberBody } from '../../testing/request-bodies';
 import { startTestGym } from '../../testing/test-gym';
 
-const { store, as } = await startTestGym();
+const { service, store, as } = await startTestGym();
 const manager = as('manager');
 
-const today = todayInZone('America/Mexico_City');
+const ZONE = 'America/Mexico_City';
+const today = todayInZone(ZONE);
 const day = (days: number) => addDaysToDay(today, days);
 /** The first Monday after today. */
 const monday = day(7 - ((weekdayOf(today) + 6) % 7));
@@ -131,6 +132,9 @@ test('changes of a class move its sessions; one in which somebody has a place is
 });
 
 test("today's class is never moved to an hour that has passed", async () => {
+  const noon = zonedDayStartUtc(today, ZONE) + 12 * 3_600_000;
+  service.set({ clockOffsetMs: noon - Date.now() });
+  onTestFinished(() => service.set({ clockOffsetMs: 0 }));
   const { id, ...body } = templateBody({ frequency: 'once', weekDays: null, startDate: today, endDate: null });
   await send('POST /class-templates', { id, ...body, startTime: '23:58', endTime: '23:59', duration: 1 });
   await send('POST /class-enrollments', placeBody(sessionOn(id, today), await addPerson()));
