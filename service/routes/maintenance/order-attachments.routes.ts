@@ -22,7 +22,9 @@ export default [
     beforeUpdate(call, changes, current) {
       const { order_id, r2_key } = { ...current, ...changes };
       requirePhotos(call, String(order_id), [{ r2Key: String(r2_key) }]);
-      return changes;
+      // Who sent a photo never changes.
+      const { uploaded_by_kind: _, ...others } = changes;
+      return others;
     },
   }),
 ];

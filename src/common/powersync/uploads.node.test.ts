@@ -2,9 +2,12 @@
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { ColumnDefinition } from '@main/powersync/tables/define-table';
+import { maintenanceOrders } from '@main/powersync/tables/maintenance.tables';
 import { allTables, tableByName } from '@main/powersync/tables/replica-schema';
 import { propertyOf, writeOptionsOf } from '@main/powersync/tables/rows';
 import { employees } from '@main/powersync/tables/staff.tables';
+import { Clock } from '../../../service/core/clock';
+import { ObjectStorage } from '../../../service/core/object-storage';
 import { startService, type RunningService } from '../../../service/start';
 import { signInAs } from '../../../service/testing/test-desk';
 import { openUploadingDesk } from '../../../service/testing/uploading-desk';
@@ -105,6 +108,8 @@ const OF_AN_ACTION = /^EXPENSES\.(authorized|approved|paid|receipt|expense|petty
 const WRITTEN_IN_OTHER_WAYS = new Set([
   ...Object.keys(INLINE_CHILD_PARENT),
   'CLASS_SESSIONS',
+  // Only the REST API writes these.
+  'CLASS_TEMPLATES',
   'GYM_ACCESS_LOGS',
   'attendance_config',
   'cash_payroll_payouts',
@@ -123,6 +128,12 @@ test(
     const desk = await openUploadingDesk(service, await signInAs(service, 'support'));
     const rows = new Map<string, string>();
 
+    /** A photo must be there before its record. */
+    const storedPhoto = (key: string) => {
+      const objects = new ObjectStorage(service.store, new Clock());
+      objects.put(rowIn('GYMS'), key, 'image/png', Buffer.from('bytes'));
+      return key;
+    };
     /** A row to point at; the first one that is there, else one made for it. */
     const rowIn = (name: string): string => {
       const known = rows.get(name) ?? service.store.get<{ id: string }>(`SELECT id FROM "${name}"`)?.id;
@@ -134,12 +145,17 @@ test(
       rows.set(name, id);
       return id;
     };
-    const valueFor = (column: string, { references, values, kind, format }: ColumnDefinition, version: number) => {
+    const valueFor = (column: string, definition: ColumnDefinition, version: number) => {
+      const { references, values, kind, format } = definition;
+      // A closed order takes no more changes.
+      if (definition === maintenanceOrders.columns.status) return ['REQUESTED', 'IN_PROGRESS'][version]!;
       if (references) return rowIn(references.table);
       if (column === 'branch_id') return rowIn('BRANCHES');
       // Of a sale, whose other amounts are all the same: what it costs without VAT, and the VAT.
       if (column === 'total') return 2 * (version + 2);
       if (column === 'prizes') return JSON.stringify([{ rank: 1, label: `x${version}` }]);
+      if (column === 'photo_r2_key') return storedPhoto(`equipment-photos/x${version}`);
+      if (column === 'r2_key') return storedPhoto(`maintenance-orders/${rowIn('maintenance_orders')}/x${version}`);
       if (column === 'ends_at') return `2025-02-1${version}T10:00:00.000Z`;
       if (values) return values[version % values.length]!;
       if (kind === 'boolean') return version;
@@ -201,6 +217,7 @@ test(
       'EXPENSES.created_by',
       'maintenance_order_attachments.event_id',
       'maintenance_order_attachments.size_bytes',
+      'maintenance_order_attachments.uploaded_by_kind',
       'maintenance_order_attachments.uploaded_by_user_id',
     ];
     const setOnce = [

@@ -21,10 +21,17 @@ import type { SaveHandler, ZodForm } from './use-zod-form';
 
 const BusyContext = createContext(false);
 
-/** A day or a time that lacks a part reads as an empty one, and would be saved as none. The browser says what is missing. */
+/**
+ * A day or a time that lacks a part reads as an empty one, and would be saved as none. The browser says what is missing,
+ * unless the field has an error of its own for it (`data-own-partial-error`).
+ */
 function isHalfTyped(form: HTMLFormElement): boolean {
   const field = [...form.elements].find(
-    (element) => element instanceof HTMLInputElement && element.validity.badInput && element.checkVisibility(),
+    (element) =>
+      element instanceof HTMLInputElement &&
+      element.validity.badInput &&
+      element.checkVisibility() &&
+      !('ownPartialError' in element.dataset),
   );
   return field !== undefined && !(field as HTMLInputElement).reportValidity();
 }

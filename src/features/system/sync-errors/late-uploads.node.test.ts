@@ -163,7 +163,14 @@ test("the owner's offline day goes up under the trainer: records are kept, price
         accessType: 'MEMBERSHIP',
       }),
     ],
-    [buildInsert('employee_attendance', { id: 'shift', employeeId, workDate: '2025-01-10', clockIn: now() })],
+    [
+      buildInsert('employee_attendance', {
+        id: 'shift',
+        employeeId,
+        workDate: '2025-01-10',
+        clockIn: '2025-01-10T14:00:00Z',
+      }),
+    ],
     [buildUpdate('employee_attendance', 'shift', { clockOut: now() })],
     [
       buildInsert('inventory_counts', { id: 'count', branchId, scope: 'FULL', startedAt: now(), submittedAt: now() }),

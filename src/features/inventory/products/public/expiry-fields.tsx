@@ -60,6 +60,7 @@ export const CampoDeCaducidad = ({ control, name, hint }: CampoDeCaducidadProps)
           {...field}
           value={field.value === PARTIAL ? '' : field.value}
           type="date"
+          data-own-partial-error
           onChange={note}
           onKeyUp={note}
         />
