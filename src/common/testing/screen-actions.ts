@@ -1,6 +1,6 @@
 /** What a component test finds on its screen and does there. */
 import { expect } from 'vitest';
-import { page } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 
 export const button = (name: string) => page.getByRole('button', { name, exact: true });
 /**
@@ -9,6 +9,26 @@ export const button = (name: string) => page.getByRole('button', { name, exact: 
  */
 export const retryRead = () => (button('Reintentar').query() as HTMLElement | null)?.click();
 export const field = (name: string) => page.getByLabelText(name, { exact: true });
+const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+
+/**
+ * Presses a key on an element. Unlike a click it also reaches what a notice covers in the narrow test window. A menu or
+ * dialog that has just opened takes the focus a frame later, and the key would go there.
+ */
+export async function press(target: Locator, key = '{Enter}') {
+  await expect.element(target).toBeVisible();
+  const element = target.element() as HTMLElement;
+  await expect
+    .poll(async () => {
+      element.focus();
+      await frame();
+      await frame();
+      return document.activeElement === element;
+    })
+    .toBe(true);
+  await userEvent.keyboard(key);
+}
+
 export const openTab = (name: string) => page.getByRole('tab', { name }).click();
 
 export const expectText = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible();

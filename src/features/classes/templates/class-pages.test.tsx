@@ -2,7 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
+import { button, expectNoText, expectText, field, press } from '@/common/testing/screen-actions';
 import type { TestRow, TestRows } from '@/common/testing/test-rows';
 import { NewClassPage } from './class-form-page';
 import { TemplateDetailPage } from './template-detail-page';
@@ -33,8 +33,7 @@ const ROWS: TestRows = {
 beforeEach(() => page.viewport(1366, 900));
 
 async function choose(label: string, option: string) {
-  (field(label).element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
+  await press(field(label));
   const search = document.querySelector<HTMLInputElement>('[placeholder="Buscar instructor…"]');
   if (search) await userEvent.fill(search, option);
   await page.getByRole('option', { name: option }).click();

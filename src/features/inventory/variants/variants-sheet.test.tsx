@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button, expectText, field, retryRead } from '@/common/testing/screen-actions';
+import { button, expectText, field, press, retryRead } from '@/common/testing/screen-actions';
 import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
 import { errorResult } from '@main/bridge/envelope';
 import { HojaDeVariantes } from './public/variants-sheet';
@@ -112,11 +112,7 @@ test('when nothing could be saved, what was typed stays and no empty product rem
 
 const deleteVariant = async (name: string) => {
   await button(`Acciones de MONSTER ${name}`).click();
-  // By keyboard: in the narrow test window a message can cover the menu.
-  const item = page.getByRole('menuitem', { name: 'Eliminar sabor' });
-  await expect.element(item).toBeVisible();
-  (item.element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
+  await press(page.getByRole('menuitem', { name: 'Eliminar sabor' }));
   await page.getByRole('alertdialog').getByRole('button', { name: 'Eliminar' }).click();
 };
 

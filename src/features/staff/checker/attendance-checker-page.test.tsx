@@ -1,8 +1,8 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, field, openTab, retryRead } from '@/common/testing/screen-actions';
+import { button, expectNoText, expectText, field, openTab, press, retryRead } from '@/common/testing/screen-actions';
 import type { TestRow, TestRows } from '@/common/testing/test-rows';
 import { AttendanceCheckerPage } from './attendance-checker-page';
 
@@ -72,16 +72,8 @@ const tile = (name: string) => page.getByRole('group', { name, exact: true });
 
 /** By keyboard: a notice may cover the menu in the narrow test window. */
 async function chooseInMenu(name: string, entry: string) {
-  (
-    row(name)
-      .getByRole('button', { name: /^Acciones/ })
-      .element() as HTMLElement
-  ).focus();
-  await userEvent.keyboard('{Enter}');
-  const item = page.getByRole('menuitem', { name: entry });
-  await expect.element(item).toBeVisible();
-  (item.element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
+  await press(row(name).getByRole('button', { name: /^Acciones/ }));
+  await press(page.getByRole('menuitem', { name: entry }));
 }
 
 test('the board of a day, by the clock of the gym', async () => {
@@ -160,9 +152,7 @@ test('nothing is paid before its days were confirmed, and a lost answer pays nob
 
   await pay.click();
   await expectText('Error al registrar el pago');
-  // By keyboard: the notice covers the button in the narrow test window.
-  (pay.element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
+  await press(pay);
   await page.getByRole('alertdialog').getByRole('button', { name: 'Registrar pago corrector' }).click();
   await expectText('Pago registrado exitosamente');
   await expect.element(dialog).not.toBeInTheDocument();

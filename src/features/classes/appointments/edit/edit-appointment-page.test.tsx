@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
+import { button, expectNoText, expectText, press } from '@/common/testing/screen-actions';
 import { appointmentRow, SPECIALIST_ROWS } from '../testing/specialist-rows';
 import { EditAppointmentPage } from './edit-appointment-page';
 
@@ -20,11 +20,7 @@ const open = (appointment: object = {}) =>
 
 const slot = (time: string) => page.getByRole('button', { name: time });
 const notes = page.getByLabelText('Notas Adicionales');
-/** By keyboard: a notice may cover the button. */
-const save = async () => {
-  (button('Guardar Cambios').element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
-};
+const save = () => press(button('Guardar Cambios'));
 
 test('a time off the grid stays while only the notes change, and what changes elsewhere is not taken back', async () => {
   const answers = { 'PATCH /appointments/a1': (): unknown => refusal(409, 'El horario ya está ocupado.') };

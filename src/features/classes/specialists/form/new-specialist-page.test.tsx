@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button, expectText, field, retryRead } from '@/common/testing/screen-actions';
+import { button, expectText, field, press, retryRead } from '@/common/testing/screen-actions';
 import { NewSpecialistPage } from './new-specialist-page';
 
 const NOBODY = { exists: false, user: null, isEmployee: false };
@@ -33,11 +33,9 @@ async function fill() {
   await page.getByLabelText(/^Número de Cédula/).fill('1234');
 }
 
-/** By keyboard: a notice may cover the button. */
 async function save(name = 'Registrar Especialista') {
   await expect.element(button(name)).toBeEnabled();
-  (button(name).element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
+  await press(button(name));
 }
 
 const names = (requests: ReturnType<typeof installFakeServer>) =>

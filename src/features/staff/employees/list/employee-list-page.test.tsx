@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, field, openTab } from '@/common/testing/screen-actions';
+import { button, expectNoText, expectText, field, openTab, press } from '@/common/testing/screen-actions';
 import { EmployeesListPage } from './employee-list-page';
 
 const rows = {
@@ -31,13 +31,9 @@ const open = (options: ScreenOptions = {}) => renderScreen(<EmployeesListPage />
 
 const rowOf = (name: string) => page.getByRole('row', { name: new RegExp(name) });
 
-/** By keyboard: a toast may cover the menu. */
 async function choose(name: string, entry: string) {
   await rowOf(name).getByRole('button', { name: 'Abrir menu' }).click();
-  const item = page.getByRole('menuitem', { name: entry });
-  await expect.element(item).toBeVisible();
-  (item.element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
+  await press(page.getByRole('menuitem', { name: entry }));
 }
 
 beforeEach(() => page.viewport(1366, 900));

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { type Locator, page, userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { todayInZone } from '@/common/days/calendar-days';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
+import { button, expectNoText, expectText, field, press } from '@/common/testing/screen-actions';
 import type { TestRow, TestRows } from '@/common/testing/test-rows';
 import { EmployeePaymentsTab } from './employee-payments-tab';
 import { PayrollTabContent } from './payroll-tab';
@@ -40,13 +40,6 @@ const show = ({ rows, ...options }: ScreenOptions = {}) =>
 
 const row = (name: string) => page.getByRole('row', { name: new RegExp(name) });
 const tile = (name: string) => page.getByRole('group', { name });
-
-/** By keyboard: in the narrow test window the table or a notice may cover a button. */
-async function press(locator: Locator, key = '{Enter}') {
-  await expect.element(locator).toBeVisible();
-  (locator.element() as HTMLElement).focus();
-  await userEvent.keyboard(key);
-}
 
 async function chooseInMenu(name: string, entry: string) {
   await press(row(name).getByRole('button', { name: 'Abrir menu' }));
