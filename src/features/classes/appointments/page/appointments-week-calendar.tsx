@@ -125,7 +125,13 @@ export function AppointmentsWeekCalendar({ filters }: { filters: PageFilters }) 
         open={pressed.open && appointment !== undefined}
         onOpenChange={(open) => setPressed((last) => ({ ...last, open }))}
       >
-        <PopoverContent side="right" anchor={pressed.block} finalFocus={() => pressed.block} className="w-72">
+        <PopoverContent
+          side="right"
+          anchor={pressed.block}
+          // A press elsewhere has moved the focus already: taking it back would close what it opened.
+          finalFocus={(closedBy) => closedBy === 'keyboard' && pressed.block}
+          className="w-72"
+        >
           {appointment && <AppointmentFacts appointment={appointment} />}
         </PopoverContent>
       </Popover>
