@@ -1,6 +1,6 @@
 // An agreement with 1,000 accredited members, from the click until its page or its members are painted.
 import { figure, median } from './support/figure.mjs';
-import { query, TIMED } from './support/in-page.mjs';
+import { execute, query, stopUploads, TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const MEMBERS = 1000;
@@ -16,13 +16,12 @@ export async function measure() {
   const desk = await openLargeDesk('direccion');
   const { page, gym } = desk;
   try {
-    // Uploads are not part of this measurement.
-    await fetch(`${gym.address}/control`, { method: 'POST', body: '{"set":{"restUp":false,"syncUp":false}}' });
+    await stopUploads(gym);
     const [{ id, links }] = await query(
       page,
       'SELECT agreement_id AS id, count(*) AS links FROM corporate_agreement_members GROUP BY 1 ORDER BY 2 DESC',
     );
-    await page.evaluate(`api.db.execute(...${JSON.stringify([ACCREDIT_SQL, [id, MEMBERS - links]])})`);
+    await execute(page, ACCREDIT_SQL, id, MEMBERS - links);
 
     /** @type {(target: string, isDone: string) => Promise<number>} */
     const timedClick = (target, isDone) => page.evaluate(`(${TIMED})(() => ${target}.click(), () => ${isDone})`);

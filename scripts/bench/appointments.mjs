@@ -1,6 +1,6 @@
 // Appointments of a gym with 10,000 of them: another week of the calendar, and the free times of another day.
 import { figure, median } from './support/figure.mjs';
-import { execute, query, startAgain, TIMED } from './support/in-page.mjs';
+import { execute, query, startAgain, stopUploads, TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const ROUNDS = 9;
@@ -36,8 +36,7 @@ export async function measure() {
   const desk = await openLargeDesk('direccion');
   const { page, gym } = desk;
   try {
-    // Uploads are not part of this measurement.
-    await fetch(`${gym.address}/control`, { method: 'POST', body: '{"set":{"restUp":false,"syncUp":false}}' });
+    await stopUploads(gym);
     await execute(page, FILL);
     // Nobody has a day off.
     await execute(page, 'UPDATE "SPECIALISTS" SET working_hours = ?', JSON.stringify(HOURS));

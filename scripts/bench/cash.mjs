@@ -1,7 +1,7 @@
 // The cash drawer after a long day: how soon its closing is ready, and how soon a sale shows in its figures.
 import { setTimeout as sleep } from 'node:timers/promises';
 import { figure, median } from './support/figure.mjs';
-import { openDrawer, TIMED } from './support/in-page.mjs';
+import { openDrawer, stopUploads, TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const SALES = 500;
@@ -37,8 +37,7 @@ export async function measure() {
   const desk = await openLargeDesk('caja');
   const { page, gym } = desk;
   try {
-    // Uploads are not part of this measurement.
-    await fetch(`${gym.address}/control`, { method: 'POST', body: '{"set":{"restUp":false,"syncUp":false}}' });
+    await stopUploads(gym);
     // Until the menu shows, the desk may still redirect to its first page.
     await page.locator('nav a').first().waitFor();
     await page.evaluate("location.hash = '#/day-sales'");

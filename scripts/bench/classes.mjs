@@ -1,6 +1,6 @@
 // The class calendar with 150 sessions a week: from the click on another week until its sessions are painted.
 import { figure, median } from './support/figure.mjs';
-import { TIMED } from './support/in-page.mjs';
+import { execute, stopUploads, TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const WEEKS = 12;
@@ -32,11 +32,8 @@ export async function measure() {
   const desk = await openLargeDesk('direccion');
   const { page, gym } = desk;
   try {
-    // Uploads are not part of this measurement.
-    await fetch(`${gym.address}/control`, { method: 'POST', body: '{"set":{"restUp":false,"syncUp":false}}' });
-    await page.evaluate(`api.db.execute(${JSON.stringify(FILL)}, []).then((answer) => {
-      if (!answer.success) throw new Error(answer.error.message);
-    })`);
+    await stopUploads(gym);
+    await execute(page, FILL);
     await page.evaluate("location.hash = '#/classes'");
     await page.getByRole('button', { name: 'Seleccionar fecha' }).click();
     await page.getByRole('combobox', { name: 'Año' }).selectOption('2035');

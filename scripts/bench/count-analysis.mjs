@@ -1,7 +1,7 @@
 // The analysis of a difference that built up over 90 days, for the most sold product of a gym with 10,000 members: from
 // leaving another page until it tells how much is missing, and until it also tells who was there.
 import { figure, median } from './support/figure.mjs';
-import { execute, query, startAgain, TIMED } from './support/in-page.mjs';
+import { execute, query, startAgain, stopUploads, TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const ROUNDS = 7;
@@ -40,7 +40,7 @@ export async function measure() {
   const { gym, page } = desk;
   try {
     // The server would take the changes back.
-    await fetch(`${gym.address}/control`, { method: 'POST', body: '{"set":{"restUp":false,"syncUp":false}}' });
+    await stopUploads(gym);
     const address = await makeLongDifference(page);
     const open = (/** @type {string} */ text) =>
       page.evaluate(`(${TIMED})(() => (location.hash = '${address}'), ${shows(text)})`);

@@ -1,7 +1,7 @@
 // The lockers page of a branch with 1,000 lockers, most of them rented: from leaving another page until
 // the doors in sight are painted.
 import { figure, median } from './support/figure.mjs';
-import { TIMED } from './support/in-page.mjs';
+import { execute, stopUploads, TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const LOCKERS = 1000;
@@ -31,12 +31,8 @@ export async function measure() {
   const desk = await openLargeDesk('direccion');
   const { page, gym } = desk;
   try {
-    // Uploads are not part of this measurement.
-    await fetch(`${gym.address}/control`, { method: 'POST', body: '{"set":{"restUp":false,"syncUp":false}}' });
-    for (const sql of FILL)
-      await page.evaluate(`api.db.execute(${JSON.stringify(sql)}, []).then((answer) => {
-        if (!answer.success) throw new Error(answer.error.message);
-      })`);
+    await stopUploads(gym);
+    for (const sql of FILL) await execute(page, sql);
     const opening = [];
     for (let round = 0; round < ROUNDS; round++) {
       // Empties the cache, so that the page has to read everything.

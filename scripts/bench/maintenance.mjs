@@ -1,6 +1,6 @@
 // The maintenance page of a gym with 500 open orders: from the click on the orders' tab until the first rows are painted.
 import { figure, median } from './support/figure.mjs';
-import { execute, query, startAgain, TIMED } from './support/in-page.mjs';
+import { execute, query, startAgain, stopUploads, TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const ORDERS = 500;
@@ -32,8 +32,7 @@ export async function measure() {
   const desk = await openLargeDesk('gerencia');
   const { page, gym } = desk;
   try {
-    // Uploads are not part of this measurement.
-    await fetch(`${gym.address}/control`, { method: 'POST', body: '{"set":{"restUp":false,"syncUp":false}}' });
+    await stopUploads(gym);
     for (const sql of FILL) await execute(page, sql);
     const [{ orders }] = await query(
       page,

@@ -1,7 +1,7 @@
 // The purchase orders of a gym with more than 2,000 of them: from the click until the first rows, or the
 // first lines of an order of 200, are painted.
 import { figure, median } from './support/figure.mjs';
-import { query, TIMED } from './support/in-page.mjs';
+import { execute, query, stopUploads, TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const LINES = 200;
@@ -31,12 +31,8 @@ export async function measure() {
   const desk = await openLargeDesk('direccion');
   const { page, gym } = desk;
   try {
-    // Uploads are not part of this measurement.
-    await fetch(`${gym.address}/control`, { method: 'POST', body: '{"set":{"restUp":false,"syncUp":false}}' });
-    for (const sql of FILL)
-      await page.evaluate(`api.db.execute(${JSON.stringify(sql)}, []).then((answer) => {
-        if (!answer.success) throw new Error(answer.error.message);
-      })`);
+    await stopUploads(gym);
+    for (const sql of FILL) await execute(page, sql);
     const [{ orders }] = await query(page, 'SELECT count(*) AS orders FROM purchase_orders');
     if (orders < 2000) throw new Error(`The large gym has only ${orders} orders`);
 

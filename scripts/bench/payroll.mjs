@@ -1,6 +1,6 @@
 // The payroll of 100 employees with a year of payments: from the click on the tab until the first rows are painted.
 import { figure, median } from './support/figure.mjs';
-import { execute, query, startAgain, TIMED } from './support/in-page.mjs';
+import { execute, query, startAgain, stopUploads, TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const EMPLOYEES = 100;
@@ -42,8 +42,7 @@ export async function measure() {
   const desk = await openLargeDesk('direccion');
   const { page, gym } = desk;
   try {
-    // Uploads are not part of this measurement.
-    await fetch(`${gym.address}/control`, { method: 'POST', body: '{"set":{"restUp":false,"syncUp":false}}' });
+    await stopUploads(gym);
     for (const sql of FILL) await execute(page, sql);
     const [{ payments }] = await query(page, 'SELECT count(*) AS payments FROM employee_payments');
     if (payments < EMPLOYEES * HALF_MONTHS) throw new Error(`The gym has only ${payments} payments`);

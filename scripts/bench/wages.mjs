@@ -11,7 +11,7 @@ import {
   wageFiguresOf,
 } from '@/features/staff/wages/wage-figures';
 import { figure, median } from './support/figure.mjs';
-import { execute, query } from './support/in-page.mjs';
+import { execute, query, stopUploads } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 const EMPLOYEES = 100;
@@ -51,8 +51,7 @@ const timedReads = (page, reads) =>
 export async function measure() {
   const { page, gym, close } = await openLargeDesk('gerencia');
   try {
-    // Uploads are not part of this measurement.
-    await fetch(`${gym.address}/control`, { method: 'POST', body: '{"set":{"restUp":false,"syncUp":false}}' });
+    await stopUploads(gym);
     for (const sql of FILL) await execute(page, sql);
     const hoy = todayInZone(DEFAULT_TIME_ZONE);
     const config = resolveAttendanceConfig(null);

@@ -50,6 +50,10 @@ export const query = (page, sql, ...params) => callReplica(page, 'query', sql, p
 /** Changes the desk's replica. @param {Page} page @param {string} sql @param {unknown[]} params */
 export const execute = (page, sql, ...params) => callReplica(page, 'execute', sql, params);
 
+/** Cuts the desk off from its server: uploads are not part of a measurement. @param {{ address: string }} gym */
+export const stopUploads = (gym) =>
+  fetch(`${gym.address}/control`, { method: 'POST', body: '{"set":{"restUp":false,"syncUp":false}}' });
+
 /** Opens a cash session without going through its dialog. @param {Page} page @param {string} account */
 export async function openDrawer(page, account) {
   const [user] = await query(page, 'SELECT id, branch_id FROM "USERS" WHERE email LIKE ?', `${account}@%`);

@@ -5,8 +5,6 @@ import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
-import { Field } from '@/common/ui/fields/field';
-import { Input } from '@/common/ui/fields/input';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
@@ -28,6 +26,7 @@ import {
   generateTemporaryPassword,
   passwordOrGenerated,
 } from '@/features/admin/provider-access/public/portal-passwords';
+import { TemporaryPasswordField } from '@/features/admin/provider-access/public/temporary-password-field';
 import type { MaintenanceProvider } from '@main/powersync/tables/row-types';
 import { ProviderFields } from '../providers/provider-fields';
 import {
@@ -142,24 +141,11 @@ export function AddProviderDialog({
               <ExistingPortalAccountNotice tipo="mantenimiento" nombre={account.nombre} />
             )}
             {hasAccess && account.estado === 'nueva' && (
-              <Field
-                label="Contraseña temporal"
+              <TemporaryPasswordField
+                value={password}
+                onChange={setPassword}
                 hint="Su usuario es el correo. Al entrar la primera vez se le pide cambiarla."
-              >
-                <div className="flex gap-2">
-                  <Input
-                    autoComplete="off"
-                    spellCheck={false}
-                    maxLength={100}
-                    className="font-mono"
-                    value={password}
-                    onChange={({ target }) => setPassword(target.value)}
-                  />
-                  <Button variant="neutral" onClick={() => setPassword(generateTemporaryPassword())}>
-                    Generar otra
-                  </Button>
-                </div>
-              </Field>
+              />
             )}
           </section>
           {refusal && (

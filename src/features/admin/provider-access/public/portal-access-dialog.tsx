@@ -17,6 +17,7 @@ import { PORTAL_TEXTS, type PortalKind } from '../portal-texts';
 import { PortalCredentialsCard } from './credentials-card';
 import { ExistingPortalAccountNotice } from './portal-account';
 import { generateTemporaryPassword, isLongEnough, passwordOrGenerated } from './portal-passwords';
+import { TemporaryPasswordField } from './temporary-password-field';
 
 export type PortalAccessRequest = { id: string } & ({ userId: string } | { email: string; password: string });
 
@@ -149,20 +150,7 @@ export function PortalAccessDialog(props: PortalAccessDialogProps) {
                 )}
                 {isNew && hasAccount && <ExistingPortalAccountNotice tipo={tipo} nombre={account.nombre} />}
                 {(isReset || (isNew && account.estado === 'nueva')) && (
-                  <Field label="Contraseña temporal" className="col-span-2">
-                    <div className="flex gap-2">
-                      <Input
-                        autoComplete="off"
-                        spellCheck={false}
-                        className="font-mono"
-                        value={password}
-                        onChange={({ target }) => setPassword(target.value)}
-                      />
-                      <Button variant="neutral" onClick={() => setPassword(generateTemporaryPassword())}>
-                        Generar otra
-                      </Button>
-                    </div>
-                  </Field>
+                  <TemporaryPasswordField value={password} onChange={setPassword} />
                 )}
                 {!isReset && who === 'personal' && (
                   <Field label="Persona" className="col-span-2">

@@ -20,9 +20,7 @@ import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { Combobox } from '@/common/ui/fields/combobox';
 import { Field } from '@/common/ui/fields/field';
-import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
-import { Textarea } from '@/common/ui/fields/textarea';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import {
   type SpecialistService,
@@ -38,6 +36,7 @@ import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/
 import { useCreateAppointment } from '../use-appointments';
 import { AppointmentSummary } from './appointment-summary';
 import { daysNotBookable } from './booking-window';
+import { DetailsCard } from './details-card';
 import { ServiceSelect, StepLabel } from './service-select';
 import { SpecialistAvailability } from './specialist-availability';
 
@@ -197,6 +196,7 @@ function NewAppointmentForm() {
             isFirstAppointment={form.isFirstAppointment}
             sendReminder={form.sendReminder}
             change={booking.change}
+            notesPlaceholder="Información adicional para el especialista..."
           />
         </div>
         <ScheduleCard booking={booking} isSaved={create.isPending || create.isSuccess} />
@@ -294,45 +294,6 @@ const ClientCard = memo(function ClientCard({ client, change }: CardProps<'clien
           description="Completa los datos básicos para registrar un nuevo cliente."
           defaultValues={newPerson ?? undefined}
           onUserCreated={(user) => change({ client: clientOf(user) })}
-        />
-      </CardContent>
-    </Card>
-  );
-});
-
-type DetailField = 'reason' | 'notes' | 'isFirstAppointment' | 'sendReminder';
-
-const DetailsCard = memo(function DetailsCard({ change, ...form }: CardProps<DetailField>) {
-  return (
-    <Card>
-      <CardHeader>
-        <CardTitle>Detalles de la Cita</CardTitle>
-        <CardDescription>Información adicional</CardDescription>
-      </CardHeader>
-      <CardContent>
-        <Field label="Motivo de la Cita">
-          <Textarea
-            value={form.reason}
-            onChange={({ target }) => change({ reason: target.value })}
-            placeholder="Describe el motivo de la cita..."
-          />
-        </Field>
-        <Field label="Notas Adicionales">
-          <Textarea
-            value={form.notes}
-            onChange={({ target }) => change({ notes: target.value })}
-            placeholder="Información adicional para el especialista..."
-          />
-        </Field>
-        <LabeledCheckbox
-          checked={form.isFirstAppointment}
-          onCheckedChange={(isFirstAppointment) => change({ isFirstAppointment })}
-          label="Primera cita con este especialista"
-        />
-        <LabeledCheckbox
-          checked={form.sendReminder}
-          onCheckedChange={(sendReminder) => change({ sendReminder })}
-          label="Enviar recordatorio al cliente"
         />
       </CardContent>
     </Card>

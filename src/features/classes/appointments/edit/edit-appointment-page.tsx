@@ -21,26 +21,18 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { Field } from '@/common/ui/fields/field';
-import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { MoneyInput } from '@/common/ui/fields/money-input';
-import { Textarea } from '@/common/ui/fields/textarea';
 import { useSpecialist, useSpecialistServices } from '@/features/classes/specialists/public/specialists';
 import { APPOINTMENT_STATUS_LABELS, AppointmentStatusPill } from '../appointment-status';
 import { daysNotBookable } from '../booking/booking-window';
+import { DetailsCard } from '../booking/details-card';
 import { ServiceSelect, StepLabel } from '../booking/service-select';
 import { SpecialistAvailability } from '../booking/specialist-availability';
 import { AppointmentGate } from '../detail/appointment-gate';
 import { ClientLine, SpecialistLine } from '../detail/person-cards';
 import type { Appointment } from '../public/appointment-reads';
 import { useUpdateAppointment } from '../use-appointments';
-import {
-  appointmentChanges,
-  type AppointmentForm,
-  type EditableSections,
-  editableSectionsFor,
-  formOf,
-  isMoved,
-} from './edited-appointment';
+import { appointmentChanges, type AppointmentForm, editableSectionsFor, formOf, isMoved } from './edited-appointment';
 
 export const EditAppointmentPage = ({ id }: { id: string }) => (
   <AppointmentGate key={id} id={id}>
@@ -121,7 +113,16 @@ function EditAppointment({ appointment }: { appointment: Appointment }) {
       <div className="grid items-start gap-3 lg:grid-cols-2">
         <div className="flex min-w-0 flex-col gap-3">
           <PeopleCards appointment={appointment} />
-          <DetailsCard form={form} change={change} may={may} />
+          <DetailsCard
+            reason={form.reason}
+            notes={form.notes}
+            isFirstAppointment={form.isFirstAppointment}
+            sendReminder={form.sendReminder}
+            change={change}
+            notesPlaceholder="Información adicional..."
+            isReadOnly={!may.details}
+            hasFlags={may.schedule}
+          />
         </div>
         <Card>
           <CardHeader>
@@ -190,47 +191,6 @@ interface FormProps {
   form: AppointmentForm;
   change: (changes: Partial<AppointmentForm>) => void;
 }
-
-const DetailsCard = ({ form, change, may }: FormProps & { may: EditableSections }) => (
-  <Card>
-    <CardHeader>
-      <CardTitle>Detalles de la Cita</CardTitle>
-      <CardDescription>{may.details ? 'Información adicional' : 'Solo lectura'}</CardDescription>
-    </CardHeader>
-    <CardContent>
-      <Field label="Motivo de la Cita">
-        <Textarea
-          value={form.reason}
-          onChange={({ target }) => change({ reason: target.value })}
-          placeholder="Describe el motivo de la cita..."
-          disabled={!may.details}
-        />
-      </Field>
-      <Field label="Notas Adicionales">
-        <Textarea
-          value={form.notes}
-          onChange={({ target }) => change({ notes: target.value })}
-          placeholder="Información adicional..."
-          disabled={!may.details}
-        />
-      </Field>
-      {may.schedule && (
-        <>
-          <LabeledCheckbox
-            checked={form.isFirstAppointment}
-            onCheckedChange={(isFirstAppointment) => change({ isFirstAppointment })}
-            label="Primera cita con este especialista"
-          />
-          <LabeledCheckbox
-            checked={form.sendReminder}
-            onCheckedChange={(sendReminder) => change({ sendReminder })}
-            label="Enviar recordatorio al cliente"
-          />
-        </>
-      )}
-    </CardContent>
-  </Card>
-);
 
 interface ScheduleFieldsProps extends FormProps {
   appointment: Appointment;
