@@ -41,16 +41,12 @@ function choosePeople({ store }: RunningService) {
 test('a weekly class is set up and filled, and an appointment moves aside for another desk before it is charged', async () => {
   let people!: ReturnType<typeof choosePeople>;
   const gym = await openGym({ members: 60, as: 'gerencia', prepare: (service) => (people = choosePeople(service)) });
-  const { page, store, service, press, type, see, goTo } = gym;
+  const { page, store, service, press, type, see, goTo, choose } = gym;
   const { specialist, covered, client } = people;
   const today = todayInZone(DEFAULT_TIME_ZONE);
   const tomorrow = addDaysToDay(today, 1);
 
   const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' });
-  const choose = async (list: string | RegExp, option: string | RegExp) => {
-    await page.getByRole('combobox', { name: list }).click();
-    await page.getByRole('option', { name: option }).first().click();
-  };
   const findPerson = async ({ email }: Person) => {
     await page.getByPlaceholder(/ correo o teléfono/).fill(email);
     await page.getByRole('option', { name: email }).click();

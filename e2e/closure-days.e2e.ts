@@ -31,15 +31,14 @@ function addMembers(store: Store): string[] {
 test('a closure that is launched again after a lost answer moves each date once, and its undo brings all back', async () => {
   let atHome: string[] = [];
   const gym = await openGym({ as: 'direccion', prepare: ({ store }) => (atHome = addMembers(store)) });
-  const { store, page, menu, see, pressButton, rows } = gym;
+  const { store, page, menu, see, pressButton, choose, rows } = gym;
   const terminal = await gym.addTerminal(firstBranchId(store));
   const terminalEnds = () => Object.values(terminal.state.persons).map((person) => person.Valid.endTime.slice(0, 10));
 
   async function launchClosure(preview: string) {
     await page.getByRole('button', { name: 'Más acciones' }).click();
     await page.getByRole('menuitem', { name: 'Días por cierre' }).click();
-    await page.getByRole('combobox', { name: 'Alcance' }).click();
-    await page.getByRole('option', { name: 'Todo el gimnasio' }).click();
+    await choose('Alcance', 'Todo el gimnasio');
     await page.getByLabel('Cerrado desde').fill(day(-3));
     await page.getByLabel('Hasta').fill(day(-1));
     await pressButton('Ver a cuántos afecta');

@@ -62,6 +62,13 @@ export function userActions(page: Page) {
       }
       await press('Enter');
     },
+    /** Ends when the list has closed: until then, its options could be taken for those of the next one. */
+    async choose(list: string | RegExp, name: string | RegExp) {
+      await page.getByRole('combobox', { name: list }).click();
+      const option = page.getByRole('option', { name }).first();
+      await option.click();
+      await option.waitFor({ state: 'hidden' });
+    },
     /** All keys carry the same time, so that they count as a barcode scanner's however busy the computer is. */
     async scan(code: string) {
       const input = await page.context().newCDPSession(page);

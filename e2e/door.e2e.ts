@@ -20,7 +20,7 @@ async function openFrontDesk() {
     prepare: ({ store }) =>
       store.transaction(() => store.sql.exec(`UPDATE cash_register_sessions SET status = 'CLOSED'`)),
   });
-  const { store, page, press, type, see, focused, goTo, pressButton } = gym;
+  const { store, page, press, type, see, focused, goTo, pressButton, choose } = gym;
   const cashier = store.get<{ id: string; branch_id: string }>(
     `SELECT id, branch_id FROM "USERS" WHERE email = 'caja@animo.example'`,
   )!;
@@ -46,8 +46,7 @@ async function openFrontDesk() {
     };
     for (const [label, text] of Object.entries(typed))
       await page.getByRole('textbox', { name: label }).pressSequentially(text);
-    await page.getByRole('combobox', { name: 'Género' }).click();
-    await page.getByRole('option', { name: 'Femenino' }).click();
+    await choose('Género', 'Femenino');
     await page.getByRole('combobox', { name: 'Colonia' }).fill('cent');
     await page.getByRole('option', { name: /cent/i }).first().click();
     await pressButton(/Siguiente|Continuar/);

@@ -33,11 +33,7 @@ async function openFrontDesk() {
     await page.getByPlaceholder(/^Buscar usuario/).fill(member.name);
     await page.getByRole('option', { name: member.name }).first().click();
   };
-  const choose = async (field: string | RegExp, option: string | RegExp) => {
-    await page.getByRole('combobox', { name: field }).click();
-    await page.getByRole('option', { name: option }).first().click();
-  };
-  return { ...gym, member, pickMember, choose };
+  return { ...gym, member, pickMember };
 }
 
 test('a locker is rented and renewed once, a towel comes back at the door, and a repair is paid once', async () => {
