@@ -1,0 +1,20 @@
+/** The columns of the product template, in its order. */
+export type ClaveDeColumna =
+  | 'nombre'
+  | 'variante'
+  | 'tipoVariante'
+  | 'sku'
+  | 'codigo'
+  | 'categoria'
+  | 'precio'
+  | 'costo'
+  | 'iva'
+  | 'unidad'
+  | 'proveedor'
+  | 'stock'
+  | 'stockMinimo'
+  | 'caducidad'
+  | 'diasConsumo'
+  | 'descuentos'
+  | 'descripcion'
+  | 'imagen';
