@@ -78,7 +78,9 @@ async function preparedCopy(account, size) {
   const gym = await startDemoGym({ folder: path.join(unfinished, 'gym'), ...size });
   const userData = path.join(unfinished, 'desk');
   mkdirSync(userData);
-  await (await loadDeskSetup({ importSource })).registerDemoTerminals(userData, gym);
+  const setup = await loadDeskSetup({ importSource });
+  await setup.chooseDemoPlayer(userData);
+  await setup.registerDemoTerminals(userData, gym);
   const desk = await openDesk({ env: gym.env, userData });
   try {
     await signIn(desk.page, account);

@@ -48,9 +48,9 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
   const auditLog = createAuditLog(() => app.userDataPath);
   const gymClock = createGymClock({ replicaGetOptional });
   const workstation = createWorkstationConfigStore(app);
-  const nowPlaying = createNowPlayingService(shell);
   // An installed desk always uses the real network.
   const simulatedNetwork = app.isPackaged ? undefined : process.env.KORVANE_SIMULATED_NETWORK;
+  const nowPlaying = createNowPlayingService(shell, simulatedNetwork);
   const access = createAccessServices({
     app,
     env: process.env,

@@ -72,9 +72,23 @@ function openUdp(controlPort: number): UdpSocket {
   };
 }
 
+const readTable = (folder: string) => JSON.parse(readFileSync(path.join(folder, TABLE_FILE), 'utf8')) as NetworkTable;
+
+/** Stands for the running script that reads the media players: its lines come over a socket. */
+export function readSimulatedPlayers(folder: string) {
+  const link = connect({ port: readTable(folder).controlPort, host: '127.0.0.1', noDelay: true });
+  const ask: HostMessage = { readPlayers: true };
+  link.write(`${JSON.stringify(ask)}\n`);
+  return {
+    stdout: link,
+    kill: () => link.destroy(),
+    once: (event: 'close' | 'error', listener: (reason?: unknown) => void) => link.once(event, listener),
+  };
+}
+
 /** @param folder where the simulated network keeps its table */
 export function createSimulatedHost(folder: string): Host {
-  const table = () => JSON.parse(readFileSync(path.join(folder, TABLE_FILE), 'utf8')) as NetworkTable;
+  const table = () => readTable(folder);
 
   return {
     os: table().os,

@@ -39,13 +39,27 @@ export interface ProgramCall {
   env: Record<string, string>;
 }
 
+/** One media player, in the words of the script that reads them. */
+export interface PlayerSession {
+  app: string;
+  status: 'Playing' | 'Paused' | 'Stopped';
+  title: string;
+  artist: string;
+  /** In seconds; 0 where the player doesn't tell. */
+  duration: number;
+}
+
+export type PlayerReading = { sessions: PlayerSession[] } | { error: string };
+
 export type HostMessage =
   | { run: ProgramCall }
+  | { readPlayers: true }
   | { bind: { address: string; port: number } }
   | { send: { base64: string; address: string; port: number; from: string } };
 
 export type NetworkMessage =
   | { result: RunResult }
+  | PlayerReading
   | { bound: true }
   | { error: string }
   | { datagram: { base64: string; address: string; port: number } };

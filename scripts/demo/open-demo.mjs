@@ -82,9 +82,12 @@ const describeAccounts = ({ accounts, password, terminals }) =>
 
 /** @param {string} userData @param {import('../demo-gym.mjs').DemoGym} gym */
 async function setUpNewDesk(userData, gym) {
-  if (existsSync(path.join(userData, 'workstation.json'))) return;
-  const { registerDemoTerminals, selectDemoPrinter } = await loadDeskSetup();
-  await selectDemoPrinter(userData);
+  const lacks = (/** @type {string} */ name) => !existsSync(path.join(userData, name));
+  // A new day's desk already has the printer of the day before, but none of the new gym's terminals.
+  if (!lacks('access-control-devices.json')) return;
+  const { chooseDemoPlayer, registerDemoTerminals, selectDemoPrinter } = await loadDeskSetup();
+  if (lacks('workstation.json')) await selectDemoPrinter(userData);
+  await chooseDemoPlayer(userData);
   await registerDemoTerminals(userData, gym);
 }
 

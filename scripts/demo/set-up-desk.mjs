@@ -1,10 +1,12 @@
 // Imports the program's TypeScript: load it with `importSource`.
 import { mkdirSync } from 'node:fs';
 import { systemClock } from '@main/services/access/clock';
+import { createNowPlayingConfigStore } from '@main/services/now-playing/now-playing-config-store';
 import { DEMO_PRINTER } from '@main/services/printing/print-outlet';
 import { createPasswordCipher } from '@main/services/terminals/password-cipher';
 import { createTerminalRegistry } from '@main/services/terminals/terminal-registry';
 import { createWorkstationConfigStore } from '@main/shell/workstation/workstation-config-store';
+import { DEMO_PLAYER } from '../../service/devices/simulated-player';
 
 /** The wizard's station step starts from the stored settings. @param {string} userDataPath */
 export async function selectDemoPrinter(userDataPath) {
@@ -26,4 +28,9 @@ export async function registerDemoTerminals(userDataPath, { env, terminals }) {
       connectionMode: 'lan',
       password: await cipher.encryptTerminalPassword(password),
     });
+}
+
+/** Members see what this computer's player plays. @param {string} userDataPath */
+export async function chooseDemoPlayer(userDataPath) {
+  await createNowPlayingConfigStore({ userDataPath }).update({ enabled: true, sourceAppId: DEMO_PLAYER });
 }

@@ -1,7 +1,7 @@
 /// <reference types="vite/types/importMeta.d.ts" />
 /**
- * The gym's network for the demo and the tests: a computer with its adapters, terminals on their cables, and the
- * fingerprint reader. Addresses look ordinary, but each device really listens on a loopback address of its own, and
+ * The gym's network for the demo and the tests: a computer with its adapters and media players, terminals on their
+ * cables, and the fingerprint reader. Addresses look ordinary, but each device really listens on a loopback address of its own, and
  * `platform/host/simulated-host.ts` leads the desk there.
  */
 import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
@@ -22,6 +22,7 @@ import {
 } from '../../platform/host/simulation-wire';
 import { addressesWhenUp, defaultAdapters, type Adapter, type AdapterAddress } from './adapters';
 import { listenOnLoopback, postOnLoopback, type LoopbackListener, type Post, type PostAnswer } from './loopback';
+import { SimulatedPlayer } from './simulated-player';
 import { SimulatedReader } from './simulated-reader';
 import { SimulatedTerminal, type Cable } from './terminal/simulated-terminal';
 import { newTerminalState, type TerminalState } from './terminal/terminal-state';
@@ -86,6 +87,7 @@ export class SimulatedNetwork {
   readonly adapters: Adapter[];
   readonly terminals: SimulatedTerminal[] = [];
   readonly reader = new SimulatedReader(() => this.publish());
+  readonly player = new SimulatedPlayer();
   readonly switches: NetworkSwitches = { takenPorts: [], firewallBlocks: false };
   /** Every program that the desk has started. */
   readonly programsRun: ProgramCall[] = [];
@@ -116,6 +118,7 @@ export class SimulatedNetwork {
       const tell = exchange<HostMessage, NetworkMessage>(link, (message) => {
         if ('bind' in message) this.#bind((bound = { ...message.bind, tell }));
         if ('send' in message) this.#sendToTerminals(message.send);
+        if ('readPlayers' in message) link.on('close', this.player.addReader(tell));
         if (!('run' in message)) return;
         this.programsRun.push(message.run);
         void runProgram(message.run, this).then((result) => tell({ result }));
