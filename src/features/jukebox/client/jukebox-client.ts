@@ -1,0 +1,109 @@
+import type { ApiClient, RequestOptions } from '@/common/rest/api-client';
+import { HttpError } from '@/common/rest/http-error';
+/**
+ * The one client of the jukebox, which lives on the server alone. Each method gives the answer's body as it came, and
+ * rejects as the REST client does: see `describeJukeboxError`.
+ */
+import type { JukeboxRejectReason, JukeboxReviewDecision } from '@/common/rules/jukebox/review-rules';
+import { createApiClient } from '@/common/session/session';
+import type {
+  JukeboxOfficialList,
+  JukeboxQueueEntry,
+  JukeboxRequest,
+  JukeboxRound,
+  JukeboxSettings,
+  NowPlayingMatch,
+  NowPlayingReport,
+  RecentlyPlayedSong,
+} from './jukebox-records';
+
+export interface RequestsAnswer {
+  data: JukeboxRequest[];
+  meta?: { pendingCount?: number };
+}
+
+export interface ReviewBody {
+  reviewId: string;
+  requestId: string;
+  decision: JukeboxReviewDecision;
+  reason?: JukeboxRejectReason;
+  note?: string;
+  mergeIntoId?: string;
+  authorExternalMemberId?: string;
+}
+
+export interface ReviewAnswer {
+  data: {
+    request: JukeboxRequest;
+    /** The server had already done this very review. */
+    replayed: boolean;
+    /** The song also went straight into the queue. */
+    autoQueued?: boolean;
+    autoQueuedBranchId?: string | null;
+  };
+}
+
+export interface OfficialListBody {
+  expectedVersion: number;
+  requestIds: string[];
+  /** Only when it changed; null clears it. */
+  note?: string | null;
+  opId: string;
+}
+
+export interface QueueAnswer {
+  /** In playing order. */
+  data: JukeboxQueueEntry[];
+  meta?: { hasMore?: boolean; recentlyPlayed?: RecentlyPlayedSong[] };
+}
+
+export interface QueueResolution {
+  branchId: string;
+  songKey: string;
+  outcome: 'played' | 'skipped';
+  playOpId: string;
+}
+
+export interface NowPlayingAnswerBody {
+  branchId: string;
+  title: string;
+  artist: string;
+  songId: string;
+  answer: 'same' | 'different';
+  answerId: string;
+}
+
+const REQUESTS_SHOWN = 100;
+const ROUNDS_SHOWN = 10;
+
+export function createJukeboxClient(api: ApiClient) {
+  /** An answer without data is none: an empty list would be made up. */
+  async function read<Answer extends { data: unknown }>(path: string, params?: RequestOptions['params']) {
+    const { data: body } = await api.get<Answer | null>(path, { params });
+    if (body?.data == null) throw new HttpError('NETWORK_ERROR');
+    return body;
+  }
+  const write = async <Answer>(path: string, body: object) => (await api.post<Answer>(path, body)).data;
+
+  return {
+    listRequests: (query: { status: 'pending' } | { status: 'approved'; roundId: string }) =>
+      read<RequestsAnswer>('/requests', { ...query, limit: REQUESTS_SHOWN }),
+    review: (body: ReviewBody) => write<ReviewAnswer>('/requests/review', body),
+    listRounds: () => read<{ data: JukeboxRound[] }>('/rounds', { limit: ROUNDS_SHOWN }),
+    getOfficialList: () => read<{ data: JukeboxOfficialList }>('/official-list'),
+    setOfficialList: (body: OfficialListBody) =>
+      write<{ data: { list: JukeboxOfficialList } }>('/official-list/set', body),
+    getQueue: (branchId: string | null) => read<QueueAnswer>('/queue', { branchId }),
+    resolveQueue: (body: QueueResolution) => write<unknown>('/queue/resolve', body),
+    setNowPlaying: (report: NowPlayingReport) =>
+      write<{ data?: { match: NowPlayingMatch; autoResolved: boolean } } | null>('/now-playing/set', report),
+    answerNowPlaying: (body: NowPlayingAnswerBody) =>
+      write<{ data: { match: NowPlayingMatch } }>('/now-playing/answer', body),
+    getSettings: () => read<{ data: JukeboxSettings }>('/settings'),
+    setSettings: (body: { active: boolean }) => write<{ data: { settings: JukeboxSettings } }>('/settings', body),
+  };
+}
+
+export type JukeboxClient = ReturnType<typeof createJukeboxClient>;
+
+export const jukeboxClient = createJukeboxClient(createApiClient('/gym-jukebox'));
