@@ -1,8 +1,15 @@
-/** The rows of a product file under review. */
+/** The rows of a product file under review, and how they are taken from the sheet. */
 import type { DayString } from '@/common/days/calendar-days';
+import { groupBy } from '@/common/group-by';
 import type { Pesos } from '@/common/money/cents';
+import { limpiarTexto } from '@/common/spreadsheets/cell-values';
+import type { CellValue } from '@/common/spreadsheets/workbook-types';
+import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
+import { normalizarIdentidad } from '@/features/inventory/products/public/identity';
 import type { ProductTaxFields } from '@/features/inventory/products/public/product-tax';
+import { skuDeVariante } from '@/features/inventory/products/public/variant-names';
 import type { ClaveDeColumna } from '../template/column-keys';
+import { COLUMNAS_DE_PRODUCTO, columnaPorEncabezado } from '../template/product-columns';
 
 /** The cells of a row as text; empty where the file has no such column. */
 export type DatosDeFila = Record<ClaveDeColumna, string>;
@@ -75,4 +82,139 @@ export interface FilaDeProducto {
   skuFinal?: string;
   imagen?: EstadoDeImagen;
   detalleImagen?: string;
+}
+
+const MAXIMO_DE_FILAS = 5000;
+
+export interface LecturaDelArchivo {
+  /** None when there are errors. */
+  filas: FilaDeProducto[];
+  errores: string[];
+  avisos: string[];
+}
+
+/** The reader's own fields begin like the key of a column without a header. */
+const isColumn = (key: string) => !key.startsWith('__') || key.startsWith('__EMPTY');
+
+const cellOf = (row: FilaDeExcel, header: string | undefined) =>
+  header === undefined ? '' : (row[header] as CellValue | undefined);
+
+function columnsOf(rows: readonly FilaDeExcel[]) {
+  const headers = new Map<ClaveDeColumna, string>();
+  const errores: string[] = [];
+  const avisos: string[] = [];
+  for (const header of new Set(rows.flatMap(Object.keys).filter(isColumn))) {
+    const column = columnaPorEncabezado(header);
+    const earlier = column && headers.get(column.clave);
+    if (earlier !== undefined)
+      errores.push(
+        `La columna «${column!.encabezado}» aparece dos veces («${earlier}» y «${header}»). Deja sólo una.`,
+      );
+    else if (column) headers.set(column.clave, header);
+    else if (rows.some((row) => limpiarTexto(cellOf(row, header)) !== ''))
+      avisos.push(
+        header.startsWith('__EMPTY')
+          ? 'Se ignoró una columna sin encabezado'
+          : `Se ignoró la columna «${header}»: no es de la plantilla`,
+      );
+  }
+  for (const { clave, encabezado, requerida } of COLUMNAS_DE_PRODUCTO)
+    if (requerida && !headers.has(clave))
+      errores.push(`Falta la columna «${encabezado}». Descarga la plantilla y copia tus datos en ella.`);
+  return { headers, errores, avisos };
+}
+
+/** The template's example, left as it is. */
+const esFilaDeEjemplo = ({ nombre, sku }: DatosDeFila) => nombre === 'Agua natural 1 L' && sku === 'AGUA-1L';
+
+export function filasDelArchivo(
+  rows: readonly FilaDeExcel[],
+  newId: () => string = () => crypto.randomUUID(),
+): LecturaDelArchivo {
+  const sinProductos = 'El archivo no tiene productos: llena la hoja «Productos» desde la fila 3';
+  // The headers arrive with the rows, so a sheet without rows seems to lack its columns.
+  if (rows.length === 0) return { filas: [], errores: [sinProductos], avisos: [] };
+
+  const { headers, errores, avisos } = columnsOf(rows);
+  const keyOfHeader = new Map([...headers].map(([key, header]) => [header, key]));
+  const textOf = (row: FilaDeExcel, key: ClaveDeColumna) => {
+    const value = cellOf(row, headers.get(key));
+    return key === 'descripcion' ? String(value ?? '').trim() : limpiarTexto(value);
+  };
+  const filled = rows
+    .map((row, at) => ({
+      row,
+      fila: row.__fila ?? at + 2,
+      datos: Object.fromEntries(COLUMNAS_DE_PRODUCTO.map(({ clave }) => [clave, textOf(row, clave)])) as DatosDeFila,
+    }))
+    .filter(({ datos }) => Object.values(datos).some((text) => text !== ''));
+  const real = filled.filter(({ datos }) => !esFilaDeEjemplo(datos));
+  if (real.length < filled.length) avisos.push('Se ignoró la fila de ejemplo de la plantilla');
+  if (errores.length === 0 && real.length === 0) errores.push(sinProductos);
+  if (real.length > MAXIMO_DE_FILAS)
+    errores.push(
+      `El archivo tiene ${real.length} productos; el máximo por archivo es ${MAXIMO_DE_FILAS}. Divídelo en varios.`,
+    );
+  if (errores.length > 0) return { filas: [], errores, avisos };
+
+  const filas = real.map(({ row, fila, datos }): FilaDeProducto => ({
+    id: newId(),
+    fila,
+    datos,
+    skuGenerado: false,
+    numericas: (row.__numericas ?? []).flatMap((header) => keyOfHeader.get(header) ?? []),
+    incluirDuplicado: false,
+    estado: 'valida',
+    problemas: [],
+    interpretada: null,
+  }));
+  return { filas: heredarDatosDeVariantes(filas), errores, avisos };
+}
+
+const CAMPOS_HEREDABLES: readonly ClaveDeColumna[] = [
+  'tipoVariante',
+  'categoria',
+  'precio',
+  'costo',
+  'iva',
+  'unidad',
+  'proveedor',
+  'stockMinimo',
+  'diasConsumo',
+  'descuentos',
+  'descripcion',
+];
+
+const isBlank = (text: string) => text.trim() === '';
+
+/**
+ * The later variants of a product take what they leave empty from its first row, and a code written for the whole
+ * product becomes one for each variant.
+ */
+export function heredarDatosDeVariantes(filas: readonly FilaDeProducto[]): FilaDeProducto[] {
+  const products = groupBy(
+    filas.filter(({ datos }) => !isBlank(datos.variante) && normalizarIdentidad(datos.nombre) !== ''),
+    ({ datos }) => normalizarIdentidad(datos.nombre),
+  );
+  const changed = new Map<string, FilaDeProducto>();
+  for (const [first, ...others] of products.values()) {
+    const baseSku = first.datos.sku.trim();
+    const needsOwn = ({ datos }: FilaDeProducto) =>
+      isBlank(datos.sku) || datos.sku.trim().toUpperCase() === baseSku.toUpperCase();
+    // Where every later row has a code of its own, so does the first.
+    const derivesSkus = baseSku !== '' && others.some(needsOwn);
+    for (const fila of [first, ...others]) {
+      const inherited = CAMPOS_HEREDABLES.filter(
+        (key) => isBlank(fila.datos[key]) && !isBlank(first.datos[key]),
+      ).map((key) => [key, first.datos[key]]);
+      const sku = derivesSkus && needsOwn(fila) ? skuDeVariante(baseSku, fila.datos.variante) : undefined;
+      if (inherited.length === 0 && sku === undefined) continue;
+      changed.set(fila.id, {
+        ...fila,
+        datos: { ...fila.datos, ...Object.fromEntries(inherited), ...(sku !== undefined && { sku }) },
+        numericas: sku === undefined ? fila.numericas : fila.numericas.filter((key) => key !== 'sku'),
+      });
+    }
+  }
+  return filas.map((fila) => changed.get(fila.id) ?? fila);
 }

@@ -1,7 +1,20 @@
 /** The review of a whole product file, repeated after every change of a row or of the catalogue. */
 import { compareSpanish } from '@/common/text/collation';
+import { groupBy } from '@/common/group-by';
+import { leerEntero, leerSiNo, leerTasa } from '@/common/spreadsheets/cell-values';
 import { normalizarIdentidad } from '@/features/inventory/products/public/identity';
-import type { DatosDeFila, EstadoDeFila, FilaDeProducto, ProductoInterpretado } from './product-rows';
+import type { ClaveDeColumna } from '../template/column-keys';
+import { COLUMNAS_DE_PRODUCTO } from '../template/product-columns';
+import { type ContextoDeCatalogo, indexarCatalogo, type IndicesDeCatalogo } from './catalogue';
+import { leerCeldas } from './cells';
+import type {
+  DatosDeFila,
+  EstadoDeFila,
+  FilaDeProducto,
+  ProblemaDeFila,
+  ProductoInterpretado,
+} from './product-rows';
+import { countBy, indiceDeVariantes, revisarFila } from './row-check';
 
 type FilaImportable = FilaDeProducto & { interpretada: ProductoInterpretado };
 
@@ -52,4 +65,138 @@ export function estadisticasDeRevision(filas: readonly FilaDeProducto[]): Estadi
     proveedoresNuevos: distinctNames(products.filter((one) => one.proveedorNuevo).map((one) => one.proveedor ?? '')),
     conImagen: products.filter((one) => one.imagen !== null).length,
   };
+}
+
+/** The number of "PROD-0012"; 0 for any other SKU. */
+const prodNumberOf = (sku: string) => Number(/^PROD-(\d{1,12})$/i.exec(sku.trim())?.[1] ?? 0);
+
+/**
+ * Rows without a SKU get the next free number, above every one in sight, and keep it from review to review unless
+ * somebody else takes it.
+ */
+export function asignarSkusGenerados(
+  filas: readonly FilaDeProducto[],
+  skusDelCatalogo: Iterable<string>,
+): FilaDeProducto[] {
+  const keyOf = (fila: FilaDeProducto) => fila.datos.sku.trim().toUpperCase();
+  const own = filas.filter((fila) => !fila.skuGenerado && keyOf(fila) !== '').map(keyOf);
+  const taken = new Set([...Array.from(skusDelCatalogo, (sku) => sku.toUpperCase()), ...own]);
+  let highest = 0;
+  for (const sku of taken) highest = Math.max(highest, prodNumberOf(sku));
+
+  const kept = new Set<FilaDeProducto>();
+  for (const fila of filas) {
+    const sku = keyOf(fila);
+    if (!fila.skuGenerado || sku === '' || taken.has(sku)) continue;
+    taken.add(sku);
+    kept.add(fila);
+    highest = Math.max(highest, prodNumberOf(sku));
+  }
+  return filas.map((fila) => {
+    if (kept.has(fila) || (!fila.skuGenerado && keyOf(fila) !== '')) return fila;
+    highest += 1;
+    const sku = `PROD-${String(highest).padStart(4, '0')}`;
+    return { ...fila, datos: { ...fila.datos, sku }, skuGenerado: true };
+  });
+}
+
+/** What all variants of a product share. */
+const CAMPOS_COMUNES_DE_PRODUCTO = [
+  'categoria',
+  'unidad',
+  'proveedor',
+  'iva',
+  'diasConsumo',
+  'descuentos',
+  'descripcion',
+] as const satisfies ClaveDeColumna[];
+
+/** A cell by its meaning, so that "16%" and "0.16" are the same; undefined when it has none. */
+function meaningOf(
+  campo: (typeof CAMPOS_COMUNES_DE_PRODUCTO)[number],
+  celda: string,
+  catalogo: IndicesDeCatalogo,
+): string | number | boolean | undefined {
+  switch (campo) {
+    case 'unidad':
+      return (celda === '' ? catalogo.unidadPorOmision : catalogo.unidades.get(normalizarIdentidad(celda)))?.id;
+    case 'iva': {
+      const rate = leerTasa(celda);
+      if (!rate.ok) return undefined;
+      return rate.valor.modo === 'propia' ? rate.valor.porcentaje : rate.valor.modo;
+    }
+    case 'descuentos': {
+      const answer = leerSiNo(celda, true);
+      return answer.ok ? answer.valor : undefined;
+    }
+    case 'diasConsumo': {
+      const days = leerEntero(celda);
+      return days.ok ? days.valor : undefined;
+    }
+    default:
+      return undefined;
+  }
+}
+
+export function mismoDatoDeProducto(
+  campo: (typeof CAMPOS_COMUNES_DE_PRODUCTO)[number],
+  una: string,
+  otra: string,
+  catalogo: IndicesDeCatalogo,
+): boolean {
+  if (una === otra) return true;
+  const [first, second] = [meaningOf(campo, una, catalogo), meaningOf(campo, otra, catalogo)];
+  return first !== undefined && second !== undefined
+    ? first === second
+    : normalizarIdentidad(una) === normalizarIdentidad(otra);
+}
+
+const encabezadoDe = new Map(COLUMNAS_DE_PRODUCTO.map(({ clave, encabezado }) => [clave, encabezado]));
+
+/** Warns where a variant of a new product has another category, unit or tax than the first one that is imported. */
+export function marcarDatosComunesDeVariantes(
+  filas: FilaDeProducto[],
+  catalogo: IndicesDeCatalogo,
+): FilaDeProducto[] {
+  const variants = filas
+    .filter(seImporta)
+    .filter(({ interpretada }) => interpretada.variante !== null && !interpretada.varianteDeProductoExistente);
+  const marked = new Map<string, FilaDeProducto>();
+  for (const [first, ...others] of groupBy(variants, ({ datos }) => leerCeldas(datos).claveDeNombre).values()) {
+    for (const fila of others) {
+      const differing = CAMPOS_COMUNES_DE_PRODUCTO.filter((campo) => {
+        const cell = fila.datos[campo].trim();
+        return cell !== '' && !mismoDatoDeProducto(campo, cell, first.datos[campo].trim(), catalogo);
+      });
+      if (differing.length === 0) continue;
+      const problems = differing.map((campo): ProblemaDeFila => ({
+        campo,
+        codigo: 'comun-del-producto',
+        nivel: 'advertencia',
+        mensaje: `«${encabezadoDe.get(campo)}» es un dato del producto: todas sus variantes llevan el valor de la fila ${first.fila} («${first.datos[campo].trim() || 'vacío'}»), la primera que se importa`,
+      }));
+      marked.set(fila.id, { ...fila, problemas: [...fila.problemas, ...problems], estado: 'advertencia' });
+    }
+  }
+  return marked.size === 0 ? filas : filas.map((fila) => marked.get(fila.id) ?? fila);
+}
+
+/** All rows judged anew, in the same order and with the same ids. */
+export function revisarFilas(
+  filas: readonly FilaDeProducto[],
+  catalogo: ContextoDeCatalogo | IndicesDeCatalogo,
+): FilaDeProducto[] {
+  const indices = 'skus' in catalogo ? catalogo : indexarCatalogo(catalogo);
+  const withSkus = asignarSkusGenerados(filas, indices.skus.keys());
+  const variantes = indiceDeVariantes(withSkus);
+  const cells = withSkus.map(({ datos }) => leerCeldas(datos));
+  const conteos = {
+    sku: countBy(cells.map(({ sku }) => sku)),
+    codigo: countBy(cells.map(({ codigo }) => codigo)),
+    nombre: countBy(cells.map(({ claveCompleta }) => claveCompleta)),
+  };
+  return marcarDatosComunesDeVariantes(
+    withSkus.map((fila) => revisarFila(fila, indices, conteos, variantes)),
+    indices,
+  );
 }
