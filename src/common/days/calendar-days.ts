@@ -11,6 +11,14 @@ export function esDiaValido(value: unknown): value is DayString {
   return typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value);
 }
 
+/** A day that exists. The years 0 to 99 don't count: somebody wrote the year with two digits. */
+export function esFechaDeCalendario(value: unknown): value is DayString {
+  if (!esDiaValido(value) || value < '0100') return false;
+  const midnight = Date.parse(`${value}T00:00:00Z`);
+  // The parser turns 31 April into 1 May.
+  return !Number.isNaN(midnight) && new Date(midnight).toISOString().startsWith(value);
+}
+
 /** The day as the text writes it, whatever time or zone follows; null for a text that doesn't begin with a day. */
 export function calendarDay(text: string | null | undefined): DayString | null {
   const day = text?.slice(0, 10);

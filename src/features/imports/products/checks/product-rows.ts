@@ -3,8 +3,8 @@ import type { DayString } from '@/common/days/calendar-days';
 import { groupBy } from '@/common/group-by';
 import type { Pesos } from '@/common/money/cents';
 import { limpiarTexto } from '@/common/spreadsheets/cell-values';
-import type { CellValue } from '@/common/spreadsheets/workbook-types';
 import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
+import type { CellValue } from '@/common/spreadsheets/workbook-types';
 import { normalizarIdentidad } from '@/features/inventory/products/public/identity';
 import type { ProductTaxFields } from '@/features/inventory/products/public/product-tax';
 import { skuDeVariante } from '@/features/inventory/products/public/variant-names';
@@ -107,9 +107,7 @@ function columnsOf(rows: readonly FilaDeExcel[]) {
     const column = columnaPorEncabezado(header);
     const earlier = column && headers.get(column.clave);
     if (earlier !== undefined)
-      errores.push(
-        `La columna «${column!.encabezado}» aparece dos veces («${earlier}» y «${header}»). Deja sólo una.`,
-      );
+      errores.push(`La columna «${column!.encabezado}» aparece dos veces («${earlier}» y «${header}»). Deja sólo una.`);
     else if (column) headers.set(column.clave, header);
     else if (rows.some((row) => limpiarTexto(cellOf(row, header)) !== ''))
       avisos.push(
@@ -204,9 +202,9 @@ export function heredarDatosDeVariantes(filas: readonly FilaDeProducto[]): FilaD
     // Where every later row has a code of its own, so does the first.
     const derivesSkus = baseSku !== '' && others.some(needsOwn);
     for (const fila of [first, ...others]) {
-      const inherited = CAMPOS_HEREDABLES.filter(
-        (key) => isBlank(fila.datos[key]) && !isBlank(first.datos[key]),
-      ).map((key) => [key, first.datos[key]]);
+      const inherited = CAMPOS_HEREDABLES.filter((key) => isBlank(fila.datos[key]) && !isBlank(first.datos[key])).map(
+        (key) => [key, first.datos[key]],
+      );
       const sku = derivesSkus && needsOwn(fila) ? skuDeVariante(baseSku, fila.datos.variante) : undefined;
       if (inherited.length === 0 && sku === undefined) continue;
       changed.set(fila.id, {

@@ -1,19 +1,13 @@
-/** The review of a whole product file, repeated after every change of a row or of the catalogue. */
-import { compareSpanish } from '@/common/text/collation';
 import { groupBy } from '@/common/group-by';
 import { leerEntero, leerSiNo, leerTasa } from '@/common/spreadsheets/cell-values';
+/** The review of a whole product file, repeated after every change of a row or of the catalogue. */
+import { compareSpanish } from '@/common/text/collation';
 import { normalizarIdentidad } from '@/features/inventory/products/public/identity';
 import type { ClaveDeColumna } from '../template/column-keys';
 import { COLUMNAS_DE_PRODUCTO } from '../template/product-columns';
 import { type ContextoDeCatalogo, indexarCatalogo, type IndicesDeCatalogo } from './catalogue';
 import { leerCeldas } from './cells';
-import type {
-  DatosDeFila,
-  EstadoDeFila,
-  FilaDeProducto,
-  ProblemaDeFila,
-  ProductoInterpretado,
-} from './product-rows';
+import type { DatosDeFila, EstadoDeFila, FilaDeProducto, ProblemaDeFila, ProductoInterpretado } from './product-rows';
 import { countBy, indiceDeVariantes, revisarFila } from './row-check';
 
 type FilaImportable = FilaDeProducto & { interpretada: ProductoInterpretado };
@@ -154,10 +148,7 @@ export function mismoDatoDeProducto(
 const encabezadoDe = new Map(COLUMNAS_DE_PRODUCTO.map(({ clave, encabezado }) => [clave, encabezado]));
 
 /** Warns where a variant of a new product has another category, unit or tax than the first one that is imported. */
-export function marcarDatosComunesDeVariantes(
-  filas: FilaDeProducto[],
-  catalogo: IndicesDeCatalogo,
-): FilaDeProducto[] {
+export function marcarDatosComunesDeVariantes(filas: FilaDeProducto[], catalogo: IndicesDeCatalogo): FilaDeProducto[] {
   const variants = filas
     .filter(seImporta)
     .filter(({ interpretada }) => interpretada.variante !== null && !interpretada.varianteDeProductoExistente);

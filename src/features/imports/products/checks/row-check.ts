@@ -139,11 +139,7 @@ function checkSku({ fila, cells: { sku }, error, warning }: Review) {
       'Excel guardó el SKU en notación científica y perdió dígitos: formatea la columna como Texto y vuelve a escribirlo',
     );
   else if (fila.numericas.includes('sku') && /^\d+$/.test(sku))
-    warning(
-      'sku',
-      'ceros-perdidos',
-      `Excel guardó el SKU como número: si empezaba con 0, se perdió (quedó ${sku})`,
-    );
+    warning('sku', 'ceros-perdidos', `Excel guardó el SKU como número: si empezaba con 0, se perdió (quedó ${sku})`);
 }
 
 function checkBarcode({ fila, cells: { codigo, etiquetaDudosa, variosCodigos }, error, warning }: Review) {
@@ -280,8 +276,7 @@ function checkConsumption({ cells: { diasConsumo }, catalogo, error, warning }: 
       'fuera-de-plazo',
       `${expires}, dentro del margen general de ${catalogo.margenDeCaducidad}: ya llega fuera de plazo de venta`,
     );
-  else
-    warning('diasConsumo', 'fuera-de-plazo', `${expires} y se consume en ${days}: ya llega fuera de plazo de venta`);
+  else warning('diasConsumo', 'fuera-de-plazo', `${expires} y se consume en ${days}: ya llega fuera de plazo de venta`);
 }
 
 function checkDescriptionAndPicture({ fila, cells: { imagen }, error, warning }: Review) {
@@ -304,8 +299,7 @@ function checkRepeats({ cells, conteos, error, warning }: Review) {
 function checkCodesOfCatalogue({ fila, cells: { sku, codigo }, catalogo, warning }: Review) {
   const ofSku = fila.skuGenerado ? undefined : catalogo.skus.get(sku);
   const ofCode = catalogo.codigos.get(codigo);
-  if (ofSku !== undefined)
-    warning('sku', 'sku-existe', `Ya existe «${ofSku}» con el SKU ${sku}: esta fila se omitirá`);
+  if (ofSku !== undefined) warning('sku', 'sku-existe', `Ya existe «${ofSku}» con el SKU ${sku}: esta fila se omitirá`);
   if (ofCode !== undefined)
     warning('codigo', 'codigo-existe', `Ya existe «${ofCode}» con el código ${codigo}: esta fila se omitirá`);
 }
