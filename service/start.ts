@@ -12,6 +12,7 @@ import { openMemberYear } from './books/folios';
 import { createLateSessionsTable } from './books/late-sessions';
 import { endLapsedHolds } from './books/lockers';
 import { expireMemberships } from './books/memberships';
+import { createProductImportsTable } from './books/product-imports';
 import { createSignInsTable } from './books/sign-ins';
 import { createSigningRequestsTable } from './books/signatures';
 import { Api, API_PATH } from './core/api';
@@ -86,6 +87,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   createLateSessionsTable(store);
   createAppLinksTable(store);
   createSignInsTable(store);
+  createProductImportsTable(store);
   createDeliveriesTable(store);
   createSigningRequestsTable(store);
   if (!store.get('SELECT id FROM "GYMS"')) fillDemo(store, clock.now(), options.members ?? 0);

@@ -40,6 +40,24 @@ export function moveStock({ store, clock }: Bookkeeper, movement: StockMovement)
   return id;
 }
 
+/** What was on the shelf when the product was entered. The stock book names some branch also when the user has none. */
+export function storeFirstStock(
+  keeper: Bookkeeper,
+  { productId, branchId, quantity }: Pick<StockMovement, 'productId' | 'quantity'> & { branchId: string | null },
+): void {
+  if (quantity === 0) return;
+  const { store, session } = keeper;
+  const anyBranch = () => store.get('SELECT id FROM "BRANCHES" WHERE gym_id = ?', session.gymId)!.id;
+  moveStock(keeper, {
+    productId,
+    branchId: String(branchId ?? anyBranch()),
+    userId: session.userId,
+    quantity,
+    type: 'OTHER',
+    reason: FIRST_STOCK,
+  });
+}
+
 /**
  * How much of a product there was at an instant, worked out from the present stock. Goods left with their sale, however
  * late it arrived here. The corrections of counts don't count as movements: a second count of the same shelf would

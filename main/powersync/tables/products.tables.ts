@@ -15,6 +15,7 @@ import {
   stampedTable,
   syncedTable,
   text,
+  uniqueConstraint,
   uniqueIndex,
 } from './define-table';
 import { BATCH_RESOLUTIONS, INVENTORY_ADJUSTMENT_TYPES } from './enums';
@@ -26,8 +27,8 @@ export const products = syncedTable({
     gym_id: gymReference,
     category_id: reference('product_categories', 'restrict', { notNull: true }),
     name: text({ notNull: true, maxLength: 100 }),
-    sku: text({ notNull: true, maxLength: 50, unique: true }),
-    barcode: text({ maxLength: 50, unique: true }),
+    sku: text({ notNull: true, maxLength: 50 }),
+    barcode: text({ maxLength: 50 }),
     description: text(),
     unit_id: reference('unit_of_measures', 'set null'),
     // Written here only when the product is created.
@@ -64,6 +65,9 @@ export const products = syncedTable({
     index('products_is_active_idx', 'is_active'),
     index('products_variant_group_idx', 'variant_group_id'),
     index('products_deleted_at_idx', 'deleted_at'),
+    // A deleted product gives its codes free, so that a catalogue can be entered anew.
+    { ...uniqueConstraint('products_live_sku_unique', 'sku'), where: 'deleted_at IS NULL' },
+    { ...uniqueConstraint('products_live_barcode_unique', 'barcode'), where: 'deleted_at IS NULL' },
   ],
   relations: {
     gym: one('GYMS', 'gym_id'),

@@ -1,7 +1,7 @@
 /** Products, their costs and their stock. */
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 import { inventoryAdjustments, productBatches, productCosts, products } from '@main/powersync/tables/products.tables';
-import { FIRST_STOCK, moveStock, storeProductCost } from '../../books/stock';
+import { moveStock, storeFirstStock, storeProductCost } from '../../books/stock';
 import { Refusal } from '../../core/errors';
 import { costIn, fieldsOf, readFields, requireColumns } from '../../core/fields';
 import { changeRow, checkReferences, createRow, deleteRow, recordOf, requireOwn } from '../../core/resources';
@@ -27,21 +27,6 @@ const PRICE: ProtectedColumns = {
 
 /** A new product's cost is uploaded right after it. */
 const SET_COST: Right = ['inventory:update', 'inventory:create'];
-
-/** What was on the shelf when the product was entered. */
-function storeFirstStock(call: Call, productId: string, quantity: number): void {
-  if (quantity === 0) return;
-  const { session, store } = call;
-  const branchId = session.branchId ?? store.get('SELECT id FROM "BRANCHES" WHERE gym_id = ?', session.gymId)!.id;
-  moveStock(call, {
-    productId,
-    branchId: String(branchId),
-    userId: session.userId,
-    quantity,
-    type: 'OTHER',
-    reason: FIRST_STOCK,
-  });
-}
 
 /** Old desks send the cost inside the product. */
 function splitCost(call: Call) {
@@ -88,7 +73,7 @@ export default [
     const id = String(row.id);
     if (createRow(call, products, row).isNew) {
       storeProductCost(call, id, cost);
-      storeFirstStock(call, id, Number(current_stock ?? 0));
+      storeFirstStock(call, { productId: id, branchId: call.session.branchId, quantity: Number(current_stock ?? 0) });
     }
     return recordOf(products, call.store.find(products, id)!);
   }),
