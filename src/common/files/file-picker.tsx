@@ -16,12 +16,12 @@ export interface FilePickerProps {
   multiple?: boolean;
   /** Takes the refusal, for a toast; otherwise it shows under the zone. */
   onRefused?: (message: string) => void;
-  text?: string;
+  text?: ReactNode;
   draggingText?: string;
   /** Which files are taken: "PDF o imágenes (máx. 10 MB)". */
-  hint?: string;
+  hint?: ReactNode;
   /** Shown while the last file is being handled; no other is taken meanwhile. */
-  busyText?: string | false;
+  busyText?: ReactNode;
   disabled?: boolean;
   /** Why the last file could not be handled. */
   error?: string | null;
