@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { addDaysToDay, dayBoundsInZone, dayStringInZone, toDayString, zonedDayStartUtc } from './calendar-days';
+import {
+  addDaysToDay,
+  dayBoundsInZone,
+  dayStringInZone,
+  esFechaDeCalendario,
+  toDayString,
+  zonedDayStartUtc,
+} from './calendar-days';
 
 const HOUR = 3_600_000;
 
@@ -66,4 +73,9 @@ test('text that is no day never becomes a made-up date', () => {
     expect(() => addDaysToDay(text, 1)).toThrow(RangeError);
   expect(() => dayBoundsInZone('ayer', 'America/Mexico_City')).toThrow(RangeError);
   expect(() => dayStringInZone(new Date('ayer'), 'America/Mexico_City')).toThrow(RangeError);
+});
+
+test('only a day that exists is a calendar day', () => {
+  const texts = ['2024-02-29', '2000-02-29', '2023-02-29', '1900-02-29', '2025-04-31', '2025-1-5', '0024-01-15'];
+  expect(texts.filter(esFechaDeCalendario)).toEqual(['2024-02-29', '2000-02-29']);
 });
