@@ -1,3 +1,4 @@
+import { oneAtATime } from '@/common/async/one-at-a-time';
 /** Answers the requests of the `accessControl` namespace about the registered terminals. No answer holds a password. */
 import { isValidIpv4 } from '@/common/text/ipv4';
 import {
@@ -22,7 +23,6 @@ import { normalizeMac } from '@main/services/terminal-network/mac-address';
 import { byDeviceName } from '@main/services/terminals/device-order';
 import type { PasswordCipher } from '@main/services/terminals/password-cipher';
 import { DEFAULT_TERMINAL_PORT, type TerminalRegistry } from '@main/services/terminals/terminal-registry';
-import { oneAtATime } from '@main/shell/files/one-at-a-time';
 import type { RequestHandlers } from '@main/shell/handle';
 import { isValidConnectionMode } from '@main/shell/network/connection-mode';
 

@@ -1,9 +1,9 @@
 /** Writes each entry to the replica, from which it is uploaded. */
 import { randomUUID } from 'node:crypto';
+import { oneAtATime } from '@/common/async/one-at-a-time';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { buildInsert } from '@/common/powersync/write-builders';
 import type { AccessType } from '@main/bridge/types/door.types';
-import { oneAtATime } from '@main/shell/files/one-at-a-time';
 import type { AccessContext } from '../access/access-context';
 import type { AccessControlDevice, TerminalRegistry } from '../terminals/terminal-registry';
 import type { AccessMember } from './access-member';

@@ -3,11 +3,11 @@
  * so that a terminal that was off still gets them after a restart. The reconciler works it off.
  */
 import path from 'node:path';
+import { oneAtATime } from '@/common/async/one-at-a-time';
 import { compareInstants } from '@/common/days/timestamps';
 import type { VigenciaProvisional } from '@/common/rules/membership/membership-coverage';
 import type { ResyncStatus } from '@main/bridge/types/member-access.types';
 import { readJsonWithBackup, writeFileAtomic } from '@main/shell/files/durable-file';
-import { oneAtATime } from '@main/shell/files/one-at-a-time';
 import type { AccessContext } from '../access/access-context';
 
 const OUTBOX_FILE = 'access-sync-outbox.json';

@@ -1,3 +1,4 @@
+import { oneAtATime } from '@/common/async/one-at-a-time';
 /** Tells the windows which song this computer plays: runs the reader while the settings ask for it and filters what it reads. */
 import type {
   NowPlayingConfig,
@@ -6,7 +7,6 @@ import type {
   NowPlayingTrack,
 } from '@main/bridge/types/now-playing.types';
 import type { BackgroundService } from '@main/shell/background-services';
-import { oneAtATime } from '@main/shell/files/one-at-a-time';
 import type { MediaSession } from './media-session';
 import { DEFAULT_NOW_PLAYING_CONFIG, type NowPlayingConfigStore } from './now-playing-config-store';
 import type { NowPlayingReader, NowPlayingReaderOptions } from './now-playing-reader';

@@ -4,7 +4,7 @@ import { readdir, rm, stat, writeFile } from 'node:fs/promises';
 import os from 'node:os';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { oneAtATime } from '@main/shell/files/one-at-a-time';
+import { oneAtATime } from '@/common/async/one-at-a-time';
 import { PrintError, printFailureOf } from './print-failure';
 import { buildRawPrintScript } from './raw-print-script';
 

@@ -1,9 +1,9 @@
 /** This computer's own list of access terminals. It lives in a file, is read once and is never synced. */
 import { randomUUID } from 'node:crypto';
 import path from 'node:path';
+import { oneAtATime } from '@/common/async/one-at-a-time';
 import type { AccessControlDevice, DeviceChanges, NewDevice } from '@main/bridge/types/terminals.types';
 import { errorCode, readJsonWithBackup, writeFileAtomic } from '@main/shell/files/durable-file';
-import { oneAtATime } from '@main/shell/files/one-at-a-time';
 import type { AccessContext } from '../access/access-context';
 
 export type { AccessControlDevice };

@@ -1,7 +1,7 @@
 /** A text whose loss is harmless, because it is fetched again: no flush to the disk and no backup. */
 import fs from 'node:fs/promises';
 import path from 'node:path';
-import { oneAtATime } from './one-at-a-time';
+import { oneAtATime } from '@/common/async/one-at-a-time';
 
 export interface PlainTextStore {
   /** Null when the file can't be read, for any reason. */

@@ -1,6 +1,6 @@
+import { oneAtATime } from '@/common/async/one-at-a-time';
 /** Keeps the content of one small settings file: read once, changed one at a time, never ahead of the disk. */
 import { errorCode } from './durable-file';
-import { oneAtATime } from './one-at-a-time';
 
 export interface SettingsFile<T> {
   label: string;

@@ -1,6 +1,6 @@
+import { oneAtATime } from '@/common/async/one-at-a-time';
 /** The window of the service's document-signing page: one at a time, on an empty session, locked to that page's site. */
 import type { AppWindow, DesktopShell, SandboxedWindow } from '../../../platform/port';
-import { oneAtATime } from '../files/one-at-a-time';
 import { netCodesIn } from './network-errors';
 
 const originOf = (address: string) => (URL.canParse(address) ? new URL(address).origin : null);

@@ -1,9 +1,9 @@
 /** Keeps one snapshot of how the last terminal that was set up is connected to this computer. */
 import path from 'node:path';
+import { oneAtATime } from '@/common/async/one-at-a-time';
 import { errorText } from '@main/bridge/envelope';
 import type { TopologySnapshot } from '@main/bridge/types/terminal-status.types';
 import { readJsonWithBackup, writeFileAtomic } from '@main/shell/files/durable-file';
-import { oneAtATime } from '@main/shell/files/one-at-a-time';
 import type { AccessContext } from '../../access/access-context';
 import { localIPv4Addresses } from '../../terminal-network/local-addresses';
 import { sameSubnet } from '../../terminal-network/nic-rules';

@@ -1,0 +1,126 @@
+/** Writes tasks into the replica, which uploads them. */
+import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { writeLocally } from '@/common/replica/write-locally';
+import { useAuthStore } from '@/common/session/session';
+import type { ResultEnvelope } from '@main/bridge/envelope';
+import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
+import { taskTemplates } from '@main/powersync/tables/reception.tables';
+import { writeOptionsOf } from '@main/powersync/tables/rows';
+import type { TaskInstance, TaskTemplate } from '../public/task-records';
+
+export interface TaskTemplateInput
+  extends
+    Pick<TaskTemplate, 'title' | 'assignmentType' | 'startDate'>,
+    Partial<
+      Pick<
+        TaskTemplate,
+        | 'description'
+        | 'priority'
+        | 'color'
+        | 'recurrenceType'
+        | 'assignedUserId'
+        | 'assignedRoleId'
+        | 'endDate'
+        | 'isActive'
+      >
+    > {
+  /** Weekdays or days of the month, as a list or as its JSON text. */
+  recurrenceDays?: readonly number[] | string | null;
+}
+
+type Saved = Promise<ResultEnvelope<{ id: string }, null>>;
+
+const TEMPLATE_OPTIONS = writeOptionsOf(taskTemplates);
+
+/** What every pending task of a template follows. */
+const COPIED = ['title', 'description', 'priority', 'color'] as const;
+
+function updatePending(templateId: string, changes: Partial<TaskTemplateInput>): SqlStatement[] {
+  const copied = COPIED.filter((field) => changes[field] !== undefined);
+  if (copied.length === 0) return [];
+  return [
+    {
+      sql: `UPDATE task_instances SET ${copied.map((field) => `${field} = ?`).join(', ')}, updated_at = ?, is_synced = 0
+        WHERE template_id = ? AND status = 'PENDING' AND deleted_at IS NULL`,
+      params: [...copied.map((field): SqlValue => changes[field] ?? null), new Date().toISOString(), templateId],
+    },
+  ];
+}
+
+export class TasksLocalService {
+  createTemplate(input: TaskTemplateInput): Saved {
+    const now = new Date().toISOString();
+    const id = crypto.randomUUID();
+    const row = {
+      id,
+      gymId: useAuthStore.getState().currentGymContext?.gymId ?? null,
+      title: input.title,
+      description: input.description ?? null,
+      priority: input.priority ?? 'MEDIUM',
+      color: input.color ?? 'default',
+      recurrenceType: input.recurrenceType ?? 'NONE',
+      recurrenceDays: input.recurrenceDays ?? null,
+      assignmentType: input.assignmentType,
+      assignedUserId: input.assignedUserId ?? null,
+      assignedRoleId: input.assignedRoleId ?? null,
+      startDate: input.startDate,
+      endDate: input.endDate ?? null,
+      isActive: input.isActive ?? true,
+      createdAt: now,
+      updatedAt: now,
+      isSynced: false,
+    };
+    return writeLocally(
+      [buildInsert(taskTemplates.name, row, TEMPLATE_OPTIONS)],
+      { id },
+      'Failed to create task template locally',
+    );
+  }
+
+  updateTemplate(templateId: string, changes: Partial<TaskTemplateInput>): Saved {
+    return writeLocally(
+      [
+        buildUpdate(taskTemplates.name, templateId, { ...changes }, TEMPLATE_OPTIONS),
+        ...updatePending(templateId, changes),
+      ],
+      { id: templateId },
+      'Failed to update task template locally',
+    );
+  }
+
+  /** The tasks already made from it stay. */
+  deleteTemplate(templateId: string): Saved {
+    return writeLocally(
+      [buildDelete(taskTemplates.name, templateId)],
+      { id: templateId },
+      'Failed to delete task template locally',
+    );
+  }
+
+  updateInstanceStatus(
+    instanceId: string,
+    status: TaskInstance['status'],
+    completedByUserId?: string,
+    completionNotes?: string,
+  ): Saved {
+    const now = new Date().toISOString();
+    const statement =
+      status === 'COMPLETED'
+        ? {
+            sql: `UPDATE task_instances SET status = ?, completed_at = ?, completed_by_user_id = ?, completion_notes = ?,
+                updated_at = ?, is_synced = 0 WHERE id = ? AND deleted_at IS NULL`,
+            params: [status, now, completedByUserId ?? null, completionNotes ?? null, now, instanceId],
+          }
+        : {
+            // Two computers may both have made the task: what looks like one must not stay done in the other.
+            sql: `UPDATE task_instances SET status = ?, completed_at = NULL, completed_by_user_id = NULL,
+                completion_notes = NULL, updated_at = ?, is_synced = 0
+              WHERE deleted_at IS NULL AND (id = ? OR (template_id, scheduled_date, assigned_user_id) IN
+                (SELECT template_id, scheduled_date, assigned_user_id FROM task_instances WHERE id = ?))`,
+            params: [status, now, instanceId, instanceId],
+          };
+    return writeLocally([statement], { id: instanceId }, 'Failed to update task status locally');
+  }
+}
+
+export const tasksWritesLocal = new TasksLocalService();
