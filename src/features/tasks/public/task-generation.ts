@@ -7,6 +7,7 @@ import { isPreviewActive } from '@/common/preview/preview-writes';
 import { readRows } from '@/common/replica/read-rows';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
+import type { SqlStatement } from '@main/bridge/types/db.types';
 import { taskInstances } from '@main/powersync/tables/reception.tables';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import type { TaskTemplate } from './task-records';
@@ -44,17 +45,19 @@ export function isTaskDueOn(
 }
 
 /** The user's templates that may apply on the day and have no task for it yet, done or not. */
-const MISSING_SQL = `SELECT t.id, t.title, t.description, t.priority, t.color, t.recurrence_type, t.recurrence_days,
-    t.start_date
-  FROM task_templates t
-  WHERE t.gym_id = ?1 AND +t.deleted_at IS NULL AND t.is_active = 1
-    AND t.start_date <= ?3 AND (t.end_date IS NULL OR t.end_date >= ?3)
-    AND ((t.assignment_type = 'USER' AND t.assigned_user_id = ?2)
-      OR (t.assignment_type = 'ROLE' AND t.assigned_role_id IN (
-        SELECT ur.role_id FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
-        WHERE ur.user_id = ?2 AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1)))
-    AND NOT EXISTS (SELECT 1 FROM task_instances i
-      WHERE i.template_id = t.id AND i.scheduled_date = ?3 AND i.assigned_user_id = ?2 AND i.deleted_at IS NULL)`;
+const missingTasksQuery = ({ userId, gymId, date }: TasksOfDay): SqlStatement => ({
+  sql: `SELECT t.id, t.title, t.description, t.priority, t.color, t.recurrence_type, t.recurrence_days, t.start_date
+    FROM task_templates t
+    WHERE t.gym_id = ? AND +t.deleted_at IS NULL AND t.is_active = 1
+      AND t.start_date <= ? AND (t.end_date IS NULL OR t.end_date >= ?)
+      AND ((t.assignment_type = 'USER' AND t.assigned_user_id = ?)
+        OR (t.assignment_type = 'ROLE' AND t.assigned_role_id IN (
+          SELECT ur.role_id FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
+          WHERE ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1)))
+      AND NOT EXISTS (SELECT 1 FROM task_instances i
+        WHERE i.template_id = t.id AND i.scheduled_date = ? AND i.assigned_user_id = ? AND i.deleted_at IS NULL)`,
+  params: [gymId, date, date, userId, userId, date, userId],
+});
 
 interface MissingTask {
   id: string;
@@ -75,9 +78,11 @@ interface TasksOfDay {
 
 const WRITE_OPTIONS = writeOptionsOf(taskInstances);
 
-async function createMissing({ userId, gymId, date }: TasksOfDay): Promise<number> {
+async function createMissing(tasks: TasksOfDay): Promise<number> {
+  const { userId, gymId, date } = tasks;
+  const { sql, params } = missingTasksQuery(tasks);
   let created = 0;
-  for (const task of await readRows<MissingTask>(MISSING_SQL, [gymId, userId, date])) {
+  for (const task of await readRows<MissingTask>(sql, params)) {
     if (!isTaskDueOn(task.recurrence_type, task.recurrence_days, task.start_date, date)) continue;
     const now = new Date().toISOString();
     const row = {
