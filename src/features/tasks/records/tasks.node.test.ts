@@ -82,7 +82,7 @@ test('an edited template renames its pending tasks only', async () => {
   const [first] = tasks('id') as { id: string }[];
   await tasksWritesLocal.updateInstanceStatus(first!.id, 'COMPLETED', 'ana');
   await tasksWritesLocal.updateTemplate('Abrir', { title: 'Abrir puertas', description: null, recurrenceDays: [1] });
-  expect(tasks('title, status').map(({ title, status }) => `${title} ${status}`)).toEqual([
+  expect(tasks('title, status').map((task) => Object.values(task).join(' '))).toEqual([
     'Abrir COMPLETED',
     'Abrir puertas PENDING',
   ]);
