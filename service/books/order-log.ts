@@ -4,6 +4,7 @@ import type { Pesos } from '@/common/money/cents';
 import type { maintenanceOrderEventAmounts, maintenanceOrderEvents } from '@main/powersync/tables/maintenance.tables';
 import type { purchaseOrderEventAmounts, purchaseOrderEvents } from '@main/powersync/tables/purchases.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
+import { userName } from './user-name';
 
 export interface LogEntry {
   kind: string;
@@ -27,11 +28,7 @@ export function addToOrderLog(
   providerName: string | null | undefined,
   { kind, body = null, amount = null, data, costData }: LogEntry,
 ): string {
-  const staff = store.get<{ name: string }>(
-    `SELECT trim(name || ' ' || coalesce(last_name, '')) AS name FROM "USERS" WHERE id = ?`,
-    session.userId,
-  );
-  const open = { actorName: providerName ?? staff?.name, ...data };
+  const open = { actorName: providerName ?? userName({ store }, session.userId), ...data };
   const last = store.get<{ at: string | null }>(
     `SELECT max(created_at) AS at FROM ${events.name} WHERE order_id = ?`,
     order.id,

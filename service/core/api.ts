@@ -11,8 +11,14 @@ import type { PlannedFaults } from './switches';
 
 export const API_PATH = '/api/v1';
 
-/** These need no idempotency key: repeating them does no harm. */
+/** These need no idempotency key: repeating them does no harm, or their body has an id that prevents it. */
 const KEYLESS: readonly RouteName[] = [
+  'POST /gym-jukebox/requests/review',
+  'POST /gym-jukebox/official-list/set',
+  'POST /gym-jukebox/queue/resolve',
+  'POST /gym-jukebox/now-playing/set',
+  'POST /gym-jukebox/now-playing/answer',
+  'POST /gym-jukebox/settings',
   'POST /discounts/validate-coupon',
   'POST /members/photo-upload-url',
   'POST /gym-announcements/preview',

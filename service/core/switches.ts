@@ -31,6 +31,8 @@ export interface Switches {
   clockOffsetMs: number;
   /** How the sync stream writes instants in the rows that it sends from now on. */
   instantForm: InstantForm;
+  /** "off": not switched on for the gym. "outdated": the service lacks its settings and the song that plays. */
+  jukebox: 'on' | 'off' | 'outdated';
 }
 
 export const defaultSwitches: Switches = {
@@ -39,6 +41,7 @@ export const defaultSwitches: Switches = {
   clientPolicy: { minVersion: null, nivel: 'avisar' },
   clockOffsetMs: 0,
   instantForm: DEFAULT_INSTANT_FORM,
+  jukebox: 'on',
 };
 
 export class PlannedFaults {

@@ -19,6 +19,7 @@ import { addEarlierVisits, addEntries } from './door';
 import { addEssentials } from './essentials';
 import { addOccasionalExpenses, addRoutineExpenses } from './expenses';
 import { addLoans, addLockers, addTasks, addMaintenance } from './facilities';
+import { addJukebox } from './jukebox';
 import { addMembers, freezeSomeMemberships, updateMemberRecords } from './members';
 import { addNotices } from './notices';
 import { planPayroll } from './payroll';
@@ -87,6 +88,7 @@ export function fillDemo(
     addTerminalNumbers(demo, gym);
     addCustomRoles(demo, gym);
     addBranchSettings(demo, gym);
+    addJukebox(demo, gym);
     markFilled(demo);
   });
 }
