@@ -1,3 +1,4 @@
+import { requestSongs } from '../member-app/song-request';
 import type { RunningDemo, Verb } from '../verb';
 
 const SONG = { title: 'Luz de Marzo', artist: 'Los Faroles del Norte' };
@@ -21,11 +22,12 @@ const STEPS: Record<string, (demo: RunningDemo, words: string[]) => string> = {
     player.pause();
     return 'The music on this computer is paused.';
   },
+  request: requestSongs,
 };
 
 export default {
   usage: `<${Object.keys(STEPS).join(' | ')}> [title / artist]`,
-  description: 'Plays or pauses a song on this computer.',
+  description: 'Plays or pauses a song on this computer, or lets members ask for songs in the app.',
   run(demo, [step = '', ...words]) {
     if (!Object.hasOwn(STEPS, step)) throw new Error(`Say what happens: ${this.usage}.`);
     return STEPS[step]!(demo, words);
