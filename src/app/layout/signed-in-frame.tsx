@@ -7,6 +7,7 @@ import { SessionExpiryNotice } from '@/common/session/session-expiry-notice';
 import { VolverAEntrarDialog } from '@/common/session/volver-a-entrar-dialog';
 import { DoorMounts } from '@/features/access-control/public/door-mounts';
 import { useTerminalStatusBridge } from '@/features/access-control/public/use-terminal-status-bridge';
+import { NowPlayingReporterMount } from '@/features/jukebox/public/now-playing-reporter';
 import { HandOffExpiry } from '@/features/sales/point-of-sale/public/handed-over-member';
 import { EditHerePanel, VerComoStrip } from '@/features/settings/roles/public/ver-como-mounts';
 import { UpdateReadyBanner } from '@/features/system/app-version/public/update-ready-banner';
@@ -25,6 +26,7 @@ export function SignedInFrame({ children }: { children: ReactNode }) {
     <div className="glass-canvas flex h-full flex-col">
       <SyncRejectionToasts />
       <HandOffExpiry />
+      <NowPlayingReporterMount />
       <SkipToContent />
       <LocalSessionBanner />
       <div className="relative min-h-0 flex-1">

@@ -58,7 +58,10 @@ export const isTrackUnknown = (status: Status): boolean =>
   !status.track &&
   status.sourcePlaying;
 
-export XX  const { title, artist, at } = manual;
+/** A song marked by hand counts as the track while the player shows none. */
+export function withManualTrack<S extends Status>(status: S, manual: HandMarkedSong | null, now = Date.now()): S {
+  if (!manual || !isWaitingForTrack(status) || now - manual.at > HAND_MARK_MS) return status;
+  const { title, artist, at } = manual;
   return { ...status, track: { title, artist, durationSeconds: null, since: new Date(at).toISOString() } };
 }
 
@@ -72,7 +75,8 @@ export function answerForCurrentTrack(
 }
 
 export type CheckOutcome =
-  { tipo: 'coincide' | 'seguir' | 'silencio' | 'a-mano' } | { tipo: 'no-coincide'; clave: string };
+  | { tipo: 'coincide' | 'seguir' | 'silencio' | 'a-mano' }
+  | { tipo: 'no-coincide'; clave: string };
 
 /** Whether a song under check is the one that plays, as far as the player and the server can tell by now. */
 export function compareQueueWithTrack(

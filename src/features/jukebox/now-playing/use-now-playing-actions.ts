@@ -59,9 +59,10 @@ export const useAnswerNowPlaying = () =>
 export function useNowTicker(intervalMs: number | null): number {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {
-    setNow(Date.now());
+    const renew = () => setNow(Date.now());
+    renew();
     if (intervalMs === null) return;
-    const timer = setInterval(() => setNow(Date.now()), intervalMs);
+    const timer = setInterval(renew, intervalMs);
     return () => clearInterval(timer);
   }, [intervalMs]);
   return now;

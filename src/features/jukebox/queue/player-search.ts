@@ -22,7 +22,7 @@ export function playerSearchText({ title, artist }: { title: string; artist: str
     .replace(/[\p{Cc}\p{Cf}]+/gu, ' ')
     .replace(/\s+/g, ' ')
     .trim();
-  return [...clean].slice(0, PLAYER_SEARCH_MAX_CHARS).join('').trim();
+  return Array.from(clean).slice(0, PLAYER_SEARCH_MAX_CHARS).join('').trim();
 }
 
 export const playerSearchLink = (player: Player, text: string): string =>

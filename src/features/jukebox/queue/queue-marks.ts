@@ -81,7 +81,10 @@ export function useEnFilaMarks(branchId: string | null, entries: readonly Entry[
   const [marks, setMarks] = useState(readEnFilaMarks);
 
   useEffect(() => {
-    if (branchId && entries) setMarks((before) => pruneEnFilaMarks(before, branchId, entries, Date.now(), !hasMore));
+    const prune = (before: EnFilaMarks) =>
+      branchId && entries ? pruneEnFilaMarks(before, branchId, entries, Date.now(), !hasMore) : before;
+    const apply = () => setMarks(prune);
+    apply();
   }, [branchId, entries, hasMore]);
   useEffect(() => writeEnFilaMarks(marks), [marks]);
 
