@@ -20,6 +20,11 @@ export type ToPage =
   | readonly ['failure', id: number, message: string]
   | readonly ['event', channel: string, payload?: unknown];
 
+/** JSON has no bytes: a byte array in the data of an answer goes as its base64 text. */
+export interface PackedBytes {
+  $bytes: string;
+}
+
 /** What one delivery to the page carries: messages as JSON text, or the same text gzipped and in base64. */
 export type Delivery = { text: string } | { gzip: string };
 

@@ -7,6 +7,7 @@ import { createSimulatedHost } from '../../platform/host/simulated-host';
 import { systemHost } from '../../platform/host/system-host';
 import type { DesktopShell } from '../../platform/port';
 import { registerHealthHandlers } from '../api/health/register-health-handlers';
+import { registerProductImageDownloadHandler } from '../api/inventory/register-product-image-download-handler';
 import { registerNowPlayingHandlers } from '../api/now-playing/register-now-playing-handlers';
 import { registerPrinterHandlers } from '../api/printer/register-printer-handlers';
 import {
@@ -127,6 +128,7 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
       registerWorkstationHandlers(requests, workstation);
       registerOnboardingHandlers(requests, createOnboardingStore(app));
       registerHealthHandlers(requests, health);
+      registerProductImageDownloadHandler(requests);
       registerNowPlayingHandlers(requests, nowPlaying);
       registerUpdaterHandlers(requests, updater);
       requests.refuseTheRest();

@@ -12,6 +12,7 @@ import {
 import { unpackArguments, type FromPage } from '../wire';
 import type { RunningBrowser } from './browser-process';
 import { Events, isCalledOff } from './events';
+import { packBytes } from './pack-bytes';
 import { PageOutbox } from './page-outbox';
 import { PageRequests } from './page-requests';
 import type { Session } from './pipe-client';
@@ -232,7 +233,7 @@ ${readFileSync(bridgeScript, 'utf8')}
   async #answer(outbox: PageOutbox | null, id: number, channel: string, args: unknown[]): Promise<void> {
     try {
       const value = await this.#messages.request(this, channel, args);
-      outbox?.post(value === undefined ? ['answer', id] : ['answer', id, value]);
+      outbox?.post(value === undefined ? ['answer', id] : ['answer', id, packBytes(value)]);
     } catch (error) {
       console.error(`[Shell] Falló el manejador de '${channel}':`, error);
       outbox?.post(['failure', id, error instanceof Error ? error.message : String(error)]);

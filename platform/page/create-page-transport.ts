@@ -4,6 +4,7 @@ import { guardKeys } from './key-guard';
 import { guardLinks } from './link-guard';
 import { guardSize, type Size } from './size-guard';
 import type { PageListener, PageTransport } from './transport';
+import { readBase64, unpackBytes } from './unpack-bytes';
 
 /** A parameter of the function that wraps the injected script, not a global. */
 declare const deskHost: {
@@ -14,13 +15,8 @@ declare const deskHost: {
   readonly smallest: Size;
 };
 
-/** Decodes several times faster than `atob`, but only the browsers of the last year have it. */
-type Base64Reader = typeof Uint8Array & { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> };
-
 async function unzip(base64: string): Promise<ToPage[]> {
-  const read =
-    (Uint8Array as Base64Reader).fromBase64 ?? ((text) => Uint8Array.from(atob(text), (c) => c.charCodeAt(0)));
-  const zipped = new Response(read(base64)).body!;
+  const zipped = new Response(readBase64(base64)).body!;
   return new Response(zipped.pipeThrough(new DecompressionStream('gzip'))).json();
 }
 
@@ -46,7 +42,7 @@ export function createPageTransport(): PageTransport {
       }
       const request = waiting.get(message[1]);
       waiting.delete(message[1]);
-      if (message[0] === 'answer') request?.resolve(message[2]);
+      if (message[0] === 'answer') request?.resolve(unpackBytes(message[2]));
       else request?.reject(new Error(message[2]));
     }
   };

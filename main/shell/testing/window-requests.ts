@@ -1,6 +1,8 @@
 /** Registers request handlers as the program does and asks them as a window would, without a window. */
 import type { RequestArguments, RequestChannel, RequestData } from '@main/bridge/contract';
 import type { ResultEnvelope } from '@main/bridge/envelope';
+import { packBytes } from '../../../platform/browser/pack-bytes';
+import { unpackBytes } from '../../../platform/page/unpack-bytes';
 import type { AppWindow, MessageEvent } from '../../../platform/port';
 import { createRequestHandlers, type RequestHandlers } from '../handle';
 
@@ -19,7 +21,7 @@ export function createWindowRequests(sender = { isDestroyed: false } as AppWindo
     async ask<C extends RequestChannel>(channel: C, ...args: RequestArguments<C>) {
       // Everything between the processes is JSON.
       const answer = await handlers.get(channel)!({ sender }, ...(JSON.parse(JSON.stringify(args)) as unknown[]));
-      return JSON.parse(JSON.stringify(answer)) as ResultEnvelope<RequestData<C>>;
+      return unpackBytes(JSON.parse(JSON.stringify(packBytes(answer)))) as ResultEnvelope<RequestData<C>>;
     },
   };
 }
