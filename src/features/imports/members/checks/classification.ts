@@ -1,0 +1,126 @@
+/** What the server knows about the person of a row, and what the review says about it. */
+import { MEMBER_IMPORT_MESSAGES as MESSAGES } from './import-messages';
+
+/** The headers of the template. */
+export type MemberColumnKey =
+  | 'nombre'
+  | 'email'
+  | 'telefono'
+  | 'direccion'
+  | 'fecha_inscripcion'
+  | 'tipo_membresia'
+  | 'fecha_vencimiento'
+  | 'motivo_descuento'
+  | 'monto_descuento'
+  | 'metodo_pago'
+  | 'comentarios';
+
+export interface MemberRowProblem {
+  field: MemberColumnKey;
+  message: string;
+  /** An error keeps the row out of the import. */
+  type: 'error' | 'warning';
+  codigo?: string;
+}
+
+export interface MemberReference {
+  memberNumber?: string | null;
+  nombre?: string | null;
+  /** Removed from the gym. */
+  deBaja?: boolean;
+}
+
+export interface RowClassification {
+  /**
+   * "importada", "socio", "usuario", "cuenta-eliminada", "posible-duplicado", or "desconocida" when the row wasn't
+   * compared. About any other the review has nothing to say.
+   */
+  estado: string;
+  socio?: MemberReference | null;
+  /** An earlier import created the member without the membership, which this one adds. */
+  seCompletara?: boolean;
+  /** Why an already imported row will be skipped. */
+  motivoDeOmision?: string | null;
+  /** Another member with the same phone. */
+  telefonoDe?: MemberReference | null;
+  /** Another member with the same name. */
+  nombreDe?: MemberReference | null;
+}
+
+/** Appended to a message. Nobody looks up the number of a member who left. */
+export function memberReference(member: MemberReference | null | undefined): string {
+  if (!member || member.deBaja) return '';
+  const parts = [member.memberNumber && `socio ${member.memberNumber}`, member.nombre].filter(Boolean);
+  return parts.length > 0 ? ` (${parts.join(' · ')})` : '';
+}
+
+const OMISSION_TEXTS = new Map<string | null | undefined, string>([
+  ['already-imported', MESSAGES.YA_IMPORTADA_SE_OMITIRA],
+  ['has-membership', MESSAGES.YA_IMPORTADA_CON_MEMBRESIA],
+  ['membership-removed', MESSAGES.YA_IMPORTADA_RETIRADA],
+  ['member-removed', MESSAGES.YA_IMPORTADA_DE_BAJA],
+  ['already-member', MESSAGES.YA_IMPORTADA_Y_VOLVIO],
+  ['account-removed', MESSAGES.YA_IMPORTADA_SIN_CUENTA],
+  ['alive-without-account', MESSAGES.YA_IMPORTADA_VIVO_SIN_CUENTA],
+]);
+
+const omissionText = ({ seCompletara, motivoDeOmision }: RowClassification): string =>
+  seCompletara
+    ? MESSAGES.YA_IMPORTADA_A_MEDIAS
+    : (OMISSION_TEXTS.get(motivoDeOmision) ?? 'el servidor decidirá al importarla');
+
+function problemOfState(classification: RowClassification): MemberRowProblem | null {
+  const person = memberReference(classification.socio);
+  switch (classification.estado) {
+    case 'importada': {
+      const message = `${MESSAGES.YA_IMPORTADA}${person}: ${omissionText(classification)}`;
+      return { field: 'email', type: 'warning', message };
+    }
+    case 'socio':
+      return {
+        field: 'email',
+        type: 'error',
+        message: MESSAGES.EMAIL_DUPLICATE_DB + person,
+        codigo: 'correo-de-socio',
+      };
+    case 'usuario':
+      return { field: 'email', type: 'error', message: MESSAGES.EMAIL_DE_USUARIO, codigo: 'correo-de-usuario' };
+    case 'cuenta-eliminada':
+      return {
+        field: 'email',
+        type: 'error',
+        message: MESSAGES.EMAIL_DE_CUENTA_ELIMINADA,
+        codigo: 'correo-de-cuenta-eliminada',
+      };
+    case 'posible-duplicado':
+      return {
+        field: 'nombre',
+        type: 'error',
+        message: MESSAGES.POSIBLE_DUPLICADO + person,
+        codigo: 'posible-duplicado',
+      };
+    case 'desconocida':
+      return { field: 'email', type: 'warning', message: MESSAGES.SIN_COMPROBAR };
+    default:
+      return null;
+  }
+}
+
+export function classificationProblems(classification: RowClassification, hasEmail: boolean): MemberRowProblem[] {
+  const { estado, nombreDe, telefonoDe } = classification;
+  const problem = problemOfState(classification);
+  const problems = problem ? [problem] : [];
+  // Without an e-mail, "posible-duplicado" already names the living member of that name.
+  if (nombreDe && (hasEmail || nombreDe.deBaja || estado === 'importada')) {
+    const known = hasEmail ? MESSAGES.NOMBRE_DE_OTRO_SOCIO : MESSAGES.NOMBRE_DE_SOCIO_VIVO;
+    const message = nombreDe.deBaja ? MESSAGES.NOMBRE_DE_SOCIO_DE_BAJA : known + memberReference(nombreDe);
+    problems.push({ field: 'nombre', type: 'warning', message });
+  }
+  if (telefonoDe) {
+    const message = telefonoDe.deBaja
+      ? MESSAGES.TELEFONO_DE_SOCIO_DE_BAJA
+      : MESSAGES.PHONE_DUPLICATE_DB + memberReference(telefonoDe);
+    problems.push({ field: 'telefono', type: 'warning', message });
+  }
+  return problems;
+}
