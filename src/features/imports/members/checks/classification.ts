@@ -1,4 +1,5 @@
 /** What the server knows about the person of a row, and what the review says about it. */
+import type { MemberReference, RowClassification } from '@/common/rules/membership/member-import';
 import { MEMBER_IMPORT_MESSAGES as MESSAGES } from './import-messages';
 
 /** The headers of the template. */
@@ -21,30 +22,6 @@ export interface MemberRowProblem {
   /** An error keeps the row out of the import. */
   type: 'error' | 'warning';
   codigo?: string;
-}
-
-export interface MemberReference {
-  memberNumber?: string | null;
-  nombre?: string | null;
-  /** Removed from the gym. */
-  deBaja?: boolean;
-}
-
-export interface RowClassification {
-  /**
-   * "importada", "socio", "usuario", "cuenta-eliminada", "posible-duplicado", or "desconocida" when the row wasn't
-   * compared. About any other the review has nothing to say.
-   */
-  estado: string;
-  socio?: MemberReference | null;
-  /** An earlier import created the member without the membership, which this one adds. */
-  seCompletara?: boolean;
-  /** Why an already imported row will be skipped. */
-  motivoDeOmision?: string | null;
-  /** Another member with the same phone. */
-  telefonoDe?: MemberReference | null;
-  /** Another member with the same name. */
-  nombreDe?: MemberReference | null;
 }
 
 /** Appended to a message. Nobody looks up the number of a member who left. */

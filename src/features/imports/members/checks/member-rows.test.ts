@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { RowClassification } from '@/common/rules/membership/member-import';
 import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
-import type { RowClassification } from './classification';
 import {
   markFileDuplicates,
   type MemberImportRow,

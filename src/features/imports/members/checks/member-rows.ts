@@ -5,18 +5,14 @@ import {
   LONG_TEXT_LIMIT,
   MEMBER_EMAIL_PATTERN,
   MEMBER_PHONE_PATTERN,
+  type RowClassification,
   SHORT_TEXT_LIMIT,
 } from '@/common/rules/membership/member-import';
 import { normalizarFechaDeCelda } from '@/common/spreadsheets/cell-dates';
 import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
 import { normalizarIdentidad, repararSurrogados } from '@/common/text/identity';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
-import {
-  classificationProblems,
-  type MemberColumnKey,
-  type MemberRowProblem,
-  type RowClassification,
-} from './classification';
+import { classificationProblems, type MemberColumnKey, type MemberRowProblem } from './classification';
 import { MEMBER_IMPORT_MESSAGES as MESSAGES } from './import-messages';
 
 export const MEMBER_DATE_COLUMNS: readonly MemberColumnKey[] = ['fecha_inscripcion', 'fecha_vencimiento'];
@@ -43,6 +39,8 @@ export interface ResultadoDeImportacion {
   detalle?: string | undefined;
   memberId?: string | undefined;
   memberNumber?: string | undefined;
+  /** An attempt stayed without an answer, and none since has told whether it arrived. */
+  quizaImportada?: boolean | undefined;
 }
 
 export interface MemberImportRow extends Partial<ResultadoDeImportacion> {
@@ -82,7 +80,7 @@ export interface MemberCheckContext {
 }
 
 /** Cells by header. */
-type SheetRow = Readonly<Record<string, unknown>>;
+type SheetRow = Readonly<Record<string, FilaDeExcel[string]>>;
 
 export const statusOfProblems = (problems: readonly MemberRowProblem[]): RowStatus => {
   if (problems.some(({ type }) => type === 'error')) return 'error';
