@@ -86,7 +86,7 @@ export function useNowPlayingReporter(): void {
         puedeEnviar: canReportNowPlaying,
         ahora: Date.now,
         programar: (job, ms) => setTimeout(job, ms),
-        cancelar: clearTimeout,
+        cancelar: (timer) => clearTimeout(timer),
       }),
   );
 
