@@ -2,19 +2,25 @@ import { zonedDayStartUtc } from '@/common/days/calendar-days';
 import { changeJukebox, openRoundOf, songsOfRound } from '../../books/jukebox';
 import { askForSong } from '../../books/jukebox-queue';
 import { userName } from '../../books/user-name';
+import type { Bookkeeper } from '../../core/bookkeeper';
 import { Clock } from '../../core/clock';
 import { gymDay, gymZone } from '../../core/gym-days';
+import type { Store } from '../../core/store';
 import { inventSong, membersWithApp } from '../jukebox';
 import { Random } from '../random';
 import type { RunningDemo } from '../verb';
 
+export function jukeboxKeeper(store: Store): Bookkeeper {
+  const gymId = String(store.get('SELECT id FROM "GYMS" ORDER BY created_at')!.id);
+  return { store, clock: new Clock(), session: { gymId, userId: '' } };
+}
+
 /** One member proposes a new song, and one who is at the gym today wants to hear one of this week's round. */
 export function requestSongs({ service: { store } }: RunningDemo): string {
-  const gymId = String(store.get('SELECT id FROM "GYMS" ORDER BY created_at')!.id);
-  const keeper = { store, clock: new Clock(), session: { gymId, userId: '' } };
+  const keeper = jukeboxKeeper(store);
   const random = new Random(Date.now());
   const midnight = new Date(zonedDayStartUtc(gymDay(keeper), gymZone(keeper))).toISOString();
-  const members = membersWithApp(store, gymId, midnight);
+  const members = membersWithApp(store, keeper.session.gymId, midnight);
   if (members.length === 0) throw new Error('No active member has linked the app.');
   const nameOf = ({ userId }: { userId: string }) => userName(keeper, userId);
 
