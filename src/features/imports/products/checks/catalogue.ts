@@ -59,7 +59,16 @@ function firstByKey<T>(entries: Iterable<readonly [string, T]>): Map<string, T> 
 const byName = <T extends { nombre: string }>(records: readonly T[]) =>
   firstByKey(records.map((record) => [normalizarIdentidad(record.nombre), record]));
 
+const indexed = new WeakMap<ContextoDeCatalogo, IndicesDeCatalogo>();
+
+/** The same indexes for the same context, so that a row judged with them needs no second look. */
 export function indexarCatalogo(contexto: ContextoDeCatalogo): IndicesDeCatalogo {
+  const indices = indexed.get(contexto) ?? indicesDe(contexto);
+  indexed.set(contexto, indices);
+  return indices;
+}
+
+function indicesDe(contexto: ContextoDeCatalogo): IndicesDeCatalogo {
   const { categorias, proveedores, unidades, productos, productosConVariantes } = contexto;
   const units = firstByKey([
     ...unidades.map((unit) => [normalizarIdentidad(unit.abreviatura), unit] as const),

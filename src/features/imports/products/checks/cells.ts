@@ -28,6 +28,8 @@ function leer(datos: DatosDeFila) {
     variante,
     claveDeNombre,
     claveDeVariante,
+    /** Name and variant kept apart, unlike in the full name. */
+    claveDePar: `${claveDeNombre}\n${claveDeVariante}`,
     claveCompleta: nombre && variante ? `${claveDeNombre} ${claveDeVariante}` : claveDeNombre,
     sku: datos.sku.trim(),
     ...leerCodigoDeBarras(datos.codigo),

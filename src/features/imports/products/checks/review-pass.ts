@@ -147,6 +147,9 @@ export function mismoDatoDeProducto(
 
 const encabezadoDe = new Map(COLUMNAS_DE_PRODUCTO.map(({ clave, encabezado }) => [clave, encabezado]));
 
+/** Rows that got such warnings, as they were before. */
+const unmarked = new WeakMap<FilaDeProducto, FilaDeProducto>();
+
 /** Warns where a variant of a new product has another category, unit or tax than the first one that is imported. */
 export function marcarDatosComunesDeVariantes(filas: FilaDeProducto[], catalogo: IndicesDeCatalogo): FilaDeProducto[] {
   const variants = filas
@@ -166,7 +169,9 @@ export function marcarDatosComunesDeVariantes(filas: FilaDeProducto[], catalogo:
         nivel: 'advertencia',
         mensaje: `«${encabezadoDe.get(campo)}» es un dato del producto: todas sus variantes llevan el valor de la fila ${first.fila} («${first.datos[campo].trim() || 'vacío'}»), la primera que se importa`,
       }));
-      marked.set(fila.id, { ...fila, problemas: [...fila.problemas, ...problems], estado: 'advertencia' });
+      const result: FilaDeProducto = { ...fila, problemas: [...fila.problemas, ...problems], estado: 'advertencia' };
+      unmarked.set(result, fila);
+      marked.set(fila.id, result);
     }
   }
   return marked.size === 0 ? filas : filas.map((fila) => marked.get(fila.id) ?? fila);
@@ -187,7 +192,7 @@ export function revisarFilas(
     nombre: countBy(cells.map(({ claveCompleta }) => claveCompleta)),
   };
   return marcarDatosComunesDeVariantes(
-    withSkus.map((fila) => revisarFila(fila, indices, conteos, variantes)),
+    withSkus.map((fila) => revisarFila(unmarked.get(fila) ?? fila, indices, conteos, variantes)),
     indices,
   );
 }

@@ -36,11 +36,9 @@ export interface ConteosDelArchivo {
 export interface IndiceDeVariantes {
   /** The first spelling of each product's name. */
   base: ReadonlyMap<string, string>;
-  /** By `claveDeParVariante`. */
+  /** By `claveDePar`. */
   conteo: ReadonlyMap<string, number>;
 }
-
-const pairKey = ({ claveDeNombre, claveDeVariante }: CeldasLeidas) => `${claveDeNombre}\n${claveDeVariante}`;
 
 export function countBy(keys: readonly string[]): Map<string, number> {
   const counts = new Map<string, number>();
@@ -52,7 +50,7 @@ export function indiceDeVariantes(filas: readonly FilaDeProducto[]): IndiceDeVar
   const cells = filas.map((fila) => leerCeldas(fila.datos)).filter(({ nombre, variante }) => nombre && variante);
   const base = new Map<string, string>();
   for (const { claveDeNombre, nombre } of cells) if (!base.has(claveDeNombre)) base.set(claveDeNombre, nombre);
-  return { base, conteo: countBy(cells.map(pairKey)) };
+  return { base, conteo: countBy(cells.map(({ claveDePar }) => claveDePar)) };
 }
 
 /** As the catalogue writes it, or else the first row. */
@@ -114,7 +112,7 @@ function checkVariant(review: Review, fullName: string): ProductoInterpretado['v
   const producto = productoDe(cells, catalogo, variantes);
   if (variante.length > LARGO_MAXIMO_DE_VARIANTE) error('variante', 'rango', 'La variante pasa de 60 caracteres');
   else if (isTooLong(fullName)) error('variante', 'rango', 'El nombre con la variante pasa de 500 caracteres');
-  else if ((variantes.conteo.get(pairKey(cells)) ?? 0) > 1)
+  else if ((variantes.conteo.get(cells.claveDePar) ?? 0) > 1)
     error('variante', 'variante-repetida-archivo', `«${variante}» se repite en las filas de «${producto}»`);
   else {
     if (catalogo.productosConVariantes.has(claveDeNombre))
@@ -330,6 +328,19 @@ function stateOf(problems: readonly ProblemaDeFila[], mayBeDuplicate: boolean): 
   return problems.length > 0 ? 'advertencia' : 'valida';
 }
 
+/** All that the other rows have to do with this one. */
+const neighboursOf = (cells: CeldasLeidas, conteos: ConteosDelArchivo, variantes: IndiceDeVariantes): string =>
+  [
+    conteos.sku.get(cells.sku),
+    conteos.codigo.get(cells.codigo),
+    conteos.nombre.get(cells.claveCompleta),
+    variantes.conteo.get(cells.claveDePar),
+    variantes.base.get(cells.claveDeNombre),
+  ].join(' ');
+
+/** Nearly all rows are the same from one key press to the next, and are then given back as they are. */
+const judged = new WeakMap<FilaDeProducto, { catalogo: IndicesDeCatalogo; neighbours: string }>();
+
 export function revisarFila(
   fila: FilaDeProducto,
   catalogo: IndicesDeCatalogo,
@@ -337,6 +348,10 @@ export function revisarFila(
   variantes: IndiceDeVariantes,
 ): FilaDeProducto {
   const cells = leerCeldas(fila.datos);
+  const neighbours = neighboursOf(cells, conteos, variantes);
+  const last = judged.get(fila);
+  if (last?.catalogo === catalogo && last.neighbours === neighbours) return fila;
+
   const problemas: ProblemaDeFila[] = [];
   const reportAs =
     (nivel: ProblemaDeFila['nivel']): Report =>
@@ -400,5 +415,7 @@ export function revisarFila(
         imagen: valueOf(cells.imagen),
       }
     : null;
-  return { ...fila, problemas, estado: stateOf(problemas, mayBeDuplicate), interpretada };
+  const result = { ...fila, problemas, estado: stateOf(problemas, mayBeDuplicate), interpretada };
+  judged.set(result, { catalogo, neighbours });
+  return result;
 }
