@@ -23,6 +23,7 @@ function leer(datos: DatosDeFila) {
   const variante = limpiarEspacios(datos.variante);
   const claveDeNombre = normalizarIdentidad(nombre);
   const claveDeVariante = normalizarIdentidad(variante);
+  const claveDeCategoria = normalizarIdentidad(datos.categoria);
   return {
     nombre,
     variante,
@@ -34,7 +35,7 @@ function leer(datos: DatosDeFila) {
     sku: datos.sku.trim(),
     ...leerCodigoDeBarras(datos.codigo),
     variosCodigos: variosCodigosEnCelda(datos.codigo),
-    claveDeCategoria: normalizarIdentidad(datos.categoria),
+    claveDeCategoria,
     claveDeProveedor: normalizarIdentidad(datos.proveedor),
     claveDeUnidad: normalizarIdentidad(datos.unidad),
     precio: leerImporte(datos.precio),
@@ -45,6 +46,14 @@ function leer(datos: DatosDeFila) {
     diasConsumo: orWhenEmpty(datos.diasConsumo, null, leerEntero),
     descontable: leerSiNo(datos.descuentos, true),
     imagen: orWhenEmpty(datos.imagen, null, leerLinkDeImagen),
+    /** One line for each cell that a search looks at. */
+    busqueda: [
+      claveDeNombre,
+      claveDeVariante,
+      claveDeCategoria,
+      normalizarIdentidad(datos.sku),
+      normalizarIdentidad(datos.codigo),
+    ].join('\n'),
   };
 }
 
