@@ -218,7 +218,7 @@ function SuggestingInput({ suggestions, ...rest }: SuggestingInputProps) {
       <Input {...rest} list={list} autoComplete="off" />
       <datalist id={list}>
         {names.map((name) => (
-          <option key={name} value={name} />
+          <option key={name}>{name}</option>
         ))}
       </datalist>
     </>
