@@ -54,20 +54,22 @@ export interface IdentifiedSong {
 
 const comparedLink = ({ link }: IdentifiedSong) => (link ? normalizeSongLink(link.url) : null);
 
-/** The first other song of the list that has the same title and artist, or the same link. */
-export function findDuplicateSong<Song extends IdentifiedSong>(
+/** Finds the first other song of the list that has the same title and artist, or the same link. For many songs. */
+export function duplicateFinder<Song extends IdentifiedSong>(songs: readonly Song[]) {
+  const known = songs.map((song) => ({ song, key: songMatchKey(song), link: comparedLink(song) }));
+  return (wanted: IdentifiedSong): Song | null => {
+    const key = songMatchKey(wanted);
+    const link = comparedLink(wanted);
+    const isSame = (other: (typeof known)[number]) =>
+      other.song.id !== wanted.id && (other.key === key || (link !== null && other.link === link));
+    return known.find(isSame)?.song ?? null;
+  };
+}
+
+export const findDuplicateSong = <Song extends IdentifiedSong>(
   song: IdentifiedSong,
   songs: readonly Song[],
-): Song | null {
-  const key = songMatchKey(song);
-  const link = comparedLink(song);
-  return (
-    songs.find(
-      (other) =>
-        other.id !== song.id && (songMatchKey(other) === key || (link !== null && comparedLink(other) === link)),
-    ) ?? null
-  );
-}
+): Song | null => duplicateFinder(songs)(song);
 
 interface VotedSong {
   id: string;

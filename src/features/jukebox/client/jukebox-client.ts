@@ -76,14 +76,21 @@ export interface NowPlayingAnswerBody {
 const REQUESTS_SHOWN = 100;
 const ROUNDS_SHOWN = 10;
 
+interface Payload {
+  data: unknown;
+}
+
+/** An answer without data is none: an empty list would be made up, and a write may or may not have been done. */
+function withData<Answer extends Payload>({ data: body }: { data: Answer | null }): Answer {
+  if (body?.data == null) throw new HttpError('NETWORK_ERROR');
+  return body;
+}
+
 export function createJukeboxClient(api: ApiClient) {
-  /** An answer without data is none: an empty list would be made up. */
-  async function read<Answer extends { data: unknown }>(path: string, params?: RequestOptions['params']) {
-    const { data: body } = await api.get<Answer | null>(path, { params });
-    if (body?.data == null) throw new HttpError('NETWORK_ERROR');
-    return body;
-  }
-  const write = async <Answer>(path: string, body: object) => (await api.post<Answer>(path, body)).data;
+  const read = async <Answer extends Payload>(path: string, params?: RequestOptions['params']) =>
+    withData(await api.get<Answer | null>(path, { params }));
+  const write = async <Answer extends Payload>(path: string, body: object) =>
+    withData(await api.post<Answer | null>(path, body));
 
   return {
     listRequests: (query: { status: 'pending' } | { status: 'approved'; roundId: string }) =>
@@ -94,9 +101,11 @@ export function createJukeboxClient(api: ApiClient) {
     setOfficialList: (body: OfficialListBody) =>
       write<{ data: { list: JukeboxOfficialList } }>('/official-list/set', body),
     getQueue: (branchId: string | null) => read<QueueAnswer>('/queue', { branchId }),
-    resolveQueue: (body: QueueResolution) => write<unknown>('/queue/resolve', body),
-    setNowPlaying: (report: NowPlayingReport) =>
-      write<{ data?: { match: NowPlayingMatch; autoResolved: boolean } } | null>('/now-playing/set', report),
+    resolveQueue: (body: QueueResolution) => api.post('/queue/resolve', body).then(() => {}),
+    /** An answer without data means that the report wasn't taken. */
+    setNowPlaying: async (report: NowPlayingReport) =>
+      (await api.post<{ data?: { match: NowPlayingMatch; autoResolved: boolean } } | null>('/now-playing/set', report))
+        .data,
     answerNowPlaying: (body: NowPlayingAnswerBody) =>
       write<{ data: { match: NowPlayingMatch } }>('/now-playing/answer', body),
     getSettings: () => read<{ data: JukeboxSettings }>('/settings'),

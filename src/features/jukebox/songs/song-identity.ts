@@ -2,6 +2,7 @@
 import type { JukeboxSongLink } from '../client/jukebox-records';
 
 export {
+  duplicateFinder,
   findDuplicateSong,
   JUKEBOX_TOP_SIZE,
   normalizeSongLink,
