@@ -2,6 +2,7 @@
 import { ChevronRight } from 'lucide-react';
 import { useId, useState, type MouseEvent } from 'react';
 import { Link, useLocation } from 'wouter';
+import { ROUTES } from '@/common/routing/routes';
 import {
   isEntryActive,
   isPathActive,
@@ -11,6 +12,7 @@ import {
 } from '@/common/routing/sidebar-menu';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Tooltip, TooltipContent, TooltipTrigger } from '@/common/ui/overlays/tooltip';
+import { JukeboxPendingBadge } from '@/features/jukebox/public/pending-badge';
 import { EditableLine } from './editable-line';
 import { GroupTitle, SidebarFlyout } from './sidebar-flyout';
 import { SidebarIcon } from './sidebar-icons';
@@ -48,12 +50,12 @@ export function SidebarMenuItem({ menuItem, isCollapsed, onNavigate }: SidebarMe
     <Link
       href={href ?? path}
       aria-current={isActive ? 'page' : undefined}
-      aria-label={isCollapsed ? label : undefined}
       className={rowLook(isActive, isCollapsed)}
       onClick={onNavigate}
     >
       <SidebarIcon path={path} />
-      {!isCollapsed && <span className="truncate">{label}</span>}
+      <span className={isCollapsed ? 'sr-only' : 'truncate'}>{label}</span>
+      {path === ROUTES.JUKEBOX && <JukeboxPendingBadge collapsed={isCollapsed} active={isActive} />}
     </Link>
   );
   return (

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { installFakeServer } from '@/common/testing/fake-server';
 import { signInWith } from '@/common/testing/fake-session';
 import { renderScreen } from '@/common/testing/render-screen';
 import { Sidebar } from './sidebar';
@@ -11,6 +12,7 @@ function Frame() {
 }
 
 async function open(path: string, width = 1440) {
+  installFakeServer({ 'GET /gym-jukebox/requests': () => ({ data: [], meta: { pendingCount: 3 } }) });
   await page.viewport(width, 900);
   const screen = await renderScreen(<Frame />, { path, session: 'untouched' });
   return { screen, history: screen.history };
@@ -36,6 +38,7 @@ test('in the collapsed column a submenu opens beside its entry; Esc closes it an
   signInWith('all');
   const { screen, history } = await open('/dashboard');
   await screen.getByRole('button', { name: 'Colapsar' }).click();
+  await expect.element(screen.getByRole('link', { name: 'Rockola 3 canciones por revisar' })).toBeVisible();
   const entry = screen.getByRole('button', { name: 'Administración' });
   await entry.click();
   await expect.element(page.getByRole('dialog', { name: 'Administración' })).toBeVisible();

@@ -167,6 +167,6 @@ test.each([
   ['b', 'abc', '', null],
   [null, '', 'ab', 'a'],
 ])('with %s selected of "%s", "%s" selects %s', (selected, previous, current, next) => {
-  const listOf = (letters: string) => [...letters].map((id) => ({ id }));
+  const listOf = (letters: string) => Array.from(letters, (id) => ({ id }));
   expect(nextSelectedRequest(listOf(previous), listOf(current), selected)).toBe(next);
 });
