@@ -5,6 +5,7 @@
 import { createHash } from 'node:crypto';
 import { roundMoney, type Pesos } from '@/common/money/cents';
 import { priceWithoutTax } from '@/common/rules/sales/tax-regime';
+import type { FilaParaElServidor, LoteContestado } from '@/common/rules/stock/product-import';
 import { normalizarIdentidad } from '@/common/text/identity';
 import {
   productBatches,
@@ -25,34 +26,6 @@ export function createProductImportsTable(store: Store): void {
     gym_id TEXT, import_id TEXT, row_number INTEGER, request TEXT NOT NULL, result TEXT NOT NULL,
     PRIMARY KEY (gym_id, import_id, row_number)
   ) WITHOUT ROWID`);
-}
-
-/** As the desk sends it. */
-export interface ImportedRow {
-  rowNumber: number;
-  name: string;
-  sku: string;
-  /** The gym typed no code, so another one will do. */
-  skuGenerado: boolean;
-  barcode: string | null;
-  categoryName: string;
-  supplierName: string | null;
-  unitId: string | null;
-  salePrice: Pesos;
-  basePrice: Pesos;
-  cost: Pesos | null;
-  taxMode: 'INHERIT' | 'CUSTOM';
-  taxRate: number | null;
-  taxable: boolean;
-  isDiscountable: boolean;
-  currentStock: number;
-  minimumStock: number;
-  expirationDate: string | null;
-  consumptionDays: number | null;
-  description: string | null;
-  variantGroupName?: string | undefined;
-  variantName?: string | undefined;
-  variantOptionName?: string | undefined;
 }
 
 interface Imported {
@@ -131,7 +104,7 @@ class ProductImport {
   readonly #sentSkus: readonly string[];
   #lastNumber: number | undefined;
 
-  constructor(keeper: Bookkeeper, options: ImportOptions, rows: readonly ImportedRow[]) {
+  constructor(keeper: Bookkeeper, options: ImportOptions, rows: readonly FilaParaElServidor[]) {
     const { store, session } = keeper;
     const gym_id = session.gymId;
     const live = (table: string, order: string) =>
@@ -189,7 +162,7 @@ class ProductImport {
     return Boolean(this.#keeper.store.get('SELECT 1 FROM unit_of_measures WHERE id = ? AND deleted_at IS NULL', id));
   }
 
-  #groupFor({ variantGroupName, variantOptionName }: ImportedRow) {
+  #groupFor({ variantGroupName, variantOptionName }: FilaParaElServidor) {
     if (variantGroupName === undefined) return null;
     const group = this.#groups.take(variantGroupName);
     if (group.created && variantOptionName)
@@ -197,7 +170,7 @@ class ProductImport {
     return group;
   }
 
-  create(row: ImportedRow): RowResult {
+  create(row: FilaParaElServidor): RowResult {
     const skuHolder = this.#holderOf('sku', row.sku);
     if (skuHolder !== undefined && !row.skuGenerado) return skipped(skuHolder, `el SKU ${row.sku}`);
     const codeHolder = row.barcode === null ? undefined : this.#holderOf('barcode', row.barcode);
@@ -261,7 +234,7 @@ class ProductImport {
 }
 
 /** What was created for a row stays its answer, also once somebody has changed or deleted the product. */
-function createOnce(keeper: Bookkeeper, run: ProductImport, importId: string, row: ImportedRow): RowResult {
+function createOnce(keeper: Bookkeeper, run: ProductImport, importId: string, row: FilaParaElServidor): RowResult {
   const { store, session } = keeper;
   const request = createHash('sha256').update(JSON.stringify(row)).digest('base64');
   const known = store.get<{ request: string; result: string }>(
@@ -287,7 +260,11 @@ function createOnce(keeper: Bookkeeper, run: ProductImport, importId: string, ro
   return result;
 }
 
-export function importProducts(keeper: Bookkeeper, options: ImportOptions, rows: readonly ImportedRow[]) {
+export function importProducts(
+  keeper: Bookkeeper,
+  options: ImportOptions,
+  rows: readonly FilaParaElServidor[],
+): LoteContestado {
   const run = new ProductImport(keeper, options, rows);
   const results = rows.map((row) => ({ row, result: createOnce(keeper, run, options.importId, row) }));
   const imported = results.flatMap(({ result }) => (result.outcome === 'imported' ? [result] : []));

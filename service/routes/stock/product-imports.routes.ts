@@ -1,12 +1,11 @@
 /** The catalogue from a spreadsheet, a batch of rows at a time. */
 import { z } from 'zod';
+import { FILAS_POR_LOTE } from '@/common/rules/stock/product-import';
 import { PROJECTION_CONFIG_BOUNDS } from '@/common/rules/stock/projection-settings';
 import { importProducts } from '../../books/product-imports';
 import { readBody } from '../../core/fields';
 import { hasRight } from '../../core/rights';
 import { route } from '../../core/routes';
-
-const LARGEST_BATCH = 50;
 
 const text = (max: number, min = 1) => z.string().trim().min(min).max(max);
 const count = z.int32().min(0);
@@ -53,7 +52,7 @@ const importBatch = z.strictObject({
   rows: z
     .array(importedRow)
     .min(1)
-    .max(LARGEST_BATCH)
+    .max(FILAS_POR_LOTE)
     .refine((rows) => new Set(rows.map(({ rowNumber }) => rowNumber)).size === rows.length, 'a rowNumber is repeated'),
 });
 

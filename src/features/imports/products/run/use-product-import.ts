@@ -1,0 +1,75 @@
+/** A page's import of a product file: its state, and what the user may do with it. */
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useMemo, useState } from 'react';
+import { useStore } from 'zustand';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { refreshQueries } from '@/common/query-keys';
+import { useAuthStore } from '@/common/session/session';
+import { leerArchivoExcel } from '@/common/spreadsheets/read-spreadsheet';
+import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
+import { uploadProductImage } from '@/features/inventory/products/public/product-image-upload';
+import { indexarCatalogo } from '../checks/catalogue';
+import { estadisticasDeRevision } from '../checks/review-pass';
+import { descargarImagen } from '../pictures/picture-download';
+import { columnaPorEncabezado } from '../template/product-columns';
+import { descargarPlantilla, HOJA_DE_PRODUCTOS, plantillaDeProductos } from '../template/product-template';
+import { createProductImport } from './product-import';
+import { productImportRemoteService } from './product-import-service';
+import { estaPendiente, imagenReintentable, resumenDeImportacion } from './row-outcomes';
+import { useContextoDeImportacion } from './use-import-catalogue';
+
+const leer = (file: File) =>
+  leerArchivoExcel(file, {
+    hoja: HOJA_DE_PRODUCTOS,
+    columnasDeFecha: (header) => columnaPorEncabezado(header)?.fecha === true,
+    columnasDeTexto: (header) => columnaPorEncabezado(header)?.texto === true,
+  });
+
+export function useImportacionDeProductos() {
+  const cache = useQueryClient();
+  const lookups = useContextoDeImportacion();
+  const contexto = lookups.lectura.data;
+  const puedeSubirImagenes = usePermissionGuard({ access: 'resources.inventory.import.images' }).hasAccess;
+  const latest = useLatestRef({ puedeSubirImagenes });
+  const [importacion] = useState(() =>
+    createProductImport({
+      leer,
+      enviar: productImportRemoteService.importBatch,
+      descargar: descargarImagen,
+      subir: uploadProductImage,
+      puedeSubirImagenes: () => latest.current.puedeSubirImagenes,
+      usuario: () => useAuthStore.getState().user?.id ?? null,
+      alTerminar: () => refreshQueries(cache, ['inventory']),
+    }),
+  );
+  useEffect(() => {
+    importacion.usarCatalogo(contexto ? indexarCatalogo(contexto) : null);
+  }, [importacion, contexto]);
+
+  const { store, ...acciones } = importacion;
+  const estado = useStore(store);
+  const { filas } = estado;
+  const derived = useMemo(
+    () => ({
+      estadisticas: estadisticasDeRevision(filas),
+      pendientes: filas.filter(estaPendiente).length,
+      imagenesPorReintentar: filas.filter(imagenReintentable).length,
+    }),
+    [filas],
+  );
+  const resumen = useMemo(() => resumenDeImportacion(estado), [estado]);
+  return {
+    ...estado,
+    ...acciones,
+    ...derived,
+    resumen,
+    contexto,
+    lookups,
+    puedeSubirImagenes,
+    async descargarLaPlantilla() {
+      if (contexto) await descargarPlantilla(plantillaDeProductos(contexto), 'plantilla_productos', contexto.hoy);
+    },
+  };
+}
+
+export type ImportacionEnPagina = ReturnType<typeof useImportacionDeProductos>;
