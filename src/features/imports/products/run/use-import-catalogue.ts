@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { mapRead, type Read } from '@/common/async/read';
 import { useTodayDateString } from '@/common/clock/use-today';
 import type { DayString } from '@/common/days/calendar-days';
+import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { groupBy } from '@/common/group-by';
 import { readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
@@ -46,7 +47,7 @@ async function readCatalogue(gymId: string, branchId: string | null, hoy: DayStr
     readRows(`SELECT g.id, g.name, p.variant_name, p.sku FROM product_variant_groups g
       LEFT JOIN (SELECT variant_group_id, variant_name, sku FROM products WHERE deleted_at IS NULL) p
         ON p.variant_group_id = g.id
-      WHERE g.deleted_at IS NULL ORDER BY g.created_at`),
+      WHERE g.deleted_at IS NULL ORDER BY ${expresionDeInstante('g.created_at')}`),
     readRows(taxes.sql, taxes.params),
   ]);
   return {
