@@ -141,10 +141,12 @@ export function addAppointments(
       let isFirst = true;
       for (const minute of startsOf(hours, lengthOfNext, one.buffer)) {
         if (!random.chance(demand) && !(ago === 0 && isFirst)) continue;
+        // Nobody has closed it yet, so that reception has an appointment also in the evening.
+        const staysOpen = ago === 0 && isFirst;
         isFirst = false;
         const { person, memberId } = random.pick(clients);
         const isOver = demo.isPast(demo.at(date, minute + service.duration));
-        const status: AppointmentStatus = isOver
+        const usual: AppointmentStatus = isOver
           ? random.weighted([
               ['completed', 8],
               ['no-show', 1],
@@ -155,6 +157,7 @@ export function addAppointments(
               ['pending', 4],
               ['cancelled', 1],
             ]);
+        const status = staysOpen ? 'confirmed' : usual;
         const created_at = demo.at(demo.daysAgo(Math.max(ago, 0) + random.int(1, 6)), '13:00');
         demo.add(appointments, {
           branch_id,

@@ -176,6 +176,7 @@ export function addMaintenance(demo: DemoBuilder, { branchIds }: Essentials): vo
 const TASKS = [
   ['Revisar existencias de la barra', 'HIGH', 'orange', 'DAILY', 'cashier'],
   ['Limpieza de terminales de acceso', 'MEDIUM', 'blue', 'DAILY', 'receptionist'],
+  ['Revisar el corte de ayer', 'HIGH', 'purple', 'DAILY', 'branch_manager'],
   ['Llamar a socios por vencer', 'HIGH', 'green', 'DAILY', 'receptionist'],
   ['Revisar candados y casilleros vencidos', 'LOW', 'default', 'WEEKLY', 'receptionist'],
   ['Prueba de extintores', 'MEDIUM', 'red', 'MONTHLY', 'branch_manager'],

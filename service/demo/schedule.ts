@@ -252,7 +252,7 @@ export function addClasses(
         date,
         start_time: start,
         end_time: end,
-        status: isCancelled ? 'cancelled' : isOver ? 'completed' : 'scheduled',
+        status: isCancelled ? 'cancelled' : date < today ? 'completed' : 'scheduled',
         max_capacity: capacity,
         current_enrollment: booked.length,
         cancellation_reason: isCancelled ? 'El instructor no puede asistir' : null,

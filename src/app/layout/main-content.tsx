@@ -30,7 +30,7 @@ export function MainContent({ sidebarCollapsed, children }: MainContentProps) {
       id={ID}
       tabIndex={-1}
       className={mergeClassNames(
-        'glass-clear h-full overflow-y-auto outline-none transition-[margin] duration-200',
+        'relative glass-clear h-full overflow-y-auto outline-none transition-[margin] duration-200',
         sidebarCollapsed ? 'lg:ml-12' : 'lg:ml-60',
         hasSidePanel && 'lg:mr-80',
       )}

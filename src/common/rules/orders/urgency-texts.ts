@@ -25,7 +25,10 @@ const shortDay = new Intl.DateTimeFormat('es-MX', {
 /** Weekday, day and month; empty for anything that is not a day. */
 export function diaPrometidoCorto(dia: DayString | null | undefined): string {
   const noon = esDiaValido(dia) ? leerMarcaDeTiempo(`${dia}T12:00:00Z`) : null;
-  return noon === null ? '' : shortDay.format(noon).replace(/[.,]/g, '');
+  if (noon === null) return '';
+  // Engines differ in the words between the parts ("28 dic", "28 de dic").
+  const parts = shortDay.formatToParts(noon).filter(({ type }) => type !== 'literal');
+  return parts.map(({ value }) => value.replace('.', '')).join(' ');
 }
 
 export interface ContextoDeUrgencia {

@@ -1,7 +1,7 @@
 /** Tabs built from a list in which some may be hidden from this user; the open one is always one that is there. */
 import { useState, type ComponentType, type ReactNode } from 'react';
 import { mergeClassNames } from '../class-names';
-import { Tabs, TabsContent, TabsList, TabsTrigger } from './tabs';
+import { TabCount, Tabs, TabsContent, TabsList, TabsTrigger } from './tabs';
 
 const COLORS = {
   indigo: 'data-active:border-accent-tone data-active:text-accent-tone',
@@ -18,6 +18,8 @@ export interface DynamicTab {
   key: string;
   label: string;
   icon: ComponentType<{ className?: string }>;
+  /** How many things stand behind it; nothing shows for 0. */
+  count?: number | undefined;
   color?: keyof typeof COLORS | (string & {});
   hidden?: boolean;
   /** Its access key, for "Editar aquí"; `useVisibleTabs` decides who sees it. */
@@ -64,12 +66,12 @@ export function DynamicTabs(props: DynamicTabsProps) {
           props.tabsListClassName,
         )}
       >
-        {visible.map(({ key, label, icon: Icon, color, access }) => (
+        {visible.map(({ key, label, icon: Icon, count = 0, color, access }) => (
           <TabsTrigger
             key={key}
             value={key}
             access={access}
-            aria-label={label}
+            aria-label={count > 0 ? `${label}, ${count.toLocaleString('es-MX')}` : label}
             className={mergeClassNames(
               '-mb-px h-9 flex-none rounded-none border-b-2 border-transparent hover:bg-transparent hover:text-main',
               'data-active:border-line-strong data-active:bg-transparent data-active:shadow-none',
@@ -78,6 +80,7 @@ export function DynamicTabs(props: DynamicTabsProps) {
           >
             <Icon className="size-4" />
             {showLabels && <span className="hidden md:inline">{label}</span>}
+            {count > 0 && <TabCount>{count}</TabCount>}
           </TabsTrigger>
         ))}
       </TabsList>

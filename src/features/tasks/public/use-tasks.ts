@@ -80,8 +80,9 @@ interface StatusChange {
   completionNotes?: string;
 }
 
-export const useUpdateTaskStatus = () =>
+export const useUpdateTaskStatus = ({ onError }: { onError?: (error: Error) => void } = {}) =>
   useLocalWrite({
+    onError,
     write: ({ instanceId, status, completedByUserId, completionNotes }: StatusChange) =>
       tasksWritesLocal.updateInstanceStatus(instanceId, status, completedByUserId, completionNotes),
     targetOf: ({ instanceId }) => instanceId,

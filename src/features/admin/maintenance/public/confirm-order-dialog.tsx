@@ -16,10 +16,11 @@ import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { FotosDeOrden } from '../orders/photos/stored-photos';
 import { AYUDA_DE_TEXTO_LIBRE, fechaHoraRelativa } from '../orders/records/order-texts';
-import { AgreedAndReported, diferenciaDeCosto } from '../orders/review/agreed-and-reported';
+import { AgreedAndReported } from '../orders/review/agreed-and-reported';
 import { AmountToPay, FormaDePagoDeMantenimiento } from '../orders/review/payment-picker';
 import { cuerpoDeConfirmacion, type FormaDePago, type LugarDePago } from '../orders/review/payment-rules';
 import { requireSent, useWorkPayment } from '../orders/review/use-work-payment';
+import { diferenciaDeCosto } from './maintenance-costs';
 import { ErrorDelPortal, useConfirmarOrden } from './maintenance-portal';
 import { type MaintenanceOrderView, useOrderAttachments, useOrderEvents } from './orders';
 

@@ -1,4 +1,4 @@
-import { type Pesos, sumMoney } from '@/common/money/cents';
+import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 /** What a maintenance order costs: the agreed amount, and the one that the technician reported. */
 import { isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 
@@ -23,6 +23,10 @@ export function parDeCostos({ costo, reportado, costosVisibles }: CostsOfOrder):
 export function menorDelPar({ acordado, reportado }: ParDeCostos): Pesos | null {
   return acordado !== null && reportado !== null ? Math.min(acordado, reportado) : (acordado ?? reportado);
 }
+
+/** Positive when the technician charges more than was agreed; null while either is unknown. */
+export const diferenciaDeCosto = ({ acordado, reportado }: ParDeCostos): number | null =>
+  acordado === null || reportado === null ? null : roundMoney(reportado - acordado);
 
 export type EstadoDelCobro =
   | { estado: 'error'; mensaje: string }

@@ -23,6 +23,7 @@ export {
   ocultarCostosDeOrden,
   ocultarMontoDeEvento,
 } from '../orders/records/order-rows';
+export { fechaHoraRelativa } from '../orders/records/order-texts';
 
 const useOrderBranch = () => useMaintenanceBranch('e.branch_id');
 

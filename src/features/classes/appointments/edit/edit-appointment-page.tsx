@@ -23,7 +23,6 @@ import { toast } from '@/common/ui/feedback/toast';
 import { Field } from '@/common/ui/fields/field';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { useSpecialist, useSpecialistServices } from '@/features/classes/specialists/public/specialists';
-import { APPOINTMENT_STATUS_LABELS, AppointmentStatusPill } from '../appointment-status';
 import { daysNotBookable } from '../booking/booking-window';
 import { DetailsCard } from '../booking/details-card';
 import { ServiceSelect, StepLabel } from '../booking/service-select';
@@ -31,6 +30,7 @@ import { SpecialistAvailability } from '../booking/specialist-availability';
 import { AppointmentGate } from '../detail/appointment-gate';
 import { ClientLine, SpecialistLine } from '../detail/person-cards';
 import type { Appointment } from '../public/appointment-reads';
+import { APPOINTMENT_STATUS_LABELS, AppointmentStatusPill } from '../public/appointment-status';
 import { useUpdateAppointment } from '../use-appointments';
 import { appointmentChanges, type AppointmentForm, editableSectionsFor, formOf, isMoved } from './edited-appointment';
 

@@ -11,8 +11,8 @@ import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
 import { Input } from '@/common/ui/fields/input';
 import type { AppointmentStatus } from '@main/powersync/tables/enums';
-import { AppointmentStatusPill } from '../appointment-status';
 import type { Appointment } from '../public/appointment-reads';
+import { AppointmentStatusPill } from '../public/appointment-status';
 import { useAppointments } from '../use-appointments';
 import type { PageFilters } from './page-filters';
 

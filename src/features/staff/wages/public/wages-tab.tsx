@@ -14,7 +14,7 @@ import { PayWageDialog } from '../pay-wage-dialog';
 import { WagePayableRow } from '../wage-payable-row';
 import { useCashPayableEmployees, useWageFigures } from '../wage-reads';
 
-const PAYING = { access: 'reception.payroll_payout', action: 'pagarSueldoDesdeCaja' } as const;
+const PAYING = { access: 'reception.payroll_payout', accion: 'pagarSueldoDesdeCaja' } as const;
 
 interface PayableListProps {
   cajon: EfectivoDelCajon;

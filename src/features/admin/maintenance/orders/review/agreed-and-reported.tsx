@@ -1,12 +1,7 @@
 /** What was agreed against what the technician charges. */
-import { roundMoney } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { mergeClassNames } from '@/common/ui/class-names';
-import type { ParDeCostos } from '../../public/maintenance-costs';
-
-/** Positive when the technician charges more than was agreed; null while either is unknown. */
-export const diferenciaDeCosto = ({ acordado, reportado }: ParDeCostos): number | null =>
-  acordado === null || reportado === null ? null : roundMoney(reportado - acordado);
+import { diferenciaDeCosto, type ParDeCostos } from '../../public/maintenance-costs';
 
 interface AgreedAndReportedProps {
   costs: ParDeCostos;

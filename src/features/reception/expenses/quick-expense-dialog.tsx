@@ -1,0 +1,42 @@
+import { useGymContext } from '@/common/session/use-gym-context';
+/** A small expense paid from the branch's open drawer. */
+import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/common/ui/overlays/dialog';
+import { useEfectivoDelCajon } from '@/features/finance/cash-register/public/drawer-sufficiency';
+import { PettyCashExpenseDialog } from '@/features/finance/expenses/public/petty-cash-expense-dialog';
+import { ReadFailure } from '../page/read-failure';
+
+interface QuickExpenseDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}
+
+/** The drawer is read only while the dialog is open: it changes with every sale. */
+export const QuickExpenseDialog = ({ open, onOpenChange }: QuickExpenseDialogProps) =>
+  open && <QuickExpense onOpenChange={onOpenChange} />;
+
+function QuickExpense({ onOpenChange }: Pick<QuickExpenseDialogProps, 'onOpenChange'>) {
+  const { branchId } = useGymContext();
+  const { isLoading, sessionId, enCaja, errorDelResumen, reintentar } = useEfectivoDelCajon();
+  if (errorDelResumen && enCaja === null)
+    return (
+      <Dialog open onOpenChange={onOpenChange}>
+        <DialogContent>
+          <DialogHeader>
+            <DialogTitle>Registrar Egreso de Caja Chica</DialogTitle>
+          </DialogHeader>
+          <ReadFailure what="el cajón" read={{ refetch: reintentar, isFetching: false }} />
+        </DialogContent>
+      </Dialog>
+    );
+  // Without its answer the dialog would say that no drawer is open.
+  if (isLoading) return null;
+  return (
+    <PettyCashExpenseDialog
+      open
+      onOpenChange={onOpenChange}
+      sessionId={sessionId}
+      branchId={branchId ?? ''}
+      availableCash={sessionId ? enCaja : 0}
+    />
+  );
+}

@@ -1,0 +1,62 @@
+/** Who has a birthday today, each with a shortcut to write to them. */
+import { Bell, Gift } from 'lucide-react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import type { Read } from '@/common/async/read';
+import { countOf } from '@/common/text/counts';
+import { Button } from '@/common/ui/controls/button';
+import { Badge } from '@/common/ui/display/badge';
+import { EmptyNotice } from '@/common/ui/feedback/data-view';
+import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import type { BirthdayMember } from '@/features/members/records/public/reception-lists';
+import { ReadFailure } from '../page/read-failure';
+import { ReceptionList, ReceptionRow } from '../page/reception-list';
+import { useMemberNotice } from './member-notice-dialog';
+import { birthdayNoticeSeed } from './notice-texts';
+
+export function BirthdaysList({ read }: { read: Read<BirthdayMember[]> }) {
+  const { writeTo, noticeDialog } = useMemberNotice('reception.birthdays.greet');
+  if (read.error) return <ReadFailure what="los cumpleaños" read={read} />;
+  if (!read.data) return <LoadingSpinner text="Cargando cumpleaños..." className="py-10" />;
+  return (
+    <>
+      {read.data.length === 0 ? (
+        <EmptyNotice icon={<Gift aria-hidden />} title="No hay cumpleaños para hoy" />
+      ) : (
+        <ReceptionList label="Cumpleaños">
+          {read.data.map((member) => (
+            <ReceptionRow
+              key={member.id}
+              lead={<Gift aria-hidden />}
+              title={member.name}
+              badges={<Badge color="purple">{countOf(member.age, 'año', 'años')}</Badge>}
+              details={
+                <>
+                  <span>{member.email}</span>
+                  <span>{member.phone}</span>
+                </>
+              }
+              end={
+                <>
+                  <span className="text-sm text-accent-tone max-md:hidden">¡Feliz Cumpleaños!</span>
+                  <PermissionGuard access="reception.birthdays.greet">
+                    <Button
+                      variant="neutral"
+                      text
+                      size="small"
+                      className="w-8 p-0"
+                      title="Escribir felicitación"
+                      aria-label={`Escribir felicitación a ${member.name}`}
+                      icon={<Bell aria-hidden />}
+                      onClick={() => writeTo(member, birthdayNoticeSeed(member.age))}
+                    />
+                  </PermissionGuard>
+                </>
+              }
+            />
+          ))}
+        </ReceptionList>
+      )}
+      {noticeDialog}
+    </>
+  );
+}

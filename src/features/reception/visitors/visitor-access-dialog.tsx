@@ -1,0 +1,75 @@
+/** Opens the turnstile for somebody who is no member, and records who it was. */
+import { z } from 'zod';
+import { useAuthStore } from '@/common/session/session';
+import { toast } from '@/common/ui/feedback/toast';
+import { Input } from '@/common/ui/fields/input';
+import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { FormField } from '@/common/ui/forms/form';
+import { FormDialog } from '@/common/ui/forms/form-dialog';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { answerOf } from '@/features/access-control/public/bridge-answer';
+
+const VISITOR_ACCESS_REASONS = [
+  'Proveedor o entrega',
+  'Contratista o mantenimiento',
+  'Visita autorizada',
+  'Acompañante de un socio',
+] as const;
+
+const schema = z.object({
+  name: z.string().trim().min(1, 'Escribe el nombre de quien entra'),
+  reason: z.enum(VISITOR_ACCESS_REASONS),
+});
+
+interface VisitorAccessDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}
+
+export function VisitorAccessDialog({ open, onOpenChange }: VisitorAccessDialogProps) {
+  const actorUserId = useAuthStore((state) => state.user?.id);
+  const form = useZodForm(schema, { name: '', reason: VISITOR_ACCESS_REASONS[0] });
+  const isNamed = form.watch('name').trim() !== '';
+
+  async function openTurnstile({ name, reason }: z.output<typeof schema>) {
+    if (!actorUserId) return false;
+    const request = { visitorName: name, actorUserId, motivo: reason };
+    const answer = await answerOf(() => window.api!.accessControl.grantVisitorAccess(request), {
+      log: '[AccessControl] Visitor access failed:',
+      message: 'No se pudo hablar con el torniquete. Vuelve a intentarlo.',
+    });
+    if (answer.success) toast.success(`Acceso concedido a ${name}`, { description: 'Queda registrado a tu nombre.' });
+    else toast.error('No se pudo dar acceso', { description: answer.error.message });
+    return answer.success;
+  }
+
+  return (
+    <FormDialog
+      form={form}
+      open={open}
+      onOpenChange={onOpenChange}
+      size="narrow"
+      title="Dar acceso a un visitante"
+      description="Para quien no es socio: un proveedor, alguien de mantenimiento o una visita. Se abrirá el torniquete y la entrada quedará registrada con su nombre y el tuyo."
+      submitLabel="Abrir torniquete"
+      busyLabel="Abriendo…"
+      disabledReason={!isNamed && 'Falta el nombre'}
+      onSubmit={openTurnstile}
+    >
+      <FormField control={form.control} name="name" label="Nombre de quien entra">
+        {(field) => <Input {...field} placeholder="Nombre y apellido" autoComplete="off" />}
+      </FormField>
+      <FormField control={form.control} name="reason" label="Motivo">
+        {({ onChange, ...field }) => (
+          <SelectField {...field} onValueChange={onChange} placeholder="Elige un motivo">
+            {VISITOR_ACCESS_REASONS.map((reason) => (
+              <SelectItem key={reason} value={reason}>
+                {reason}
+              </SelectItem>
+            ))}
+          </SelectField>
+        )}
+      </FormField>
+    </FormDialog>
+  );
+}
