@@ -12,6 +12,7 @@ import { openMemberYear } from './books/folios';
 import { createLateSessionsTable } from './books/late-sessions';
 import { endLapsedHolds } from './books/lockers';
 import { expireMemberships } from './books/memberships';
+import { createPartnerCredentialsTable } from './books/partner-credentials';
 import { createProductImportsTable } from './books/product-imports';
 import { createSignInsTable } from './books/sign-ins';
 import { createSigningRequestsTable } from './books/signatures';
@@ -90,6 +91,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   createProductImportsTable(store);
   createDeliveriesTable(store);
   createSigningRequestsTable(store);
+  createPartnerCredentialsTable(store);
   if (!store.get('SELECT id FROM "GYMS"')) fillDemo(store, clock.now(), options.members ?? 0);
   const followCalendar = () =>
     store.transaction(() => {

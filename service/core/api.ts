@@ -6,7 +6,15 @@ import { SqliteError } from 'better-sqlite3';
 import { Refusal } from './errors';
 import { parseObject, pathOf, readBytes, sendJson } from './http';
 import { accessOf, requireRight } from './rights';
-import { matchRoute, type AnyRoute, type PublicCall, type Route, type RouteName, type ServiceParts } from './routes';
+import {
+  matchRoute,
+  SecretAnswer,
+  type AnyRoute,
+  type PublicCall,
+  type Route,
+  type RouteName,
+  type ServiceParts,
+} from './routes';
 import type { PlannedFaults } from './switches';
 
 export const API_PATH = '/api/v1';
@@ -28,6 +36,8 @@ const KEYLESS: readonly RouteName[] = [
 interface Answer {
   status: number;
   body: string;
+  /** What a repetition of the request gets, if not the same. */
+  repeatedBody?: string;
 }
 
 const answer = (status: number, body: unknown): Answer => ({ status, body: JSON.stringify(body ?? {}) });
@@ -93,11 +103,15 @@ export class Api {
     const { store, identity } = this.#parts;
     const session = identity.read(/^Bearer (.+)$/.exec(call.header('Authorization') ?? '')?.[1]);
     if (!route) throw new Refusal(404, `Cannot ${method} ${path}`);
-    const act = () => {
+    const act = (): Answer => {
       const access = accessOf(store, session.userId);
       requireRight({ access }, route.right);
       const body = route.handle({ ...call, session, access });
-      return body instanceof Refusal ? answerToFailure(body) : answer(method === 'POST' ? 201 : 200, body);
+      if (body instanceof Refusal) return answerToFailure(body);
+      const status = method === 'POST' ? 201 : 200;
+      if (!(body instanceof SecretAnswer)) return answer(status, body);
+      const { record, secrets } = body;
+      return { ...answer(status, { ...record, ...secrets }), repeatedBody: JSON.stringify(record) };
     };
     if (method === 'GET') return act();
 
@@ -117,7 +131,8 @@ export class Api {
       // Before the rights are checked: an upload whose answer was lost may be repeated under the next user.
       if (known) return known;
       const result = act();
-      store.run('INSERT INTO _answers VALUES (?, ?, ?, ?, ?)', session.gymId, key, request, result.status, result.body);
+      const { status, body, repeatedBody = body } = result;
+      store.run('INSERT INTO _answers VALUES (?, ?, ?, ?, ?)', session.gymId, key, request, status, repeatedBody);
       return result;
     });
   }

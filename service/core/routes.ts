@@ -58,6 +58,20 @@ export function route(name: RouteName, right: Right, handle: Route['handle']): R
   return { name, right, handle };
 }
 
+/**
+ * An answer that hands out secrets. A repetition of the request gets the record without them, because answers are stored
+ * and secrets never are.
+ */
+export class SecretAnswer {
+  readonly record: object;
+  readonly secrets: object;
+
+  constructor(record: object, secrets: object) {
+    this.record = record;
+    this.secrets = secrets;
+  }
+}
+
 /** A route that needs no session. */
 export function publicRoute(name: RouteName, handle: PublicRoute['handle']): PublicRoute {
   return { name, right: 'public', handle };

@@ -22,6 +22,7 @@ import { addLoans, addLockers, addTasks, addMaintenance } from './facilities';
 import { addJukebox } from './jukebox';
 import { addMembers, freezeSomeMemberships, updateMemberRecords } from './members';
 import { addNotices } from './notices';
+import { addPartnerCredentials } from './partner-credentials';
 import { planPayroll } from './payroll';
 import { People } from './people';
 import { addProductPictures } from './product-pictures';
@@ -83,6 +84,7 @@ export function fillDemo(
     addChallenges(demo, gym);
     addDocuments(demo, gym);
     addNotices(demo, gym);
+    addPartnerCredentials(demo);
     addAdjustments(demo, gym, members);
     addSignIns(demo, gym);
     addTerminalNumbers(demo, gym);
