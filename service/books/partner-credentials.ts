@@ -29,8 +29,14 @@ const COLUMNS = `c.id, c.name, c.gym_id AS gymId, g.name AS gymName, c.client_id
   c.webhook_url AS webhookUrl, c.created_at AS createdAt, c.revoked_at AS revokedAt`;
 
 interface StoredCredential {
-  [column: string]: string | null;
+  id: string;
+  name: string;
+  gymId: string;
+  gymName: string;
+  clientId: string;
   scopes: string;
+  webhookUrl: string | null;
+  createdAt: string;
   revokedAt: string | null;
 }
 
@@ -65,7 +71,7 @@ function requireActive(keeper: Bookkeeper, id: string): void {
 export function issueCredential(keeper: Bookkeeper, { name, scopes, webhookUrl }: NewCredential): SecretAnswer {
   const { store, clock, session } = keeper;
   const isTaken = credentialsOf(store, session.gymId).some(
-    (other) => !other.revokedAt && other.name!.toLowerCase() === name.toLowerCase(),
+    (other) => !other.revokedAt && other.name.toLowerCase() === name.toLowerCase(),
   );
   if (isTaken)
     throw new Refusal(409, 'Ya existe una credencial con ese nombre.', { code: 'PARTNER_CREDENTIAL_NAME_TAKEN' });

@@ -28,6 +28,6 @@ export function addPartnerCredentials(demo: DemoBuilder): void {
       issueCredential(keeper, { name, scopes, webhookUrl }),
     );
     const { id } = credentialsOf(demo.store, demo.gymId)[0]!;
-    if (until) demo.book('', demo.at(demo.daysAgo(until), '12:00'), (keeper) => revokeCredential(keeper, id!));
+    if (until) demo.book('', demo.at(demo.daysAgo(until), '12:00'), (keeper) => revokeCredential(keeper, id));
   }
 }

@@ -11,7 +11,12 @@ export interface ActionOptions<Input, Data> {
   /** These two run once for each run, also when the screen is gone by then. */
   onSuccess?: (data: Data, input: Input) => void;
   onError?: (error: Error, input: Input) => void;
+  /** The data is a secret. The query cache, which keeps the record of every run, forgets this one once it has ended. */
+  isSecret?: boolean;
 }
+
+/** Not 0: the record of a run that outlives its screen would be looked at in a loop. */
+const SECRET_KEPT_MS = 500;
 
 export interface Action<Input, Data> {
   /** Resolves to the data; rejects with an error whose message is for the user. */
@@ -30,7 +35,7 @@ const STILL_RUNNING = 'Espera a que termine la operación anterior.';
 
 export function useAction<Input, Data>(
   run: (input: Input) => Promise<Data>,
-  { targetOf, invalidate, onSuccess, onError }: ActionOptions<Input, Data> = {},
+  { targetOf, invalidate, onSuccess, onError, isSecret }: ActionOptions<Input, Data> = {},
 ): Action<Input, Data> {
   const cache = useQueryClient();
   // Not React state: a second press can arrive before the next render.
@@ -39,6 +44,7 @@ export function useAction<Input, Data>(
     mutationFn: (input: Input) => run(input),
     networkMode: 'always',
     retry: false,
+    ...(isSecret && { gcTime: SECRET_KEPT_MS }),
     async onSuccess(data, input) {
       await invalidate?.(cache, input);
       onSuccess?.(data, input);
@@ -50,7 +56,10 @@ export function useAction<Input, Data>(
     const target = targetOf?.(input) ?? '';
     const earlier = running.get(target);
     if (!earlier) {
-      const result = mutation.mutateAsync(input).finally(() => running.delete(target));
+      const result = mutation.mutateAsync(input).finally(() => {
+        running.delete(target);
+        if (isSecret) mutation.reset();
+      });
       running.set(target, { input, result });
       return result;
     }

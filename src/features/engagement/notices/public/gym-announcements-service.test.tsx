@@ -69,7 +69,7 @@ test('an automatic notice is on until the gym switches it off', async () => {
   const { result, replica } = await renderScreenHook(useAutomaticNotices);
   await expect
     .poll(() => result.current)
-    .toEqual({ membershipReminder: true, birthdayGreeting: true, isLoading: false });
+    .toEqual({ membershipReminder: true, birthdayGreeting: true, isLoading: false, isRead: true });
   await replica.sync({ gymConfigurations: [{ membership_reminder_enabled: null, birthday_greeting_enabled: false }] });
   await expect.poll(() => result.current).toMatchObject({ membershipReminder: true, birthdayGreeting: false });
 });

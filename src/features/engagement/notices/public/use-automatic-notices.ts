@@ -15,7 +15,13 @@ export interface AutomaticNoticesRow {
   birthdayGreetingEnabled: number | boolean | null;
 }
 
-export function useAutomaticNotices(): AutomaticNotices & { isLoading: boolean } {
+interface StoredAutomaticNotices extends AutomaticNotices {
+  isLoading: boolean;
+  /** False until the stored values are there: the notices then only seem to be on. */
+  isRead: boolean;
+}
+
+export function useAutomaticNotices(): StoredAutomaticNotices {
   const { gymId } = useGymContext();
   const { data: row, isLoading } = useRecord<AutomaticNoticesRow>(
     automaticNoticesKey(gymId),
@@ -28,6 +34,7 @@ export function useAutomaticNotices(): AutomaticNotices & { isLoading: boolean }
     membershipReminder: Boolean(row?.membershipReminderEnabled ?? true),
     birthdayGreeting: Boolean(row?.birthdayGreetingEnabled ?? true),
     isLoading,
+    isRead: row !== undefined,
   };
 }
 

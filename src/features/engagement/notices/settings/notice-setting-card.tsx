@@ -8,9 +8,10 @@ export const useMayChangeNoticeSettings = () =>
 
 interface NoticeSettingCardProps {
   title: string;
+  icon?: ReactNode;
   description: string;
   /** What the chosen values mean, beside the button. */
-  note: ReactNode;
+  note?: ReactNode;
   canSave: boolean;
   isSaving: boolean;
   onSave: () => void;
@@ -19,18 +20,23 @@ interface NoticeSettingCardProps {
 
 export function NoticeSettingCard({
   title,
+  icon,
   description,
   note,
   canSave,
   isSaving,
   onSave,
   children,
+  ...attributes
 }: NoticeSettingCardProps) {
   const mayChange = useMayChangeNoticeSettings();
   return (
-    <Card aria-label={title}>
+    <Card aria-label={title} {...attributes}>
       <CardHeader className="flex-col">
-        <CardTitle>{title}</CardTitle>
+        <CardTitle className="flex items-center gap-2 [&_svg]:size-4">
+          {icon}
+          {title}
+        </CardTitle>
         <CardDescription>{description}</CardDescription>
       </CardHeader>
       <CardContent>

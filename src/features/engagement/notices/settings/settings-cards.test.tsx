@@ -3,6 +3,8 @@ import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, lostAnswer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { expectText } from '@/common/testing/screen-actions';
+import { replicaWithStatus } from '@/common/testing/test-replica';
+import { AvisosAutomaticosCard } from '../public/avisos-automaticos-card';
 import { CorreoASociosCard } from '../public/correo-a-socios-card';
 import { VentanaDeAvisosCard } from '../public/ventana-de-avisos-card';
 
@@ -86,10 +88,51 @@ test('the address is checked, saved in lower case, kept while replies are off, a
   await expect.element(address).toHaveAttribute('placeholder', 'gym@animo.example');
 });
 
+const AUTOMATIC = 'PATCH /gym-announcements/automatic-notices';
+const automaticSwitch = (name: string) => page.getByRole('switch', { name });
+
+test('both automatic notices are saved together, and count as stored before their row arrives', async () => {
+  const partner = { connected: true, acceptsRenewalReminder: true, acceptsBirthdayGreeting: false };
+  const answers: Parameters<typeof installFakeServer>[0] = {
+    'GET /gym-announcements/automatic-notices': () => ({ partner }),
+    [AUTOMATIC]: lostAnswer,
+  };
+  const requests = installFakeServer(answers);
+  const { container } = await renderScreen(<AvisosAutomaticosCard />, {
+    rows: { gymConfigurations: [{ id: 'c1', birthday_greeting_enabled: false }] },
+  });
+  await expectText('Tu Nubo todavía no confirma que admite este aviso');
+  expect(container.querySelector('[data-disponibilidad=parcial]')).not.toBeNull();
+  await expect.element(automaticSwitch('Felicitación de cumpleaños')).not.toBeChecked();
+  await expect.element(save).toBeDisabled();
+  await automaticSwitch('Recordatorio de vencimiento').click();
+  await save.click();
+  await expectText('Sin conexión. No se pudo guardar los avisos automáticos.');
+  answers[AUTOMATIC] = ({ body }) => body;
+  await save.click();
+  await expectText('Avisos automáticos actualizados');
+  expect(requests.at(-1)!.body).toEqual({ membershipReminder: false, birthdayGreeting: false });
+  await expect.element(save).toBeDisabled();
+  await expect.element(automaticSwitch('Recordatorio de vencimiento')).not.toBeChecked();
+});
+
+test('nothing is saved over automatic notices that this computer has not received yet', async () => {
+  installFakeServer({});
+  const replica = await replicaWithStatus({ hasSynced: false, connected: true });
+  await renderScreen(<AvisosAutomaticosCard />, { replica });
+  await automaticSwitch('Felicitación de cumpleaños').click();
+  await expect.element(automaticSwitch('Felicitación de cumpleaños')).not.toBeChecked();
+  await expect.element(save).toBeDisabled();
+});
+
 test('without the right nothing can be saved', async () => {
-  const cards = [<VentanaDeAvisosCard key="window" />, <CorreoASociosCard key="email" />];
+  const cards = [
+    <VentanaDeAvisosCard key="window" />,
+    <CorreoASociosCard key="email" />,
+    <AvisosAutomaticosCard key="automatic" />,
+  ];
   await renderScreen(cards, { rows, grants: { 'settings.integrations': 'on' } });
   await expect.element(address).toBeDisabled();
-  await expect.element(page.getByRole('switch')).toBeDisabled();
+  for (const control of page.getByRole('switch').all()) await expect.element(control).toBeDisabled();
   expect(save.query()).toBeNull();
 });

@@ -12,6 +12,7 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { okResult } from '@main/bridge/envelope';
 import { gymAnnouncementsService, WORDED_BY_SERVICE } from '../public/gym-announcements-service';
+import { automaticNoticesKey, type AutomaticNoticesRow } from '../public/use-automatic-notices';
 import { announcementWindowKey, type AnnouncementWindowRow } from '../sending/use-announcement-window';
 
 export function useUpdateAnnouncementWindow() {
@@ -68,6 +69,24 @@ export function useUpdateMemberEmailReply() {
         return okResult([{ gymEmail, memberEmailReplyEnabled: Number(enabled), memberEmailReplyTo: email }]);
       });
       toast.success('Correo a los socios actualizado');
+    },
+    onError: ({ message }) => toast.error(message),
+  });
+}
+
+export function useSaveAutomaticNotices() {
+  const cache = useQueryClient();
+  const { gymId } = useGymContext();
+  return useServerAction({
+    ...WORDED_BY_SERVICE,
+    send: gymAnnouncementsService.updateAutomaticNotices,
+    onSuccess({ membershipReminder, birthdayGreeting }) {
+      const row: AutomaticNoticesRow = {
+        membershipReminderEnabled: membershipReminder,
+        birthdayGreetingEnabled: birthdayGreeting,
+      };
+      cache.setQueryData(automaticNoticesKey(gymId), okResult([row]));
+      toast.success('Avisos automáticos actualizados');
     },
     onError: ({ message }) => toast.error(message),
   });
