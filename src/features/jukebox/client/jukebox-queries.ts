@@ -50,7 +50,7 @@ export const officialListQuery = queryOptions({
   queryKey: jukeboxQueryKeys.officialList,
   queryFn: jukeboxClient.getOfficialList,
   staleTime: MINUTE_MS / 2,
-  retry: jukeboxRetry,
+  retry: (failures, error: Error) => jukeboxRetry(failures, error),
 });
 
 export const queueQuery = (branchId: string | null) =>
