@@ -11,7 +11,7 @@ import { officialListMutationOptions } from './save-official-list';
 const listOf = (ids: string, values: Partial<JukeboxOfficialList> = {}): JukeboxOfficialList => ({
   version: 3,
   note: 'Mañanas',
-  songs: [...ids].map((id) => ({ song: { id, title: id.toUpperCase(), artist: 'Mar', link: null } })),
+  songs: ids.split('').map((id) => ({ song: { id, title: id.toUpperCase(), artist: 'Mar', link: null } })),
   ...values,
 });
 

@@ -22,7 +22,7 @@ import {
 import { OfficialListTab } from '../official-list/official-list-tab';
 import { useOfficialListDraft } from '../official-list/use-official-list-draft';
 import { QueueTab } from '../queue/queue-tab';
-import { RequestsTab } from '../requests/requests-tab';
+import { ReviewTab } from '../requests/requests-tab';
 import { useJukeboxSettings } from '../settings/jukebox-settings';
 import { JukeboxSettingsTab } from '../settings/settings-tab';
 import { JukeboxAlert, JukeboxNotice } from '../songs/jukebox-notices';
@@ -87,7 +87,7 @@ function Jukebox() {
   const openSettings = shows('settings') ? () => setActiveTab('settings') : undefined;
   const contents: Record<TabKey, ReactNode> = {
     queue: <QueueTab sucursal={branch.sucursal} onIrAAjustes={openSettings} />,
-    review: <RequestsTab sucursalDeLaCola={shows('queue') ? branch.sucursal.branchId : null} />,
+    review: <ReviewTab sucursalDeLaCola={shows('queue') ? branch.sucursal.branchId : null} />,
     round: null,
     results: null,
     official: <OfficialListTab editing={listEditing} />,

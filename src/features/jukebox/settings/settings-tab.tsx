@@ -15,6 +15,7 @@ import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useFocusWhenBack } from '@/common/ui/hooks/use-focus-when-back';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import type { JukeboxSettings } from '../client/jukebox-records';
+import { NowPlayingSection } from '../now-playing/now-playing-section';
 import { JukeboxAlert, StatusPill } from '../songs/jukebox-notices';
 import { JukeboxNotEnabledPanel } from '../songs/song-pieces';
 import {
@@ -55,6 +56,7 @@ export function JukeboxSettingsTab() {
           </JukeboxAlert>
         )}
       </Card>
+      <NowPlayingSection />
     </div>
   );
 }
