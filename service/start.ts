@@ -9,6 +9,7 @@ import { createAppLinksTable } from './books/app-links';
 import { closeForgottenShifts } from './books/attendance';
 import { classifyProducts } from './books/count-classes';
 import { openMemberYear } from './books/folios';
+import { createMemberImportsTable } from './books/known-members';
 import { createLateSessionsTable } from './books/late-sessions';
 import { endLapsedHolds } from './books/lockers';
 import { expireMemberships } from './books/memberships';
@@ -89,6 +90,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   createAppLinksTable(store);
   createSignInsTable(store);
   createProductImportsTable(store);
+  createMemberImportsTable(store);
   createDeliveriesTable(store);
   createSigningRequestsTable(store);
   createPartnerCredentialsTable(store);

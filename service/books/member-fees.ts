@@ -18,7 +18,8 @@ export interface PaidFee {
   id?: string;
   memberId: string;
   fee: Fee;
-  amount: Pesos;
+  /** Null when it was paid elsewhere. */
+  amount: Pesos | null;
   cashier: string | null;
   at: string;
 }

@@ -34,10 +34,9 @@ export const periodsOf = (keeper: Bookkeeper, userId: string): MembershipPeriod[
 const wasRunning = (period: MembershipPeriod): MembershipPeriod =>
   period.status === 'EXPIRED' ? { ...period, status: 'ACTIVE' } : period;
 
-export interface BoughtPeriod {
+interface PaidPeriod {
   userId: string;
   membershipId: string;
-  durationDays: number;
   branchId: string;
   saleId?: string;
   /** When it was paid: a sale made offline counts from then, however late it arrives. */
@@ -48,8 +47,40 @@ export interface BoughtPeriod {
   listPrice: Pesos;
 }
 
+export interface BoughtPeriod extends PaidPeriod {
+  durationDays: number;
+}
+
+/** For a period whose days are settled. Returns its id. */
+export function storePeriod(
+  { store, session }: Bookkeeper,
+  paid: PaidPeriod,
+  { startDate, expirationDate }: { startDate: DayString; expirationDate: DayString },
+): string {
+  const common = { gym_id: session.gymId, created_at: paid.at };
+  const id = store.insert(membershipHistory, {
+    ...common,
+    user_id: paid.userId,
+    membership_id: paid.membershipId,
+    branch_id: paid.branchId,
+    sale_id: paid.saleId,
+    start_date: startDate,
+    expiration_date: expirationDate,
+    payment_method: paid.method,
+    status: 'ACTIVE',
+  });
+  store.insert(membershipHistoryAmounts, {
+    ...common,
+    membership_history_id: id,
+    owner_user_id: paid.cashier,
+    price_paid: paid.pricePaid,
+    plan_list_price: paid.listPrice,
+  });
+  return id;
+}
+
 export function addPeriod(keeper: Bookkeeper, bought: BoughtPeriod): void {
-  const { store, session } = keeper;
+  const { store } = keeper;
   const day = gymDay(keeper, Date.parse(bought.at));
   const known = standingPeriods(keeper, bought.userId, day).map(asRecord).map(wasRunning);
   const { startDate, expirationDate, periods } = placeNewPeriod(known, bought.durationDays, day);
@@ -62,25 +93,7 @@ export function addPeriod(keeper: Bookkeeper, bought: BoughtPeriod): void {
         status: period.status,
       });
   });
-  const common = { gym_id: session.gymId, created_at: bought.at };
-  const id = store.insert(membershipHistory, {
-    ...common,
-    user_id: bought.userId,
-    membership_id: bought.membershipId,
-    branch_id: bought.branchId,
-    sale_id: bought.saleId,
-    start_date: startDate,
-    expiration_date: expirationDate,
-    payment_method: bought.method,
-    status: 'ACTIVE',
-  });
-  store.insert(membershipHistoryAmounts, {
-    ...common,
-    membership_history_id: id,
-    owner_user_id: bought.cashier,
-    price_paid: bought.pricePaid,
-    plan_list_price: bought.listPrice,
-  });
+  storePeriod(keeper, bought, { startDate, expirationDate });
 }
 
 /** Periods that followed the cancelled ones move to where they would have started without them. */

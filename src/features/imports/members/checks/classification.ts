@@ -1,20 +1,9 @@
 /** What the server knows about the person of a row, and what the review says about it. */
 import type { MemberReference, RowClassification } from '@/common/rules/membership/member-import';
-import { MEMBER_IMPORT_MESSAGES as MESSAGES } from './import-messages';
+import { MEMBER_IMPORT_MESSAGES as MESSAGES } from '@/common/rules/membership/member-import-messages';
+import type { MEMBER_IMPORT_COLUMNS } from '../templates/member-columns';
 
-/** The headers of the template. */
-export type MemberColumnKey =
-  | 'nombre'
-  | 'email'
-  | 'telefono'
-  | 'direccion'
-  | 'fecha_inscripcion'
-  | 'tipo_membresia'
-  | 'fecha_vencimiento'
-  | 'motivo_descuento'
-  | 'monto_descuento'
-  | 'metodo_pago'
-  | 'comentarios';
+export type MemberColumnKey = keyof typeof MEMBER_IMPORT_COLUMNS;
 
 export interface MemberRowProblem {
   field: MemberColumnKey;

@@ -8,12 +8,12 @@ import {
   type RowClassification,
   SHORT_TEXT_LIMIT,
 } from '@/common/rules/membership/member-import';
+import { MEMBER_IMPORT_MESSAGES as MESSAGES } from '@/common/rules/membership/member-import-messages';
 import { normalizarFechaDeCelda } from '@/common/spreadsheets/cell-dates';
 import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
 import { normalizarIdentidad, repararSurrogados } from '@/common/text/identity';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { classificationProblems, type MemberColumnKey, type MemberRowProblem } from './classification';
-import { MEMBER_IMPORT_MESSAGES as MESSAGES } from './import-messages';
 
 export const MEMBER_DATE_COLUMNS: readonly MemberColumnKey[] = ['fecha_inscripcion', 'fecha_vencimiento'];
 

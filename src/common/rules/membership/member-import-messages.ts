@@ -1,4 +1,4 @@
-/** What the review of an imported roster says about a cell. */
+/** What is wrong with a row of an imported roster: the review says so, and the server when it refuses the row. */
 export const MEMBER_IMPORT_MESSAGES = {
   NOMBRE_REQUIRED: 'El nombre es requerido',
   NOMBRE_TOO_SHORT: 'El nombre debe tener al menos 2 caracteres',
