@@ -25,7 +25,7 @@ const STEPS: Record<string, (demo: RunningDemo, words: string[]) => string> = {
   play(demo, words) {
     const { title, artist } = songOf(words) ?? firstSongAskedFor(demo) ?? SONG;
     demo.network.player.play({ title, artist });
-    return `"${title}" by ${artist || 'nobody'} plays on this computer. Members see it once it has played for ten seconds.`;
+    return `"${title}" plays on this computer. Members see it once it has played for ten seconds.`;
   },
   pause({ network: { player } }) {
     player.pause();
