@@ -20,10 +20,15 @@ const passwordReset = z.strictObject({ newPassword: z.string().min(8), mustChang
 
 const OF_THE_GYM = 'FROM "USERS" WHERE gym_id = ? AND deleted_at IS NULL';
 
+/** Whom a screen offers that asks for the users without searching: among thousands of members nobody would find them. */
+const IS_STAFF = `EXISTS (SELECT 1 FROM user_roles ur JOIN "ROLES" r ON r.id = ur.role_id
+  WHERE ur.user_id = "USERS".id AND ur.deleted_at IS NULL AND r.key <> 'provider')`;
+
 export default [
   route('GET /users', 'employees:read', ({ store, session, query }) => {
     const { search, page, limit } = readBody(Object.fromEntries(query), listFilters);
-    const matching = `${OF_THE_GYM} AND instr(lower(concat_ws(' ', name, last_name, email)), lower(?))`;
+    const matching = `${OF_THE_GYM} AND instr(lower(concat_ws(' ', name, last_name, email)), lower(?))
+      ${search === '' ? `AND ${IS_STAFF}` : ''}`;
     const params = [session.gymId, search];
     const found = store.all(
       `SELECT * ${matching} ORDER BY name, id LIMIT ? OFFSET ?`,

@@ -1,11 +1,9 @@
 /** The gym's catalogue and stock on one page: figures, alerts and the lists behind them. */
-import { type Query, useQueryClient } from '@tanstack/react-query';
 import {
   ClipboardList,
   FileUp,
   Package,
   Package2,
-  RefreshCw,
   Ruler,
   Settings,
   Store,
@@ -17,19 +15,17 @@ import { lazy, Suspense, useState } from 'react';
 import { useSearch } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
-import { pause } from '@/common/async/pause';
-import { useAction } from '@/common/async/use-action';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PageMenu } from '@/common/page/page-menu';
 import { PermissionDenied } from '@/common/page/permission-denied';
+import { RefreshButton } from '@/common/page/refresh-button';
 import { TabSection } from '@/common/page/tab-section';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Badge } from '@/common/ui/display/badge';
-import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { CategoryValueCard } from '@/features/inventory/figures/public/category-value-card';
 import { DeadStockCard } from '@/features/inventory/figures/public/dead-stock-card';
@@ -47,6 +43,8 @@ import { ProductosTable } from './products-table';
 import { SuppliersSection } from './suppliers-section';
 import { UnitsSection } from './units-section';
 import { useFirstProducts } from './use-product-table';
+
+const READS = [['inventory']];
 
 const BACK = { backTo: ROUTES.ADMIN.RESOURCES, backLabel: 'Volver a Inventario y Recursos' };
 
@@ -147,7 +145,11 @@ function Inventory() {
               onAdjustStock={() => adjustment.show({ productId: null })}
               onConfigure={() => config.show(true)}
             />
-            <RefreshButton />
+            <RefreshButton
+              label="Actualizar inventario"
+              reads={READS}
+              done="El inventario se ha actualizado correctamente"
+            />
           </>
         }
       />
@@ -255,44 +257,6 @@ function InventoryMenu({ onAdjustStock, onConfigure }: InventoryMenuProps) {
           },
         ],
       }}
-    />
-  );
-}
-
-/** The icon turns long enough to be noticed. */
-const SHORTEST_TURN_MS = 500;
-
-const INVENTORY = { queryKey: ['inventory'] };
-
-/** A read of the replica keeps its failure in the answer. */
-const isFailed = ({ state }: Query) =>
-  state.status === 'error' || (state.data as { success?: boolean })?.success === false;
-
-function RefreshButton() {
-  const cache = useQueryClient();
-  const refreshing = useAction<void, void>(async () => {
-    await cache.invalidateQueries(INVENTORY);
-    if (
-      cache
-        .getQueryCache()
-        .findAll({ ...INVENTORY, type: 'active' })
-        .some(isFailed)
-    )
-      toast.error('Error al actualizar', { description: 'No se pudieron actualizar los datos' });
-    else toast.success('Datos actualizados', { description: 'El inventario se ha actualizado correctamente' });
-    await pause(SHORTEST_TURN_MS);
-  });
-  return (
-    <Button
-      variant="neutral"
-      outline
-      aria-label="Actualizar inventario"
-      title="Actualizar inventario"
-      // Not `disabled`, which would take the focus away.
-      aria-disabled={refreshing.isPending || undefined}
-      className="w-9 p-0"
-      icon={<RefreshCw aria-hidden className={refreshing.isPending ? 'animate-spin' : undefined} />}
-      onClick={() => refreshing.mutate()}
     />
   );
 }

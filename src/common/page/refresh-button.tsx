@@ -1,0 +1,48 @@
+/** Reads everything on the page again, and says whether that worked. */
+import { type Query, useQueryClient } from '@tanstack/react-query';
+import { RefreshCw } from 'lucide-react';
+import { pause } from '../async/pause';
+import { useAction } from '../async/use-action';
+import { type QueryKey, refreshQueries } from '../query-keys';
+import { Button } from '../ui/controls/button';
+import { toast } from '../ui/feedback/toast';
+
+/** The icon turns long enough to be noticed. */
+const SHORTEST_TURN_MS = 500;
+
+/** A read of the replica keeps its failure in the answer. */
+const isFailed = ({ state }: Query) =>
+  state.status === 'error' || (state.data as { success?: boolean })?.success === false;
+
+interface RefreshButtonProps {
+  label: string;
+  /** The beginnings of the keys of what is read. */
+  reads: readonly QueryKey[];
+  /** What is told afterwards. */
+  done: string;
+}
+
+export function RefreshButton({ label, reads, done }: RefreshButtonProps) {
+  const cache = useQueryClient();
+  const refreshing = useAction<void, void>(async () => {
+    await refreshQueries(cache, ...reads);
+    const shown = reads.flatMap((queryKey) => cache.getQueryCache().findAll({ queryKey, type: 'active' }));
+    if (shown.some(isFailed))
+      toast.error('Error al actualizar', { description: 'No se pudieron actualizar los datos' });
+    else toast.success('Datos actualizados', { description: done });
+    await pause(SHORTEST_TURN_MS);
+  });
+  return (
+    <Button
+      variant="neutral"
+      outline
+      aria-label={label}
+      title={label}
+      // Not `disabled`, which would take the focus away.
+      aria-disabled={refreshing.isPending || undefined}
+      className="w-9 p-0"
+      icon={<RefreshCw aria-hidden className={refreshing.isPending ? 'animate-spin' : undefined} />}
+      onClick={() => refreshing.mutate()}
+    />
+  );
+}

@@ -1,0 +1,72 @@
+/** How a task's colour, priority and days are shown here. */
+import { Badge } from '@/common/ui/display/badge';
+import type { TaskColor, TaskPriority } from '@main/powersync/tables/enums';
+import { TASK_PRIORITY_COLORS, TASK_PRIORITY_LABELS, taskColor } from '../public/task-labels';
+import type { TaskTemplate } from '../public/task-records';
+
+type OwnColor = Exclude<TaskColor, 'default'>;
+
+export const TASK_COLOR_LABELS: Record<TaskColor, string> = {
+  default: 'Por defecto',
+  red: 'Rojo',
+  orange: 'Naranja',
+  yellow: 'Amarillo',
+  green: 'Verde',
+  blue: 'Azul',
+  purple: 'Morado',
+};
+
+/** Chosen by people to tell tasks apart, so they are the same in every theme. */
+const SHADES: Record<OwnColor, string> = {
+  red: '#ef4444',
+  orange: '#f97316',
+  yellow: '#eab308',
+  green: '#22c55e',
+  blue: '#3b82f6',
+  purple: '#a855f7',
+};
+
+interface Coloured {
+  color: TaskColor;
+  priority: TaskPriority;
+}
+
+export const shadeOf = (task: Coloured): string => SHADES[taskColor(task) as OwnColor];
+
+export const ColorBar = ({ task }: { task: Coloured }) => (
+  <span aria-hidden style={{ backgroundColor: shadeOf(task) }} className="w-1 shrink-0 self-stretch rounded-full" />
+);
+
+export const PriorityBadge = ({ priority }: { priority: TaskPriority }) => (
+  <Badge color={TASK_PRIORITY_COLORS[priority]}>{TASK_PRIORITY_LABELS[priority]}</Badge>
+);
+
+/** From Sunday on, as they are stored. */
+export const WEEKDAY_LABELS = ['Dom', 'Lun', 'Mar', 'Mié', 'Jue', 'Vie', 'Sáb'];
+
+/** What can't be read is no day. */
+export function storedDays(recurrenceDays: string | null): number[] {
+  try {
+    const days: unknown = JSON.parse(recurrenceDays ?? '[]');
+    return Array.isArray(days) ? days.filter((day) => typeof day === 'number') : [];
+  } catch {
+    return [];
+  }
+}
+
+export function recurrenceText({
+  recurrenceType,
+  recurrenceDays,
+}: Pick<TaskTemplate, 'recurrenceType' | 'recurrenceDays'>): string {
+  const days = storedDays(recurrenceDays);
+  switch (recurrenceType) {
+    case 'NONE':
+      return 'Una vez';
+    case 'DAILY':
+      return 'Diaria';
+    case 'WEEKLY':
+      return `Semanal (${days.map((day) => WEEKDAY_LABELS[day] ?? day).join(', ')})`;
+    case 'MONTHLY':
+      return `Mensual (día ${days.join(', ')})`;
+  }
+}

@@ -1,0 +1,150 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { installFakeServer } from '@/common/testing/fake-server';
+import { renderScreen } from '@/common/testing/render-screen';
+import { button, expectNoText, expectText, field, openTab, retryRead } from '@/common/testing/screen-actions';
+import type { TestRows } from '@/common/testing/test-rows';
+import { TasksAdminPage } from './tasks-admin-page';
+
+const ROWS: TestRows = {
+  users: [
+    { id: 'ana', gym_id: 'g1', name: 'Ana', last_name: 'Ruiz', email: 'ana@animo.example' },
+    { id: 'luis', gym_id: 'g1', name: 'Luis', last_name: 'Soto' },
+  ],
+  roles: [{ id: 'desk', gym_id: 'g1', key: 'receptionist', name: 'Recepción', is_active: true }],
+  taskTemplates: [
+    {
+      id: 'towels',
+      gym_id: 'g1',
+      title: 'Contar toallas',
+      priority: 'LOW',
+      recurrence_type: 'WEEKLY',
+      recurrence_days: [1, 5],
+      assignment_type: 'USER',
+      assigned_user_id: 'ana',
+      start_date: '2026-01-05',
+    },
+    {
+      id: 'old',
+      gym_id: 'g1',
+      title: 'Revisar extintores',
+      recurrence_type: 'MONTHLY',
+      recurrence_days: 'quince',
+      assignment_type: 'ROLE',
+      assigned_role_id: 'desk',
+      start_date: '2026-01-05',
+      is_active: false,
+    },
+  ],
+};
+
+const usersAnswer = () => ({ data: [{ id: 'luis', name: 'Luis', lastName: 'Soto', email: null }], totalRecords: 1 });
+const choose = async (label: string, option: string) => {
+  await page.getByRole('combobox', { name: label }).click();
+  await page.getByRole('option', { name: option }).click();
+};
+
+test('a template is created for a role, changed without internet, and deleted', async () => {
+  installFakeServer({});
+  const { replica } = await renderScreen(<TasksAdminPage />, { rows: ROWS });
+  await expectText('Semanal (Lun, Vie)');
+  await expectText('Mensual (día )');
+  const figure = (name: string) => page.getByRole('group', { name });
+  await expect.element(figure('Plantillas Activas')).toHaveTextContent('1');
+
+  await button('Nueva Plantilla').click();
+  await button('Crear plantilla').click();
+  await expectText('El título es requerido');
+  await expectText('Selecciona un usuario');
+  await field('Título *').fill('  Abrir la caja ');
+  await choose('Recurrencia', 'Mensual');
+  await choose('Tipo de asignación', 'Todos los usuarios con un rol');
+  await choose('Rol *', 'Recepción');
+  await button('Crear plantilla').click();
+  await expectText('Selecciona al menos un día del mes');
+  for (const day of ['15', '3', '20', '15']) await button(day).click();
+  await button('Crear plantilla').click();
+  await expectText('La nueva plantilla de tarea ha sido creada');
+  await expectText('Mensual (día 3, 20)');
+  expect(await replica.select(`SELECT * FROM task_templates WHERE title = 'Abrir la caja'`)).toMatchObject([
+    {
+      assignment_type: 'ROLE',
+      assigned_role_id: 'desk',
+      assigned_user_id: null,
+      recurrence_days: '[3,20]',
+      gym_id: 'g1',
+    },
+  ]);
+
+  await button('Editar «Contar toallas»').click();
+  await expect.element(page.getByRole('combobox', { name: 'Usuario *' })).toHaveTextContent('Ana Ruiz');
+  await choose('Recurrencia', 'Diaria');
+  await button('Guardar cambios').click();
+  await expectText('Los cambios se han guardado correctamente');
+  expect(await replica.select(`SELECT * FROM task_templates WHERE id = 'towels'`)).toMatchObject([
+    { assigned_user_id: 'ana', recurrence_type: 'DAILY', recurrence_days: null },
+  ]);
+
+  await button('Eliminar «Revisar extintores»').click();
+  await button('Eliminar').click();
+  await expectText('La plantilla de tarea ha sido eliminada correctamente');
+  await expectNoText('Revisar extintores');
+});
+
+test('the history groups what was done by person, and a failed read is no empty history', async () => {
+  vi.setSystemTime(new Date('2026-03-10T18:00:00Z'));
+  installFakeServer({ 'GET /users': usersAnswer });
+  const done = (id: string, scheduled_date: string, assigned_user_id: string | null, more = {}) => ({
+    id,
+    gym_id: 'g1',
+    title: id,
+    scheduled_date,
+    assigned_user_id,
+    status: 'COMPLETED' as const,
+    completed_at: `${scheduled_date} 20:15:00Z`,
+    completed_by_user_id: 'ana',
+    ...more,
+  });
+  const screen = await renderScreen(<TasksAdminPage />, {
+    rows: {
+      ...ROWS,
+      taskInstances: [
+        done('Limpiar', '2026-03-03', 'ana'),
+        done('Barrer', '2026-03-10', 'luis'),
+        done('Cerrar', '2026-03-09', null),
+        done('Lavar', '2026-03-09', 'ana'),
+        done('Demasiado antes', '2026-03-02', 'ana'),
+        done('Sin hacer', '2026-03-10', 'ana', { status: 'PENDING' }),
+      ],
+    },
+  });
+  await openTab('Historial de Tareas');
+  const names = () =>
+    page
+      .getByRole('region')
+      .elements()
+      .map((card) => card.getAttribute('aria-label'));
+  await expect.poll(names).toEqual(expect.arrayContaining(['Luis Soto', 'Usuario desconocido', 'Ana Ruiz']));
+  expect(names().filter((name) => /Soto|Ruiz|descon/.test(name!))).toEqual([
+    'Luis Soto',
+    'Usuario desconocido',
+    'Ana Ruiz',
+  ]);
+  const total = page.getByRole('group', { name: 'Tareas completadas' });
+  await expect.element(total).toHaveTextContent('4');
+
+  await choose('Período', 'Ayer');
+  await expect.element(total).toHaveTextContent('2');
+  await choose('Usuario', 'Luis Soto');
+  await expectText('No hay tareas completadas en este período');
+
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  await screen.replica.failReads('taskInstances');
+  await expectText('Error al cargar el historial');
+  await expectNoText('No hay tareas completadas en este período');
+  screen.replica.repair();
+  retryRead();
+  await choose('Período', 'Hoy');
+  await expectText('Barrer');
+});
