@@ -120,9 +120,9 @@ function AssigneeCard({ tasks }: { tasks: readonly [TaskInstance, ...TaskInstanc
 function DoneTask({ task }: { task: TaskInstance }) {
   const completedAt = leerMarcaDeTiempo(task.completedAt);
   return (
-    <li className="flex min-h-9 items-center gap-3 px-4 py-1 text-sm">
+    <li className="flex min-h-9 flex-wrap items-center gap-x-3 px-4 py-1 text-sm">
       <ColorBar task={task} />
-      <span title={task.title} className="min-w-0 flex-1 truncate text-base font-medium">
+      <span title={task.title} className="min-w-40 flex-1 truncate text-base font-medium">
         {task.title}
       </span>
       <PriorityBadge priority={task.priority} />

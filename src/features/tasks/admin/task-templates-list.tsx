@@ -73,9 +73,9 @@ interface TemplateRowProps {
 function TemplateRow({ template, onEdit, onDelete }: TemplateRowProps) {
   const { title, description, isActive, priority, assignmentType } = template;
   return (
-    <li className="flex min-h-12 items-center gap-3 px-4 py-1.5">
+    <li className="flex min-h-12 flex-wrap items-center gap-x-3 px-4 py-1.5">
       <ColorBar task={template} />
-      <div className="min-w-0 flex-1">
+      <div className="min-w-40 flex-1">
         <div className="flex items-center gap-2">
           <span title={title} className="truncate font-medium">
             {title}

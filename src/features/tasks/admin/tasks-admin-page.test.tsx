@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText, field, openTab, retryRead } from '@/common/testing/screen-actions';
+import { button, expectNoText, expectText, field, openTab, press, retryRead } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
 import { TasksAdminPage } from './tasks-admin-page';
 
@@ -76,17 +76,17 @@ test('a template is created for a role, changed without internet, and deleted', 
     },
   ]);
 
-  await button('Editar «Contar toallas»').click();
+  await press(button('Editar «Contar toallas»'));
   await expect.element(page.getByRole('combobox', { name: 'Usuario *' })).toHaveTextContent('Ana Ruiz');
   await choose('Recurrencia', 'Diaria');
-  await button('Guardar cambios').click();
+  await press(button('Guardar cambios'));
   await expectText('Los cambios se han guardado correctamente');
   expect(await replica.select(`SELECT * FROM task_templates WHERE id = 'towels'`)).toMatchObject([
     { assigned_user_id: 'ana', recurrence_type: 'DAILY', recurrence_days: null },
   ]);
 
-  await button('Eliminar «Revisar extintores»').click();
-  await button('Eliminar').click();
+  await press(button('Eliminar «Revisar extintores»'));
+  await press(button('Eliminar'));
   await expectText('La plantilla de tarea ha sido eliminada correctamente');
   await expectNoText('Revisar extintores');
 });
