@@ -4,10 +4,9 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { Button } from '@/common/ui/controls/button';
 
 interface EmptyCatalogStateProps {
-  /** Ways that this version doesn't have yet are left out. */
-  onImport?: () => void;
-  onAddCategories?: () => void;
-  onCreateProduct?: () => void;
+  onImport: () => void;
+  onAddCategories: () => void;
+  onCreateProduct: () => void;
 }
 
 interface Way {
@@ -22,33 +21,30 @@ export function EmptyCatalogState({ onImport, onAddCategories, onCreateProduct }
   const mayImport = usePermissionGuard({ access: 'resources.inventory.import' }).hasAccess;
   const mayCategorize = usePermissionGuard({ access: 'resources.inventory.categories.create' }).hasAccess;
   const mayCreate = usePermissionGuard({ access: 'resources.inventory.products.create' }).hasAccess;
-  const ways: (Way | false | undefined)[] = [
-    mayImport &&
-      onImport && {
-        icon: FileSpreadsheet,
-        title: 'Importar desde Excel',
-        text: 'Sube tu lista con precios y existencias. Las categorías se crean solas.',
-        link: 'Importar archivo',
-        action: onImport,
-      },
-    mayCategorize &&
-      onAddCategories && {
-        icon: Tags,
-        title: 'Agregar categorías',
-        text: 'Elige de las sugeridas en un minuto, ya con ícono y color.',
-        link: 'Ver sugeridas',
-        action: onAddCategories,
-      },
-    mayCreate &&
-      onCreateProduct && {
-        icon: PackagePlus,
-        title: 'Crear un producto',
-        text: 'Uno por uno, con su precio, existencias y categoría.',
-        link: 'Nuevo producto',
-        action: onCreateProduct,
-      },
+  const ways: (Way | false)[] = [
+    mayImport && {
+      icon: FileSpreadsheet,
+      title: 'Importar desde Excel',
+      text: 'Sube tu lista con precios y existencias. Las categorías se crean solas.',
+      link: 'Importar archivo',
+      action: onImport,
+    },
+    mayCategorize && {
+      icon: Tags,
+      title: 'Agregar categorías',
+      text: 'Elige de las sugeridas en un minuto, ya con ícono y color.',
+      link: 'Ver sugeridas',
+      action: onAddCategories,
+    },
+    mayCreate && {
+      icon: PackagePlus,
+      title: 'Crear un producto',
+      text: 'Uno por uno, con su precio, existencias y categoría.',
+      link: 'Nuevo producto',
+      action: onCreateProduct,
+    },
   ];
-  const offered = ways.filter((way) => way !== false && way !== undefined);
+  const offered = ways.filter((way) => way !== false);
   return (
     <div className="m-auto flex max-w-3xl flex-col items-center gap-4 p-6 text-center">
       <div>

@@ -1,6 +1,8 @@
 /** The selling side of the sales screen: search, scanner, quick sales and the catalogue. */
 import { PackageSearch } from 'lucide-react';
 import { memo, useCallback, useMemo, useRef, useState } from 'react';
+import { ROUTES } from '@/common/routing/routes';
+import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { KeyHint } from '@/common/ui/controls/kbd';
 import { Card } from '@/common/ui/display/card';
@@ -57,6 +59,7 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
   const { session, memberName, isChoosingMembership, onChoosingMembershipChange, onMembershipChosen } = props;
   const { data: fees } = useBranchFeeConfigQuery(useGymContext().branchId);
   const isCharging = useChargeInProgress();
+  const navigate = useAppNavigate();
   const categories = useLooks();
   const unitsSold = useBestSellerUnits();
   const { products, isLoading, error, retry } = useCatalogProducts();
@@ -139,6 +142,7 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
           <LoadingSpinner text="Cargando productos..." className="m-auto" />
         ) : (
           <EmptyCatalogState
+            onImport={() => navigate(ROUTES.INVENTORY.IMPORT)}
             onAddCategories={() => start.show('categories')}
             onCreateProduct={() => start.show('product')}
           />

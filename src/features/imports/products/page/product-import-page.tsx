@@ -1,0 +1,76 @@
+/** Brings the catalogue in from a spreadsheet: the file, the review of its rows, and what came of each. */
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { PermissionDenied } from '@/common/page/permission-denied';
+import { ROUTES } from '@/common/routing/routes';
+import { type Step, Stepper } from '@/common/ui/controls/stepper';
+import { Card } from '@/common/ui/display/card';
+import { DialogoDeProgreso } from '@/features/imports/batches/public/import-progress-dialog';
+import type { EstadoDeImportacion } from '../run/product-import';
+import { useImportacionDeProductos } from '../run/use-product-import';
+import { VistaDeResultado } from './result-view';
+import { PasoDeRevision } from './review-step';
+import { PasoDeArchivo } from './upload-step';
+
+const BACK = { backTo: ROUTES.INVENTORY.LIST, backLabel: 'Volver a Inventario' };
+
+export const ProductImportPage = () => (
+  <PermissionGuard
+    access="resources.inventory.import"
+    fallback={
+      <PermissionDenied
+        subtitle="No tienes permisos para importar productos"
+        description="Necesitas permiso para crear productos en el módulo de Inventario."
+        {...BACK}
+      />
+    }
+  >
+    <ImportWizard />
+  </PermissionGuard>
+);
+
+const STEPS: readonly (readonly [paso: EstadoDeImportacion['paso'], label: string])[] = [
+  ['subir', 'Cargar archivo'],
+  ['revisar', 'Revisar'],
+  ['terminado', 'Resultado'],
+];
+
+function PasosDeImportacion({ paso }: Pick<EstadoDeImportacion, 'paso'>) {
+  const current = STEPS.findIndex(([step]) => step === (paso === 'importando' ? 'revisar' : paso));
+  const items = STEPS.map(([id, label], at): Step => ({
+    id,
+    label,
+    status: at < current ? 'done' : at === current ? 'active' : 'pending',
+  }));
+  return (
+    <Card aria-label="Pasos de la importación" className="shrink-0 px-4 py-2">
+      <Stepper orientation="horizontal" items={items} />
+    </Card>
+  );
+}
+
+function ImportWizard() {
+  const importacion = useImportacionDeProductos();
+  const { paso, progreso, imagenes } = importacion;
+  return (
+    <Page fill={paso === 'revisar'}>
+      <PageHeader
+        title="Importar productos"
+        subtitle="Carga tu catálogo desde Excel: revisa cada fila antes de importarla"
+        {...BACK}
+      />
+      <PasosDeImportacion paso={paso} />
+      {paso === 'subir' && <PasoDeArchivo importacion={importacion} />}
+      {paso === 'revisar' && <PasoDeRevision importacion={importacion} />}
+      {paso === 'terminado' && <VistaDeResultado importacion={importacion} />}
+      <DialogoDeProgreso open={progreso.isImporting} progress={progreso} title="Importando productos...">
+        {imagenes.activo && (
+          <p className="text-center text-sm text-secondary tabular-nums">
+            Imágenes: {imagenes.hechas} de {imagenes.total}
+          </p>
+        )}
+      </DialogoDeProgreso>
+    </Page>
+  );
+}
