@@ -23,6 +23,8 @@ import { OfficialListTab } from '../official-list/official-list-tab';
 import { useOfficialListDraft } from '../official-list/use-official-list-draft';
 import { QueueTab } from '../queue/queue-tab';
 import { ReviewTab } from '../requests/requests-tab';
+import { ResultsTab } from '../rounds/results-tab';
+import { RoundTab } from '../rounds/round-tab';
 import { useJukeboxSettings } from '../settings/jukebox-settings';
 import { JukeboxSettingsTab } from '../settings/settings-tab';
 import { JukeboxAlert, JukeboxNotice } from '../songs/jukebox-notices';
@@ -88,8 +90,8 @@ function Jukebox() {
   const contents: Record<TabKey, ReactNode> = {
     queue: <QueueTab sucursal={branch.sucursal} onIrAAjustes={openSettings} />,
     review: <ReviewTab sucursalDeLaCola={shows('queue') ? branch.sucursal.branchId : null} />,
-    round: null,
-    results: null,
+    round: <RoundTab />,
+    results: <ResultsTab />,
     official: <OfficialListTab editing={listEditing} />,
     settings: <JukeboxSettingsTab />,
   };
