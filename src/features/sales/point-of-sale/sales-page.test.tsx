@@ -305,3 +305,9 @@ test('five lines, two payments and room for the discount panel fit without scrol
   const room = boxOf(cart.getByLabelText('Método de pago')).top - boxOf(cart.getByText('Desglose fiscal')).bottom;
   expect(room).toBeGreaterThanOrEqual(32);
 });
+
+test('a till without products leads to the import of a catalogue', async () => {
+  const { history } = await renderScreen(<SalesPage />, { rows: { ...ROWS, products: [] }, path: '/sales' });
+  await button('Importar archivo').click();
+  expect(history.at(-1)).toBe('/inventory/import');
+});

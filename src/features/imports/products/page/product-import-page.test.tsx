@@ -1,0 +1,151 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { installFakeBridge } from '@/common/testing/fake-bridge';
+import { type FakeRequest, installFakeServer, lostAnswer, STORAGE_ADDRESS } from '@/common/testing/fake-server';
+import { renderScreen } from '@/common/testing/render-screen';
+import { button, expectNoText, expectText, press, retryRead } from '@/common/testing/screen-actions';
+import { replicaWithStatus } from '@/common/testing/test-replica';
+import type { TestRows } from '@/common/testing/test-rows';
+import { errorResult, okResult } from '@main/bridge/envelope';
+import { ProductImportPage } from './product-import-page';
+
+const rows: TestRows = {
+  productCategories: [{ id: 'c', name: 'Bebidas' }],
+  products: [{ id: 'p', name: 'Toalla', sku: 'TOA-1', category_id: 'c' }],
+};
+
+const HEADER = 'Nombre,SKU,Categoría,Precio de venta,Imagen';
+const give = (name: string, ...lines: string[]) =>
+  userEvent.upload(
+    document.querySelector<HTMLInputElement>('input[type=file]')!,
+    new File(['\ufeff' + [HEADER, ...lines].join('\n')], name, { type: 'text/csv' }),
+  );
+
+const ROUTE = 'POST /products/import-batch';
+const created = ({ body }: FakeRequest) => ({
+  rows: body.rows.map(({ rowNumber, sku }: { rowNumber: number; sku: string }) => ({
+    rowNumber,
+    sku,
+    outcome: 'imported',
+    productId: `new-${rowNumber}`,
+  })),
+  categoriasCreadas: ['Ropa'],
+  proveedoresCreados: [],
+  costosIgnorados: 1,
+});
+
+test('a file is reviewed, imported and, where the answer or a picture is missing, tried again', async () => {
+  const answers: Parameters<typeof installFakeServer>[0] = {
+    [ROUTE]: lostAnswer,
+    'POST /products/image-upload-url': () => ({ uploadUrl: STORAGE_ADDRESS, r2Key: 'key' }),
+    'PUT /storage/file': () => ({}),
+    'POST /products/new-3/image': () => ({ id: 'new-3' }),
+  };
+  const requests = installFakeServer(answers);
+  const downloadProductImage = vi.fn(async (_: string): Promise<unknown> => errorResult('X', 'El sitio respondió 500'));
+  installFakeBridge({ inventory: { downloadProductImage } });
+  const { replica, history } = await renderScreen(<ProductImportPage />, { rows, path: '/inventory/import' });
+
+  await expect.element(button('Descargar plantilla')).toBeEnabled();
+  await give('vacio.csv', ',,,,');
+  await expectText('No se pudo revisar «vacio.csv»:');
+  const link = 'https://fotos.example/agua.png';
+  await give('lista.csv', `Toalla,TOA-1,Bebidas,50,`, `Gorra,GOR-1,Ropa,200,${link}`, 'Agua,AG-1,Bebidas,gratis,');
+  await expectText('de 3 filas de «lista.csv»');
+  await press(button('Importar 1 producto'));
+  const dialog = page.getByRole('alertdialog');
+  expect(
+    dialog
+      .getByRole('listitem')
+      .elements()
+      .map((line) => line.textContent),
+  ).toEqual([
+    'Se creará 1 categoría nueva.',
+    '1 fila ya existe y se omitirá.',
+    '1 fila con error NO se importará (puedes corregirlas antes).',
+    'Después se descargarán y subirán 1 imagen.',
+  ]);
+  await press(dialog.getByRole('button', { name: 'Importar' }));
+
+  await expectText('Importación terminada');
+  await expectNoText(/Los productos ya están en tu inventario/);
+  const outcomes = () =>
+    page
+      .getByRole('row')
+      .elements()
+      .slice(1)
+      .map((row) => row.textContent);
+  expect(outcomes()).toEqual([
+    expect.stringMatching(/^2Toalla TOA-1Omitida/),
+    expect.stringMatching(/^3Gorra GOR-1Sin confirmar/),
+    expect.stringMatching(/^4Agua AG-1No importada/),
+  ]);
+
+  // The batch had arrived after all, and its product comes back by sync before the retry.
+  await replica.sync({ products: [{ id: 'new-3', name: 'Gorra', sku: 'GOR-1', category_id: 'c' }] });
+  answers[ROUTE] = created;
+  await press(button('Reintentar 1 pendiente'));
+  await expectText(/Los productos ya están en tu inventario/);
+  const [first, second] = requests.filter(({ name }) => name === ROUTE);
+  expect(second!.body).toEqual(first!.body);
+  expect(second!.key).not.toBe(first!.key);
+  await expectText('Categorías creadas: Ropa');
+  await expectText(/^1 producto entró sin su costo: no tienes permiso/);
+  await expectText('Imágenes: 0 subidas, 1 no se pudieron descargar o subir.');
+  expect(outcomes()[1]).toMatch(/ImportadaNo se subióEl sitio respondió 500$/);
+
+  downloadProductImage.mockResolvedValue(okResult({ bytes: new Uint8Array(8), mimeType: 'image/png' }));
+  await press(button('Reintentar 1 imagen'));
+  await expectText('Imágenes: 1 subidas.');
+  expect(downloadProductImage.mock.calls).toEqual([[link], [link]]);
+  expect(outcomes()).toHaveLength(2);
+  await press(button('Ir a Inventario'));
+  expect(history.at(-1)).toBe('/inventory');
+});
+
+test('a catalogue that cannot be read offers another try, also during the review', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { replica } = await renderScreen(<ProductImportPage />, { rows, unreadable: ['suppliers'] });
+  await expectText('No se pudo leer tu catálogo');
+  await expectNoText(/terminando de sincronizar/);
+  replica.repair();
+  retryRead();
+  await expect.element(button('Descargar plantilla')).toBeEnabled();
+  await give('lista.csv', 'Gorra,GOR-1,Ropa,200,');
+  await expect.element(button('Importar 1 producto')).toBeEnabled();
+  await replica.failReads('products');
+  await expectText('No se pudo leer tu catálogo');
+  replica.repair();
+  retryRead();
+  await expect.element(button('Importar 1 producto')).toBeEnabled();
+  await press(button('Cargar otro archivo'));
+  await press(button('Descartar y cargar otro'));
+  await expect.element(button('Descargar plantilla')).toBeEnabled();
+});
+
+test('without a complete catalogue no file is taken, and without a connection nothing is sent', async () => {
+  const status = { initialized: true, connected: false, hasSynced: false };
+  const replica = await replicaWithStatus(status, rows);
+  await renderScreen(<ProductImportPage />, { replica });
+  await expect.element(button('Sincronizando tu catálogo…')).toBeDisabled();
+  status.hasSynced = true;
+  await expect.element(button('Descargar plantilla')).toBeEnabled();
+  await give('lista.csv', 'Gorra,GOR-1,Ropa,200,');
+  await expectText('Necesitas conexión a internet para importar');
+  await expect.element(button('Importar 1 producto')).toBeDisabled();
+  status.connected = true;
+  await expect.element(button('Importar 1 producto')).toBeEnabled();
+});
+
+test('who may create products but not change them is told that the pictures stay out', async () => {
+  const screen = await renderScreen(<ProductImportPage />, {
+    rows,
+    grants: { 'resources.inventory.import': 'on' },
+  });
+  await expect.element(button('Descargar plantilla')).toBeEnabled();
+  await give('lista.csv', 'Gorra,GOR-1,Ropa,200,https://fotos.example/gorra.png');
+  await expectText('Tu rol no puede editar productos: se importarán sin imagen.');
+  await screen.unmount();
+  await renderScreen(<ProductImportPage />, { rows, grants: { 'resources.inventory': 'on' } });
+  await expectText('No tienes permisos para importar productos');
+});
