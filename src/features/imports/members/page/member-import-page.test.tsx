@@ -1,0 +1,151 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
+import { installFakeServer, lostAnswer } from '@/common/testing/fake-server';
+import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
+import { button, expectNoText, expectText, field, press, retryRead } from '@/common/testing/screen-actions';
+import { TEST_GYM_ID } from '@/common/testing/test-rows';
+import { MEMBER_IMPORT_COLUMNS } from '../templates/member-columns';
+import { MemberImportPage } from './member-import-page';
+
+const ROWS: ScreenOptions['rows'] = {
+  memberships: [
+    { id: 'day', name: 'Mensual', price: 519, duration_days: 30, is_active: true },
+    { id: 'night', name: 'Mensual', price: 799, duration_days: 30, is_active: true },
+  ],
+};
+
+const ROW = {
+  fecha_inscripcion: '2024-03-01',
+  tipo_membresia: 'mensual',
+  fecha_vencimiento: addDaysToDay(todayInZone('UTC'), 20),
+};
+
+type Cells = Partial<Record<keyof typeof MEMBER_IMPORT_COLUMNS, string>>;
+
+async function giveFile(rows: Cells[]) {
+  const headers = Object.keys(MEMBER_IMPORT_COLUMNS) as (keyof Cells)[];
+  const lines = rows.map((row) => headers.map((header) => `"${{ ...ROW, ...row }[header] ?? ''}"`).join(','));
+  await giveBytes([headers.join(','), ...lines].join('\n'));
+}
+
+async function giveBytes(content: string) {
+  await expectText('Cargar Archivo');
+  await userEvent.upload(document.querySelector('input[type=file]')!, new File([content], 'padron.csv'));
+}
+
+const dialog = page.getByRole('dialog', { name: /^Editar Registro/ });
+const saveRow = async () => {
+  await press(button('Guardar Cambios'));
+  await expect.element(dialog).not.toBeInTheDocument();
+};
+
+test('rows are corrected, imported, and sent again after a lost answer', async () => {
+  let attempts = 0;
+  const requests = installFakeServer({
+    'POST /members/import-batch/preview': ({ body }) =>
+      body.filas.map(({ rowNumber }: { rowNumber: number }) => ({ rowNumber, estado: 'nueva' })),
+    'POST /members/import-batch': ({ body }) => {
+      if (++attempts === 1) lostAnswer();
+      const [first, second] = body.rows;
+      return {
+        rows: [
+          { rowNumber: first.rowNumber, outcome: 'skipped', skipReason: 'already-imported' },
+          { rowNumber: second.rowNumber, outcome: 'imported', memberNumber: 'CEN-7' },
+        ],
+      };
+    },
+  });
+  await renderScreen(<MemberImportPage />, { rows: ROWS });
+  await giveFile([
+    { nombre: 'Ana Ruiz', email: 'ana@correo.example' },
+    { nombre: 'Luis  Cruz', telefono: '123', monto_descuento: '1.200,50' },
+    { nombre: 'Eva Sosa', email: 'ana@correo.example' },
+  ]);
+  await expectText('Vista Previa - 3 registros cargados');
+  await press(button('Quitar duplicados'));
+  await expectText('Vista Previa - 2 registros cargados');
+
+  // Of two plans with one name the chosen one counts, and a refused amount stays until another is typed.
+  await press(button('Editar la fila 3'));
+  await expectText('2 errores');
+  await field('Teléfono').fill('(448) 123-4567');
+  await page.getByRole('combobox', { name: 'Tipo de Membresía' }).click();
+  await page.getByRole('option', { name: /799/ }).click();
+  await saveRow();
+  await press(button('Editar la fila 3'));
+  await expectText('1 error');
+  await expectText('El monto de descuento debe ser un número válido mayor o igual a 0');
+  await field('Monto de Descuento').fill('520.5');
+  await saveRow();
+  await expectText('2 válidos');
+
+  await press(button('Importar 2 Registros'));
+  await expectText('Hay filas sin confirmar: reintenta');
+  await press(button('Reintentar 2 filas'));
+  await expectText('Importación terminada');
+  await expectText('2 importados · 0 omitidos (no son fallos)');
+  await expectText('Sí se había importado: se confirmó al reintentar');
+  await expectText('Socio CEN-7');
+
+  const [lost, repeated] = requests.filter(({ name }) => name === 'POST /members/import-batch');
+  expect(repeated?.body).toEqual(lost?.body);
+  expect(lost?.body).toMatchObject({
+    branchId: 'b1',
+    cuotasAlCorriente: true,
+    rows: [
+      { rowNumber: 2, firstName: 'ANA', membershipId: 'day' },
+      { rowNumber: 3, phone: '4481234567', membershipId: 'night', discountAmount: 520.5 },
+    ],
+  });
+});
+
+test('a long file turns pages, and a user of several branches picks the one of the roster', async () => {
+  installFakeServer({});
+  await renderScreen(<MemberImportPage />, {
+    rows: {
+      ...ROWS,
+      branches: [
+        { id: 'b1', name: 'Centro' },
+        { id: 'b2', name: 'Juriquilla' },
+      ],
+    },
+    session: { currentGymContext: { gymId: TEST_GYM_ID, branchId: null, role: null } },
+  });
+  await giveFile(Array.from({ length: 45 }, (_, at) => ({ nombre: `Socio ${at}`, email: `s${at}@correo.example` })));
+  await expectText('Mostrando 1 - 20 de 45');
+  await expectText(/^No se pudo comprobar el archivo contra el gimnasio/);
+  await press(button('Siguiente'));
+  await press(button('Siguiente'));
+  await expectText('Mostrando 41 - 45 de 45');
+  await expect.element(button('Siguiente')).toBeDisabled();
+
+  await press(button('Eliminar la fila 46'));
+  await press(button('Eliminar'));
+  await expectText('Mostrando 1 - 20 de 44');
+  await field('Buscar').fill('S43@');
+  await expectText('Socio 43');
+  await expectNoText('Socio 42');
+
+  const start = button('Importar 44 Registros');
+  await expect.element(start).toHaveAttribute('aria-disabled', 'true');
+  await page.getByRole('combobox', { name: 'Sucursal del padrón' }).click();
+  await page.getByRole('option', { name: 'Juriquilla' }).click();
+  await expect.element(start).not.toHaveAttribute('aria-disabled');
+});
+
+test('what can not begin says why: no right, no plans to compare with, no readable file', async () => {
+  installFakeServer({});
+  const refused = await renderScreen(<MemberImportPage />, { grants: {} });
+  await expectText('Sin permisos');
+  await refused.unmount();
+
+  const { replica } = await renderScreen(<MemberImportPage />, { rows: ROWS, unreadable: ['memberships'] });
+  await expectText('Error al cargar datos');
+  await replica.repair();
+  retryRead();
+  await giveBytes('GIF89a\0\0\0');
+  await expectText('Error al leer el archivo Excel: el archivo no es una hoja de cálculo');
+  await giveBytes('nombre,email\n');
+  await expectText('El archivo está vacío o no tiene datos válidos');
+});
