@@ -73,7 +73,9 @@ function MemberImportSteps({ imports }: { imports: MemberImport }) {
 
   const top = useRef<HTMLDivElement>(null);
   // The buttons that lead on stand at the end of a long page.
-  useLayoutEffect(() => top.current?.closest('main')?.scrollTo({ top: 0 }), [step]);
+  useLayoutEffect(() => {
+    top.current?.closest('main')?.scrollTo({ top: 0 });
+  }, [step]);
 
   async function readFile(file: File) {
     setFileError(null);
