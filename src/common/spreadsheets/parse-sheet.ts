@@ -1,5 +1,6 @@
 /** Turns the bytes of an .xlsx, .xls or .csv file into the stored values of one sheet. Runs in the worker. */
 import { type CellObject, read, utils, type WorkBook } from '@e965/xlsx';
+import { unzipSync } from 'fflate';
 import { withDateCellsAsText } from './date-typed-cells';
 import type { CellValue, ParsedSheet } from './workbook-types';
 
@@ -33,21 +34,59 @@ function separatorOf(start: string): string {
   return [',', ';', '\t', '|'].reduce((best, other) => (count(other) > count(best) ? other : best));
 }
 
+/** A small file can unpack into more than the window's memory holds. */
+const MAX_UNPACKED_BYTES = 250 * 1024 * 1024;
+
+function unpackedSize(zip: Uint8Array): number {
+  let size = 0;
+  unzipSync(zip, {
+    filter: ({ originalSize }) => {
+      size += originalSize;
+      return false;
+    },
+  });
+  return size;
+}
+
+/** Its message is Spanish, and goes on in the sentence "Error al leer el archivo Excel: …". */
+class UnreadableFile extends Error {}
+
+/** The parser's own messages are English, and tell what broke in it rather than in the file. */
+function reasonOf(error: unknown): string {
+  if (error instanceof UnreadableFile) return error.message;
+  return /password|encrypt/i.test(String(error))
+    ? 'el archivo tiene contraseña. Guárdalo sin ella y vuelve a subirlo'
+    : 'el archivo está dañado o no es una hoja de cálculo';
+}
+
+function readWorkbook(bytes: Uint8Array): WorkBook {
+  try {
+    return parseWorkbook(bytes);
+  } catch (error) {
+    throw new Error(reasonOf(error), { cause: error });
+  }
+}
+
 function parseWorkbook(bytes: Uint8Array): WorkBook {
   // `raw` keeps csv cells as written: "0123" stays text.
   const options = { raw: true, dense: true, cellHTML: false, type: 'array' } as const;
-  if (isZip(bytes)) return read(withDateCellsAsText(bytes), options);
+  if (isZip(bytes)) {
+    if (unpackedSize(bytes) > MAX_UNPACKED_BYTES) throw new UnreadableFile('el archivo tiene demasiados datos');
+    return read(withDateCellsAsText(bytes), options);
+  }
   if (isCompoundDocument(bytes) || isWorksheetStream(bytes)) return read(bytes, options);
 
   const start = windows1252.decode(bytes.subarray(0, 4096));
   // The parser takes whatever it doesn't know for a csv, even a picture.
   const isUtf16 = startsWith(bytes, 0xff, 0xfe) || startsWith(bytes, 0xfe, 0xff);
-  if (!isUtf16 && start.includes('\0')) throw new Error('el archivo no es una hoja de cálculo');
+  if (!isUtf16 && start.includes('\0')) throw new UnreadableFile('el archivo no es una hoja de cálculo');
   const text = decodedText(bytes);
   return read(text ?? bytes, { ...options, type: text === null ? 'array' : 'string', FS: separatorOf(start) });
 }
 
 const MAX_EMPTY_COLUMNS = 100;
+/** The window checks every row while somebody waits, and no gym has as many members or products. */
+const MAX_ROWS = 20_000;
 
 /**
  * Measured from the cells. The area that the file declares may be too small, which would lose rows, or cover the whole
@@ -90,12 +129,14 @@ const comparable = (name: string) => name.trim().toLowerCase();
 
 /** The sheet of that name, else the first. */
 export function parseSheet(bytes: Uint8Array, wanted?: string): ParsedSheet {
-  const { SheetNames, Sheets, Workbook } = parseWorkbook(bytes);
+  const { SheetNames, Sheets, Workbook } = readWorkbook(bytes);
   const is1904 = (isZip(bytes) || isCompoundDocument(bytes)) && Boolean(Workbook?.WBProps?.date1904);
   const name = SheetNames.find((one) => wanted !== undefined && comparable(one) === comparable(wanted));
   const grid = Sheets[name ?? SheetNames[0] ?? '']?.['!data'] ?? [];
 
   const { rows, columns } = usedArea(grid);
+  if (rows.length > MAX_ROWS + 1)
+    throw new Error(`el archivo tiene más de ${MAX_ROWS.toLocaleString('es-MX')} filas. Divídelo en varios`);
   const cellsOf = (row: number) => columns.map((column) => grid[row]![column]);
   return {
     keys: rows.length > 0 ? distinctKeys(cellsOf(rows[0]!).map(headerOf)) : [],

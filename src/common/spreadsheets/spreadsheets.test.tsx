@@ -1,5 +1,5 @@
 /** In the browser, because reading and writing run in a worker. */
-import { type BookType, read, utils, write } from '@e965/xlsx';
+import { type BookType, CFB, read, utils, write } from '@e965/xlsx';
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { expect, test, vi } from 'vitest';
 import { leerArchivoExcel } from './read-spreadsheet';
@@ -138,9 +138,36 @@ test('the sheet is chosen by name, whatever its case and blanks, else the first;
   expect(await leerArchivoExcel(fileOf())).toEqual([]);
 });
 
-test('a damaged or unreadable file fails as a whole', async () => {
+/** The outer form of a workbook saved with a password. */
+function encryptedWorkbook(): Blob {
+  const file = CFB.utils.cfb_new();
+  for (const part of ['/EncryptionInfo', '/EncryptedPackage']) CFB.utils.cfb_add(file, part, [4, 0, 4, 0]);
+  return fileOf(Uint8Array.from(CFB.write(file, { type: 'array' }) as ArrayLike<number>));
+}
+
+/** A small file whose directory says how much it unpacks into. */
+function zipOfDeclaredSize(size: number): Blob {
+  const zip = zipSync({ 'xl/workbook.xml': strToU8('<workbook/>') }, { level: 0 });
+  const entry = zip.findIndex((_byte, at) => [0x50, 0x4b, 1, 2].every((byte, next) => zip[at + next] === byte));
+  new DataView(zip.buffer).setUint32(entry + 24, size, true);
+  return fileOf(zip);
+}
+
+test('a file that can not be used fails as a whole, and says why', async () => {
   const file = workbook([['nombre'], ['Agua']]);
-  await expect(leerArchivoExcel(file.slice(0, file.size / 2))).rejects.toThrow(/^Error al leer el archivo Excel: ./);
+  const damaged = 'el archivo está dañado o no es una hoja de cálculo';
+  const manyRows = ['nombre', ...Array.from({ length: 20_001 }, (_, at) => `Socio ${at}`)].join('\n');
+  const failures: [Blob, string][] = [
+    [file.slice(0, file.size / 2), damaged],
+    [workbook([['nombre'], ['Agua']], { bookType: 'xls' }).slice(0, 1536), damaged],
+    [fileOf(zipSync({ 'hola.txt': strToU8('hola') })), damaged],
+    [encryptedWorkbook(), 'el archivo tiene contraseña. Guárdalo sin ella y vuelve a subirlo'],
+    [fileOf(manyRows), 'el archivo tiene más de 20,000 filas. Divídelo en varios'],
+    [zipOfDeclaredSize(300_000_000), 'el archivo tiene demasiados datos'],
+  ];
+  for (const [unusable, reason] of failures)
+    await expect(leerArchivoExcel(unusable)).rejects.toThrow(`Error al leer el archivo Excel: ${reason}`);
+
   vi.spyOn(file, 'arrayBuffer').mockRejectedValue(new DOMException('gone', 'NotFoundError'));
   await expect(leerArchivoExcel(file)).rejects.toThrow(/^Error al leer el archivo$/);
 });

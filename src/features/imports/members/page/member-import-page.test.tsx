@@ -142,7 +142,7 @@ test('what can not begin says why: no right, no plans to compare with, no readab
 
   const { replica } = await renderScreen(<MemberImportPage />, { rows: ROWS, unreadable: ['memberships'] });
   await expectText('Error al cargar datos');
-  await replica.repair();
+  replica.repair();
   retryRead();
   await giveBytes('GIF89a\0\0\0');
   await expectText('Error al leer el archivo Excel: el archivo no es una hoja de cálculo');
