@@ -82,12 +82,12 @@ function NewCategoryForm({ state: { categories, name, color }, onChange }: Calen
               aria-label="Elegir el color"
               value={/^#[\da-f]{6}$/i.test(color) ? color : NEW_CATEGORY.color}
               onChange={({ target }) => onChange({ color: target.value })}
-              className="h-9 w-10 shrink-0 rounded-control border border-line-strong bg-control p-1"
+              className="h-10 w-10 shrink-0 rounded-control border border-line-strong bg-control p-1"
             />
             <Input value={color} onChange={({ target }) => onChange({ color: target.value })} />
           </div>
         </Field>
-        <Button type="submit" className="mt-6">
+        <Button type="submit" size="large" className="mt-5">
           Añadir Categoría
         </Button>
       </form>

@@ -1,5 +1,6 @@
 /** The songs that members ask for in one branch, in playing order, and what was played lately. */
 import { Ellipsis } from 'lucide-react';
+import type { MouseEvent } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import type { OnlineOnlyAction } from '@/common/server/use-online-only-action';
@@ -50,7 +51,7 @@ export function QueueList({ entries, recentlyPlayed, hasMore, player, actions, e
   const now = useClockTick();
   const marked = entries.filter(({ songKey }) => enFila.has(songKey)).length;
   return (
-    <Card aria-label="Canciones pedidas">
+    <Card aria-label="Canciones pedidas" className="overflow-hidden">
       {entries.length === 0 && (
         <JukeboxEmptyState
           titulo="Nadie ha pedido canciones"
@@ -119,7 +120,7 @@ function QueueRow({ entry, position, askedSince, isLikely, isMarked, player, act
         {isLikely && <p className="text-sm text-warning">{MAYBE_PLAYING_TEXT}</p>}
       </div>
       <Badge className="max-lg:hidden">{requestCountText(requestCount)}</Badge>
-      <div className="flex items-center gap-1">
+      <div className="flex min-w-26 items-center gap-1">
         <SongSearchButtons song={song} donde={player} />
         <ListenButton link={song.link} compacto />
       </div>
@@ -127,6 +128,11 @@ function QueueRow({ entry, position, askedSince, isLikely, isMarked, player, act
     </li>
   );
 }
+
+/** The rows move when one leaves: the second click of a double one would fall on another song. */
+const onFirstClick = (act: () => void) => (event: MouseEvent) => {
+  if (event.detail <= 1) act();
+};
 
 interface RowActionsProps extends QueueListActions, Pick<QueueRowProps, 'entry' | 'isMarked' | 'player'> {}
 
@@ -145,20 +151,22 @@ function RowActions({ entry, isMarked, player, settling, checking, network, ...o
           outline={isMarked}
           size="small"
           aria-pressed={isMarked}
-          aria-label={mark}
+          aria-label={`En fila. ${mark}`}
           title={mark}
-          onClick={() => on.onAlternar(entry)}
+          onClick={onFirstClick(() => on.onAlternar(entry))}
         >
           En fila
         </Button>
         <Button
           variant="neutral"
           size="small"
+          // As wide as its longer text.
+          className="min-w-34"
           isLoading={isChecking}
           disabled={isBusy}
           disabledReason={network.reason}
           title={network.blocked ? undefined : 'Ya la puse: avísale a quien la pidió'}
-          onClick={() => on.onEstaSonando(entry)}
+          onClick={onFirstClick(() => on.onEstaSonando(entry))}
         >
           {isChecking ? 'Comprobando…' : 'Está sonando'}
         </Button>
@@ -168,7 +176,7 @@ function RowActions({ entry, isMarked, player, settling, checking, network, ...o
           isLoading={settling === songKey}
           disabled={isBusy}
           disabledReason={network.reason}
-          onClick={() => on.onAtender(entry, 'played')}
+          onClick={onFirstClick(() => on.onAtender(entry, 'played'))}
         >
           Ya sonó
         </Button>

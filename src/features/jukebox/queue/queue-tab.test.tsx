@@ -153,3 +153,26 @@ test('who may only look sees the queue without its buttons, and no song is repor
     .not.toBeInTheDocument();
   expect(bodiesOf('now-playing/set')).toEqual([]);
 });
+
+test('a failed read is no empty queue, and a gym without the jukebox says so', async () => {
+  let answer: () => unknown = () => refusal(400, 'Nubo no respondió a tiempo.');
+  installFakeServer({ 'GET /gym-jukebox/queue': () => answer() });
+  const elegir = vi.fn<(branchId: string) => void>();
+  const sucursales = [
+    { id: 'b1', name: 'Centro' },
+    { id: 'b2', name: 'Norte' },
+  ];
+  const { cache } = await renderScreen(<QueueTab sucursal={{ branchId: 'b1', elegir, sucursales }} />);
+  await expectText('Nubo no respondió a tiempo.');
+  await expectNoText('Nadie ha pedido canciones');
+  await press(page.getByRole('combobox', { name: 'Sucursal de la Cola' }));
+  await page.getByRole('option', { name: 'Norte' }).click();
+  expect(elegir).toHaveBeenCalledWith('b2');
+
+  answer = () => ({ data: [], meta: {} });
+  await press(button('Reintentar'));
+  await expectText('Nadie ha pedido canciones');
+  answer = () => refusal(404, '', { code: 'jukebox_partner_not_configured' });
+  void cache.refetchQueries();
+  await expectText('La Rockola no está encendida en este gimnasio.');
+});
