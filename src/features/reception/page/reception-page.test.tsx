@@ -164,7 +164,7 @@ test('a failed read is told, and never looks like a quiet day', async () => {
   }
   await expectText('No se pudo consultar lo que llevas registrado');
   await openTab('Cumpleaños');
-  await replica.repair();
+  replica.repair();
   // It may have succeeded by itself meanwhile.
   (page.getByRole('tabpanel').getByRole('button', { name: 'Reintentar' }).query() as HTMLElement | null)?.click();
   await expectText('Ana Ruiz');
