@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import type { LoteContestado } from '@/common/rules/stock/product-import';
+import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
 import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { type ContextoDeCatalogo, indexarCatalogo } from '../checks/catalogue';
 import { createProductImport, type ServiciosDeImportacion } from './product-import';
@@ -156,15 +157,15 @@ test('after a change of user the rest of the import is not sent', async () => {
   expect([state().progreso.isImporting, outcomes()[0], outcomes()[59]]).toEqual([false, 'importada', undefined]);
 });
 
-test('a file that cannot be read keeps the review as it was', async () => {
-  let failure: Error | null = null;
-  const leer = async () => {
-    if (failure) throw failure;
-    return [{ Nombre: 'Agua', Categoría: 'Bebidas', 'Precio de venta': 10, __fila: 3 }];
-  };
+test('each file that is given is answered for itself, whatever was wrong with the one before', async () => {
+  const good = [{ Nombre: 'Agua', Categoría: 'Bebidas', 'Precio de venta': 10, __fila: 3 }];
+  const leer = vi.fn(async (): Promise<FilaDeExcel[]> => []);
   const { run, state } = await open([], { leer });
-  failure = new Error('Error al leer el archivo Excel: dañado');
+  expect(state()).toMatchObject({ paso: 'subir', erroresDelArchivo: [expect.stringContaining('no tiene productos')] });
+  leer.mockRejectedValueOnce(new Error('Error al leer el archivo Excel: dañado'));
   await run.leerArchivo(new File([], 'foto.xlsx'));
-  expect(state()).toMatchObject({ paso: 'revisar', archivo: 'catalogo.xlsx', leyendo: false, error: failure.message });
-  expect(state().filas).toHaveLength(1);
+  expect(state()).toMatchObject({ erroresDelArchivo: [], leyendo: false, error: expect.stringContaining('dañado') });
+  leer.mockResolvedValueOnce(good);
+  await run.leerArchivo(new File([], 'lista.xlsx'));
+  expect(state()).toMatchObject({ paso: 'revisar', archivo: 'lista.xlsx', error: null, filas: [{ estado: 'valida' }] });
 });

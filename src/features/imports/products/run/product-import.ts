@@ -103,7 +103,8 @@ export function createProductImport(services: ServiciosDeImportacion) {
   async function leerArchivo(file: File): Promise<void> {
     const readWith = catalogo;
     if (!readWith || estado().leyendo) return;
-    setState({ leyendo: true, error: null });
+    // Whatever was wrong with the file before is no longer what the user asks about.
+    setState({ leyendo: true, error: null, erroresDelArchivo: [] });
     try {
       const { filas, errores, avisos } = filasDelArchivo(await services.leer(file));
       setState(({ progreso }) => ({
