@@ -360,7 +360,7 @@ describe('the rows together and the catalogue', () => {
       of('PROTEINA x', 'Vainilla', 'PX-2'),
       of('Proteína X', 'fresa', 'PX-3'),
       of('Proteína X', '', 'PX-4'),
-      of('galleta', 'Avena', 'GAL-AVENA'),
+      { ...of('galleta', 'Avena', 'GAL-AVENA'), Categoría: 'Repostería' },
       of('galleta', 'Coco', 'GAL-2'),
     );
     expect(messagesOf(filas[2])).toEqual(['«fresa» se repite en las filas de «Proteína X»']);
@@ -372,6 +372,7 @@ describe('the rows together and the catalogue', () => {
       problemas: [{ campo: 'fila', codigo: 'comun-del-producto' }],
       interpretada: {
         varianteDeProductoExistente: true,
+        categoriaNueva: false,
         variante: { producto: 'Galleta', nombre: 'Avena', tipo: null },
       },
     });

@@ -390,17 +390,20 @@ export function revisarFila(
   checkCodesOfCatalogue(review);
   const mayBeDuplicate = checkNameOfCatalogue(review, variante !== null);
 
+  const joinsProduct = variante !== null && catalogo.productosConVariantes.has(cells.claveDeNombre);
   const isReadable = precio !== null && problemas.every(({ nivel }) => nivel !== 'error');
   const interpretada: ProductoInterpretado | null = isReadable
     ? {
         nombre,
         variante,
-        varianteDeProductoExistente: variante !== null && catalogo.productosConVariantes.has(cells.claveDeNombre),
+        varianteDeProductoExistente: joinsProduct,
         sku: cells.sku,
         skuGenerado: fila.skuGenerado,
         codigo: cells.codigo || null,
         ...categoria,
         ...proveedor,
+        // It takes over the category and the supplier of the other variants, so none is created for it.
+        ...(joinsProduct && { categoriaNueva: false, proveedorNuevo: false }),
         ...unidad,
         precio,
         precioSinImpuesto: precioSinImpuesto(precio, tasaEfectiva(impuesto.impuesto, catalogo.tasaSucursal)),
