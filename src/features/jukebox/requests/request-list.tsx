@@ -35,7 +35,7 @@ export function RequestList(props: RequestListProps) {
   }
 
   return (
-    <Card aria-label="Canciones por revisar" className="p-2 md:max-h-[calc(100dvh-13rem)]">
+    <Card aria-label="Canciones por revisar" className="max-h-72 p-2 md:max-h-[calc(100dvh-10rem)]">
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- its buttons take the keys */}
       <ul className="-m-1 flex min-h-0 flex-col gap-px overflow-y-auto p-1" onKeyDown={followArrows}>
         {requests.map((request) => {

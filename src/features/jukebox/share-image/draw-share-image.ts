@@ -200,10 +200,14 @@ const HEART_SIZE = 26;
 /** A filled heart around the point. */
 function drawHeart(surface: Surface, x: number, y: number, color: string) {
   const half = HEART_SIZE / 2;
+  const [notch, point] = [y - half * 0.5, y + half * 0.85];
   surface.beginPath();
-  surface.moveTo(x, y + half * 0.9);
-  surface.bezierCurveTo(x - half * 1.5, y - half * 0.05, x - half * 0.95, y - half * 1.15, x, y - half * 0.4);
-  surface.bezierCurveTo(x + half * 0.95, y - half * 1.15, x + half * 1.5, y - half * 0.05, x, y + half * 0.9);
+  surface.moveTo(x, point);
+  for (const side of [-half, half]) {
+    surface.bezierCurveTo(x + side * 0.35, y + half * 0.5, x + side, y + half * 0.2, x + side, y - half * 0.3);
+    surface.bezierCurveTo(x + side, y - half * 1.05, x + side * 0.25, y - half * 1.1, x, notch);
+    surface.lineTo(x, point);
+  }
   surface.fillStyle = color;
   surface.fill();
 }
