@@ -10,6 +10,16 @@ const placeOf = (target: EventTarget | null) => {
   return { layer: element?.closest('[data-base-ui-portal]'), isButton: Boolean(element?.closest('button')) };
 };
 
+/**
+ * For a button that moves its neighbours, as one that takes its row off a list: the second click would press another
+ * row's button.
+ */
+export const onFirstClick =
+  (act: () => void) =>
+  ({ detail }: { detail: number }): void => {
+    if (detail <= 1) act();
+  };
+
 /** Returns how to stop. */
 export function keepDoubleClicksTogether(): () => void {
   let first = placeOf(null);

@@ -3,6 +3,7 @@ import { Radio } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import type { NowPlayingStatus, NowPlayingTrack } from '@main/bridge/types/now-playing.types';
 import type { NowPlayingMatch } from '../client/jukebox-records';
 import { ConfigureButton, StatusPill } from '../songs/jukebox-notices';
@@ -69,7 +70,7 @@ const SmallButton = (props: {
     size="small"
     disabled={props.disabled}
     disabledReason={props.reason}
-    onClick={props.onClick}
+    onClick={onFirstClick(props.onClick)}
   >
     {props.children}
   </Button>

@@ -1,13 +1,15 @@
 /** The songs that members ask for in one branch, in playing order, and what was played lately. */
 import { Ellipsis } from 'lucide-react';
-import type { MouseEvent } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { EditHereToggle } from '@/common/preview/edit-here';
 import type { OnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardFooter } from '@/common/ui/display/card';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -49,6 +51,7 @@ interface QueueListProps {
 export function QueueList({ entries, recentlyPlayed, hasMore, player, actions, enFila, likely }: QueueListProps) {
   const zone = useGymTimeZone();
   const now = useClockTick();
+  const list = useFocusOnNextRow(entries, actions?.settling ?? null);
   const marked = entries.filter(({ songKey }) => enFila.has(songKey)).length;
   return (
     <Card aria-label="Canciones pedidas" className="overflow-hidden">
@@ -63,7 +66,7 @@ export function QueueList({ entries, recentlyPlayed, hasMore, player, actions, e
           {enFilaProgressText(player, marked, entries.length)}
         </p>
       )}
-      <ol className="divide-y divide-line">
+      <ol ref={list} className="divide-y divide-line">
         {entries.map((entry, index) => (
           <QueueRow
             key={entry.songKey}
@@ -83,9 +86,30 @@ export function QueueList({ entries, recentlyPlayed, hasMore, player, actions, e
           <p key={`${played.songKey} ${played.playedAt}`}>{recentlyPlayedText(played, zone)}</p>
         ))}
         <p>Se actualiza sola cada 15 s</p>
+        <EditHereToggle k="jukebox.queue.resolve" />
       </CardFooter>
     </Card>
   );
+}
+
+/** Whoever works with the keys goes on with the song that takes the place of the one just settled. */
+function useFocusOnNextRow(entries: readonly JukeboxQueueEntry[], settling: string | null) {
+  const list = useRef<HTMLOListElement>(null);
+  const last = useRef<{ songKey: string; index: number }>(null);
+  useLayoutEffect(() => {
+    const indexOf = (key: string) => entries.findIndex(({ songKey }) => songKey === key);
+    if (settling !== null) {
+      if (last.current?.songKey !== settling) last.current = { songKey: settling, index: indexOf(settling) };
+      return;
+    }
+    const settled = last.current;
+    last.current = null;
+    // Only where it fell with the row: the user may have gone on.
+    if (!settled || indexOf(settled.songKey) >= 0 || document.activeElement !== document.body) return;
+    const row = list.current?.children[Math.min(settled.index, entries.length - 1)];
+    (row as HTMLElement | undefined)?.focus({ preventScroll: true });
+  }, [entries, settling]);
+  return list;
 }
 
 interface QueueRowProps {
@@ -102,8 +126,9 @@ function QueueRow({ entry, position, askedSince, isLikely, isMarked, player, act
   const { song, requestCount } = entry;
   return (
     <li
+      tabIndex={-1}
       className={mergeClassNames(
-        'relative flex flex-wrap items-center gap-x-3 gap-y-2 px-4 py-2',
+        'relative flex flex-wrap items-center gap-x-3 gap-y-2 px-4 py-2 -outline-offset-2',
         position === 1 && 'bg-accent-soft',
         isMarked && 'before:absolute before:inset-y-0 before:left-0 before:w-0.75 before:bg-accent',
       )}
@@ -128,11 +153,6 @@ function QueueRow({ entry, position, askedSince, isLikely, isMarked, player, act
     </li>
   );
 }
-
-/** The rows move when one leaves: the second click of a double one would fall on another song. */
-const onFirstClick = (act: () => void) => (event: MouseEvent) => {
-  if (event.detail <= 1) act();
-};
 
 interface RowActionsProps extends QueueListActions, Pick<QueueRowProps, 'entry' | 'isMarked' | 'player'> {}
 

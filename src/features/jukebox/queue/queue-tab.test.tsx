@@ -31,6 +31,7 @@ interface Gym {
 }
 
 async function openQueue({ match = { level: 'none' }, status, options, settle = () => ({}) }: Gym = {}) {
+  let heard: NowPlayingMatch = match;
   let queue = [entry('luz', 'Luz'), entry('sol', 'Sol')];
   const statusNow: NowPlayingStatus = {
     config: { enabled: true, hidden: false, sourceAppId: 'Spotify.exe', branchId: null, autoResolve: true },
@@ -51,8 +52,8 @@ async function openQueue({ match = { level: 'none' }, status, options, settle = 
       if (!(answer instanceof Response)) queue = queue.filter(({ songKey }) => songKey !== body.songKey);
       return answer;
     },
-    'POST /gym-jukebox/now-playing/set': () => ({ data: { match, autoResolved: false } }),
-    'POST /gym-jukebox/now-playing/answer': () => ({ data: { match: { level: 'none' } } }),
+    'POST /gym-jukebox/now-playing/set': () => ({ data: { match: heard, autoResolved: false } }),
+    'POST /gym-jukebox/now-playing/answer': () => ({ data: { match: (heard = { level: 'none' }) } }),
   });
   await renderScreen(
     <>
@@ -92,6 +93,9 @@ test('a refused match returns to the list, and the song is reported again', asyn
   await expect.element(row('Luz')).toBeVisible();
   expect(bodiesOf('now-playing/answer')).toMatchObject([{ songId: 'id of luz', answer: 'different', branchId: 'b1' }]);
   await expect.poll(() => bodiesOf('now-playing/set').length).toBe(2);
+  await press(row('Luz').getByRole('button', { name: 'Ya sonó' }));
+  await expect.element(row('Luz')).not.toBeInTheDocument();
+  await expect.element(row('Sol')).toHaveFocus();
 });
 
 test('a song marked while another plays becomes a question, and only a yes tells its members', async () => {
