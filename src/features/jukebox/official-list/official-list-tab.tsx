@@ -9,7 +9,7 @@ import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { useOfficialList } from '../client/jukebox-queries';
 import type { JukeboxOfficialList } from '../client/jukebox-records';
-import { copyToClipboard, JukeboxEmptyState } from '../songs/jukebox-notices';
+import { copyToClipboard, JukeboxAlert, JukeboxEmptyState } from '../songs/jukebox-notices';
 import { jukeboxReadState } from '../songs/jukebox-read-state';
 import { officialListCopyText } from '../songs/jukebox-texts';
 import { ListenButton, SongAvatar } from '../songs/song-pieces';
@@ -20,7 +20,11 @@ const NOTE_MAX_LENGTH = 280;
 
 export function OfficialListTab({ editing }: { editing: OfficialListEditing }) {
   const list = useOfficialList();
-  return jukeboxReadState(list) ?? <OfficialList server={list.data!.data} editing={editing} />;
+  const missing = jukeboxReadState(list);
+  if (missing) return missing;
+  // A read that was given up has neither failed nor answered.
+  if (!list.data) return <JukeboxAlert>No pudimos cargar la lista oficial.</JukeboxAlert>;
+  return <OfficialList server={list.data.data} editing={editing} />;
 }
 
 function OfficialList({ server, editing }: { server: JukeboxOfficialList; editing: OfficialListEditing }) {
