@@ -48,9 +48,15 @@ export function useOfficialListDraft() {
     change: (server: JukeboxOfficialList, edit: (draft: OfficialListDraft) => OfficialListDraft) =>
       setDraft((current) => edit(current ?? draftOf(server))),
     discard: () => setDraft(null),
+    /** A winner was added from its round's results: the edits get it too, and can still be saved. */
+    takeAdded: (added: JukeboxOfficialList['songs'], from: number, to: number) =>
+      setDraft((current) =>
+        current?.version === from ? { ...current, version: to, songs: [...current.songs, ...added] } : current,
+      ),
     save: saving.mutate,
     isSaving: saving.isPending,
   };
 }
 
 export type OfficialListEditing = ReturnType<typeof useOfficialListDraft>;
+export type TakeAddedSongs = OfficialListEditing['takeAdded'];

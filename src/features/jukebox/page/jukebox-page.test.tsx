@@ -15,6 +15,8 @@ const listOf = (version: number, ids: readonly string[]): JukeboxOfficialList =>
   songs: ids.map((id) => ({ song: { id, title: id.toUpperCase(), artist: 'Mar', link: null }, addedByName: 'Ana' })),
 });
 
+const WINNER = sampleRequest('duna', { status: 'approved' });
+
 type Answers = Record<string, (request: FakeRequest) => unknown>;
 
 /** A server that does as it is told, unless one of `own` answers first. */
@@ -27,8 +29,16 @@ function startJukebox(own: Answers = {}) {
     changedBy: { name: ' Ana Ruiz ' },
   };
   const answers: Answers = {
-    'GET /gym-jukebox/requests': () => ({ data: [], meta: { pendingCount: 0 } }),
-    'GET /gym-jukebox/rounds': () => ({ data: [sampleRound('week')] }),
+    'GET /gym-jukebox/requests': ({ query }) => ({
+      data: query.get('roundId') === 'past' ? [WINNER] : [],
+      meta: { pendingCount: 0 },
+    }),
+    'GET /gym-jukebox/rounds': () => ({
+      data: [
+        sampleRound('week'),
+        sampleRound('past', { state: 'revealed', winners: [{ rank: 1, song: WINNER, votes: 9 }] }),
+      ],
+    }),
     'GET /gym-jukebox/queue': ({ query }) => ({
       data:
         query.get('branchId') === 'b2'
@@ -66,7 +76,7 @@ const titles = () =>
     .elements()
     .map((row) => row.querySelector('p')!.textContent);
 
-test('the edits of the official list outlast a look at another tab, and are saved at once', async () => {
+test('the edits of the official list outlast a look at the other tabs, also when a winner is added there', async () => {
   const requests = startJukebox();
   await open({ path: '/jukebox?tab=official' });
   await press(button('Bajar ALBA'));
@@ -74,16 +84,22 @@ test('the edits of the official list outlast a look at another tab, and are save
   await expect.element(button('Quitar ALBA de la lista')).toHaveFocus();
   await openTab('Ajustes');
   await expectText('Activa desde el 28 feb 2026, 8:05 p.m. La activó Ana Ruiz.');
+  await openTab('Resultados');
+  await press(button('Agregar a la lista'));
+  await expectText('En la lista oficial');
   await openTab('Lista oficial');
-  expect(titles()).toEqual(['BRISA', 'ALBA']);
+  expect(titles()).toEqual(['BRISA', 'ALBA', 'DUNA']);
 
   await field('Nota de la lista (opcional)').fill(' De 6 a 9 ');
   await press(button('Guardar lista'));
   await expectText('Lista oficial guardada.');
   await expect.element(button('Guardar lista')).not.toBeInTheDocument();
-  expect(writesOf(requests).map(({ body }) => body)).toEqual([
-    { expectedVersion: 3, requestIds: ['brisa', 'alba'], note: 'De 6 a 9', opId: expect.any(String) },
-  ]);
+  expect(writesOf(requests).at(-1)!.body).toEqual({
+    expectedVersion: 4,
+    requestIds: ['brisa', 'alba', 'duna'],
+    note: 'De 6 a 9',
+    opId: expect.any(String),
+  });
 });
 
 test('a song that may not be in the list is taken out of the edits, and the rest can be saved again', async () => {

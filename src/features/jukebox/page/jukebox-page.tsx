@@ -91,7 +91,7 @@ function Jukebox() {
     queue: <QueueTab sucursal={branch.sucursal} onIrAAjustes={openSettings} />,
     review: <ReviewTab sucursalDeLaCola={shows('queue') ? branch.sucursal.branchId : null} />,
     round: <RoundTab />,
-    results: <ResultsTab />,
+    results: <ResultsTab onAdded={listEditing.takeAdded} />,
     official: <OfficialListTab editing={listEditing} />,
     settings: <JukeboxSettingsTab />,
   };

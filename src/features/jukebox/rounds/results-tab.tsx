@@ -6,13 +6,18 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/common/ui/controls/t
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { useRounds } from '../client/jukebox-queries';
 import type { JukeboxRound } from '../client/jukebox-records';
+import type { TakeAddedSongs } from '../official-list/use-official-list-draft';
 import { copyToClipboard, JukeboxEmptyState } from '../songs/jukebox-notices';
 import { jukeboxReadState } from '../songs/jukebox-read-state';
 import { dayMonthText, winnersLabel } from '../songs/jukebox-texts';
 import { RoundWinnersList } from './round-winners-list';
 import { roundWinnersText, winnersByRank } from './round-winners-text';
 
-export function ResultsTab() {
+interface ResultsTabProps {
+  onAdded?: TakeAddedSongs;
+}
+
+export function ResultsTab({ onAdded }: ResultsTabProps) {
   const rounds = useRounds();
   const zone = useGymTimeZone();
   const [chosenId, setChosenId] = useState<string | null>(null);
@@ -30,7 +35,7 @@ export function ResultsTab() {
         />
       </Card>
     );
-  if (closed.length === 1) return <RoundResultsCard round={shown} zona={zone} />;
+  if (closed.length === 1) return <RoundResultsCard round={shown} zona={zone} onAdded={onAdded} />;
   return (
     <Tabs value={shown.id} onValueChange={(id) => setChosenId(String(id))} className="flex flex-col gap-3">
       <TabsList aria-label="Rondas" className="h-auto flex-wrap self-start">
@@ -41,13 +46,19 @@ export function ResultsTab() {
         ))}
       </TabsList>
       <TabsContent value={shown.id}>
-        <RoundResultsCard round={shown} zona={zone} />
+        <RoundResultsCard round={shown} zona={zone} onAdded={onAdded} />
       </TabsContent>
     </Tabs>
   );
 }
 
-export function RoundResultsCard({ round, zona }: { round: JukeboxRound; zona: string }) {
+interface RoundResultsCardProps {
+  round: JukeboxRound;
+  zona: string;
+  onAdded: TakeAddedSongs | undefined;
+}
+
+export function RoundResultsCard({ round, zona, onAdded }: RoundResultsCardProps) {
   const isRevealed = round.state === 'revealed';
   const winners = isRevealed ? winnersByRank(round) : [];
   const label = winnersLabel(winners.length);
@@ -71,7 +82,7 @@ export function RoundResultsCard({ round, zona }: { round: JukeboxRound; zona: s
         )}
       </CardHeader>
       {isRevealed && winners.length === 0 && <JukeboxEmptyState titulo="Esta ronda no tuvo canciones" />}
-      {winners.length > 0 && <RoundWinnersList round={round} ganadoras={winners} />}
+      {winners.length > 0 && <RoundWinnersList round={round} ganadoras={winners} onAdded={onAdded} />}
     </Card>
   );
 }

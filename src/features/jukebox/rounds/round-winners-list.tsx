@@ -7,6 +7,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { useApprovedRequests, useOfficialList } from '../client/jukebox-queries';
 import type { JukeboxRound, JukeboxRoundWinner, JukeboxSong } from '../client/jukebox-records';
 import { useSetOfficialListMutation } from '../official-list/save-official-list';
+import type { TakeAddedSongs } from '../official-list/use-official-list-draft';
 import { SongAvatar } from '../songs/song-pieces';
 import { creditAndVotes } from './round-winners-text';
 
@@ -14,9 +15,11 @@ interface RoundWinnersListProps {
   round: JukeboxRound;
   /** By rank. */
   ganadoras: readonly JukeboxRoundWinner[];
+  /** Hears of each song that enters the official list. */
+  onAdded?: TakeAddedSongs | undefined;
 }
 
-export function RoundWinnersList({ round, ganadoras }: RoundWinnersListProps) {
+export function RoundWinnersList({ round, ganadoras, onAdded }: RoundWinnersListProps) {
   const { hasAccess: seesList } = usePermissionGuard({ access: 'jukebox.official_list' });
   const { hasAccess: editsList } = usePermissionGuard({ access: 'jukebox.official_list.edit' });
   const canAdd = seesList && editsList;
@@ -29,8 +32,17 @@ export function RoundWinnersList({ round, ganadoras }: RoundWinnersListProps) {
     if (!list || isPending) return;
     const requestIds = [...list.songs.map((listed) => listed.song.id), song.id];
     const result = await save({ expectedVersion: list.version, requestIds });
-    if (result.ok) toast.success(`«${song.title}» está en la lista oficial.`);
-    else toast.error(result.error.message);
+    if (!result.ok) {
+      toast.error(result.error.message);
+      return;
+    }
+    const { songs, version } = result.value.data.list;
+    onAdded?.(
+      songs.filter((listed) => listed.song.id === song.id),
+      list.version,
+      version,
+    );
+    toast.success(`«${song.title}» está en la lista oficial.`);
   }
 
   const placeOf = (song: JukeboxSong) => {
