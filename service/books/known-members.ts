@@ -18,6 +18,8 @@ export function createMemberImportsTable(store: Store): void {
     gym_id TEXT, person TEXT, member_id TEXT NOT NULL, period_id TEXT, request TEXT NOT NULL,
     PRIMARY KEY (gym_id, person)
   ) WITHOUT ROWID`);
+  // Thousands of rows are looked up at once.
+  store.sql.exec('CREATE INDEX IF NOT EXISTS users_lower_email ON "USERS" (lower(email))');
 }
 
 export type RosterPerson = Pick<MemberProbeRow, 'email' | 'firstName' | 'lastName' | 'phone' | 'joinDate'>;
