@@ -35,6 +35,14 @@ const omissionText = ({ seCompletara, motivoDeOmision }: RowClassification): str
     ? MESSAGES.YA_IMPORTADA_A_MEDIAS
     : (OMISSION_TEXTS.get(motivoDeOmision) ?? 'el servidor decidirá al importarla');
 
+/** The row's person can't be imported. */
+const refusal = (field: MemberColumnKey, codigo: string, message: string): MemberRowProblem => ({
+  field,
+  message,
+  type: 'error',
+  codigo,
+});
+
 function problemOfState(classification: RowClassification): MemberRowProblem | null {
   const person = memberReference(classification.socio);
   switch (classification.estado) {
@@ -43,28 +51,13 @@ function problemOfState(classification: RowClassification): MemberRowProblem | n
       return { field: 'email', type: 'warning', message };
     }
     case 'socio':
-      return {
-        field: 'email',
-        type: 'error',
-        message: MESSAGES.EMAIL_DUPLICATE_DB + person,
-        codigo: 'correo-de-socio',
-      };
+      return refusal('email', 'correo-de-socio', MESSAGES.EMAIL_DUPLICATE_DB + person);
     case 'usuario':
-      return { field: 'email', type: 'error', message: MESSAGES.EMAIL_DE_USUARIO, codigo: 'correo-de-usuario' };
+      return refusal('email', 'correo-de-usuario', MESSAGES.EMAIL_DE_USUARIO);
     case 'cuenta-eliminada':
-      return {
-        field: 'email',
-        type: 'error',
-        message: MESSAGES.EMAIL_DE_CUENTA_ELIMINADA,
-        codigo: 'correo-de-cuenta-eliminada',
-      };
+      return refusal('email', 'correo-de-cuenta-eliminada', MESSAGES.EMAIL_DE_CUENTA_ELIMINADA);
     case 'posible-duplicado':
-      return {
-        field: 'nombre',
-        type: 'error',
-        message: MESSAGES.POSIBLE_DUPLICADO + person,
-        codigo: 'posible-duplicado',
-      };
+      return refusal('nombre', 'posible-duplicado', MESSAGES.POSIBLE_DUPLICADO + person);
     case 'desconocida':
       return { field: 'email', type: 'warning', message: MESSAGES.SIN_COMPROBAR };
     default:

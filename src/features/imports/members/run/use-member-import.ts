@@ -5,7 +5,7 @@ import { blockWriteInPreview } from '@/common/preview/preview-writes';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { NO_PROGRESS } from '@/features/imports/batches/public/import-batches';
-import type { MemberImportRow } from '../checks/member-rows';
+import type { MemberImportRow, PlanDeMembresia } from '../checks/member-rows';
 import {
   filterRows,
   INITIAL_IMPORT_STATE,
@@ -169,7 +169,7 @@ export function useMemberImport() {
 /** Asks the server again about each row whose person was edited. */
 function useProbesOfEditedRows(
   { rows }: MemberImportState,
-  plans: Parameters<typeof withProbe>[4] | undefined,
+  plans: readonly PlanDeMembresia[] | undefined,
   setState: (update: (current: MemberImportState) => MemberImportState) => void,
 ) {
   const inFlight = useRef(new Set<string>());
