@@ -3,9 +3,8 @@ import { CircleCheck, CloudUpload, FileSpreadsheet, Upload } from 'lucide-react'
 import { useState } from 'react';
 import { type FileRules, MEGABYTE } from '@/common/files/file-checks';
 import { FilePicker } from '@/common/files/file-picker';
-import { StepBadge } from '@/common/ui/controls/stepper';
 import { Badge } from '@/common/ui/display/badge';
-import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { TarjetaInicial } from './import-first-cards';
 
 const RULES: FileRules = {
   accept: ['.xlsx', '.xls', '.csv'],
@@ -28,56 +27,51 @@ export function TarjetaDeArchivo({ onFileSelect, isLoading = false, error }: Tar
   const accepted = shownError ? null : selected;
 
   return (
-    <Card>
-      <CardHeader className="items-center">
-        <StepBadge status="active">2</StepBadge>
-        <div className="min-w-0 flex-1">
-          <CardTitle>Cargar Archivo</CardTitle>
-          <CardDescription>Arrastra o selecciona tu archivo Excel</CardDescription>
-        </div>
-        <CloudUpload aria-hidden className="size-5 text-secondary" />
-      </CardHeader>
-      <CardContent>
-        <FilePicker
-          className="flex-1"
-          rules={RULES}
-          error={shownError ?? null}
-          onRefused={setRefusal}
-          onFile={(file) => {
-            setRefusal(null);
-            setSelected(file);
-            void onFileSelect(file);
-          }}
-          busyText={
-            isLoading && (
-              <>
-                Procesando archivo...
-                {selected && <span className="block font-medium break-all text-main">{selected.name}</span>}
-              </>
-            )
-          }
-          text={accepted ? <span className="break-all">{accepted.name}</span> : 'Arrastra tu archivo'}
-          hint={
-            accepted ? (
-              `${(accepted.size / 1024).toFixed(1)} KB - Archivo seleccionado`
-            ) : (
-              <span className="flex flex-col items-center gap-2">
-                o haz clic para seleccionar
-                <Badge>
-                  <FileSpreadsheet aria-hidden />
-                  .xlsx, .xls, .csv (máximo 10MB)
-                </Badge>
-              </span>
-            )
-          }
-        >
-          {accepted ? (
-            <CircleCheck aria-hidden className="size-6 text-success" />
+    <TarjetaInicial
+      paso={2}
+      titulo="Cargar Archivo"
+      subtitulo="Arrastra o selecciona tu archivo Excel"
+      icono={<CloudUpload aria-hidden className="size-5 text-secondary" />}
+    >
+      <FilePicker
+        className="flex-1"
+        rules={RULES}
+        error={shownError ?? null}
+        onRefused={setRefusal}
+        onFile={(file) => {
+          setRefusal(null);
+          setSelected(file);
+          void onFileSelect(file);
+        }}
+        busyText={
+          isLoading && (
+            <>
+              Procesando archivo...
+              {selected && <span className="block font-medium break-all text-main">{selected.name}</span>}
+            </>
+          )
+        }
+        text={accepted ? <span className="break-all">{accepted.name}</span> : 'Arrastra tu archivo'}
+        hint={
+          accepted ? (
+            `${(accepted.size / 1024).toFixed(1)} KB - Archivo seleccionado`
           ) : (
-            <Upload aria-hidden className="size-6 text-secondary" />
-          )}
-        </FilePicker>
-      </CardContent>
-    </Card>
+            <span className="flex flex-col items-center gap-2">
+              o haz clic para seleccionar
+              <Badge>
+                <FileSpreadsheet aria-hidden />
+                .xlsx, .xls, .csv (máximo 10MB)
+              </Badge>
+            </span>
+          )
+        }
+      >
+        {accepted ? (
+          <CircleCheck aria-hidden className="size-6 text-success" />
+        ) : (
+          <Upload aria-hidden className="size-6 text-secondary" />
+        )}
+      </FilePicker>
+    </TarjetaInicial>
   );
 }

@@ -69,17 +69,20 @@ test('a file is reviewed, imported and, where the answer or a picture is missing
 
   await expectText('Importación terminada');
   await expectNoText(/Los productos ya están en tu inventario/);
+  // The dialog of the progress hides the table from assistive technology until it has closed.
   const outcomes = () =>
     page
       .getByRole('row')
       .elements()
       .slice(1)
       .map((row) => row.textContent);
-  expect(outcomes()).toEqual([
-    expect.stringMatching(/^2Toalla TOA-1Omitida/),
-    expect.stringMatching(/^3Gorra GOR-1Sin confirmar/),
-    expect.stringMatching(/^4Agua AG-1No importada/),
-  ]);
+  await expect
+    .poll(outcomes)
+    .toEqual([
+      expect.stringMatching(/^2Toalla TOA-1Omitida/),
+      expect.stringMatching(/^3Gorra GOR-1Sin confirmar/),
+      expect.stringMatching(/^4Agua AG-1No importada/),
+    ]);
 
   // The batch had arrived after all, and its product comes back by sync before the retry.
   await replica.sync({ products: [{ id: 'new-3', name: 'Gorra', sku: 'GOR-1', category_id: 'c' }] });
@@ -92,13 +95,13 @@ test('a file is reviewed, imported and, where the answer or a picture is missing
   await expectText('Categorías creadas: Ropa');
   await expectText(/^1 producto entró sin su costo: no tienes permiso/);
   await expectText('Imágenes: 0 subidas, 1 no se pudieron descargar o subir.');
-  expect(outcomes()[1]).toMatch(/ImportadaNo se subióEl sitio respondió 500$/);
+  await expect.poll(() => outcomes()[1]).toMatch(/ImportadaNo se subióEl sitio respondió 500$/);
 
   downloadProductImage.mockResolvedValue(okResult({ bytes: new Uint8Array(8), mimeType: 'image/png' }));
   await press(button('Reintentar 1 imagen'));
   await expectText('Imágenes: 1 subidas.');
   expect(downloadProductImage.mock.calls).toEqual([[link], [link]]);
-  expect(outcomes()).toHaveLength(2);
+  await expect.poll(outcomes).toHaveLength(2);
   await press(button('Ir a Inventario'));
   expect(history.at(-1)).toBe('/inventory');
 });

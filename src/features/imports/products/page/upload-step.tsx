@@ -1,13 +1,12 @@
 /** First step: the template to fill in, and the file. */
-import { Check, Download, LoaderCircle } from 'lucide-react';
+import { Download, LoaderCircle } from 'lucide-react';
 import { messageForUser } from '@/common/async/action-error';
 import { useAction } from '@/common/async/use-action';
 import { Button } from '@/common/ui/controls/button';
-import { StepBadge } from '@/common/ui/controls/stepper';
-import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { TarjetaDeArchivo } from '@/features/imports/batches/public/import-file-card';
+import { TarjetaDePlantilla } from '@/features/imports/batches/public/import-first-cards';
 import type { ImportacionEnPagina } from '../run/use-product-import';
 import { CatalogoNoLeido } from './unread-catalogue';
 
@@ -33,7 +32,7 @@ export function PasoDeArchivo({ importacion }: { importacion: ImportacionEnPagin
         </Alert>
       )}
       <div className="grid gap-3 lg:grid-cols-2">
-        <TarjetaDePlantilla isReady={listoParaRevisar} onDownload={descargarLaPlantilla} />
+        <DescargaDePlantilla isReady={listoParaRevisar} onDownload={descargarLaPlantilla} />
         <TarjetaDeArchivo
           onFileSelect={leerArchivo}
           isLoading={leyendo || !listoParaRevisar}
@@ -44,49 +43,30 @@ export function PasoDeArchivo({ importacion }: { importacion: ImportacionEnPagin
   );
 }
 
-const CONTENTS = [
-  'Hoja «Productos» con cada columna explicada y un ejemplo',
-  'Hojas con tus categorías, unidades y proveedores para copiar',
-  'Instrucciones: SKU, IVA, stock, caducidad, días para consumirlo e imágenes por link',
-];
-
-function TarjetaDePlantilla({ isReady, onDownload }: { isReady: boolean; onDownload: (_: void) => Promise<void> }) {
+function DescargaDePlantilla({ isReady, onDownload }: { isReady: boolean; onDownload: (_: void) => Promise<void> }) {
   const download = useAction(onDownload, {
     onError: (error) =>
       toast.error('No se pudo descargar la plantilla', { description: messageForUser(error, 'Vuelve a intentarlo.') }),
   });
   return (
-    <Card>
-      <CardHeader className="items-center">
-        <StepBadge status="active">1</StepBadge>
-        <div className="min-w-0 flex-1">
-          <CardTitle>Descargar plantilla</CardTitle>
-          <CardDescription>Registra tus productos en el formato correcto</CardDescription>
-        </div>
-      </CardHeader>
-      <CardContent className="gap-3">
-        <p>
-          Llena un producto por fila. Sólo el nombre, la categoría y el precio son obligatorios; el SKU se genera si no
-          lo tienes, y el código de barras puedes registrarlo después.
-        </p>
-        <ul className="flex flex-1 flex-col gap-1.5 text-sm text-secondary">
-          {CONTENTS.map((text) => (
-            <li key={text} className="flex gap-2">
-              <Check aria-hidden className="mt-0.5 size-3.5 shrink-0 text-success" />
-              {text}
-            </li>
-          ))}
-        </ul>
-        <Button
-          className="w-full"
-          disabled={!isReady}
-          isLoading={download.isPending}
-          icon={isReady ? <Download aria-hidden /> : <LoaderCircle aria-hidden className="animate-spin" />}
-          onClick={() => download.mutate()}
-        >
-          {isReady ? 'Descargar plantilla' : 'Sincronizando tu catálogo…'}
-        </Button>
-      </CardContent>
-    </Card>
+    <TarjetaDePlantilla
+      titulo="Descargar plantilla"
+      subtitulo="Registra tus productos en el formato correcto"
+      texto="Llena un producto por fila. Sólo el nombre, la categoría y el precio son obligatorios; el SKU se genera si no lo tienes, y el código de barras puedes registrarlo después."
+      contenido={[
+        'Hoja «Productos» con cada columna explicada y un ejemplo',
+        'Hojas con tus categorías, unidades y proveedores para copiar',
+        'Instrucciones: SKU, IVA, stock, caducidad, días para consumirlo e imágenes por link',
+      ]}
+    >
+      <Button
+        disabled={!isReady}
+        isLoading={download.isPending}
+        icon={isReady ? <Download aria-hidden /> : <LoaderCircle aria-hidden className="animate-spin" />}
+        onClick={() => download.mutate()}
+      >
+        {isReady ? 'Descargar plantilla' : 'Sincronizando tu catálogo…'}
+      </Button>
+    </TarjetaDePlantilla>
   );
 }
