@@ -69,7 +69,8 @@ export interface ContextoDeImportacion {
   listoParaRevisar: boolean;
 }
 
-export function useContextoDeImportacion(): ContextoDeImportacion {
+/** While a run sends its rows, their products keep arriving by sync, and nobody needs them compared: `enabled` is false. */
+export function useContextoDeImportacion({ enabled }: { enabled: boolean }): ContextoDeImportacion {
   const { gymId, branchId } = useGymContext();
   const { connected, hasSynced = false } = useSyncStatus();
   const hoy = useTodayDateString();
@@ -77,7 +78,7 @@ export function useContextoDeImportacion(): ContextoDeImportacion {
   const read = useReport(
     ['product-import', 'catalogue', gymId, branchId, hoy],
     () => readCatalogue(gymId ?? '', branchId, hoy),
-    { tables: TABLES },
+    { tables: TABLES, enabled },
   );
   const lectura = useMemo(
     () => mapRead(read, (catalogue) => ({ ...catalogue, margenDeCaducidad })),

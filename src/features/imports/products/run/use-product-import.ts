@@ -27,8 +27,6 @@ const leer = (file: File) =>
 
 export function useImportacionDeProductos() {
   const cache = useQueryClient();
-  const lookups = useContextoDeImportacion();
-  const contexto = lookups.lectura.data;
   const puedeSubirImagenes = usePermissionGuard({ access: 'resources.inventory.import.images' }).hasAccess;
   const latest = useLatestRef({ puedeSubirImagenes });
   const [importacion] = useState(() =>
@@ -42,12 +40,14 @@ export function useImportacionDeProductos() {
       alTerminar: () => refreshQueries(cache, ['inventory']),
     }),
   );
+  const { store, ...acciones } = importacion;
+  const estado = useStore(store);
+  const lookups = useContextoDeImportacion({ enabled: estado.paso === 'subir' || estado.paso === 'revisar' });
+  const contexto = lookups.lectura.data;
   useEffect(() => {
     importacion.usarCatalogo(contexto ? indexarCatalogo(contexto) : null);
   }, [importacion, contexto]);
 
-  const { store, ...acciones } = importacion;
-  const estado = useStore(store);
   const { filas } = estado;
   const derived = useMemo(
     () => ({
