@@ -1,6 +1,6 @@
 /**
  * Every route in the order in which it is tried: a literal path stands before any pattern that would match it too.
- * The pages themselves come from the features; one that no feature offers yet shows its title and a notice.
+ * The pages themselves come from the features.
  */
 import { ROUTES } from '@/common/routing/routes';
 

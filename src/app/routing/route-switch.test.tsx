@@ -13,7 +13,6 @@ test.each([
   await expect.element(screen.getByText(text, { exact: true })).toBeVisible();
 });
 
-test('every page that a feature offers has its place among the routes', () => {
-  const places = new Set(ROUTE_ORDER.map(({ path }) => path));
-  expect(Object.keys(OFFERED_PAGES).filter((path) => !places.has(path))).toEqual([]);
+test('every route has its page, and every page its place among the routes', () => {
+  expect(ROUTE_ORDER.map(({ path }) => path).toSorted()).toEqual(Object.keys(OFFERED_PAGES).toSorted());
 });

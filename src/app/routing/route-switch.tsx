@@ -1,7 +1,6 @@
 /** Shows the page of the current path. */
 import { Suspense } from 'react';
 import { Route, Switch, useLocation } from 'wouter';
-import { ComingPage } from './coming-page';
 import { RouteGuard } from './route-guard';
 import { ROUTE_TABLE, type RouteEntry } from './route-table';
 import { PageSkeleton } from './session-loading-screen';
@@ -23,12 +22,8 @@ export function RouteSwitch() {
 
 const GuardedPage = ({ entry: { path, Page, requiresDesktop }, params }: { entry: RouteEntry; params: object }) => (
   <RouteGuard path={path} requiresDesktop={requiresDesktop}>
-    {Page ? (
-      <Suspense fallback={<PageSkeleton text="Loading..." />}>
-        <Page {...params} />
-      </Suspense>
-    ) : (
-      <ComingPage pattern={path} />
-    )}
+    <Suspense fallback={<PageSkeleton text="Loading..." />}>
+      <Page {...params} />
+    </Suspense>
   </RouteGuard>
 );

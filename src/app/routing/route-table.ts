@@ -11,14 +11,13 @@ export const OFFERED_PAGES: FeatureRoutes = Object.assign({}, ...Object.values(r
 
 export interface RouteEntry {
   path: string;
-  /** Absent while no feature offers it. */
-  Page: RoutePage | undefined;
+  Page: RoutePage;
   requiresDesktop: boolean;
 }
 
 export const ROUTE_TABLE: readonly RouteEntry[] = ROUTE_ORDER.map(({ path, requiresDesktop = false }) => ({
   path,
-  Page: OFFERED_PAGES[path],
+  Page: OFFERED_PAGES[path]!,
   requiresDesktop,
 }));
 
@@ -27,7 +26,6 @@ const untilIdle = () => new Promise<unknown>((resolve) => requestIdleCallback(re
 /** Fetches the pages' code one by one while the window has nothing else to do, so that opening one is immediate. */
 export async function preloadPages(): Promise<void> {
   for (const page of new Set(ROUTE_TABLE.map(({ Page }) => Page))) {
-    if (!page) continue;
     await untilIdle();
     // A page that can't be fetched says so when it is opened.
     await page.preload().catch(() => {});
