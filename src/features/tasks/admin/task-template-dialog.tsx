@@ -6,6 +6,7 @@ import { personFullName } from '@/common/people/person-name';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
 import { Combobox } from '@/common/ui/fields/combobox';
+import { ErrorLine } from '@/common/ui/fields/error-line';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
@@ -187,9 +188,9 @@ function DayButtons({ control, name, label, days }: DayButtonsProps) {
           );
         })}
       </div>
-      <p role="alert" className="mt-1 min-h-4 text-xs text-danger">
-        {fieldState.error?.message}
-      </p>
+      <div className="mt-1 min-h-4">
+        <ErrorLine>{fieldState.error?.message}</ErrorLine>
+      </div>
     </fieldset>
   );
 }
