@@ -42,7 +42,7 @@ const messagesOf = (fila: FilaDeProducto | undefined) => fila?.problemas.map(({ 
 
 describe('reading the file', () => {
   test('finds columns by other names, skips the example and names what it ignored', () => {
-    const common = { producto: '', Familia: '', PVP: '', sku: '', Marca: '', __EMPTY: '' };
+    const common = { producto: '', Familia: '', PVP: '', sku: '', Marca: '', __EMPTY: '', __EMPTY_1: 'z' };
     const { filas, errores, avisos } = filasDelArchivo([
       { ...common, producto: 'Agua natural 1 L', sku: 'AGUA-1L', __fila: 3 },
       { ...common, producto: ' Agua  natural ', Familia: 'Bebidas', PVP: 20, __fila: 4 },

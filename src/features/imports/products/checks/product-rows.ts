@@ -119,7 +119,8 @@ function columnsOf(rows: readonly FilaDeExcel[]) {
   for (const { clave, encabezado, requerida } of COLUMNAS_DE_PRODUCTO)
     if (requerida && !headers.has(clave))
       errores.push(`Falta la columna «${encabezado}». Descarga la plantilla y copia tus datos en ella.`);
-  return { headers, errores, avisos };
+  // Several columns without a header are one thing to know.
+  return { headers, errores, avisos: [...new Set(avisos)] };
 }
 
 /** The template's example, left as it is. */

@@ -199,7 +199,7 @@ function ProductCell({ fila: { datos, interpretada, skuGenerado } }: { fila: Fil
   const variante = interpretada?.variante;
   const base = variante ? variante.producto : nombre;
   return (
-    <div className="flex w-56 items-center gap-2.5 py-1 2xl:w-80">
+    <div className="flex w-64 items-center gap-2.5 py-1 2xl:w-80">
       <MiniaturaDeImagen link={interpretada?.imagen ?? (datos.imagen || null)} />
       <div className="min-w-0 flex-1 leading-4">
         <div className="flex font-medium" title={nombre}>
@@ -294,7 +294,7 @@ const ReviewRow = memo(function ReviewRow({ fila, ...events }: { fila: FilaDePro
         title={problemas.map(({ mensaje }) => `• ${mensaje}`).join('\n') || undefined}
         className={estado === 'error' ? 'text-danger' : 'text-secondary'}
       >
-        <div className="line-clamp-3 min-w-48 text-xs whitespace-normal">
+        <div className="line-clamp-3 min-w-44 text-xs whitespace-normal">
           {problema ?? '—'}
           {problemas.length > 1 && <span className="text-secondary"> (+{problemas.length - 1})</span>}
         </div>

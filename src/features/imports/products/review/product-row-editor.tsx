@@ -3,6 +3,7 @@ import { CircleX, TriangleAlert } from 'lucide-react';
 import { type ComponentProps, useDeferredValue, useId, useMemo, useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
+import { calendarDay } from '@/common/days/calendar-days';
 import { normalizarFechaDeCelda } from '@/common/spreadsheets/cell-dates';
 import { leerSiNo, leerTasa } from '@/common/spreadsheets/cell-values';
 import { Input } from '@/common/ui/fields/input';
@@ -157,7 +158,7 @@ function RowDialog({
         {(field) => <Input {...field} inputMode="numeric" />}
       </FormField>
       <FormField {...shared('caducidad')} label="Caducidad del lote inicial">
-        {(field) => <Input {...field} type="date" value={normalizarFechaDeCelda(field.value)} />}
+        {(field) => <Input {...field} type="date" value={calendarDay(normalizarFechaDeCelda(field.value)) ?? ''} />}
       </FormField>
       <FormField {...shared('diasConsumo')} label="Días para consumirlo">
         {(field) => <Input {...field} inputMode="numeric" />}
