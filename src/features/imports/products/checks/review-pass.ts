@@ -1,4 +1,3 @@
-import { groupBy } from '@/common/group-by';
 import { leerEntero, leerSiNo, leerTasa } from '@/common/spreadsheets/cell-values';
 /** The review of a whole product file, repeated after every change of a row or of the catalogue. */
 import { compareSpanish } from '@/common/text/collation';
@@ -72,22 +71,24 @@ export function asignarSkusGenerados(
   filas: readonly FilaDeProducto[],
   skusDelCatalogo: Iterable<string>,
 ): FilaDeProducto[] {
-  const keyOf = (fila: FilaDeProducto) => fila.datos.sku.trim().toUpperCase();
-  const own = filas.filter((fila) => !fila.skuGenerado && keyOf(fila) !== '').map(keyOf);
-  const taken = new Set([...Array.from(skusDelCatalogo, (sku) => sku.toUpperCase()), ...own]);
+  const keys = filas.map((fila) => fila.datos.sku.trim().toUpperCase());
+  const isOwn = (at: number) => !filas[at]!.skuGenerado && keys[at] !== '';
+  const taken = new Set([
+    ...Array.from(skusDelCatalogo, (sku) => sku.toUpperCase()),
+    ...keys.filter((_, at) => isOwn(at)),
+  ]);
   let highest = 0;
   for (const sku of taken) highest = Math.max(highest, prodNumberOf(sku));
 
-  const kept = new Set<FilaDeProducto>();
-  for (const fila of filas) {
-    const sku = keyOf(fila);
-    if (!fila.skuGenerado || sku === '' || taken.has(sku)) continue;
+  const isKept = filas.map((fila, at) => {
+    const sku = keys[at]!;
+    if (!fila.skuGenerado || sku === '' || taken.has(sku)) return isOwn(at);
     taken.add(sku);
-    kept.add(fila);
     highest = Math.max(highest, prodNumberOf(sku));
-  }
-  return filas.map((fila) => {
-    if (kept.has(fila) || (!fila.skuGenerado && keyOf(fila) !== '')) return fila;
+    return true;
+  });
+  return filas.map((fila, at) => {
+    if (isKept[at]) return fila;
     highest += 1;
     const sku = `PROD-${String(highest).padStart(4, '0')}`;
     return { ...fila, datos: { ...fila.datos, sku }, skuGenerado: true };
@@ -150,31 +151,47 @@ const encabezadoDe = new Map(COLUMNAS_DE_PRODUCTO.map(({ clave, encabezado }) =>
 /** Rows that got such warnings, as they were before. */
 const unmarked = new WeakMap<FilaDeProducto, FilaDeProducto>();
 
+function marcarDiferencias(fila: FilaDeProducto, first: FilaDeProducto, catalogo: IndicesDeCatalogo): FilaDeProducto {
+  const differing = CAMPOS_COMUNES_DE_PRODUCTO.filter((campo) => {
+    const cell = fila.datos[campo].trim();
+    return cell !== '' && !mismoDatoDeProducto(campo, cell, first.datos[campo].trim(), catalogo);
+  });
+  if (differing.length === 0) return fila;
+  const problems = differing.map((campo): ProblemaDeFila => ({
+    campo,
+    codigo: 'comun-del-producto',
+    nivel: 'advertencia',
+    mensaje: `«${encabezadoDe.get(campo)}» es un dato del producto: todas sus variantes llevan el valor de la fila ${first.fila} («${first.datos[campo].trim() || 'vacío'}»), la primera que se importa`,
+  }));
+  const marked: FilaDeProducto = { ...fila, problemas: [...fila.problemas, ...problems], estado: 'advertencia' };
+  unmarked.set(marked, fila);
+  return marked;
+}
+
+/** What came of a row's last comparison: from one key press to the next hardly any row has another neighbour. */
+const compared = new WeakMap<
+  FilaDeProducto,
+  { first: FilaDeProducto; catalogo: IndicesDeCatalogo; result: FilaDeProducto }
+>();
+
 /** Warns where a variant of a new product has another category, unit or tax than the first one that is imported. */
 export function marcarDatosComunesDeVariantes(filas: FilaDeProducto[], catalogo: IndicesDeCatalogo): FilaDeProducto[] {
-  const variants = filas
-    .filter(seImporta)
-    .filter(({ interpretada }) => interpretada.variante !== null && !interpretada.varianteDeProductoExistente);
-  const marked = new Map<string, FilaDeProducto>();
-  for (const [first, ...others] of groupBy(variants, ({ datos }) => leerCeldas(datos).claveDeNombre).values()) {
-    for (const fila of others) {
-      const differing = CAMPOS_COMUNES_DE_PRODUCTO.filter((campo) => {
-        const cell = fila.datos[campo].trim();
-        return cell !== '' && !mismoDatoDeProducto(campo, cell, first.datos[campo].trim(), catalogo);
-      });
-      if (differing.length === 0) continue;
-      const problems = differing.map((campo): ProblemaDeFila => ({
-        campo,
-        codigo: 'comun-del-producto',
-        nivel: 'advertencia',
-        mensaje: `«${encabezadoDe.get(campo)}» es un dato del producto: todas sus variantes llevan el valor de la fila ${first.fila} («${first.datos[campo].trim() || 'vacío'}»), la primera que se importa`,
-      }));
-      const result: FilaDeProducto = { ...fila, problemas: [...fila.problemas, ...problems], estado: 'advertencia' };
-      unmarked.set(result, fila);
-      marked.set(fila.id, result);
+  const firstOf = new Map<string, FilaDeProducto>();
+  return filas.map((fila) => {
+    if (!seImporta(fila) || fila.interpretada.variante === null || fila.interpretada.varianteDeProductoExistente)
+      return fila;
+    const { claveDeNombre } = leerCeldas(fila.datos);
+    const first = firstOf.get(claveDeNombre);
+    if (!first) {
+      firstOf.set(claveDeNombre, fila);
+      return fila;
     }
-  }
-  return marked.size === 0 ? filas : filas.map((fila) => marked.get(fila.id) ?? fila);
+    const last = compared.get(fila);
+    if (last?.first === first && last.catalogo === catalogo) return last.result;
+    const result = marcarDiferencias(fila, first, catalogo);
+    compared.set(fila, { first, catalogo, result });
+    return result;
+  });
 }
 
 /** All rows judged anew, in the same order and with the same ids. */

@@ -328,18 +328,25 @@ function stateOf(problems: readonly ProblemaDeFila[], mayBeDuplicate: boolean): 
   return problems.length > 0 ? 'advertencia' : 'valida';
 }
 
-/** All that the other rows have to do with this one. */
-const neighboursOf = (cells: CeldasLeidas, conteos: ConteosDelArchivo, variantes: IndiceDeVariantes): string =>
-  [
-    conteos.sku.get(cells.sku),
-    conteos.codigo.get(cells.codigo),
-    conteos.nombre.get(cells.claveCompleta),
-    variantes.conteo.get(cells.claveDePar),
-    variantes.base.get(cells.claveDeNombre),
-  ].join(' ');
+interface Judgement {
+  catalogo: IndicesDeCatalogo;
+  /** All that the other rows have to do with this one. */
+  repeats: number;
+  producto: string | undefined;
+}
+
+function repeatsOf(cells: CeldasLeidas, conteos: ConteosDelArchivo, variantes: IndiceDeVariantes): number {
+  const isRepeated = (count: number | undefined) => Number(count !== undefined && count > 1);
+  return (
+    isRepeated(conteos.sku.get(cells.sku)) +
+    2 * isRepeated(conteos.codigo.get(cells.codigo)) +
+    4 * isRepeated(conteos.nombre.get(cells.claveCompleta)) +
+    8 * isRepeated(variantes.conteo.get(cells.claveDePar))
+  );
+}
 
 /** Nearly all rows are the same from one key press to the next, and are then given back as they are. */
-const judged = new WeakMap<FilaDeProducto, { catalogo: IndicesDeCatalogo; neighbours: string }>();
+const judged = new WeakMap<FilaDeProducto, Judgement>();
 
 export function revisarFila(
   fila: FilaDeProducto,
@@ -348,9 +355,10 @@ export function revisarFila(
   variantes: IndiceDeVariantes,
 ): FilaDeProducto {
   const cells = leerCeldas(fila.datos);
-  const neighbours = neighboursOf(cells, conteos, variantes);
+  const repeats = repeatsOf(cells, conteos, variantes);
+  const producto = variantes.base.get(cells.claveDeNombre);
   const last = judged.get(fila);
-  if (last?.catalogo === catalogo && last.neighbours === neighbours) return fila;
+  if (last?.catalogo === catalogo && last.repeats === repeats && last.producto === producto) return fila;
 
   const problemas: ProblemaDeFila[] = [];
   const reportAs =
@@ -419,6 +427,6 @@ export function revisarFila(
       }
     : null;
   const result = { ...fila, problemas, estado: stateOf(problemas, mayBeDuplicate), interpretada };
-  judged.set(result, { catalogo, neighbours });
+  judged.set(result, { catalogo, repeats, producto });
   return result;
 }

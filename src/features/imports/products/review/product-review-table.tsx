@@ -115,23 +115,30 @@ export function TablaDeRevision(props: TablaDeRevisionProps) {
           </Button>
         )}
       </div>
-      <Table aria-label="Filas en revisión" containerClassName="min-h-0 flex-1 scroll-pt-9">
+      <Table
+        aria-label="Filas en revisión"
+        className="min-w-270 table-fixed"
+        containerClassName="min-h-0 flex-1 scroll-pt-9"
+      >
         <TableHeader className="sticky top-0 z-1">
           <tr>
-            <TableHead>Fila</TableHead>
-            <TableHead>Estado</TableHead>
-            <TableHead>Producto</TableHead>
-            <TableHead>Categoría</TableHead>
-            <TableHead className="text-right">Precio</TableHead>
-            <TableHead className="text-right">Stock</TableHead>
+            <TableHead className="w-14">Fila</TableHead>
+            <TableHead className="w-31">Estado</TableHead>
+            <TableHead className="w-1/4">Producto</TableHead>
+            <TableHead className="w-[12%]">Categoría</TableHead>
+            <TableHead className="w-30 text-right">Precio</TableHead>
+            <TableHead className="w-28 text-right 2xl:w-52">Stock</TableHead>
             <TableHead>Detalle</TableHead>
-            <TableHead pinned>Acciones</TableHead>
+            <TableHead pinned className="w-32">
+              Acciones
+            </TableHead>
           </tr>
         </TableHeader>
         <TableBody ref={body}>
-          {pages.visibles.map((fila) => (
+          {pages.visibles.map((fila, at) => (
             <ReviewRow
-              key={fila.id}
+              // By its place: another page then fills the rows that are there, which takes half the time.
+              key={at}
               fila={fila}
               onEditar={onEditar}
               onQuitar={onQuitar}
@@ -199,7 +206,7 @@ function ProductCell({ fila: { datos, interpretada, skuGenerado } }: { fila: Fil
   const variante = interpretada?.variante;
   const base = variante ? variante.producto : nombre;
   return (
-    <div className="flex w-64 items-center gap-2.5 py-1 2xl:w-80">
+    <div className="flex items-center gap-2.5 py-1">
       <MiniaturaDeImagen link={interpretada?.imagen ?? (datos.imagen || null)} />
       <div className="min-w-0 flex-1 leading-4">
         <div className="flex font-medium" title={nombre}>
@@ -241,18 +248,16 @@ function StockCell({ fila: { datos, interpretada } }: { fila: FilaDeProducto }) 
   return (
     <>
       {stock}
-      {notes.length > 0 && (
-        <div className="ml-auto w-24 text-xs whitespace-normal text-secondary 2xl:w-auto">{notes.join(' · ')}</div>
-      )}
+      {notes.length > 0 && <div className="text-xs whitespace-normal text-secondary">{notes.join(' · ')}</div>}
     </>
   );
 }
 
-/** The focus goes to the row that takes its place. */
-function focusNeighbourOf(button: HTMLElement) {
+/** The next row takes the place of one that goes, and the focus with it; after the last there is none. */
+function focusRowBefore(button: HTMLElement) {
   const row = button.closest('tr');
-  const neighbour = row?.nextElementSibling ?? row?.previousElementSibling;
-  neighbour?.querySelector<HTMLElement>('td:last-child button:last-child')?.focus();
+  if (!row?.nextElementSibling)
+    row?.previousElementSibling?.querySelector<HTMLElement>('td:last-child button:last-child')?.focus();
 }
 
 const ACTION = { variant: 'neutral', outline: true, size: 'small', className: 'size-7 p-0' } as const;
@@ -270,12 +275,10 @@ const ReviewRow = memo(function ReviewRow({ fila, ...events }: { fila: FilaDePro
         <ProductCell fila={fila} />
       </TableCell>
       <TableCell>
-        <div className="max-w-28 2xl:max-w-48">
-          <div className="truncate" title={interpretada?.categoria ?? datos.categoria}>
-            {interpretada?.categoria ?? datos.categoria}
-          </div>
-          {interpretada?.categoriaNueva && <Etiqueta>nueva</Etiqueta>}
+        <div className="truncate" title={interpretada?.categoria ?? datos.categoria}>
+          {interpretada?.categoria ?? datos.categoria}
         </div>
+        {interpretada?.categoriaNueva && <Etiqueta>nueva</Etiqueta>}
       </TableCell>
       <TableCell className="text-right">
         {interpretada ? (
@@ -294,7 +297,7 @@ const ReviewRow = memo(function ReviewRow({ fila, ...events }: { fila: FilaDePro
         title={problemas.map(({ mensaje }) => `• ${mensaje}`).join('\n') || undefined}
         className={estado === 'error' ? 'text-danger' : 'text-secondary'}
       >
-        <div className="line-clamp-3 min-w-44 text-xs whitespace-normal">
+        <div className="line-clamp-3 text-xs whitespace-normal">
           {problema ?? '—'}
           {problemas.length > 1 && <span className="text-secondary"> (+{problemas.length - 1})</span>}
         </div>
@@ -325,7 +328,7 @@ const ReviewRow = memo(function ReviewRow({ fila, ...events }: { fila: FilaDePro
             title="Quitar"
             icon={<Trash2 aria-hidden />}
             onClick={(event) => {
-              focusNeighbourOf(event.currentTarget);
+              focusRowBefore(event.currentTarget);
               events.onQuitar(fila.id);
             }}
           />

@@ -1,7 +1,7 @@
 /** Corrects one row of a product file, and says while the user types what the review will make of it. */
 import { CircleX, TriangleAlert } from 'lucide-react';
-import { type ComponentProps, useDeferredValue, useId, useMemo, useState } from 'react';
-import { useWatch } from 'react-hook-form';
+import { type ComponentProps, startTransition, useEffect, useId, useMemo, useState } from 'react';
+import { type Control, useController } from 'react-hook-form';
 import { z } from 'zod';
 import { calendarDay } from '@/common/days/calendar-days';
 import { normalizarFechaDeCelda } from '@/common/spreadsheets/cell-dates';
@@ -60,14 +60,23 @@ function RowDialog({
   const [initial] = useState(fila.datos);
   const form = useZodForm(CELLS, initial);
   const { control } = form;
-  const typed = useWatch({ control }) as DatosDeFila;
   /** Only what was typed: meanwhile the review may have given the row another SKU. */
   const cellsWith = (values: DatosDeFila): DatosDeFila => {
     const keys = Object.keys(initial) as ClaveDeColumna[];
     const changed = keys.filter((key) => values[key] !== initial[key]).map((key) => [key, values[key]]);
     return { ...fila.datos, ...Object.fromEntries(changed) };
   };
-  const edited = useDeferredValue(typed);
+  // Only the field itself follows each key at once.
+  const [edited, setEdited] = useState(initial);
+  const { subscribe } = form;
+  useEffect(
+    () =>
+      subscribe({
+        formState: { values: true },
+        callback: ({ values }) => startTransition(() => setEdited({ ...values })),
+      }),
+    [subscribe],
+  );
   const live = useMemo(() => {
     const row = aplicarEdicion(fila, cellsWith(edited));
     const review = revisarFilas(
@@ -79,7 +88,6 @@ function RowDialog({
   }, [edited, fila, filas, contexto]);
 
   const { interpretada } = live;
-  const discounts = leerSiNo(typed.descuentos, true);
   const errorOf = (campo: ClaveDeColumna) =>
     live.problemas.find((problema) => problema.campo === campo && problema.nivel === 'error')?.mensaje;
   const shared = <Key extends ClaveDeColumna>(name: Key) => ({ control, name, error: errorOf(name) });
@@ -163,13 +171,7 @@ function RowDialog({
       <FormField {...shared('diasConsumo')} label="Días para consumirlo">
         {(field) => <Input {...field} inputMode="numeric" />}
       </FormField>
-      <LabeledCheckbox
-        label="Participa en descuentos"
-        checked={!discounts.ok || discounts.valor}
-        onCheckedChange={(checked) => form.setValue('descuentos', checked ? 'Sí' : 'No')}
-        error={errorOf('descuentos')}
-        className="mb-2"
-      />
+      <DiscountsField control={control} error={errorOf('descuentos')} />
       <FormField control={control} name="descripcion" label="Descripción" className="col-span-full">
         {(field) => <Textarea {...field} rows={2} />}
       </FormField>
@@ -182,6 +184,20 @@ function RowDialog({
         <MiniaturaDeImagen link={interpretada?.imagen ?? null} tamano="grande" />
       </div>
     </FormDialog>
+  );
+}
+
+function DiscountsField({ control, error }: { control: Control<DatosDeFila>; error: string | undefined }) {
+  const { field } = useController({ control, name: 'descuentos' });
+  const answer = leerSiNo(field.value, true);
+  return (
+    <LabeledCheckbox
+      label="Participa en descuentos"
+      checked={!answer.ok || answer.valor}
+      onCheckedChange={(checked) => field.onChange(checked ? 'Sí' : 'No')}
+      error={error}
+      className="mb-2"
+    />
   );
 }
 
