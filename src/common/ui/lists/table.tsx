@@ -1,14 +1,16 @@
 /** The parts of a table: rows of 36 px, one line each, hairlines between them. */
-import type { ComponentProps } from 'react';
+import type { ComponentProps, Ref } from 'react';
 import { mergeClassNames } from '../class-names';
 
 /** Scrolls sideways in a frame of its own; inside a card the card is the frame. */
 export const Table = ({
   className,
   containerClassName,
+  containerRef,
   ...rest
-}: ComponentProps<'table'> & { containerClassName?: string }) => (
+}: ComponentProps<'table'> & { containerClassName?: string; containerRef?: Ref<HTMLDivElement> }) => (
   <div
+    ref={containerRef}
     className={mergeClassNames(
       'table-scroller w-full overflow-x-auto rounded-card border border-line in-[.glass-card]:rounded-none in-[.glass-card]:border-0',
       containerClassName,

@@ -12,6 +12,7 @@ import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { PageButton } from '@/common/ui/lists/list-paginator';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { usePaginadorDeLista } from '@/common/ui/lists/use-list-paginator';
+import { useRowWindow } from '@/common/ui/lists/use-row-window';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { normalizarIdentidad } from '@/features/inventory/products/public/identity';
 import { nombreCompletoDeVariante } from '@/features/inventory/products/public/variant-names';
@@ -24,6 +25,12 @@ import { MiniaturaDeImagen } from './picture-thumbnail';
 import { ETIQUETAS_DE_ESTADO, InsigniaDeEstado } from './row-states';
 
 const FILAS_POR_PAGINA = 50;
+
+/** Room for the three lines of a product. */
+const ROW_HEIGHT = 56;
+
+/** The place of rows that are out of sight. */
+const Gap = ({ rows }: { rows: number }) => rows > 0 && <tr aria-hidden style={{ height: rows * ROW_HEIGHT }} />;
 
 interface RowEvents {
   onEditar: (fila: FilaDeProducto) => void;
@@ -61,9 +68,11 @@ export function TablaDeRevision(props: TablaDeRevisionProps) {
       ),
     [filas, filtro, buscado],
   );
+  const scroller = useRef<HTMLDivElement>(null);
   const body = useRef<HTMLTableSectionElement>(null);
-  const toTop = () => body.current?.closest('table')?.parentElement?.scrollTo({ top: 0 });
+  const toTop = () => scroller.current?.scrollTo({ top: 0 });
   const pages = usePaginadorDeLista(listadas, { tamanoInicial: FILAS_POR_PAGINA, alCambiarDePagina: toTop });
+  const { first, end } = useRowWindow(scroller, pages.visibles.length, ROW_HEIGHT, body);
   const removal = useDialogFor<{ estado: EstadoDeFila; cuenta: number }>();
   const aQuitar = removal.subject;
 
@@ -118,6 +127,7 @@ export function TablaDeRevision(props: TablaDeRevisionProps) {
       <Table
         aria-label="Filas en revisión"
         className="min-w-270 table-fixed"
+        containerRef={scroller}
         containerClassName="min-h-0 flex-1 scroll-pt-9"
       >
         <TableHeader className="sticky top-0 z-1">
@@ -135,16 +145,17 @@ export function TablaDeRevision(props: TablaDeRevisionProps) {
           </tr>
         </TableHeader>
         <TableBody ref={body}>
-          {pages.visibles.map((fila, at) => (
+          <Gap rows={first} />
+          {pages.visibles.slice(first, end).map((fila) => (
             <ReviewRow
-              // By its place: another page then fills the rows that are there, which takes half the time.
-              key={at}
+              key={fila.id}
               fila={fila}
               onEditar={onEditar}
               onQuitar={onQuitar}
               onIncluirDuplicado={onIncluirDuplicado}
             />
           ))}
+          <Gap rows={pages.visibles.length - end} />
           {listadas.length === 0 && (
             <tr>
               <TableCell colSpan={8} className="h-20 text-center text-sm text-secondary">
@@ -206,7 +217,7 @@ function ProductCell({ fila: { datos, interpretada, skuGenerado } }: { fila: Fil
   const variante = interpretada?.variante;
   const base = variante ? variante.producto : nombre;
   return (
-    <div className="flex items-center gap-2.5 py-1">
+    <div className="flex items-center gap-2.5">
       <MiniaturaDeImagen link={interpretada?.imagen ?? (datos.imagen || null)} />
       <div className="min-w-0 flex-1 leading-4">
         <div className="flex font-medium" title={nombre}>
@@ -253,11 +264,13 @@ function StockCell({ fila: { datos, interpretada } }: { fila: FilaDeProducto }) 
   );
 }
 
-/** The next row takes the place of one that goes, and the focus with it; after the last there is none. */
-function focusRowBefore(button: HTMLElement) {
+/** The focus goes to the row that takes its place. */
+function focusNeighbourOf(button: HTMLElement) {
   const row = button.closest('tr');
-  if (!row?.nextElementSibling)
-    row?.previousElementSibling?.querySelector<HTMLElement>('td:last-child button:last-child')?.focus();
+  const buttons = [row?.nextElementSibling, row?.previousElementSibling].map((other) =>
+    other?.querySelector<HTMLElement>('td:last-child button:last-child'),
+  );
+  buttons.find((other) => other)?.focus();
 }
 
 const ACTION = { variant: 'neutral', outline: true, size: 'small', className: 'size-7 p-0' } as const;
@@ -328,7 +341,7 @@ const ReviewRow = memo(function ReviewRow({ fila, ...events }: { fila: FilaDePro
             title="Quitar"
             icon={<Trash2 aria-hidden />}
             onClick={(event) => {
-              focusRowBefore(event.currentTarget);
+              focusNeighbourOf(event.currentTarget);
               events.onQuitar(fila.id);
             }}
           />
