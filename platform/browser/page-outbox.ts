@@ -6,6 +6,9 @@ import type { Delivery, ToPage } from '../wire';
 const zip = promisify(gzip);
 /** Above this size packing costs less than carrying the text through the browser's layers. */
 const ZIP_FROM_CHARACTERS = 64 * 1024;
+/** Pictures are packed already. */
+const PICTURE = '{"$bytes":';
+const isWorthZipping = (text: string) => text.length >= ZIP_FROM_CHARACTERS && !text.includes(PICTURE);
 
 export class PageOutbox {
   readonly #deliver: (delivery: Delivery) => Promise<unknown>;
@@ -34,8 +37,7 @@ export class PageOutbox {
     while (this.#queue.length > 0) {
       const text = `[${this.#queue.join(',')}]`;
       this.#queue = [];
-      const delivery =
-        text.length < ZIP_FROM_CHARACTERS ? { text } : { gzip: (await zip(text, { level: 1 })).toString('base64') };
+      const delivery = isWorthZipping(text) ? { gzip: (await zip(text, { level: 1 })).toString('base64') } : { text };
       // A page that reloads under a delivery loses it, as it loses everything else it held.
       if (!this.#closed) await this.#deliver(delivery).catch(() => {});
     }
