@@ -1,10 +1,13 @@
 /** From the picked file to rows under review. Each failure has a message for the user. */
+import { pause } from '@/common/async/pause';
 import { type DayString, todayInZone } from '@/common/days/calendar-days';
 import type { RowClassification } from '@/common/rules/membership/member-import';
-import { leerArchivoExcel } from '@/common/spreadsheets/read-spreadsheet';
+import { type FilaDeExcel, leerArchivoExcel } from '@/common/spreadsheets/read-spreadsheet';
 import type { EnvelopeError } from '@main/bridge/envelope';
 import {
+  markFileDuplicates,
   MEMBER_DATE_COLUMNS,
+  type MemberCheckContext,
   type MemberImportRow,
   type PlanDeMembresia,
   validateMemberRows,
@@ -19,6 +22,22 @@ interface RosterUnderReview {
 
 const NOT_COMPARED =
   'No se pudo comprobar el archivo contra el gimnasio. Puedes importar igual: el servidor decidirá cada fila.';
+
+/** Rows checked between two frames. */
+const ROWS_AT_ONCE = 1000;
+
+async function checkRows(
+  sheetRows: readonly FilaDeExcel[],
+  plans: readonly PlanDeMembresia[],
+  context: MemberCheckContext,
+) {
+  const rows: MemberImportRow[] = [];
+  for (let from = 0; from < sheetRows.length; from += ROWS_AT_ONCE) {
+    rows.push(...validateMemberRows(sheetRows.slice(from, from + ROWS_AT_ONCE), plans, context));
+    await pause(0);
+  }
+  return markFileDuplicates(rows);
+}
 
 /** In "Ver como" nothing can be imported either. */
 const noticeOf = ({ code, message }: EnvelopeError) => (code === 'PREVIEW_WRITE_BLOCKED' ? message : NOT_COMPARED);
@@ -35,7 +54,7 @@ export async function readRoster(
 
   onStatus('Validando datos...');
   const hoy = todayInZone(zone);
-  const unclassified = validateMemberRows(sheetRows, plans, { hoy, clasificaciones: new Map() });
+  const unclassified = await checkRows(sheetRows, plans, { hoy, clasificaciones: new Map() });
   const answer = await memberImportService.preview(unclassified.map(toProbeRow));
   const clasificaciones = new Map<number, RowClassification>(
     answer.success
@@ -43,7 +62,7 @@ export async function readRoster(
       : unclassified.map(({ rowNumber }) => [rowNumber, { estado: 'desconocida' }]),
   );
   return {
-    rows: validateMemberRows(sheetRows, plans, { hoy, clasificaciones }),
+    rows: await checkRows(sheetRows, plans, { hoy, clasificaciones }),
     hoy,
     avisoSondeo: answer.success ? null : noticeOf(answer.error),
   };
