@@ -50,11 +50,14 @@ export async function measure() {
     await page.evaluate("location.hash = '#/jukebox'");
     await page.getByRole('tab', { name: /^Por revisar/ }).click();
     await page.getByRole('button', { name: 'Aprobar' }).waitFor();
+    const newSong = page.locator('main li > button').filter({ hasNotText: '¿Repetida?' }).first();
     /** @type {number[]} */
     const reviews = [];
     for (let round = 0; round < ROUNDS; round++) {
       // Lets the lists be read again, as they are while the next song is listened to.
       await page.waitForTimeout(500);
+      // One that is in the round already would be refused.
+      await newSong.click();
       reviews.push(await page.evaluate(REVIEW));
     }
 

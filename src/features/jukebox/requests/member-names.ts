@@ -28,10 +28,8 @@ export function useMemberNames(ids: readonly (string | undefined)[]): MemberName
     // A reviewed request takes its author along: the others keep their names meanwhile.
     { enabled: wanted.length > 0, keepPrevious: true },
   );
-  return useMemo(
-    () => ({ members: new Map(data?.map((member) => [member.id, member])), isRead: !error && !isFetching }),
-    [data, error, isFetching],
-  );
+  const members = useMemo(() => new Map(data?.map((member) => [member.id, member])), [data]);
+  return { members, isRead: !error && !isFetching };
 }
 
 export const authorIdsOf = (requests: readonly Authored[] | undefined) =>

@@ -11,7 +11,8 @@ interface RequestListProps {
   requests: readonly JukeboxRequest[];
   selectedId: string | null;
   selectedRow: RefObject<HTMLButtonElement | null>;
-  isRepeated: (request: JukeboxRequest) => boolean;
+  /** The song of the round that a request repeats. */
+  findInRound: (request: JukeboxRequest) => JukeboxRequest | null;
   members: MemberNames['members'];
   now: number;
   /** How many more the server has than it sent. */
@@ -21,8 +22,9 @@ interface RequestListProps {
 
 const STEPS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
 
-export function RequestList(props: RequestListProps) {
-  const { requests, selectedId, selectedRow, isRepeated, members, now, moreCount, onSelect } = props;
+/** Memoized, like its rows: after a review only the next song is drawn again. */
+export const RequestList = memo(function RequestList(props: RequestListProps) {
+  const { requests, selectedId, selectedRow, findInRound, members, now, moreCount, onSelect } = props;
 
   function followArrows(event: KeyboardEvent<HTMLElement>) {
     const step = STEPS[event.key];
@@ -41,12 +43,12 @@ export function RequestList(props: RequestListProps) {
         {requests.map((request) => {
           const isSelected = request.id === selectedId;
           return (
-            <li key={request.id}>
+            <li key={request.id} className="shrink-0 [contain-intrinsic-size:auto_56px] [content-visibility:auto]">
               <RequestRow
                 request={request}
                 buttonRef={isSelected ? selectedRow : undefined}
                 isSelected={isSelected}
-                isRepeated={isRepeated(request)}
+                isRepeated={findInRound(request) !== null}
                 details={[request.artist, authorNameOf(request, members), relativeTimeText(request.sentAt, now)]
                   .filter(Boolean)
                   .join(' · ')}
@@ -61,7 +63,7 @@ export function RequestList(props: RequestListProps) {
       )}
     </Card>
   );
-}
+});
 
 interface RequestRowProps {
   request: JukeboxRequest;
@@ -72,7 +74,6 @@ interface RequestRowProps {
   onSelect: (id: string) => void;
 }
 
-/** Memoized: after each review the other rows stay as they are. */
 const RequestRow = memo(function RequestRow(props: RequestRowProps) {
   const { request, buttonRef, isSelected, isRepeated, details, onSelect } = props;
   return (
@@ -81,7 +82,7 @@ const RequestRow = memo(function RequestRow(props: RequestRowProps) {
       type="button"
       aria-current={isSelected}
       tabIndex={isSelected ? 0 : -1}
-      className="flex w-full items-center gap-3 rounded-control p-2 text-left hover:bg-hovered aria-[current=true]:bg-accent-soft"
+      className="flex w-full items-center gap-3 rounded-control p-2 text-left -outline-offset-2 hover:bg-hovered aria-[current=true]:bg-accent-soft"
       onClick={() => onSelect(request.id)}
     >
       <SongAvatar title={request.title} />

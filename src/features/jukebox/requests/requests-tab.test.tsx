@@ -71,6 +71,8 @@ test('songs are reviewed one after another by keyboard alone', async () => {
   await expect.element(song('CIELO')).toHaveTextContent('la propuso un socio cuya cuenta de Nubo ya no está activa');
   await expect.element(button('Escuchar en YouTube')).toBeVisible();
 
+  const row = (title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) });
+  await expect.element(row('CIELO')).toHaveFocus();
   // With a notice on screen, by the arrows to the last song, and there into the note, where letters are only letters.
   await userEvent.keyboard('{ArrowDown}r');
   await expect.element(song('DUNA')).toBeVisible();
@@ -83,6 +85,7 @@ test('songs are reviewed one after another by keyboard alone', async () => {
   await expectText('3/280');
   await press(send);
   await expect.element(song('CIELO')).toBeVisible();
+  await expect.element(row('CIELO')).toHaveFocus();
   expect(reviewsOf(requests)).toEqual([
     { requestId: 'alba', decision: 'approve', authorExternalMemberId: 'm1' },
     { requestId: 'brisa', decision: 'merge', mergeIntoId: 'r1' },

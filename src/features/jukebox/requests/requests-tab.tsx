@@ -1,6 +1,7 @@
 /** "Por revisar": the songs that members propose, reviewed one after another, also by keyboard alone. */
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { pause } from '@/common/async/pause';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Card } from '@/common/ui/display/card';
@@ -71,6 +72,8 @@ interface ReviewAreaProps {
 
 function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
   const { selectedId, panel, select, changePanel } = useSelection(requests);
+  // The next song shows before the long list has followed.
+  const listed = useDeferredValue(requests);
   const selected = requests.find(({ id }) => id === selectedId);
   const latestSelection = useLatestRef(selectedId);
   const { aprobadas } = useOpenRound();
@@ -88,6 +91,8 @@ function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
     changePanel(() => ({ aviso: null }));
     const result = await review(input);
     if (!result) return;
+    // The lists have changed by now, and what they show next comes before the notice.
+    await pause(0);
     const outcome = reviewOutcome(result, input, selected.title, latestSelection.current, queueBranchId);
     if (outcome.toast) toast[outcome.toast.tipo](outcome.toast.texto);
     if (outcome.panel) {
@@ -117,26 +122,30 @@ function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
   }, [onKey]);
 
   const selectedRow = useRef<HTMLButtonElement>(null);
-  const isFirstSelection = useRef(true);
+  const focused = useRef<Element>(null);
   useEffect(() => {
-    if (isPending) return;
-    // What had the focus may have left with the reviewed song.
-    if (!isFirstSelection.current && document.activeElement === document.body) selectedRow.current?.focus();
-    isFirstSelection.current = false;
-  }, [selectedId, isPending]);
+    // It left with the reviewed song.
+    if (focused.current?.isConnected === false && document.activeElement === document.body)
+      selectedRow.current?.focus();
+  });
 
   return (
     <div
       {...REVIEW_AREA}
       // A click on a text puts the focus here, where the keys still work.
       tabIndex={-1}
+      onFocus={({ target }) => (focused.current = target)}
+      onBlur={({ target }) => {
+        // A button that is off while it works loses the focus too.
+        if (target.isConnected && !target.matches(':disabled')) focused.current = null;
+      }}
       className="grid items-start gap-3 outline-none md:grid-cols-[minmax(18rem,24rem)_1fr]"
     >
       <RequestList
-        requests={requests}
+        requests={listed}
         selectedId={selectedId}
         selectedRow={selectedRow}
-        isRepeated={(request) => findInRound(request) !== null}
+        findInRound={findInRound}
         members={names.members}
         now={now}
         moreCount={moreCount}
