@@ -68,6 +68,16 @@ test('a quiet day is told from a branch without entries', async () => {
   await expect.element(card('Llegadas de hoy')).toHaveTextContent('0');
 });
 
+test("at the gym's midnight the report turns to the new day, and who came late is still inside", async () => {
+  await open({ rows: { gymAccessLogs: [entry(-11.5), entry(6 * 24 + 4, { user_id: 'p1' })] } });
+  await expectText('ningún martes de las 4 semanas anteriores');
+  vi.setSystemTime(NOW + 12.1 * HOUR);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expectText('el promedio de los 4 miércoles anteriores.');
+  await expect.element(card('Ahora')).toHaveTextContent('aprox. 1');
+  await expect.element(card('Llegadas de hoy')).toHaveTextContent('0');
+});
+
 test('entries that could not be read are not shown as none', async () => {
   const { replica } = await open({ unreadable: ['gymAccessLogs'] });
   await expectText('No se pudieron leer los accesos');

@@ -1,5 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, press } from '@/common/testing/screen-actions';
@@ -86,6 +87,17 @@ test('a rotation without an answer is told as possibly done, and the next one gi
   answer.mockReturnValue({ ...CREDENTIAL, webhookSigningSecret: 'whsec_1' });
   await press(inDialog('Rotar webhook secret'));
   await expect.element(field('Webhook Signing Secret')).toHaveTextContent('•'.repeat(7));
+});
+
+test('in "Ver como" a rotation is told as not done', async () => {
+  const { writes } = await open();
+  await press(button('Rotar secret'));
+  setPreviewLabel('Caja');
+  onTestFinished(() => setPreviewLabel(null));
+  await press(inDialog('Rotar secret'));
+  await expectText('No se pudo rotar el client secret');
+  await expectText('Estás viendo la app como «Caja»: los cambios no se guardan.');
+  expect(writes()).toEqual([]);
 });
 
 test('what the server would refuse is not sent, and a name that is taken shows at its field', async () => {
