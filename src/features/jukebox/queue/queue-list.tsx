@@ -165,7 +165,7 @@ function RowActions({ entry, isMarked, player, settling, checking, network, ...o
     : `Marcar: ya la agregué a ${playerQueueName(player)}`;
   return (
     <>
-      <div role="group" aria-label="Estado del pedido" className="flex gap-1.5">
+      <div role="group" aria-label="Estado del pedido" className="ml-auto flex gap-1.5">
         <Button
           variant={isMarked ? 'primary' : 'neutral'}
           outline={isMarked}
