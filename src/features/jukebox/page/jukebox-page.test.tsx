@@ -151,8 +151,8 @@ test('pausing asks first, tells an unconfirmed change, and shows on the other ta
 test('the tabs follow the rights, and the branch of the queue is chosen when the session has none', async () => {
   startJukebox();
   const { history } = await open({
-    path: '/jukebox?tab=settings',
-    grants: { 'jukebox.queue': 'on', 'jukebox.official_list': 'on' },
+    path: '/jukebox?tab=review',
+    grants: { 'jukebox.queue': 'on', 'jukebox.official_list': 'on', 'jukebox.settings': 'on' },
     rows: {
       branches: [
         { id: 'b1', name: 'Centro' },
@@ -161,14 +161,17 @@ test('the tabs follow the rights, and the branch of the queue is chosen when the
     },
     session: { currentGymContext: { gymId: 'g1', branchId: null, role: null } },
   });
-  await expect.poll(tabNames).toEqual(['Cola · 0', 'Lista oficial']);
+  await expect.poll(tabNames).toEqual(['Cola · 0', 'Lista oficial', 'Ajustes']);
   expect(history.at(-1)).toBe('/jukebox?tab=queue');
   await page.getByRole('combobox', { name: 'Sucursal de la Cola' }).click();
   await page.getByRole('option', { name: 'Centro' }).click();
-  await expect.poll(tabNames).toEqual(['Cola · 1', 'Lista oficial']);
+  await expect.poll(tabNames).toEqual(['Cola · 1', 'Lista oficial', 'Ajustes']);
   await openTab('Lista oficial');
   expect(titles()).toEqual(['ALBA', 'BRISA', 'CIELO']);
   await expect.element(button('Subir BRISA')).not.toBeInTheDocument();
+  await openTab('Ajustes');
+  await expectText('No tienes permiso para activarla ni pausarla.');
+  await expect.element(page.getByRole('switch', { name: 'La Rockola para tus socios' })).toBeDisabled();
 });
 
 test.for<[string, string]>([
