@@ -17,11 +17,13 @@ import { countOf } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { estaPendiente, imagenReintentable, resumenDeImportacion } from '../run/row-outcomes';
 import type { ImportacionEnPagina } from '../run/use-product-import';
 import { FilasConMotivo } from './result-rows';
 
 export function VistaDeResultado({ importacion }: { importacion: ImportacionEnPagina }) {
-  const { resumen, filas } = importacion;
+  const { filas } = importacion;
+  const resumen = resumenDeImportacion(importacion);
   const { importadas, omitidas, descartadas, fallidas, sinConfirmar, costosIgnorados, imagenes } = resumen;
   const created = [
     ['Categorías creadas', resumen.categoriasCreadas],
@@ -100,7 +102,9 @@ export function VistaDeResultado({ importacion }: { importacion: ImportacionEnPa
 }
 
 function Acciones({ importacion }: { importacion: ImportacionEnPagina }) {
-  const { pendientes, imagenesPorReintentar, progreso } = importacion;
+  const { filas, progreso } = importacion;
+  const pendientes = filas.filter(estaPendiente).length;
+  const imagenesPorReintentar = filas.filter(imagenReintentable).length;
   const navigate = useAppNavigate();
   const disabled = progreso.isImporting;
   const secondary = { variant: 'neutral', outline: true, disabled } as const;

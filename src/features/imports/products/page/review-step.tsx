@@ -1,12 +1,13 @@
 /** Second step: every row as it would be imported, to be corrected or taken out. */
 import { Upload } from 'lucide-react';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { estadisticasDeRevision, type EstadisticasDeRevision } from '../checks/review-pass';
 import { TablaDeRevision } from '../review/product-review-table';
 import { EditorDeFila } from '../review/product-row-editor';
 import type { ImportacionEnPagina } from '../run/use-product-import';
@@ -14,7 +15,8 @@ import { ConfirmacionDeImportacion } from './import-confirmation';
 import { CatalogoNoLeido } from './unread-catalogue';
 
 export function PasoDeRevision({ importacion }: { importacion: ImportacionEnPagina }) {
-  const { contexto, lookups, filas, estadisticas, avisosDelArchivo, puedeSubirImagenes } = importacion;
+  const { contexto, lookups, filas, avisosDelArchivo, puedeSubirImagenes } = importacion;
+  const estadisticas = useMemo(() => estadisticasDeRevision(filas), [filas]);
   const [editingId, setEditingId] = useState<string | null>(null);
   const [isConfirming, setConfirming] = useState(false);
   const [isDiscarding, setDiscarding] = useState(false);
@@ -33,7 +35,7 @@ export function PasoDeRevision({ importacion }: { importacion: ImportacionEnPagi
           </ul>
         </Alert>
       )}
-      <Resumen importacion={importacion} />
+      <Resumen importacion={importacion} estadisticas={estadisticas} />
       <TablaDeRevision
         filas={filas}
         estadisticas={estadisticas}
@@ -86,8 +88,13 @@ export function PasoDeRevision({ importacion }: { importacion: ImportacionEnPagi
   );
 }
 
-function Resumen({ importacion }: { importacion: ImportacionEnPagina }) {
-  const { estadisticas, archivo, puedeSubirImagenes } = importacion;
+interface ResumenProps {
+  importacion: ImportacionEnPagina;
+  estadisticas: EstadisticasDeRevision;
+}
+
+function Resumen({ importacion, estadisticas }: ResumenProps) {
+  const { archivo, puedeSubirImagenes } = importacion;
   const { aImportar, total, categoriasNuevas, proveedoresNuevos, conImagen } = estadisticas;
   return (
     <Card className="grid grid-cols-2 items-start gap-x-6 gap-y-3 px-4 py-2.5 lg:grid-cols-4">

@@ -1,6 +1,6 @@
 /** A page's import of a product file: its state, and what the user may do with it. */
 import { useQueryClient } from '@tanstack/react-query';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { refreshQueries } from '@/common/query-keys';
@@ -9,13 +9,11 @@ import { leerArchivoExcel } from '@/common/spreadsheets/read-spreadsheet';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { uploadProductImage } from '@/features/inventory/products/public/product-image-upload';
 import { indexarCatalogo } from '../checks/catalogue';
-import { estadisticasDeRevision } from '../checks/review-pass';
 import { descargarImagen } from '../pictures/picture-download';
 import { columnaPorEncabezado } from '../template/product-columns';
 import { descargarPlantilla, HOJA_DE_PRODUCTOS, plantillaDeProductos } from '../template/product-template';
 import { createProductImport } from './product-import';
 import { productImportRemoteService } from './product-import-service';
-import { estaPendiente, imagenReintentable, resumenDeImportacion } from './row-outcomes';
 import { useContextoDeImportacion } from './use-import-catalogue';
 
 const leer = (file: File) =>
@@ -48,21 +46,9 @@ export function useImportacionDeProductos() {
     importacion.usarCatalogo(contexto ? indexarCatalogo(contexto) : null);
   }, [importacion, contexto]);
 
-  const { filas } = estado;
-  const derived = useMemo(
-    () => ({
-      estadisticas: estadisticasDeRevision(filas),
-      pendientes: filas.filter(estaPendiente).length,
-      imagenesPorReintentar: filas.filter(imagenReintentable).length,
-    }),
-    [filas],
-  );
-  const resumen = useMemo(() => resumenDeImportacion(estado), [estado]);
   return {
     ...estado,
     ...acciones,
-    ...derived,
-    resumen,
     contexto,
     lookups,
     puedeSubirImagenes,
