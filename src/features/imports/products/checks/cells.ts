@@ -1,3 +1,4 @@
+import { pause } from '@/common/async/pause';
 /** What a row's cells say by themselves, whatever the catalogue and the other rows hold. */
 import {
   leerEntero,
@@ -23,7 +24,6 @@ function leer(datos: DatosDeFila) {
   const variante = limpiarEspacios(datos.variante);
   const claveDeNombre = normalizarIdentidad(nombre);
   const claveDeVariante = normalizarIdentidad(variante);
-  const claveDeCategoria = normalizarIdentidad(datos.categoria);
   return {
     nombre,
     variante,
@@ -33,9 +33,11 @@ function leer(datos: DatosDeFila) {
     claveDePar: `${claveDeNombre}\n${claveDeVariante}`,
     claveCompleta: nombre && variante ? `${claveDeNombre} ${claveDeVariante}` : claveDeNombre,
     sku: datos.sku.trim(),
+    claveDeSku: normalizarIdentidad(datos.sku),
+    claveDeCodigo: normalizarIdentidad(datos.codigo),
     ...leerCodigoDeBarras(datos.codigo),
     variosCodigos: variosCodigosEnCelda(datos.codigo),
-    claveDeCategoria,
+    claveDeCategoria: normalizarIdentidad(datos.categoria),
     claveDeProveedor: normalizarIdentidad(datos.proveedor),
     claveDeUnidad: normalizarIdentidad(datos.unidad),
     precio: leerImporte(datos.precio),
@@ -46,14 +48,6 @@ function leer(datos: DatosDeFila) {
     diasConsumo: orWhenEmpty(datos.diasConsumo, null, leerEntero),
     descontable: leerSiNo(datos.descuentos, true),
     imagen: orWhenEmpty(datos.imagen, null, leerLinkDeImagen),
-    /** One line for each cell that a search looks at. */
-    busqueda: [
-      claveDeNombre,
-      claveDeVariante,
-      claveDeCategoria,
-      normalizarIdentidad(datos.sku),
-      normalizarIdentidad(datos.codigo),
-    ].join('\n'),
   };
 }
 
@@ -69,4 +63,22 @@ export function leerCeldas(datos: DatosDeFila): CeldasLeidas {
     read.set(datos, cells);
   }
   return cells;
+}
+
+/** The other cells need no second reading. */
+export function conSkuGenerado(datos: DatosDeFila, sku: string): DatosDeFila {
+  const next = { ...datos, sku };
+  read.set(next, { ...leerCeldas(datos), sku, claveDeSku: sku });
+  return next;
+}
+
+/** Rows read between two frames. */
+const ROWS_AT_ONCE = 500;
+
+/** Reading is most of a file's first review. Done before it, in slices, it lets the window go on drawing. */
+export async function leerCeldasPorPartes(filas: readonly { datos: DatosDeFila }[]): Promise<void> {
+  for (let from = 0; from < filas.length; from += ROWS_AT_ONCE) {
+    if (from > 0) await pause(0);
+    filas.slice(from, from + ROWS_AT_ONCE).forEach(({ datos }) => leerCeldas(datos));
+  }
 }

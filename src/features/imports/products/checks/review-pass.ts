@@ -5,7 +5,7 @@ import { normalizarIdentidad } from '@/features/inventory/products/public/identi
 import type { ClaveDeColumna } from '../template/column-keys';
 import { COLUMNAS_DE_PRODUCTO } from '../template/product-columns';
 import { type ContextoDeCatalogo, indexarCatalogo, type IndicesDeCatalogo } from './catalogue';
-import { leerCeldas } from './cells';
+import { conSkuGenerado, leerCeldas } from './cells';
 import type { DatosDeFila, EstadoDeFila, FilaDeProducto, ProblemaDeFila, ProductoInterpretado } from './product-rows';
 import { countBy, indiceDeVariantes, revisarFila } from './row-check';
 
@@ -91,7 +91,7 @@ export function asignarSkusGenerados(
     if (isKept[at]) return fila;
     highest += 1;
     const sku = `PROD-${String(highest).padStart(4, '0')}`;
-    return { ...fila, datos: { ...fila.datos, sku }, skuGenerado: true };
+    return { ...fila, datos: conSkuGenerado(fila.datos, sku), skuGenerado: true };
   });
 }
 

@@ -50,6 +50,13 @@ const ESTADOS = Object.keys(ETIQUETAS_DE_ESTADO) as EstadoDeFila[];
 /** Their rows may be taken out all at once. */
 const QUITABLES: readonly Filtro[] = ['error', 'posible-duplicado'];
 
+function isFound({ fila, datos }: FilaDeProducto, buscado: string): boolean {
+  const { claveDeNombre, claveDeVariante, claveDeSku, claveDeCodigo, claveDeCategoria } = leerCeldas(datos);
+  return [claveDeNombre, claveDeVariante, claveDeSku, claveDeCodigo, claveDeCategoria, String(fila)].some((text) =>
+    text.includes(buscado),
+  );
+}
+
 export function TablaDeRevision(props: TablaDeRevisionProps) {
   const { filas, estadisticas, onQuitarEn } = props;
   const [filtro, setFiltro] = useState<Filtro>('todas');
@@ -62,9 +69,7 @@ export function TablaDeRevision(props: TablaDeRevisionProps) {
   const listadas = useMemo(
     () =>
       filas.filter(
-        (fila) =>
-          (filtro === 'todas' || fila.estado === filtro) &&
-          (leerCeldas(fila.datos).busqueda.includes(buscado) || String(fila.fila).includes(buscado)),
+        (fila) => (filtro === 'todas' || fila.estado === filtro) && (buscado === '' || isFound(fila, buscado)),
       ),
     [filas, filtro, buscado],
   );

@@ -16,6 +16,7 @@ import {
 } from '@/features/imports/batches/public/import-batches';
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { IndicesDeCatalogo } from '../checks/catalogue';
+import { leerCeldasPorPartes } from '../checks/cells';
 import { type DatosDeFila, type EstadoDeFila, type FilaDeProducto, filasDelArchivo } from '../checks/product-rows';
 import { aplicarEdicion, revisarFilas, seImporta } from '../checks/review-pass';
 import { type PasoDeImagenes, subirImagenes } from '../pictures/picture-pipeline';
@@ -107,6 +108,7 @@ export function createProductImport(services: ServiciosDeImportacion) {
     setState({ leyendo: true, error: null, erroresDelArchivo: [] });
     try {
       const { filas, errores, avisos } = filasDelArchivo(await services.leer(file));
+      await leerCeldasPorPartes(filas);
       setState(({ progreso }) => ({
         ...estadoInicialDeImportacion(),
         paso: errores.length > 0 ? 'subir' : 'revisar',
