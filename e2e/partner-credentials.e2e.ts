@@ -23,10 +23,15 @@ const START_REPORTING = `(async () => {
   iniciar({ dsn: 'https://key@reports.example/1', entorno: 'test', version: '1' });
 })()`;
 
-const filesIn = (folder: string) =>
+/** The browser writes some of its texts with two bytes for each character. */
+const filesWith = (folder: string, text: string) =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' })
     .map((name) => path.join(folder, name))
-    .filter((file) => statSync(file, { throwIfNoEntry: false })?.isFile());
+    .filter((file) => statSync(file, { throwIfNoEntry: false })?.isFile())
+    .filter((file) => {
+      const bytes = readFileSync(file);
+      return bytes.includes(text) || bytes.includes(text, 0, 'utf16le');
+    });
 
 test('the secret of a new credential shows once, and afterwards it is nowhere', async () => {
   const userData = temporaryFolder();
@@ -60,7 +65,7 @@ test('the secret of a new credential shows once, and afterwards it is nowhere', 
   expect(await page.content()).not.toContain(secret);
 
   await desk.close();
-  const files = filesIn(userData).filter((file) => readFileSync(file).includes(secret));
+  const files = filesWith(userData, secret);
   const backend = store.sql.serialize().includes(secret);
   expect({ files, backend, log: [...logged, desk.log(), reported].filter((text) => text.includes(secret)) }).toEqual({
     files: [],

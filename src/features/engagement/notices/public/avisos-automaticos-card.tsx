@@ -38,6 +38,8 @@ export function AvisosAutomaticosCard() {
   const disabled = !useMayChangeNoticeSettings() || saving.isPending;
 
   const isChanged = edited.membershipReminder !== membershipReminder || edited.birthdayGreeting !== birthdayGreeting;
+  // Both switches are saved: before the stored values are known, one of them could be turned on unseen.
+  const isKnown = isRead && Boolean(hasSynced);
   const availability = automaticNoticesAvailability(partner, isLoading);
   const statusText = STATUS_TEXTS[availability!];
   return (
@@ -46,8 +48,8 @@ export function AvisosAutomaticosCard() {
       title="Avisos automáticos por Nubo"
       icon={<Bell aria-hidden />}
       description="Los recibe solo el socio con la app Nubo vinculada, a las 10:00 —o al abrir el horario de avisos, si las 10:00 quedan fuera—. A los demás, recepción les sigue avisando a mano."
-      // Both switches are saved: before the stored values are known, one of them could be turned on unseen.
-      canSave={isChanged && isRead && Boolean(hasSynced)}
+      note={isChanged && !isKnown && 'Podrás guardar cuando esta computadora haya recibido los ajustes del gimnasio.'}
+      canSave={isChanged && isKnown}
       isSaving={saving.isPending}
       onSave={() => saving.mutate(edited)}
     >

@@ -121,7 +121,7 @@ test('nothing is saved over automatic notices that this computer has not receive
   const replica = await replicaWithStatus({ hasSynced: false, connected: true });
   await renderScreen(<AvisosAutomaticosCard />, { replica });
   await automaticSwitch('Felicitación de cumpleaños').click();
-  await expect.element(automaticSwitch('Felicitación de cumpleaños')).not.toBeChecked();
+  await expectText('Podrás guardar cuando esta computadora haya recibido los ajustes del gimnasio.');
   await expect.element(save).toBeDisabled();
 });
 
