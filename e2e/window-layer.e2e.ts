@@ -158,8 +158,8 @@ describe('the window', () => {
   });
 
   test('a reloaded page gets its own answers, not those of the page before', async () => {
-    const loaded = vi.fn<() => void>();
-    const stop = window.on('page-loaded', loaded);
+    const [started, loaded] = [vi.fn<() => void>(), vi.fn<() => void>()];
+    const stops = [window.on('page-started', started), window.on('page-loaded', loaded)];
     // Both pages number their requests from one.
     await page.reload();
     await inPage("void rawChannelBridge.invoke('slow', 'old')");
@@ -168,8 +168,9 @@ describe('the window', () => {
     await expect.poll(() => heldAnswers).toHaveLength(2);
     for (const send of heldAnswers) send();
     expect(await answer).toBe('new');
+    expect(started).toHaveBeenCalledTimes(2);
     expect(loaded).toHaveBeenCalledTimes(2);
-    stop();
+    for (const stop of stops) stop();
   });
 
   test('runs its own scripts and refuses injected ones', async () => {

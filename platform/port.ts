@@ -86,6 +86,8 @@ export interface NavigationEvent extends CancellableEvent {
 }
 
 export interface AppWindowEvents {
+  /** A page begins: the first one, a reload, or one in place of a crashed one. Nobody listens for the page before. */
+  'page-started': [];
   /** The page finished loading, the first time and after every reload. */
   'page-loaded': [];
   closed: [];

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { SqlRow, WatchResult } from '@main/bridge/types/db.types';
-import type { AppWindow } from '../../platform/port';
+import type { AppWindow, AppWindowEvents } from '../../platform/port';
 import { openTestDesk, signInAs, signInElsewhere, soon, startTestService } from '../../service/testing/test-desk';
 import { createWindowRequests } from '../shell/testing/window-requests';
 import { LiveReads } from './live-reads';
@@ -9,11 +9,11 @@ import { registerReplicaHandlers } from './register-replica-handlers';
 /** A fake window that records the events sent to it. */
 function openWindow() {
   const sent: [channel: string, payload: WatchResult & { message?: string }][] = [];
-  let close = () => {};
+  const listeners = new Map<string, () => void>();
   const sender = {
     isDestroyed: false,
     send: (channel: string, payload: WatchResult) => void sent.push([channel, payload]),
-    on: (_event: string, listener: () => void) => (close = listener),
+    on: (event: string, listener: () => void) => listeners.set(event, listener),
   } as unknown as AppWindow;
   const { requests, ask } = createWindowRequests(sender);
   registerReplicaHandlers(requests);
@@ -25,7 +25,7 @@ function openWindow() {
     const results = () => sent.filter(([, payload]) => payload.watchId === watchId).map(([, { rows }]) => rows);
     return { watchId, before, results };
   };
-  return { ask, watch, sent, close: () => close() };
+  return { ask, watch, sent, emit: (event: keyof AppWindowEvents) => listeners.get(event)!() };
 }
 
 const insert = (id: string) => ({ sql: `INSERT INTO suppliers (id, name) VALUES ('${id}', '${id}')` });
@@ -53,22 +53,25 @@ test('a live read gives its result at once and after each change, to its window 
   expect(one.sent.every(([channel]) => channel === 'db:powersync:watch-result')).toBe(true);
 });
 
-test('a live read that is refused or fails reports it once; those of a closed window end without an event', async () => {
-  const desk = openTestDesk(await startTestService());
+test('a live read that is refused or fails reports it once', async () => {
+  openTestDesk(await startTestService());
   const window = openWindow();
   await expect(window.watch('DELETE FROM suppliers')).rejects.toThrow('sólo se lee');
   const { watchId } = await window.watch('SELECT nope FROM suppliers');
   const failure = ['db:powersync:watch-error', { watchId, message: 'no such column: nope' }];
   await soon(() => expect(window.sent).toEqual([failure]));
+});
 
+test.each(['closed', 'page-started'] as const)('live reads end with their page: %s', async (event) => {
+  const desk = openTestDesk(await startTestService());
+  const window = openWindow();
   await window.watch(COUNT);
-  await soon(() => expect(window.sent).toHaveLength(2));
-  window.close();
-  const other = openWindow();
-  const { results } = await other.watch(COUNT);
+  await soon(() => expect(window.sent).toHaveLength(1));
+  window.emit(event);
+  const { results } = await openWindow().watch(COUNT);
   await desk.write(insert('a'));
   await soon(() => expect(results().at(-1)).toEqual(count(1)));
-  expect(window.sent).toHaveLength(2);
+  expect(window.sent).toHaveLength(1);
 });
 
 test('fast commits reach a live read as few results, the last of them complete', async () => {

@@ -28,9 +28,11 @@ function createWatchRegistry() {
       watches.set(watchId, { window, stop });
       if (hooked.has(window)) return;
       hooked.add(window);
-      window.on('closed', () => {
+      const stopAll = () => {
         for (const [id, watch] of watches) if (watch.window === window) stopWatch(id);
-      });
+      };
+      window.on('page-started', stopAll);
+      window.on('closed', stopAll);
     },
   };
 }

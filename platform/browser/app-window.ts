@@ -195,6 +195,7 @@ ${readFileSync(bridgeScript, 'utf8')}
       case 'ready':
         this.#outbox?.close();
         this.#outbox = this.#outboxOf(call.executionContextId);
+        this.#events.emit('page-started');
         break;
       case 'request':
         void this.#answer(this.#outbox, message[1], message[2], unpackArguments(message[3]));
