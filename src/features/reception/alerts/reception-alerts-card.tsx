@@ -76,18 +76,21 @@ export function ReceptionAlertsCard({ className }: { className?: string }) {
 
 function DueEquipment({ read, due }: { read: Read<MaintenanceUrgencies>; due: EquipmentDueStatus[] }) {
   const request = useRequestMaintenance();
-  if (read.error) return <ReadFailure what="los equipos" read={read} />;
   return (
     <>
-      <MaintenanceDueList
-        items={due}
-        isLoading={read.isLoading}
-        limit={RECEPTION_EQUIPMENT_ALERT_LIMIT}
-        solicitar="reception.alerts_equipment.request"
-        onRequest={request.openFor}
-        emptyLabel="Ningún equipo pide atención ahora mismo."
-        moreLabel={(hidden) => `y ${countOf(hidden, 'equipo', 'equipos')} más en Mantenimiento.`}
-      />
+      {read.error ? (
+        <ReadFailure what="los equipos" read={read} />
+      ) : (
+        <MaintenanceDueList
+          items={due}
+          isLoading={read.isLoading}
+          limit={RECEPTION_EQUIPMENT_ALERT_LIMIT}
+          solicitar="reception.alerts_equipment.request"
+          onRequest={request.openFor}
+          emptyLabel="Ningún equipo pide atención ahora mismo."
+          moreLabel={(hidden) => `y ${countOf(hidden, 'equipo', 'equipos')} más en Mantenimiento.`}
+        />
+      )}
       <RequestMaintenanceDialog open={request.open} onOpenChange={request.setOpen} targets={request.targets} />
     </>
   );

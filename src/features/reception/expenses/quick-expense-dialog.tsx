@@ -1,5 +1,6 @@
-import { useGymContext } from '@/common/session/use-gym-context';
 /** A small expense paid from the branch's open drawer. */
+import { useState } from 'react';
+import { useGymContext } from '@/common/session/use-gym-context';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/common/ui/overlays/dialog';
 import { useEfectivoDelCajon } from '@/features/finance/cash-register/public/drawer-sufficiency';
 import { PettyCashExpenseDialog } from '@/features/finance/expenses/public/petty-cash-expense-dialog';
@@ -17,19 +18,24 @@ export const QuickExpenseDialog = ({ open, onOpenChange }: QuickExpenseDialogPro
 function QuickExpense({ onOpenChange }: Pick<QuickExpenseDialogProps, 'onOpenChange'>) {
   const { branchId } = useGymContext();
   const { isLoading, sessionId, enCaja, errorDelResumen, reintentar } = useEfectivoDelCajon();
-  if (errorDelResumen && enCaja === null)
-    return (
-      <Dialog open onOpenChange={onOpenChange}>
-        <DialogContent>
-          <DialogHeader>
-            <DialogTitle>Registrar Egreso de Caja Chica</DialogTitle>
-          </DialogHeader>
-          <ReadFailure what="el cajón" read={{ refetch: reintentar, isFetching: false }} />
-        </DialogContent>
-      </Dialog>
-    );
-  // Without its answer the dialog would say that no drawer is open.
-  if (isLoading) return null;
+  // Only the first answer decides: a later failure must not take away a form whose expense may have been sent already.
+  const [isOpened, setOpened] = useState(false);
+  if (!isOpened) {
+    if (errorDelResumen && enCaja === null)
+      return (
+        <Dialog open onOpenChange={onOpenChange}>
+          <DialogContent>
+            <DialogHeader>
+              <DialogTitle>Registrar Egreso de Caja Chica</DialogTitle>
+            </DialogHeader>
+            <ReadFailure what="el cajón" read={{ refetch: reintentar, isFetching: false }} />
+          </DialogContent>
+        </Dialog>
+      );
+    // Without its answer the dialog would say that no drawer is open.
+    if (isLoading) return null;
+    setOpened(true);
+  }
   return (
     <PettyCashExpenseDialog
       open

@@ -14,7 +14,7 @@ import { usePaginadorDeLista } from '@/common/ui/lists/use-list-paginator';
 import type { ExpiringMember } from '@/features/members/records/public/reception-lists';
 import { ReadFailure } from '../page/read-failure';
 import { ReceptionList, ReceptionRow } from '../page/reception-list';
-import { useMemberNotice } from './member-notice-dialog';
+import { useMemberNotice, type WriteTo } from './member-notice-dialog';
 import { expiryDayLabel, expiryNoticeSeed, planLabel } from './notice-texts';
 
 const EXPIRATIONS_PAGE_SIZES = [5, 10, 20, 50];
@@ -22,6 +22,22 @@ const EXPIRATIONS_PAGE_SIZES = [5, 10, 20, 50];
 const NOUNS = { singular: 'socio', plural: 'socios' };
 
 export function ExpirationsList({ read }: { read: Read<ExpiringMember[]> }) {
+  const { writeTo, noticeDialog } = useMemberNotice('reception.expirations.notify');
+  // The dialog stays whatever becomes of the list: a notice that is being written must not go with the row.
+  return (
+    <>
+      <Expirations read={read} writeTo={writeTo} />
+      {noticeDialog}
+    </>
+  );
+}
+
+interface ExpirationsProps {
+  read: Read<ExpiringMember[]>;
+  writeTo: WriteTo;
+}
+
+function Expirations({ read, writeTo }: ExpirationsProps) {
   if (read.error) return <ReadFailure what="los vencimientos" read={read} />;
   if (!read.data) return <LoadingSpinner text="Cargando vencimientos..." className="py-10" />;
   if (read.data.length === 0)
@@ -32,10 +48,13 @@ export function ExpirationsList({ read }: { read: Read<ExpiringMember[]> }) {
         description="Todas las membresías están al día"
       />
     );
-  return <Expirations members={read.data} />;
+  return <ExpirationPages members={read.data} writeTo={writeTo} />;
 }
 
-function Expirations({ members }: { members: readonly ExpiringMember[] }) {
+function ExpirationPages({
+  members,
+  writeTo,
+}: Pick<ExpirationsProps, 'writeTo'> & { members: readonly ExpiringMember[] }) {
   const top = useRef<HTMLDivElement>(null);
   const { visibles, irAPagina, cambiarTamano, ...page } = usePaginadorDeLista(members, {
     tamanoInicial: EXPIRATIONS_PAGE_SIZES[0]!,
@@ -44,7 +63,6 @@ function Expirations({ members }: { members: readonly ExpiringMember[] }) {
       if (isAbove) top.current?.scrollIntoView({ behavior: 'smooth' });
     },
   });
-  const { writeTo, noticeDialog } = useMemberNotice('reception.expirations.notify');
   const critical = members.filter(({ status }) => status === 'crítico').length;
 
   return (
@@ -113,7 +131,6 @@ function Expirations({ members }: { members: readonly ExpiringMember[] }) {
           <b className="font-semibold text-warning tabular-nums">{members.length - critical}</b> Próximos
         </p>
       </section>
-      {noticeDialog}
     </div>
   );
 }

@@ -39,14 +39,17 @@ interface Listed {
   phone: string;
 }
 
+export type WriteTo = (member: Listed, seed: NoticeSeed) => void;
+
 /** The dialog to render, and what opens it for a member of the list. */
 export function useMemberNotice(envioNuboAccess: AccessKey) {
   const { subject, key, show, dialog } = useDialogFor<Recipient>();
+  const writeTo: WriteTo = ({ memberId, userId, name, phone }, seed) => {
+    if (userId) show({ memberId, userId, displayName: name, phone: phone || null, ...seed });
+    else toast.error('Este socio no tiene una cuenta de usuario: no se le puede avisar desde aquí.');
+  };
   return {
-    writeTo({ memberId, userId, name, phone }: Listed, seed: NoticeSeed) {
-      if (!userId) return toast.error('Este socio no tiene una cuenta de usuario: no se le puede avisar desde aquí.');
-      return show({ memberId, userId, displayName: name, phone: phone || null, ...seed });
-    },
+    writeTo,
     noticeDialog: subject && (
       <MemberNoticeDialog key={key} {...subject} {...dialog} envioNuboAccess={envioNuboAccess} />
     ),

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
+import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, openTab, press } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
@@ -168,6 +169,17 @@ test('a failed read is told, and never looks like a quiet day', async () => {
   // It may have succeeded by itself meanwhile.
   (page.getByRole('tabpanel').getByRole('button', { name: 'Reintentar' }).query() as HTMLElement | null)?.click();
   await expectText('Ana Ruiz');
+});
+
+test('a notice that is being written stays when its member has renewed meanwhile', async () => {
+  installFakeServer({});
+  const { replica } = await renderScreen(<ReceptionPage />, { rows: { ...rows, members: [member('today', 0)] } });
+  await button('Escribir aviso a Ana Ruiz').click();
+  const title = page.getByRole('dialog', { name: 'Escribir aviso' }).getByLabelText('Título');
+  await title.fill('Mañana cerramos');
+  await replica.sync({ members: [member('today', 90)] });
+  await expect.element(page.getByText('No hay vencimientos pendientes')).toBeInTheDocument();
+  await expect.element(title).toHaveValue('Mañana cerramos');
 });
 
 test('each role sees only what it may use', async () => {
