@@ -1,5 +1,5 @@
 /** The selected song: who proposed it, whether it is in the round already, and the decision. */
-import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { type KeyboardEvent, type MouseEvent, useEffect, useRef } from 'react';
 import type { JukeboxReviewDecision } from '@/common/rules/jukebox/review-rules';
 import type { OnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button, type ButtonProps } from '@/common/ui/controls/button';
@@ -50,6 +50,11 @@ const mergeOfferOf = ({ unir409 }: ReviewPanel, duplicate: JukeboxRequest | null
     message: `¿Repetida? Se parece a «${duplicate.title || 'otra'}» de la ronda. Al unirla se vuelve un voto y al socio le regresa su propuesta.`,
   });
 
+/** The second click of a double click would decide about the next song, which nobody has seen. */
+const once = (decide: () => void) => (event: MouseEvent) => {
+  if (event.detail <= 1) decide();
+};
+
 export function RequestDetail(props: RequestDetailProps) {
   const { request, names, now, panel, duplicate, canReview, network, sending } = props;
   const { onRejectChange, onApprove, onReject, onMerge } = props;
@@ -77,27 +82,25 @@ export function RequestDetail(props: RequestDetailProps) {
       </div>
       {panel.aviso && <JukeboxAlert>{panel.aviso}</JukeboxAlert>}
       {offer && (
-        <Alert
-          kind="warning"
-          action={
-            canReview && (
+        <Alert kind="warning">
+          <div className="flex flex-wrap items-center justify-between gap-2">
+            <p className="min-w-56 flex-1">{offer.message}</p>
+            {canReview && (
               <Button
                 variant="neutral"
                 size="small"
                 {...sendButton('merge')}
-                onClick={() => onMerge(offer.existing.id)}
+                onClick={once(() => onMerge(offer.existing.id))}
               >
                 Unir con la de la ronda
               </Button>
-            )
-          }
-        >
-          {offer.message}
+            )}
+          </div>
         </Alert>
       )}
       {canReview && (
         <div className="flex gap-2">
-          <Button {...sendButton('approve')} className="gap-2" aria-keyshortcuts="A" onClick={onApprove}>
+          <Button {...sendButton('approve')} className="gap-2" aria-keyshortcuts="A" onClick={once(onApprove)}>
             Aprobar
             <KeyOf>A</KeyOf>
           </Button>

@@ -99,7 +99,8 @@ test('songs are reviewed one after another by keyboard alone', async () => {
 
 test('nothing is sent twice, and an answer for a song left behind touches no other', async () => {
   const answered = deferred<Response>();
-  const requests = startJukebox({ answer: () => answered.promise });
+  const answers = [answered.promise];
+  const requests = startJukebox({ answer: () => answers.shift() });
   await openTab();
   await expect.element(song('ALBA')).toBeVisible();
   await userEvent.keyboard('aar');
@@ -110,6 +111,18 @@ test('nothing is sent twice, and an answer for a song left behind touches no oth
   await expect.element(song('CIELO')).toBeVisible();
   await expect.element(song('CIELO')).not.toHaveTextContent('La ronda cerró.');
   expect(reviewsOf(requests)).toHaveLength(1);
+
+  // The answer comes between the two clicks of a double click.
+  const click = (detail: number) =>
+    button('Aprobar')
+      .element()
+      .dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  click(1);
+  await expect.element(song('DUNA')).toBeVisible();
+  await expect.element(button('Aprobar')).toBeEnabled();
+  click(2);
+  await expectText('«CIELO» entró a la ronda.');
+  expect(reviewsOf(requests)).toHaveLength(2);
 });
 
 test('a refusal stays beside its song; without the right nobody decides', async () => {

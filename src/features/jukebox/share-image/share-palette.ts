@@ -88,7 +88,7 @@ export function readBrandShades(theme: ShareImageTheme, page = document.document
     400: isDark ? mix(tone, WHITE, 0) : mix(bright, WHITE, 0.22),
     500: mix(bright, WHITE, 0),
     600: isDark ? mix(strong, WHITE, 0) : mix(tone, WHITE, 0),
-    700: mix(strong, BLACK, 0.18),
+    700: mix(isDark ? strong : tone, BLACK, 0.18),
     950: mix(strong, BLACK, 0.72),
   };
 }
