@@ -50,7 +50,7 @@ test('a visitor comes in, a member is reminded, a task is ticked, an order arriv
   // Timers that the page starts from now on can be moved on.
   await page.clock.install();
   await goTo('#/reception');
-  await page.getByRole('tab', { name: 'Vencimientos, 2' }).waitFor();
+  await page.getByRole('tab', { name: 'Vencimientos 2' }).waitFor();
 
   await pressButton(/^Dar Acceso/);
   await page.getByLabel('Nombre de quien entra').waitFor();

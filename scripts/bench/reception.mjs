@@ -9,7 +9,7 @@ const DAY = { batches: 100, entries: 20, sales: 5 };
 
 const LINK = `document.querySelector('nav a[href="#/reception"]')`;
 /** Members, birthdays, expenses, both kinds of alerts and the orders. */
-const IS_COMPLETE = `['Vencimientos, ', 'Cumpleaños, ', 'Gastos, ', 'Inventario (', 'Equipos (']
+const IS_COMPLETE = `['Vencimientos ', 'Cumpleaños ', 'Gastos ', 'Inventario (', 'Equipos (']
   .every((start) => document.querySelector('[role=tab][aria-label^="' + start + '"]'))
   && document.body.textContent.includes('Pedidos por recibir (')`;
 

@@ -71,7 +71,8 @@ export function DynamicTabs(props: DynamicTabsProps) {
             key={key}
             value={key}
             access={access}
-            aria-label={count > 0 ? `${label}, ${count.toLocaleString('es-MX')}` : label}
+            // In a narrow window the label itself doesn't show.
+            aria-label={count > 0 ? `${label} ${count.toLocaleString('es-MX')}` : label}
             className={mergeClassNames(
               '-mb-px h-9 flex-none rounded-none border-b-2 border-transparent hover:bg-transparent hover:text-main',
               'data-active:border-line-strong data-active:bg-transparent data-active:shadow-none',
@@ -79,7 +80,7 @@ export function DynamicTabs(props: DynamicTabsProps) {
             )}
           >
             <Icon className="size-4" />
-            {showLabels && <span className="hidden md:inline">{label}</span>}
+            {showLabels && <span className="hidden md:inline">{label}</span>}{' '}
             {count > 0 && <TabCount>{count}</TabCount>}
           </TabsTrigger>
         ))}

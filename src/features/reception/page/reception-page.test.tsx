@@ -113,7 +113,7 @@ const rowTexts = (list: string) =>
 
 test('the tabs count what their lists show, for the day of the gym', async () => {
   await renderScreen(<ReceptionPage />, { rows });
-  await expect.element(tab('Vencimientos, 3')).toBeVisible();
+  await expect.element(tab('Vencimientos 3')).toBeVisible();
   await expect
     .poll(() => rowTexts('Vencimientos'))
     .toEqual([
@@ -125,20 +125,20 @@ test('the tabs count what their lists show, for the day of the gym', async () =>
   await button('Escribir aviso a Socio').click();
   await expectText('Este socio no tiene una cuenta de usuario: no se le puede avisar desde aquí.');
 
-  await tab('Cumpleaños, 1').click();
+  await tab('Cumpleaños 1').click();
   await expectText(`${Number(today.slice(0, 4)) - 1990} años`);
-  await tab('Citas Hoy, 2').click();
+  await tab('Citas Hoy 2').click();
   await expect
     .poll(() => rowTexts('Citas de hoy'))
     .toEqual([
       expect.stringMatching(/Ana Ruiz.*Pendiente.*09:00 - 10:00/),
       expect.stringMatching(/Beto Sosa.*Confirmada/),
     ]);
-  await tab('Clases Hoy, 1').click();
+  await tab('Clases Hoy 1').click();
   await expect.poll(() => rowTexts('Clases de hoy')).toEqual([expect.stringMatching(/Yoga.*En progreso.*Lleno/)]);
 
   // One in the window, two before it, and the repair.
-  await tab('Gastos, 4').click();
+  await tab('Gastos 4').click();
   await expectText('Programados por pagar (2)');
   await expectText('esperado ayer');
   await expectText('2 gastos vencidos hace más de 7 días · consúltalos en Gestión de Gastos');
@@ -158,7 +158,7 @@ test('a failed read is told, and never looks like a quiet day', async () => {
     ['Cumpleaños', 'No se pudo consultar los cumpleaños'],
     ['Citas Hoy', 'No se pudo consultar las citas'],
     ['Clases Hoy', 'No se pudo consultar las clases'],
-    ['Gastos, 1', 'No se pudo consultar lo programado'],
+    ['Gastos 1', 'No se pudo consultar lo programado'],
   ] as const) {
     await openTab(name);
     await expectText(text);
@@ -184,7 +184,7 @@ test('a notice that is being written stays when its member has renewed meanwhile
 
 test('each role sees only what it may use', async () => {
   await renderScreen(<ReceptionPage />, { rows, grants: { 'reception.birthdays': 'on' } });
-  await expect.element(tab('Cumpleaños, 1')).toHaveAttribute('aria-selected', 'true');
+  await expect.element(tab('Cumpleaños 1')).toHaveAttribute('aria-selected', 'true');
   expect(page.getByRole('tab').elements()).toHaveLength(1);
   await expectText('Alertas no disponibles');
   await expectNoText('Nuevo Socio');
