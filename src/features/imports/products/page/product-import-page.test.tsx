@@ -2,11 +2,12 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { type FakeRequest, installFakeServer, lostAnswer, STORAGE_ADDRESS } from '@/common/testing/fake-server';
-import { renderScreen } from '@/common/testing/render-screen';
+import { renderScreen, renderScreenHook } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, press, retryRead } from '@/common/testing/screen-actions';
 import { replicaWithStatus } from '@/common/testing/test-replica';
 import type { TestRows } from '@/common/testing/test-rows';
 import { errorResult, okResult } from '@main/bridge/envelope';
+import { useContextoDeImportacion } from '../run/use-import-catalogue';
 import { ProductImportPage } from './product-import-page';
 
 const rows: TestRows = {
@@ -104,6 +105,44 @@ test('a file is reviewed, imported and, where the answer or a picture is missing
   await expect.poll(outcomes).toHaveLength(2);
   await press(button('Ir a Inventario'));
   expect(history.at(-1)).toBe('/inventory');
+});
+
+test('an import whose page is left while it runs is found again there, with its result', async () => {
+  const answer = Promise.withResolvers<unknown>();
+  const requests = installFakeServer({ [ROUTE]: (request) => answer.promise.then(() => created(request)) });
+  const { rerender } = await renderScreen(<ProductImportPage />, { rows });
+  await expect.element(button('Descargar plantilla')).toBeEnabled();
+  await give('lista.csv', 'Gorra,GOR-1,Ropa,200,');
+  await press(button('Importar 1 producto'));
+  await press(page.getByRole('alertdialog').getByRole('button', { name: 'Importar' }));
+  await expectText('Importando productos...');
+  await rerender(<p>Inventario</p>);
+  await expectNoText('Importando productos...');
+  await rerender(<ProductImportPage />);
+  await expectText('Importando productos...');
+  answer.resolve(null);
+  await expectText('Importación terminada');
+  expect(requests.filter(({ name }) => name === ROUTE)).toHaveLength(1);
+  await rerender(<p>Inventario</p>);
+  await rerender(<ProductImportPage />);
+  await expect.element(button('Descargar plantilla')).toBeEnabled();
+});
+
+test('a sale leaves the catalogue as it was, so that no row is judged again', async () => {
+  const catalogues = new Set<unknown>();
+  const { replica, result } = await renderScreenHook(
+    () => {
+      const { data } = useContextoDeImportacion({ enabled: true }).lectura;
+      if (data) catalogues.add(data);
+      return data;
+    },
+    { rows },
+  );
+  await expect.poll(() => result.current?.productos).toHaveLength(1);
+  await replica.sync({ products: [{ id: 'p', name: 'Toalla', sku: 'TOA-1', category_id: 'c', current_stock: 3 }] });
+  await replica.sync({ suppliers: [{ id: 's', name: 'Textiles' }] });
+  await expect.poll(() => result.current?.proveedores).toHaveLength(1);
+  expect(catalogues.size).toBe(2);
 });
 
 test('a catalogue that cannot be read offers another try, also during the review', async () => {

@@ -1,6 +1,6 @@
 /** The gym's catalogue as a product file is compared with it, live. */
 import { useMemo } from 'react';
-import { mapRead, type Read } from '@/common/async/read';
+import type { Read } from '@/common/async/read';
 import { useTodayDateString } from '@/common/clock/use-today';
 import type { DayString } from '@/common/days/calendar-days';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
@@ -80,9 +80,9 @@ export function useContextoDeImportacion({ enabled }: { enabled: boolean }): Con
     () => readCatalogue(gymId ?? '', branchId, hoy),
     { tables: TABLES, enabled },
   );
-  const lectura = useMemo(
-    () => mapRead(read, (catalogue) => ({ ...catalogue, margenDeCaducidad })),
-    [read, margenDeCaducidad],
-  );
+  const { data } = read;
+  // The same object while nothing in it changes: every sale has the products read again, and a new one has all rows judged.
+  const contexto = useMemo(() => data && { ...data, margenDeCaducidad }, [data, margenDeCaducidad]);
+  const lectura = { ...read, data: contexto };
   return { lectura, conectado: connected, listoParaRevisar: hasSynced && lectura.data !== undefined };
 }

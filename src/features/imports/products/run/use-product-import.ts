@@ -12,7 +12,7 @@ import { indexarCatalogo } from '../checks/catalogue';
 import { descargarImagen } from '../pictures/picture-download';
 import { columnaPorEncabezado } from '../template/product-columns';
 import { descargarPlantilla, HOJA_DE_PRODUCTOS, plantillaDeProductos } from '../template/product-template';
-import { createProductImport } from './product-import';
+import { createProductImport, type ImportacionDeProductos } from './product-import';
 import { productImportRemoteService } from './product-import-service';
 import { useContextoDeImportacion } from './use-import-catalogue';
 
@@ -23,22 +23,38 @@ const leer = (file: File) =>
     columnasDeTexto: (header) => columnaPorEncabezado(header)?.texto === true,
   });
 
+/**
+ * An import whose page was left while it ran. It goes on, and whoever comes back finds it: the same file imported again
+ * beside it would create products twice.
+ */
+let dejada: { importacion: ImportacionDeProductos; usuario: string | null } | null = null;
+
+const usuario = () => useAuthStore.getState().user?.id ?? null;
+
 export function useImportacionDeProductos() {
   const cache = useQueryClient();
   const puedeSubirImagenes = usePermissionGuard({ access: 'resources.inventory.import.images' }).hasAccess;
   const latest = useLatestRef({ puedeSubirImagenes });
   const [importacion] = useState(() =>
-    createProductImport({
-      leer,
-      enviar: productImportRemoteService.importBatch,
-      descargar: descargarImagen,
-      subir: uploadProductImage,
-      puedeSubirImagenes: () => latest.current.puedeSubirImagenes,
-      usuario: () => useAuthStore.getState().user?.id ?? null,
-      alTerminar: () => refreshQueries(cache, ['inventory']),
-    }),
+    dejada?.usuario === usuario()
+      ? dejada.importacion
+      : createProductImport({
+          leer,
+          enviar: productImportRemoteService.importBatch,
+          descargar: descargarImagen,
+          subir: uploadProductImage,
+          puedeSubirImagenes: () => latest.current.puedeSubirImagenes,
+          usuario,
+          alTerminar: () => refreshQueries(cache, ['inventory']),
+        }),
   );
   const { store, ...acciones } = importacion;
+  useEffect(() => {
+    dejada = null;
+    return () => {
+      if (store.getState().progreso.isImporting) dejada = { importacion, usuario: usuario() };
+    };
+  }, [importacion, store]);
   const estado = useStore(store);
   const lookups = useContextoDeImportacion({ enabled: estado.paso === 'subir' || estado.paso === 'revisar' });
   const contexto = lookups.lectura.data;
