@@ -108,8 +108,9 @@ test('a file is reviewed, imported and, where the answer or a picture is missing
 });
 
 test('an import whose page is left while it runs is found again there, with its result', async () => {
-  const answer = Promise.withResolvers<unknown>();
-  const requests = installFakeServer({ [ROUTE]: (request) => answer.promise.then(() => created(request)) });
+  let answer!: (_: void) => void;
+  const arrival = new Promise<void>((resolve) => (answer = resolve));
+  const requests = installFakeServer({ [ROUTE]: (request) => arrival.then(() => created(request)) });
   const { rerender } = await renderScreen(<ProductImportPage />, { rows });
   await expect.element(button('Descargar plantilla')).toBeEnabled();
   await give('lista.csv', 'Gorra,GOR-1,Ropa,200,');
@@ -120,7 +121,7 @@ test('an import whose page is left while it runs is found again there, with its 
   await expectNoText('Importando productos...');
   await rerender(<ProductImportPage />);
   await expectText('Importando productos...');
-  answer.resolve(null);
+  answer();
   await expectText('Importación terminada');
   expect(requests.filter(({ name }) => name === ROUTE)).toHaveLength(1);
   await rerender(<p>Inventario</p>);
