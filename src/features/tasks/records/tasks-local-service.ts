@@ -41,7 +41,7 @@ function updatePending(templateId: string, changes: Partial<TaskTemplateInput>):
   return [
     {
       sql: `UPDATE task_instances SET ${copied.map((field) => `${field} = ?`).join(', ')}, updated_at = ?, is_synced = 0
-        WHERE template_id = ? AND status = 'PENDING' AND deleted_at IS NULL`,
+        WHERE template_id = ? AND +status = 'PENDING' AND +deleted_at IS NULL`,
       params: [...copied.map((field): SqlValue => changes[field] ?? null), new Date().toISOString(), templateId],
     },
   ];
@@ -115,8 +115,10 @@ export class TasksLocalService {
             // Two computers may both have made the task: what looks like one must not stay done in the other.
             sql: `UPDATE task_instances SET status = ?, completed_at = NULL, completed_by_user_id = NULL,
                 completion_notes = NULL, updated_at = ?, is_synced = 0
-              WHERE deleted_at IS NULL AND (id = ? OR (template_id, scheduled_date, assigned_user_id) IN
-                (SELECT template_id, scheduled_date, assigned_user_id FROM task_instances WHERE id = ?))`,
+              WHERE +deleted_at IS NULL AND id IN (SELECT ? UNION ALL
+                SELECT twin.id FROM task_instances own JOIN task_instances twin ON twin.template_id = own.template_id
+                  AND twin.scheduled_date = own.scheduled_date AND twin.assigned_user_id = own.assigned_user_id
+                WHERE own.id = ?)`,
             params: [status, now, instanceId, instanceId],
           };
     return writeLocally([statement], { id: instanceId }, 'Failed to update task status locally');

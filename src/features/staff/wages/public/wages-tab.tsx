@@ -81,7 +81,7 @@ export function WagesTab() {
   const cajon = useEfectivoDelCajon();
   const paying = useDialogFor<string>();
   return (
-    <div className="flex flex-col gap-3 lg:flex-row lg:items-start">
+    <div className="flex flex-col gap-3 xl:flex-row xl:items-start">
       <Card className="flex-1">
         <CardHeader className="pb-3">
           <CardTitle>Empleados que puedes pagar</CardTitle>
@@ -89,7 +89,7 @@ export function WagesTab() {
         </CardHeader>
         <PayableList cajon={cajon} onPay={paying.show} />
       </Card>
-      <div className="flex flex-col gap-3 lg:w-80">
+      <div className="flex flex-col gap-3 xl:w-80">
         <ShiftCard cajon={cajon} />
         <PaidInShiftCard lines={cajon.sueldosPagados} />
       </div>
