@@ -52,6 +52,7 @@ export function LoanReminderDialog({ open, onOpenChange, loan, now }: LoanRemind
       articulo={articulo}
       contexto={articulo && articulo + late}
       destinatarioPendiente={isLoading || (memberId !== null && link.isLoading)}
+      vinculoDesconocido={link.isLoadingError}
     />
   );
 }

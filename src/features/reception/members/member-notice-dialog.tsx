@@ -28,6 +28,7 @@ export function MemberNoticeDialog({ templateId, ...props }: MemberNoticeDialogP
       initialTemplateId={templateId}
       canSendToNubo={link.data?.status === 'active' && Boolean(link.data.partnerName)}
       destinatarioPendiente={link.isLoading}
+      vinculoDesconocido={link.isLoadingError}
     />
   );
 }

@@ -10,6 +10,8 @@ export interface ChannelFacts {
   /** The user has the right to send through it. */
   mayUseApp: boolean;
   isLinked: boolean;
+  /** The link could not be looked up, so nobody may say that there is none. */
+  isLinkUnknown: boolean;
   /** The caller is still looking up the link or the phone. */
   isPending: boolean;
   isQuotaUsedUp: boolean;
@@ -24,6 +26,8 @@ export interface ChannelCheck {
   detail?: string;
 }
 
+const LINK_UNKNOWN = 'No se pudo comprobar si tiene Nubo vinculado';
+
 const QUOTA = ANNOUNCEMENT_WEEKLY_QUOTA.member;
 
 function nuboCheck({
@@ -32,6 +36,7 @@ function nuboCheck({
   isAppEnabled,
   mayUseApp,
   isLinked,
+  isLinkUnknown,
   isPending,
   isQuotaUsedUp,
   quotaFrees,
@@ -39,6 +44,7 @@ function nuboCheck({
   if (isPending) return { title: 'Comprobando el vínculo…' };
   if (!isAppEnabled) return { mark: 'warning', title: 'El envío por Nubo aún no está disponible' };
   const alternative = phone ? 'WhatsApp sigue disponible.' : undefined;
+  if (isLinkUnknown) return { mark: 'warning', title: LINK_UNKNOWN, detail: alternative };
   if (!isLinked) return { mark: 'warning', title: `${name} no tiene Nubo vinculado`, detail: alternative };
   if (!mayUseApp) return { mark: 'warning', title: 'No tienes permiso para enviar por Nubo', detail: alternative };
   if (!isQuotaUsedUp)
@@ -60,9 +66,11 @@ export const channelCheck = (channel: AnnouncementChannel, facts: ChannelFacts):
   channel === 'nubo' ? nuboCheck(facts) : whatsappCheck(facts);
 
 /** Why the member app can't send. A used-up quota isn't named here: its own line says it. */
-export function nuboBlocker({ isAppEnabled, isPending, isLinked, isQuotaUsedUp, guard }: ChannelFacts): string | null {
+export function nuboBlocker(facts: ChannelFacts): string | null {
+  const { isAppEnabled, isPending, isLinked, isLinkUnknown, isQuotaUsedUp, guard } = facts;
   if (!isAppEnabled) return 'Disponible cuando el API esté listo';
   if (isPending) return null;
+  if (isLinkUnknown) return LINK_UNKNOWN;
   if (!isLinked) return 'Este socio no tiene Nubo vinculado';
   return guard.ok || isQuotaUsedUp ? null : guard.message;
 }

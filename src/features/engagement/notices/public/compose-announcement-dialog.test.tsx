@@ -158,6 +158,9 @@ describe('with the member app switched on', () => {
     await expectText('Comprobando el vínculo…');
     await change({ destinatarioPendiente: false });
     await expectChannel('En WhatsApp');
+    await expectText('Por Nubo no se puede: este socio no tiene Nubo vinculado.');
+    await change({ destinatarioPendiente: false, vinculoDesconocido: true });
+    await expectText('Por Nubo no se puede: no se pudo comprobar si tiene Nubo vinculado.');
     await change({ destinatarioPendiente: false, canSendToNubo: true });
     await expectChannel('En WhatsApp');
   });

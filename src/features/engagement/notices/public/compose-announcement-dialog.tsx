@@ -45,6 +45,8 @@ export interface ComposeAnnouncementDialogProps {
   articulo?: string | null;
   /** The caller is still looking up the link or the phone. */
   destinatarioPendiente?: boolean;
+  /** The caller could not look up the link, as without a connection. */
+  vinculoDesconocido?: boolean;
   /** Shown after the name. */
   contexto?: string | null;
   /** The right to send through the member app; by default "members:update". */
@@ -85,6 +87,7 @@ function ComposeForm(props: ComposeAnnouncementDialogProps) {
     isAppEnabled,
     mayUseApp,
     isLinked: props.canSendToNubo,
+    isLinkUnknown: Boolean(props.vinculoDesconocido),
     isPending: Boolean(props.destinatarioPendiente),
     isQuotaUsedUp: Boolean(audience?.skipped.QUOTA_EXHAUSTED),
     quotaFrees: describeSendTime(audience?.quotaResetsAt, useGymTimeZone()),

@@ -102,6 +102,7 @@ export function NotifyMemberCard({
         phone={phone}
         canSendToNubo={isLinked}
         destinatarioPendiente={isAppEnabled && link.isLoading}
+        vinculoDesconocido={link.isLoadingError}
         envioNuboAccess={acceso.envioNubo}
       />
       <AnnouncementTemplatesDialog open={dialog === 'templates'} onOpenChange={close} />
