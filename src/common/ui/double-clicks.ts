@@ -15,9 +15,9 @@ const placeOf = (target: EventTarget | null) => {
  * row's button.
  */
 export const onFirstClick =
-  (act: () => void) =>
-  ({ detail }: { detail: number }): void => {
-    if (detail <= 1) act();
+  <Click extends { detail: number }>(act: (click: Click) => void) =>
+  (click: Click): void => {
+    if (click.detail <= 1) act(click);
   };
 
 /** Returns how to stop. */

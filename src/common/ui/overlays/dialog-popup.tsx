@@ -1,6 +1,7 @@
 /** The panel of every dialog: when it closes, the focus goes back to whoever opened it. */
 import { Dialog as Base } from '@base-ui/react/dialog';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { ignoreHeldEnter } from '../held-enter';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 
 /**
@@ -40,11 +41,6 @@ const heirsByDialog = new WeakMap<Element, Element[]>();
 const layerUnder = (dialog: Element | null) =>
   [...document.querySelectorAll('[data-open]')].findLast((other) => other !== dialog && heirsByDialog.has(other)) ??
   document.querySelector('main');
-
-/** An Enter that is held down opens a dialog, and must not go on to press the main button in it. */
-function ignoreHeldEnter(event: KeyboardEvent<HTMLElement>) {
-  if (event.key === 'Enter' && event.repeat && !(event.target instanceof HTMLTextAreaElement)) event.preventDefault();
-}
 
 export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
   const [{ heirs, surroundings, outerHeirs }] = useState(() => {

@@ -29,9 +29,8 @@ test.each([
   ['  ', { note: null }],
   [' Tardes ', { note: 'Tardes' }],
 ])('a note of "%s" is sent as %j', (note, sent) => {
-  const server = listOf('ab');
-  const draft = { ...removeSong(draftOf(server), 'a'), note };
-  expect(savedValues(draft, server)).toEqual({ expectedVersion: 3, requestIds: ['b'], ...sent });
+  const draft = { ...removeSong(draftOf(listOf('ab')), 'a'), note };
+  expect(savedValues(draft)).toEqual({ expectedVersion: 3, requestIds: ['b'], ...sent });
 });
 
 const REFUSED = 'Una canción ya no se puede.';

@@ -7,12 +7,15 @@ export interface OfficialListDraft {
   version: number;
   songs: JukeboxOfficialList['songs'];
   note: string;
+  /** Of the list that it was made from. */
+  noteBefore: string;
 }
 
 export const draftOf = ({ version, songs, note }: JukeboxOfficialList): OfficialListDraft => ({
   version,
   songs,
   note: note ?? '',
+  noteBefore: note ?? '',
 });
 
 /** A move past either end changes nothing. */
@@ -31,13 +34,16 @@ export const removeSong = (draft: OfficialListDraft, id: string): OfficialListDr
 
 const idsOf = (songs: OfficialListDraft['songs']) => songs.map(({ song }) => song.id);
 
-/** What is sent of a draft: the note only when it changed, and null when it was emptied. */
-export function savedValues(draft: OfficialListDraft, server: JukeboxOfficialList) {
+/**
+ * What is sent of a draft: the note only when it changed, and null when it was emptied. Not compared with the list as it is
+ * by now: after a lost answer that may hold the new note already, and the repetition must be the same request.
+ */
+export function savedValues(draft: OfficialListDraft) {
   const note = draft.note.trim();
   return {
     expectedVersion: draft.version,
     requestIds: idsOf(draft.songs),
-    ...(note !== (server.note ?? '').trim() && { note: note || null }),
+    ...(note !== draft.noteBefore.trim() && { note: note || null }),
   };
 }
 

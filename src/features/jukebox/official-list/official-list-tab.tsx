@@ -1,12 +1,14 @@
 /** The gym's own playlist, made of songs that won a round. */
 import { ArrowDown, ArrowUp, Copy, Save, X } from 'lucide-react';
-import { type MouseEvent, type ReactNode } from 'react';
+import type { KeyboardEvent, MouseEvent, ReactNode } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
+import { ignoreHeldEnter } from '@/common/ui/held-enter';
 import { useOfficialList } from '../client/jukebox-queries';
 import type { JukeboxOfficialList } from '../client/jukebox-records';
 import { copyToClipboard, JukeboxAlert, JukeboxEmptyState } from '../songs/jukebox-notices';
@@ -52,7 +54,7 @@ function OfficialList({ server, editing }: { server: JukeboxOfficialList; editin
               icon={<Save aria-hidden />}
               isLoading={isSaving}
               disabledReason={network.reason}
-              onClick={() => editing.save({ draft, server })}
+              onClick={() => editing.save(draft)}
             >
               Guardar lista
             </Button>
@@ -99,6 +101,7 @@ function OfficialList({ server, editing }: { server: JukeboxOfficialList; editin
                     <RowButton
                       name={`Quitar ${song.title} de la lista`}
                       isOff={isSaving}
+                      onKeyDown={ignoreHeldEnter}
                       onClick={(event) => {
                         focusNeighbour(event.currentTarget);
                         change(server, (current) => removeSong(current, song.id));
@@ -142,11 +145,12 @@ interface RowButtonProps {
   isOff: boolean;
   /** Disabled too, but a button that a move brings there keeps the focus. */
   isAtEnd?: boolean;
+  onKeyDown?: (event: KeyboardEvent<HTMLButtonElement>) => void;
   onClick: (event: MouseEvent<HTMLButtonElement>) => void;
   children: ReactNode;
 }
 
-const RowButton = ({ name, isOff, isAtEnd = false, onClick, children }: RowButtonProps) => (
+const RowButton = ({ name, isOff, isAtEnd = false, onKeyDown, onClick, children }: RowButtonProps) => (
   <Button
     variant="neutral"
     text
@@ -156,7 +160,8 @@ const RowButton = ({ name, isOff, isAtEnd = false, onClick, children }: RowButto
     disabled={isOff}
     aria-disabled={isAtEnd || undefined}
     className="w-8 p-0"
-    onClick={onClick}
+    onKeyDown={onKeyDown}
+    onClick={onFirstClick(onClick)}
   >
     {children}
   </Button>

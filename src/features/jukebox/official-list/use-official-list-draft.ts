@@ -8,11 +8,6 @@ import type { JukeboxOfficialList } from '../client/jukebox-records';
 import { draftOf, type OfficialListDraft, recoverOfficialListDraft, savedValues } from './official-list-draft';
 import { useSetOfficialListMutation } from './save-official-list';
 
-interface Saving {
-  draft: OfficialListDraft;
-  server: JukeboxOfficialList;
-}
-
 export function useOfficialListDraft() {
   const cache = useQueryClient();
   const { mutateAsync } = useSetOfficialListMutation();
@@ -25,8 +20,8 @@ export function useOfficialListDraft() {
       () => null,
     );
 
-  const saving = useAction(async ({ draft: saved, server }: Saving) => {
-    const result = await mutateAsync(savedValues(saved, server));
+  const saving = useAction(async (saved: OfficialListDraft) => {
+    const result = await mutateAsync(savedValues(saved));
     if (result.ok) {
       setDraft(null);
       toast.success('Lista oficial guardada.');

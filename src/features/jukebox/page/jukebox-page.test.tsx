@@ -79,8 +79,9 @@ const titles = () =>
 test('the edits of the official list outlast a look at the other tabs, also when a winner is added there', async () => {
   const requests = startJukebox();
   await open({ path: '/jukebox?tab=official' });
-  await press(button('Bajar ALBA'));
-  await press(button('Quitar CIELO de la lista'));
+  // Another song's button takes its place under the mouse, or takes its focus.
+  await button('Bajar ALBA').dblClick();
+  await press(button('Quitar CIELO de la lista'), '{Enter>20/}');
   await expect.element(button('Quitar ALBA de la lista')).toHaveFocus();
   await openTab('Ajustes');
   await expectText('Activa desde el 28 feb 2026, 8:05 p.m. La activó Ana Ruiz.');

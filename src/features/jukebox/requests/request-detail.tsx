@@ -1,5 +1,5 @@
 /** The selected song: who proposed it, whether it is in the round already, and the decision. */
-import { type KeyboardEvent, type MouseEvent, useEffect, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
 import type { JukeboxReviewDecision } from '@/common/rules/jukebox/review-rules';
 import type { OnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button, type ButtonProps } from '@/common/ui/controls/button';
@@ -7,7 +7,9 @@ import { CancelButton } from '@/common/ui/controls/cancel-button';
 import { Kbd } from '@/common/ui/controls/kbd';
 import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import { Alert } from '@/common/ui/feedback/alert';
+import { ignoreHeldEnter } from '@/common/ui/held-enter';
 import type { JukeboxRequest } from '../client/jukebox-records';
 import { JukeboxAlert } from '../songs/jukebox-notices';
 import { relativeTimeText } from '../songs/jukebox-texts';
@@ -50,11 +52,6 @@ const mergeOfferOf = ({ unir409 }: ReviewPanel, duplicate: JukeboxRequest | null
     message: `¿Repetida? Se parece a «${duplicate.title || 'otra'}» de la ronda. Al unirla se vuelve un voto y al socio le regresa su propuesta.`,
   });
 
-/** The second click of a double click would decide about the next song, which nobody has seen. */
-const once = (decide: () => void) => (event: MouseEvent) => {
-  if (event.detail <= 1) decide();
-};
-
 export function RequestDetail(props: RequestDetailProps) {
   const { request, names, now, panel, duplicate, canReview, network, sending } = props;
   const { onRejectChange, onApprove, onReject, onMerge } = props;
@@ -64,6 +61,7 @@ export function RequestDetail(props: RequestDetailProps) {
     disabledReason: network.reason,
     disabled: sending !== undefined,
     isLoading: sending === decision,
+    onKeyDown: ignoreHeldEnter,
   });
   return (
     <Card aria-label={`Revisar ${title}`} className="gap-4 p-4">
@@ -90,7 +88,7 @@ export function RequestDetail(props: RequestDetailProps) {
                 variant="neutral"
                 size="small"
                 {...sendButton('merge')}
-                onClick={once(() => onMerge(offer.existing.id))}
+                onClick={onFirstClick(() => onMerge(offer.existing.id))}
               >
                 Unir con la de la ronda
               </Button>
@@ -100,7 +98,7 @@ export function RequestDetail(props: RequestDetailProps) {
       )}
       {canReview && (
         <div className="flex gap-2">
-          <Button {...sendButton('approve')} className="gap-2" aria-keyshortcuts="A" onClick={once(onApprove)}>
+          <Button {...sendButton('approve')} className="gap-2" aria-keyshortcuts="A" onClick={onFirstClick(onApprove)}>
             Aprobar
             <KeyOf>A</KeyOf>
           </Button>
@@ -140,7 +138,7 @@ const KeyOf = ({ children }: { children: string }) => (
 interface RejectFormProps {
   value: RejectReason;
   authorName: string | null;
-  sendButton: Pick<ButtonProps, 'disabled' | 'disabledReason' | 'isLoading'>;
+  sendButton: Pick<ButtonProps, 'disabled' | 'disabledReason' | 'isLoading' | 'onKeyDown'>;
   onChange: (value: RejectReason | null) => void;
   onSend: () => void;
 }

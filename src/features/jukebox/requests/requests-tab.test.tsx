@@ -123,6 +123,10 @@ test('nothing is sent twice, and an answer for a song left behind touches no oth
   click(2);
   await expectText('«CIELO» entró a la ronda.');
   expect(reviewsOf(requests)).toHaveLength(2);
+
+  await press(button('Aprobar'), '{Enter>60/}');
+  await expectText('«DUNA» entró a la ronda.');
+  expect(reviewsOf(requests)).toHaveLength(3);
 });
 
 test('a refusal stays beside its song; without the right nobody decides', async () => {

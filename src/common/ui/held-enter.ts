@@ -1,0 +1,9 @@
+import type { KeyboardEvent } from 'react';
+
+/**
+ * A browser presses a focused button again and again while Enter is held down. For what opens, moves on or takes away with
+ * the first press: the next ones would decide about something that nobody has read yet.
+ */
+export function ignoreHeldEnter(event: KeyboardEvent<HTMLElement>): void {
+  if (event.key === 'Enter' && event.repeat && !(event.target instanceof HTMLTextAreaElement)) event.preventDefault();
+}
