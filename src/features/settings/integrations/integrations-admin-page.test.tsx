@@ -30,6 +30,8 @@ async function open(answers: Answers = {}) {
   return { ...screen, requests, writes: () => requests.filter(({ name }) => !name.startsWith('GET')) };
 }
 
+/** What the browser finds out when the window is closed or reloaded. */
+const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
 const inDialog = (name: string) => page.getByRole('alertdialog').getByRole('button', { name });
 
 test('a secret can only be put away once it is secured, and then nothing holds it', async () => {
@@ -49,6 +51,10 @@ test('a secret can only be put away once it is secured, and then nothing holds i
   await expectText('No pudimos copiarlo. Vuelve a intentarlo.');
   await userEvent.keyboard('{Escape}');
   await expect.element(button('Cerrar')).toHaveAttribute('aria-disabled');
+  const { href } = location;
+  history.pushState(null, '', '#/sales/day-sales');
+  expect(location.href).toBe(href);
+  expect(asksBeforeClosing()).toBe(true);
   await press(button('Mostrar'));
   await expect.element(shown).toHaveTextContent(SECRET);
 
@@ -57,6 +63,7 @@ test('a secret can only be put away once it is secured, and then nothing holds i
   expect(clipboard).toHaveBeenLastCalledWith(SECRET);
   await press(button('Cerrar'));
   await expectNoText('Credencial creada');
+  expect(asksBeforeClosing()).toBe(false);
   const held = () =>
     JSON.stringify([
       document.documentElement.outerHTML,

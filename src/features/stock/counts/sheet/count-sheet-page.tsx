@@ -13,6 +13,7 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { Card } from '@/common/ui/display/card';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { EmptyStateCard } from '@/common/ui/feedback/empty-state-card';
+import { useCloseWarning } from '@/common/ui/hooks/use-close-warning';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { INVENTORY_COUNT_SCOPES, type InventoryCountScope } from '@main/powersync/tables/enums';
 import { useCountPolicy } from '../public/count-policy';
@@ -125,16 +126,6 @@ function LoadingSheet({ branchId, asked }: LoadingSheetProps) {
       </Card>
     </Page>
   );
-}
-
-/** A warning of the browser, since the window can be closed by accident in the middle of an hour's work. */
-function useCloseWarning(isNeeded: boolean) {
-  useEffect(() => {
-    if (!isNeeded) return;
-    const warn = (event: BeforeUnloadEvent) => event.preventDefault();
-    window.addEventListener('beforeunload', warn);
-    return () => window.removeEventListener('beforeunload', warn);
-  }, [isNeeded]);
 }
 
 interface CountSheetProps {
