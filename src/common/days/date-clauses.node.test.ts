@@ -22,7 +22,7 @@ beforeAll(() => {
   for (const row of [
     ['before', '2025-03-10T05:59:59.999Z', '2025-03-10T06:00:00Z'],
     ['at start', '2025-03-10T06:00:00.000Z', '2025-03-10T07:00:00Z'],
-    ['with offset', '2025-03-10T00:30:00-06:00', null],
+    ['with offset', '2025-03-10T00:30:00-06', null],
     ['with blank', '2025-03-11 05:59:59', null],
     ['offset east', '2025-03-11T15:00:00+14:00', '2025-03-11T05:30:00Z'],
     ['at next start', '2025-03-11T06:00:00Z', null],
@@ -51,11 +51,12 @@ test.for(['America/Tijuana', 'America/Havana', 'Asia/Kathmandu'])(
     const [from, to] = ['2025-03-01', '2025-11-10'];
     const first = Date.UTC(2025, 1, 25);
     const instants = Array.from({ length: 96 * 265 }, (_, quarter) => new Date(first + quarter * 900_000));
+    const written = instants.map((instant, at) => instant.toISOString().replace('Z', at % 2 ? '+00' : 'Z'));
     const range = instanteEnRango('value', dayBoundsInZone(from, zone).startOfDay, dayBoundsInZone(to, zone).endOfDay);
     const days = db
       .prepare(`SELECT ${dayInZoneSql('value', from, to, zone)} FROM json_each(?) WHERE ${range.clause}`)
       .pluck()
-      .all(JSON.stringify(instants), range.params);
+      .all(JSON.stringify(written), range.params);
     const expected = instants
       .map((instant) => dayStringInZone(instant, zone))
       .filter((day) => day >= from && day <= to);

@@ -7,7 +7,7 @@
 
 export type StoredInstant = string | Date | null | undefined;
 
-const ISO_FORM = /^(\d{4}-\d{2}-\d{2})(?:[T\s](\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?)(Z|[+-]\d{2}(?::?\d{2})?)?)?$/;
+const ISO_FORM = /^(\d{4}-\d{2}-\d{2})(?:[T\s](\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?)([Zz]|[+-]\d{2}(?::?\d{2})?)?)?$/;
 
 function millisecondsOf(text: string): number {
   const [, day, time = '00:00', zone = 'Z'] = ISO_FORM.exec(text.trim()) ?? [];
