@@ -51,6 +51,25 @@ export function AddCalendarEventDialog(props: AddCalendarEventDialogProps) {
       <FormField control={control} name="date" label="Fecha de Inicio">
         {({ value, onChange }) => <DatePicker date={value} onDateChange={onChange} className="w-full" />}
       </FormField>
+      {!allDay && (
+        <FormField control={control} name="hour" label="Hora">
+          {({ onChange, ...field }) => (
+            <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar hora">
+              {HOUR_OPTIONS.map(({ value, label }) => (
+                <SelectItem key={value} value={value}>
+                  {label}
+                </SelectItem>
+              ))}
+            </SelectField>
+          )}
+        </FormField>
+      )}
+      <LabeledSwitch
+        label="Todo el día"
+        checked={allDay}
+        onCheckedChange={(checked) => form.setValue('allDay', checked)}
+        className="col-span-full"
+      />
       <FormField control={control} name="endDate" label="Fecha de Fin (opcional)">
         {({ value, onChange }) => (
           <DatePicker
@@ -73,25 +92,6 @@ export function AddCalendarEventDialog(props: AddCalendarEventDialogProps) {
           </SelectField>
         )}
       </FormField>
-      {!allDay && (
-        <FormField control={control} name="hour" label="Hora">
-          {({ onChange, ...field }) => (
-            <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar hora">
-              {HOUR_OPTIONS.map(({ value, label }) => (
-                <SelectItem key={value} value={value}>
-                  {label}
-                </SelectItem>
-              ))}
-            </SelectField>
-          )}
-        </FormField>
-      )}
-      <LabeledSwitch
-        label="Todo el día"
-        checked={allDay}
-        onCheckedChange={(checked) => form.setValue('allDay', checked)}
-        className="col-span-full"
-      />
       <FormField control={control} name="description" label="Descripción" className="col-span-full">
         {(field) => <Textarea {...field} rows={3} placeholder="Detalles adicionales sobre el evento" />}
       </FormField>

@@ -88,7 +88,7 @@ function TemplateRow({ template, onEdit, onDelete }: TemplateRowProps) {
           </p>
         )}
       </div>
-      <span title={recurrenceText(template)} className="w-52 truncate text-sm">
+      <span title={recurrenceText(template)} className="line-clamp-2 w-52 text-sm">
         {recurrenceText(template)}
       </span>
       <span className="w-32 text-sm text-secondary">
