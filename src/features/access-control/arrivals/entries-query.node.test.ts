@@ -43,6 +43,6 @@ test.each([0, 1, 89, 91, 720, 1439])('%i minutes after midnight, the unread entr
   for (let day = 0; day <= 30; day++)
     for (const instant of [MIDNIGHT - day * 1440 * MINUTE, MIDNIGHT - day * 1440 * MINUTE - 1]) {
       const alone = reportsOf([instant], now);
-      expect(alone.some, new Date(instant).toISOString()).toEqual(alone.every);
+      expect(alone.some).toEqual(alone.every);
     }
 });
