@@ -24,7 +24,7 @@ const EVERYBODY = '__all__';
 export function TaskHistoryTab() {
   const [period, setPeriod] = useState<HistoryPeriod>('week');
   const [userId, setUserId] = useState(EVERYBODY);
-  const people = useTaskPeople();
+  const { people, emptyMessage } = useTaskPeople();
   const range = historyRange(period, useTodayDateString());
   const history = useTaskHistory({ ...range, userId: userId === EVERYBODY ? undefined : userId });
 
@@ -61,6 +61,7 @@ export function TaskHistoryTab() {
             <Field label="Usuario">
               <Combobox
                 value={userId}
+                emptyMessage={emptyMessage}
                 onChange={setUserId}
                 options={[
                   { value: EVERYBODY, label: 'Todos los usuarios' },

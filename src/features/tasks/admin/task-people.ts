@@ -2,16 +2,18 @@
 import { personFullName } from '@/common/people/person-name';
 import { useUsersList } from '@/features/people/users/public/user-roles';
 
-export interface TaskPerson {
-  id: string;
-  name: string;
-  email: string;
-}
-
 const EVERYBODY = {};
 
-export function useTaskPeople(): TaskPerson[] {
+export function useTaskPeople() {
   const { data } = useUsersList(EVERYBODY);
   const people = data?.success ? data.data.data : [];
-  return people.map((person) => ({ id: person.id, name: personFullName(person), email: person.email ?? '' }));
+  return {
+    people: people.map((person) => ({
+      id: person.id,
+      name: personFullName(person),
+      email: person.email ?? '',
+    })),
+    /** Why a picker offers nobody. */
+    emptyMessage: data?.success === false ? 'No se pudieron leer los usuarios.' : undefined,
+  };
 }

@@ -197,7 +197,7 @@ function DayButtons({ control, name, label, days }: DayButtonsProps) {
 
 /** Whoever has the task now stays offered, also when the list isn't there. */
 function UserField({ control, current }: FieldOfTemplate & { current: TaskTemplate['assignedUser'] }) {
-  const people = useTaskPeople();
+  const { people, emptyMessage } = useTaskPeople();
   const offered =
     current && !people.some(({ id }) => id === current.id)
       ? [{ id: current.id, name: personFullName(current), email: current.email ?? '' }, ...people]
@@ -208,6 +208,7 @@ function UserField({ control, current }: FieldOfTemplate & { current: TaskTempla
         <Combobox
           {...field}
           placeholder="Seleccionar usuario"
+          emptyMessage={emptyMessage}
           options={offered.map(({ id, name, email }) => ({ value: id, label: name, hint: email || 'sin correo' }))}
         />
       )}

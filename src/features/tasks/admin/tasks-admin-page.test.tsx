@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, openTab, press, retryRead } from '@/common/testing/screen-actions';
@@ -56,6 +56,9 @@ test('a template is created for a role, changed without internet, and deleted', 
   await button('Crear plantilla').click();
   await expectText('El título es requerido');
   await expectText('Selecciona un usuario');
+  await page.getByRole('combobox', { name: 'Usuario *' }).click();
+  await expectText('No se pudieron leer los usuarios.');
+  await userEvent.keyboard('{Escape}');
   await field('Título *').fill('  Abrir la caja ');
   await choose('Recurrencia', 'Mensual');
   await choose('Tipo de asignación', 'Todos los usuarios con un rol');
