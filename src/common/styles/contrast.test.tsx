@@ -80,7 +80,7 @@ const SURFACES = [
   [...CARD, 'hovered'],
   [...CARD, 'accent-soft'],
   [...CARD, 'recessed'],
-  ['page', 'backdrop', 'dialog-fill'],
+  ['card'],
   ['page', 'float-fill', 'accent-soft'],
 ];
 
