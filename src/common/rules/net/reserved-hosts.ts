@@ -37,8 +37,9 @@ const RESERVED_RANGES = [
   '203.0.113.0/24',
   '224.0.0.0/4',
   '240.0.0.0/4',
-  // "::", "::1", and the old form of an IPv4 address in an IPv6 one.
+  // "::", "::1", and the old forms of an IPv4 address in an IPv6 one.
   '::/96',
+  '::ffff:0:0:0/96',
   '64:ff9b::/96',
   '64:ff9b:1::/48',
   '100::/64',
