@@ -1,5 +1,5 @@
 /** Corrects one row of the file. It refuses nothing: the row is checked again once it is saved, and shows what is wrong. */
-import { CreditCard, MessageSquare, User } from 'lucide-react';
+import { CircleAlert, CreditCard, MessageSquare, User } from 'lucide-react';
 import type { ReactElement, ReactNode } from 'react';
 import type { Control, ControllerRenderProps, FieldPath } from 'react-hook-form';
 import { z } from 'zod';
@@ -234,7 +234,14 @@ function RowEditorField<Name extends FieldPath<RowForm>>(props: RowEditorFieldPr
         </>
       }
       error={isWarning ? undefined : problem?.message}
-      hint={isWarning && <span className="text-warning">{problem.message}</span>}
+      hint={
+        isWarning && (
+          <span className="flex items-start gap-1 text-warning">
+            <CircleAlert aria-hidden className="mt-0.5 size-3 shrink-0" />
+            {problem.message}
+          </span>
+        )
+      }
       className={mergeClassNames(isWarning && '[&_input]:border-warning', className)}
     >
       {children}

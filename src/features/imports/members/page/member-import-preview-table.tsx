@@ -120,9 +120,10 @@ export function MemberImportPreviewTable(props: MemberImportPreviewTableProps) {
           </tr>
         </TableHeader>
         <TableBody>
-          {pages.visibles.map((row) => (
+          {pages.visibles.map((row, at) => (
             <TableRow
-              key={row.id}
+              // Another page only changes the texts: building the icons and tooltips anew takes several times as long.
+              key={at}
               className={row.status === 'error' ? '[--row-tint:var(--color-danger-soft)]' : undefined}
             >
               <TableCell>
