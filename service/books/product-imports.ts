@@ -50,10 +50,6 @@ export interface ImportOptions {
 }
 
 const failed = (error: string): RowResult => ({ outcome: 'failed', error });
-const skipped = (name: string, code: string): RowResult => ({
-  outcome: 'skipped',
-  error: `Ya existe «${name}» con ${code}`,
-});
 
 /** Finds records by the name that people know them by, and creates those that are missing. */
 class NamedRecords {
@@ -124,10 +120,18 @@ class ProductImport {
     );
   }
 
-  #holderOf(column: 'sku' | 'barcode', code: string): string | undefined {
-    const { store } = this.#keeper;
-    return store.get<{ name: string }>(`SELECT name FROM products WHERE ${column} = ? AND deleted_at IS NULL`, code)
-      ?.name;
+  /** Null while the code is free. Codes are unique among all gyms, and nobody learns the products of another one. */
+  #refusalFor(column: 'sku' | 'barcode', code: string | null): RowResult | null {
+    const { store, session } = this.#keeper;
+    const holder = store.get<{ name: string; gym_id: string }>(
+      `SELECT name, gym_id FROM products WHERE ${column} = ? AND deleted_at IS NULL`,
+      code,
+    );
+    if (!holder) return null;
+    const label = column === 'sku' ? `el SKU ${code}` : `el código ${code}`;
+    return holder.gym_id === session.gymId
+      ? { outcome: 'skipped', error: `Ya existe «${holder.name}» con ${label}` }
+      : failed(`No se puede usar ${label}: ya está registrado fuera de tu gimnasio`);
   }
 
   /** The next one after every number in use and in this batch. */
@@ -171,16 +175,16 @@ class ProductImport {
   }
 
   create(row: FilaParaElServidor): RowResult {
-    const skuHolder = this.#holderOf('sku', row.sku);
-    if (skuHolder !== undefined && !row.skuGenerado) return skipped(skuHolder, `el SKU ${row.sku}`);
-    const codeHolder = row.barcode === null ? undefined : this.#holderOf('barcode', row.barcode);
-    if (codeHolder !== undefined) return skipped(codeHolder, `el código ${row.barcode}`);
+    const skuRefusal = this.#refusalFor('sku', row.sku);
+    if (skuRefusal && !row.skuGenerado) return skuRefusal;
+    const barcodeRefusal = this.#refusalFor('barcode', row.barcode);
+    if (barcodeRefusal) return barcodeRefusal;
     if (row.unitId !== null && !this.#hasUnit(row.unitId))
       return failed('La unidad de medida ya no existe: elige otra en tu archivo');
 
     const { store, session } = this.#keeper;
     const { branchId, takesCosts } = this.#options;
-    const sku = skuHolder === undefined ? row.sku : this.#freeSku();
+    const sku = skuRefusal ? this.#freeSku() : row.sku;
     const group = this.#groupFor(row);
     const variants = group ? this.#variantsOf(group.id) : [];
     const [model] = variants;

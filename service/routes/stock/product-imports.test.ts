@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
+import { gyms } from '@main/powersync/tables/gym.tables';
+import { productCategories, products } from '@main/powersync/tables/products.tables';
 import { startTestGym } from '../../testing/test-gym';
 
 const { store, as, withGrants } = await startTestGym();
@@ -109,6 +111,18 @@ test('codes of live products are skipped, a generated one is replaced, and those
   const twin = { id: randomUUID(), name: 'Otro', sku: known.sku, salePrice: 1 };
   const categoryId = productOf(body.rows[0].productId).category_id;
   expect((await owner.call('POST /products', { ...twin, categoryId })).status).toBe(409);
+});
+
+test('of a code that another gym uses, nobody learns its product', async () => {
+  store.transaction(() => {
+    const gym_id = store.insert(gyms, { name: 'Otro gimnasio' });
+    const category_id = store.insert(productCategories, { gym_id, name: 'De ellos' });
+    const theirs = { gym_id, category_id, name: 'Secreto', sale_price: 1 };
+    store.insert(products, { ...theirs, sku: 'ELLOS-1', barcode: '7509' });
+  });
+  const { body } = await send([row({ sku: 'ELLOS-1' }), row({ barcode: '7509' }), row()]);
+  expect(body.rows.map(({ outcome }: { outcome: string }) => outcome)).toEqual(['failed', 'failed', 'imported']);
+  expect(JSON.stringify(body)).not.toContain('Secreto');
 });
 
 test('a further variant is sold with the category and the tax of its product', async () => {

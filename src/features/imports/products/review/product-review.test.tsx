@@ -111,7 +111,7 @@ test('the editor judges while the user types, and saves only what was typed', as
   await renderScreen(
     <Review
       initial={rowsOf(
-        { Nombre: 'Agua', SKU: 'AGUA-1', Unidad: 'litro', IVA: '0.1', Precio: '' },
+        { Nombre: 'Agua', SKU: 'AGUA-1', Unidad: 'litro', IVA: '0.1', Precio: '', Caducidad: 'marzo 2027' },
         { Nombre: 'Té', Unidad: 'caja', Categoría: 'Tés' },
       )}
     />,
@@ -134,6 +134,9 @@ test('the editor judges while the user types, and saves only what was typed', as
   await button('Editar fila 3').click();
   await expect.element(page.getByRole('combobox', { name: 'Unidad' })).toHaveTextContent('L — Litro');
   await expect.element(page.getByRole('combobox', { name: 'IVA' })).toHaveTextContent('0.1');
+  await expectText('La caducidad va como AAAA-MM-DD (ej. 2027-03-31)');
+  await field('Caducidad del lote inicial').click();
+  await userEvent.keyboard('{Delete}');
   await expect
     .element(page.getByRole('list', { name: 'Problemas de la fila' }))
     .toHaveTextContent('Falta el precio de ventaUna tasa de 10 % no es común en México (0 %, 8 % o 16 %)');

@@ -1,6 +1,6 @@
 /** Corrects one row of a product file, and says while the user types what the review will make of it. */
 import { CircleX, TriangleAlert } from 'lucide-react';
-import { type ComponentProps, startTransition, useEffect, useId, useMemo, useState } from 'react';
+import { type ComponentProps, type KeyboardEvent, startTransition, useEffect, useId, useMemo, useState } from 'react';
 import { type Control, useController } from 'react-hook-form';
 import { z } from 'zod';
 import { calendarDay } from '@/common/days/calendar-days';
@@ -166,7 +166,14 @@ function RowDialog({
         {(field) => <Input {...field} inputMode="numeric" />}
       </FormField>
       <FormField {...shared('caducidad')} label="Caducidad del lote inicial">
-        {(field) => <Input {...field} type="date" value={calendarDay(normalizarFechaDeCelda(field.value)) ?? ''} />}
+        {(field) => {
+          const day = calendarDay(normalizarFechaDeCelda(field.value)) ?? '';
+          // The field shows "marzo 2027" as empty, and reports nothing when that is deleted.
+          const clear = ({ key }: KeyboardEvent) => {
+            if (day === '' && (key === 'Delete' || key === 'Backspace')) field.onChange('');
+          };
+          return <Input {...field} type="date" value={day} onKeyDown={clear} />;
+        }}
       </FormField>
       <FormField {...shared('diasConsumo')} label="Días para consumirlo">
         {(field) => <Input {...field} inputMode="numeric" />}
