@@ -167,8 +167,10 @@ test('a failed read is told, and never looks like a quiet day', async () => {
   await openTab('Cumpleaños');
   replica.repair();
   // It may have succeeded by itself meanwhile.
-  (page.getByRole('tabpanel').getByRole('button', { name: 'Reintentar' }).query() as HTMLElement | null)?.click();
+  for (const retry of page.getByRole('button', { name: 'Reintentar' }).elements()) (retry as HTMLElement).click();
   await expectText('Ana Ruiz');
+  // The day's tasks couldn't be made before.
+  await expect.element(page.getByRole('checkbox', { name: 'Abrir' })).toBeVisible();
 });
 
 test('a notice that is being written stays when its member has renewed meanwhile', async () => {

@@ -45,17 +45,20 @@ export function useMyTasksToday(userId: string): Read<TaskInstance[]> {
   const isReady = Boolean(userId && gymId && date);
   const isPreview = useAuthStore(({ preview }) => preview !== null);
 
-  useEffect(() => {
-    if (!userId || !gymId || !date || isPreview) return;
-    generateDailyTaskInstances({ userId, gymId, date }).catch((error: unknown) =>
-      console.error('[Tasks] Lazy generation failed:', error),
-    );
-  }, [userId, gymId, date, isPreview]);
-
   const rows = useRows([...TASK_INSTANCES_KEY, 'user', gymId, userId, date], TODAY_SQL, [date, userId, gymId], {
     transform: mapTaskInstanceRow,
     enabled: isReady,
   });
+
+  // While the list can't be read, neither can what is missing; once it can, an empty one would look like a day off.
+  const isUnreadable = rows.error !== null;
+  useEffect(() => {
+    if (!userId || !gymId || !date || isPreview || isUnreadable) return;
+    generateDailyTaskInstances({ userId, gymId, date }).catch((error: unknown) =>
+      console.error('[Tasks] Lazy generation failed:', error),
+    );
+  }, [userId, gymId, date, isPreview, isUnreadable]);
+
   return useMemo(
     () => ({
       ...mapRead(rows, (tasks) => mergeTwins(tasks).toSorted(inOrder)),
