@@ -25,7 +25,7 @@ export const QuickActionsCard = ({ actions }: { actions: readonly QuickAction[] 
       <CardDescription>Accesos directos a funciones comunes</CardDescription>
     </CardHeader>
     <CardContent className="@container">
-      <div className="grid gap-2 @md:grid-cols-2">
+      <div className="grid grid-cols-1 gap-2 @md:grid-cols-2">
         {actions.map(({ does, access, ...action }) => (
           <PermissionGuard key={action.title} access={access}>
             {typeof does === 'string' ? (
