@@ -145,7 +145,11 @@ interface RejectFormProps {
 
 function RejectForm({ value, authorName, sendButton, onChange, onSend }: RejectFormProps) {
   const form = useRef<HTMLDivElement>(null);
-  useEffect(() => form.current!.querySelector<HTMLElement>('[role="radio"]')?.focus(), []);
+  useEffect(() => {
+    // Not at once: the group doesn't know its options yet, and would lose the first arrow key.
+    const timer = setTimeout(() => form.current?.querySelector<HTMLElement>('[role="radio"]')?.focus());
+    return () => clearTimeout(timer);
+  }, []);
   const close = () => onChange(null);
   const [firstName] = authorName?.trim().split(/\s+/) ?? [];
   return (

@@ -77,6 +77,9 @@ test('songs are reviewed one after another by keyboard alone', async () => {
   await userEvent.keyboard('{ArrowDown}r');
   await expect.element(song('DUNA')).toBeVisible();
   const send = button('Rechazar y avisar al socio');
+  await expect.element(page.getByRole('radio').first()).toHaveFocus();
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(page.getByRole('radio', { name: 'Inapropiada para el gym' })).toBeChecked();
   await press(page.getByRole('radio', { name: 'Otro' }), ' ');
   await expect.element(send).toBeDisabled();
   await userEvent.keyboard('a');
