@@ -71,7 +71,8 @@ export function SecretOnceDialog(props: SecretOnceDialogProps) {
           {props.children(secrets)}
         </FormDialogBody>
         <DialogFooter hint={!isSecured && `${NOT_SECURED}.`}>
-          <Button variant="neutral" disabled={isSecured} onClick={secure}>
+          {/* Not `disabled`, which would take the focus away. */}
+          <Button variant="neutral" aria-disabled={isSecured || undefined} onClick={secure}>
             {isSecured ? 'Confirmado' : 'He guardado el secreto'}
           </Button>
           <CopyButton
