@@ -1,6 +1,6 @@
 /** The credentials of the partner applications that may call the integration API for this gym. */
 import { z } from 'zod';
-import { isWebhookUrl, PARTNER_SCOPES } from '@/common/rules/partners/partner-credentials';
+import { isWebhookUrl, LONGEST_PARTNER_NAME, PARTNER_SCOPES } from '@/common/rules/partners/partner-credentials';
 import {
   changeWebhookUrl,
   credentialsOf,
@@ -19,7 +19,7 @@ const RIGHT = 'settings.integrations';
 const webhookUrl = z.string().refine(isWebhookUrl, 'webhookUrl must be an http(s) URL');
 const newCredential = z.strictObject({
   gymId: z.string(),
-  name: z.string().trim().min(1).max(120),
+  name: z.string().trim().min(1).max(LONGEST_PARTNER_NAME),
   scopes: z
     .array(z.enum(PARTNER_SCOPES))
     .min(1)

@@ -24,6 +24,10 @@ test('an event opens from the month of its first day; the three views share the 
   await button('Semana siguiente').click();
   await button('Día').click();
   await expectText('Miércoles 9 de julio 2025');
+  await openTab('Próximos Eventos');
+  await expectText('Competencia interna');
+  await openTab('Calendario');
+  await expectText('Miércoles 9 de julio 2025');
 });
 
 test('categories stay while the page is open', async () => {

@@ -65,7 +65,8 @@ function GymCalendar() {
     >
       <Alert>{NOT_STORED}</Alert>
       <DynamicTabs
-        tabs={tabs.map((tab) => ({ ...tab, color: 'indigo', content: content[tab.key] }))}
+        // A look at another tab must not lead back to today.
+        tabs={tabs.map((tab) => ({ ...tab, color: 'indigo', keepMounted: true, content: content[tab.key] }))}
         value={activeTab ?? ''}
         onValueChange={(key) => setActiveTab(key)}
         contentClassName="py-4"

@@ -16,5 +16,7 @@ export type PartnerScope = keyof typeof PARTNER_SCOPE_LABELS;
 /** In the order in which they are offered. */
 export const PARTNER_SCOPES = Object.keys(PARTNER_SCOPE_LABELS) as [PartnerScope, ...PartnerScope[]];
 
+export const LONGEST_PARTNER_NAME = 120;
+
 /** For a trimmed address. */
 export const isWebhookUrl = (text: string): boolean => /^https?:\/\/\S+$/i.test(text);

@@ -4,6 +4,7 @@ import { Controller } from 'react-hook-form';
 import { z } from 'zod';
 import {
   isWebhookUrl,
+  LONGEST_PARTNER_NAME,
   PARTNER_SCOPE_LABELS,
   PARTNER_SCOPES,
   type PartnerScope,
@@ -86,7 +87,9 @@ export function CreatePartnerCredentialDialog(props: CreatePartnerCredentialDial
         hint="Único por gimnasio. Se usa como identificador legible internamente."
         className="col-span-full"
       >
-        {(field) => <Input {...field} autoFocus autoComplete="off" placeholder="Ej: Nubo" />}
+        {(field) => (
+          <Input {...field} autoFocus autoComplete="off" maxLength={LONGEST_PARTNER_NAME} placeholder="Ej: Nubo" />
+        )}
       </FormField>
       <FormField
         control={form.control}
