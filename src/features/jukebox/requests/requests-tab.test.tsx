@@ -20,7 +20,7 @@ function startJukebox({ answer }: { answer?: (request: FakeRequest) => unknown }
     sampleRequest('duna'),
   ];
   const inRound = [sampleRequest('r1', { title: 'Brisa ', status: 'approved' })];
-  return installFakeServer({
+  const requests = installFakeServer({
     'GET /gym-jukebox/requests': ({ query }) =>
       query.get('status') === 'pending'
         ? { data: pending, meta: { pendingCount: pending.length + 30 } }
@@ -33,6 +33,9 @@ function startJukebox({ answer }: { answer?: (request: FakeRequest) => unknown }
       pending = pending.filter(({ id }) => id !== requestId);
       return { data: { request: sampleRequest(requestId, { status: decision }), replayed: false } };
     },
+  });
+  return Object.assign(requests, {
+    reviewElsewhere: (reviewed: string) => (pending = pending.filter(({ id }) => id !== reviewed)),
   });
 }
 
@@ -130,6 +133,21 @@ test('nothing is sent twice, and an answer for a song left behind touches no oth
   await press(button('Aprobar'), '{Enter>60/}');
   await expectText('«DUNA» entró a la ronda.');
   expect(reviewsOf(requests)).toHaveLength(3);
+});
+
+test('what is still typed into the note of a song that another desk reviews decides about no other song', async () => {
+  const requests = startJukebox();
+  const { cache } = await openTab();
+  await expect.element(song('ALBA')).toBeVisible();
+  await userEvent.keyboard('r');
+  await field('Nota (opcional)').fill('Es muy ');
+  await userEvent.keyboard('r');
+  requests.reviewElsewhere('alba');
+  await cache.refetchQueries();
+  await expect.element(song('BRISA')).toBeVisible();
+  await userEvent.keyboard('ara');
+  await expectNoText('¿Por qué no entra?');
+  expect(reviewsOf(requests)).toEqual([]);
 });
 
 test('a refusal stays beside its song; without the right nobody decides', async () => {

@@ -47,6 +47,9 @@ export function ReviewTab({ sucursalDeLaCola }: ReviewTabProps) {
   );
 }
 
+/** Who types on makes no longer pause between two letters. */
+const TYPING_PAUSE_MS = 2000;
+
 const CLOSED: ReviewPanel = { aviso: null, unir409: null, rechazo: null };
 
 /** What is selected, and what is open beside it. Both follow the list: another desk may review the selected song. */
@@ -85,10 +88,13 @@ function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
   const network = useOnlineOnlyAction();
   const { review, isPending, sending } = useReviewRequestMutation();
 
+  const lastKey = useRef<Pick<KeyboardEvent, 'target' | 'timeStamp'>>(null);
+
   async function send(decision: Omit<JukeboxReviewInput, 'requestId'>) {
     if (!selected || !canReview || network.blocked) return;
     const input = { requestId: selected.id, ...decision };
     changePanel(() => ({ aviso: null }));
+    lastKey.current = null;
     const result = await review(input);
     if (!result) return;
     // The lists have changed by now, and what they show next comes before the notice.
@@ -108,6 +114,15 @@ function ReviewArea({ requests, moreCount, queueBranchId }: ReviewAreaProps) {
   };
 
   const onKey = useLatestRef((event: KeyboardEvent) => {
+    const { target, timeStamp } = event;
+    const before = lastKey.current;
+    // When another desk reviews the song, its note goes away while it is being written. These letters are still the note's.
+    const isForNote =
+      before?.target instanceof HTMLTextAreaElement &&
+      !before.target.isConnected &&
+      timeStamp - before.timeStamp < TYPING_PAUSE_MS;
+    lastKey.current = { target: isForNote ? before.target : target, timeStamp };
+    if (isForNote) return;
     const apagado = !canReview || network.blocked || isPending;
     const command = reviewShortcut(event, { apagado, capaAbierta: !apagado && isOverlayOpen(document) });
     if (!command) return;
