@@ -1,6 +1,6 @@
 /** Who reception greets or reminds today: memberships that run out, and birthdays. */
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
-import { diaEntre, expresionDeDia } from '@/common/days/day-clauses';
+import { expresionDeDia } from '@/common/days/day-clauses';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { daysUntilExpiry } from '@/common/rules/membership/membership-verdict';
 import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
@@ -27,15 +27,15 @@ const CRITICAL_DAYS = 3;
 
 export function expiringMembersQuery(today: DayString, daysAhead = 7): SqlStatement {
   const column = 'm.membership_expiration_date';
-  const { clause, params } = diaEntre(column, addDaysToDay(today, -DAYS_PAST), addDaysToDay(today, daysAhead));
   return {
+    // The whole column is compared, so that its index serves a read that runs again after every entry to the gym.
     sql: `SELECT m.id, m.user_id, ${USER_FULL_NAME_SQL} AS member_name, u.email AS member_email,
         u.phone AS member_phone, u.profile_picture_url AS member_avatar, ${column} AS expiration_date,
         mb.id AS plan_id, mb.name AS plan_name
       FROM members m ${MEMBER_USER_JOIN_SQL} LEFT JOIN "MEMBERSHIPS" mb ON mb.id = m.current_membership_id
-      WHERE m.deleted_at IS NULL AND m.status = 'ACTIVE' AND ${column} IS NOT NULL AND ${clause}
+      WHERE ${column} >= ? AND ${column} < ? AND +m.status = 'ACTIVE' AND +m.deleted_at IS NULL
       ORDER BY ${expresionDeDia(column, 'ASC')}, m.id ASC`,
-    params,
+    params: [addDaysToDay(today, -DAYS_PAST), addDaysToDay(today, daysAhead + 1)],
   };
 }
 
@@ -88,11 +88,11 @@ function birthdayMonthDays(today: DayString): string[] {
 export function birthdaysTodayQuery(today: DayString): SqlStatement {
   const params = birthdayMonthDays(today);
   return {
+    // CROSS JOIN keeps the order: few people have their birthday, so few members are looked up.
     sql: `SELECT m.id, m.user_id, ${USER_FULL_NAME_SQL} AS name, u.email, u.phone, u.profile_picture_url AS avatar,
         u.birth_date
-      FROM members m ${MEMBER_USER_JOIN_SQL}
-      WHERE m.deleted_at IS NULL AND u.birth_date IS NOT NULL
-        AND substr(u.birth_date, 6, 5) IN (${params.map(() => '?').join(', ')})
+      FROM "USERS" u CROSS JOIN members m ON m.user_id = u.id
+      WHERE substr(u.birth_date, 6, 5) IN (${params.map(() => '?').join(', ')}) AND +m.deleted_at IS NULL
       ORDER BY name ASC, m.id ASC`,
     params,
   };
