@@ -23,6 +23,7 @@ async function run(rows: FilaConImagen[], services: Partial<PasoDeImagenes> = {}
   const avanzar = vi.fn();
   await subirImagenes(rows, {
     puedeSubir: true,
+    debeSeguir: () => true,
     descargar: async (link) => new Blob([link]),
     subir: () => pause(1),
     marcar: (marked, state) => marked.forEach(({ id }) => states.set(id, state)),

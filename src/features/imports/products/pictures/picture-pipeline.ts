@@ -14,7 +14,11 @@ export async function enParalelo<Item>(
 ): Promise<void> {
   const queue = items.values();
   let isStopped = false;
-  const handle = { detener: () => (isStopped = true) };
+  const handle = {
+    detener: () => {
+      isStopped = true;
+    },
+  };
   const takeAll = async () => {
     // A `for` loop over the shared iterator would close it for the others.
     while (!isStopped) {
@@ -30,6 +34,8 @@ export type EstadoDeLaImagen = Pick<FilaDeProducto, 'imagen' | 'detalleImagen'>;
 
 export interface PasoDeImagenes {
   puedeSubir: boolean;
+  /** Asked before each row. */
+  debeSeguir: () => boolean;
   descargar: (link: string) => Promise<Blob>;
   subir: (productId: string, picture: Blob) => Promise<unknown>;
   marcar: (rows: readonly FilaDeProducto[], state: EstadoDeLaImagen) => void;
@@ -63,6 +69,7 @@ export async function subirImagenes(rows: readonly FilaConImagen[], step: PasoDe
   const waiting = new Set(rows);
   let isRefused = false;
   await enParalelo(rows, TRABAJADORES_DE_IMAGENES, async (row, { detener }) => {
+    if (!step.debeSeguir()) return detener();
     waiting.delete(row);
     step.marcar([row], { imagen: 'subiendo', detalleImagen: undefined });
     try {

@@ -157,6 +157,20 @@ test('after a change of user the rest of the import is not sent', async () => {
   expect([state().progreso.isImporting, outcomes()[0], outcomes()[59]]).toEqual([false, 'importada', undefined]);
 });
 
+test('after a change of user no further picture is fetched', async () => {
+  let user = 'u1';
+  const descargar = vi.fn(async () => {
+    user = 'u2';
+    return new Blob();
+  });
+  const { run } = await open(
+    many(10).map(() => ({ Imagen: 'https://fotos.example/a.png' })),
+    { usuario: () => user, descargar },
+  );
+  await run.importar();
+  expect(descargar).toHaveBeenCalledOnce();
+});
+
 test('each file that is given is answered for itself, whatever was wrong with the one before', async () => {
   const good = [{ Nombre: 'Agua', Categoría: 'Bebidas', 'Precio de venta': 10, __fila: 3 }];
   const leer = vi.fn(async (): Promise<FilaDeExcel[]> => []);

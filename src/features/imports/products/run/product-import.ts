@@ -164,6 +164,7 @@ export function createProductImport(services: ServiciosDeImportacion) {
     const withPicture = rows.filter(esperaImagen);
     if (withPicture.length === 0) return;
     const puedeSubir = services.puedeSubirImagenes();
+    const user = services.usuario();
     if (puedeSubir) {
       setState({ imagenes: { activo: true, hechas: 0, total: withPicture.length } });
       avanzar({ currentStatus: 'Subiendo imágenes...' });
@@ -171,6 +172,7 @@ export function createProductImport(services: ServiciosDeImportacion) {
     await subirImagenes(withPicture, {
       ...services,
       puedeSubir,
+      debeSeguir: () => services.usuario() === user,
       marcar: (marked, state) => cambiarFilas(new Map(marked.map(({ id }) => [id, state]))),
       avanzar: () => setState(({ imagenes }) => ({ imagenes: { ...imagenes, hechas: imagenes.hechas + 1 } })),
     });
