@@ -307,6 +307,28 @@ describe('the rows together and the catalogue', () => {
     expect(cleared[3]).toMatchObject({ skuGenerado: true, datos: { sku: 'PROD-0055' } });
   });
 
+  test('after changes of other rows a row reads as if the whole file were judged for the first time', () => {
+    const of = (Variante: string, SKU: string, more = {}) => ({ ...VALID, Nombre: 'Jugo', Variante, SKU, ...more });
+    let filas = review(of('Uva', 'J-1'), of('Piña', 'J-2', { Categoría: 'Jugos' }), of('', 'J-3'), {
+      ...VALID,
+      SKU: '',
+    });
+    const changes: [at: number, datos: Partial<DatosDeFila>][] = [
+      [0, { nombre: 'JUGO' }],
+      [0, { categoria: 'Jugos' }],
+      [0, { precio: 'x' }],
+      [0, { precio: '5', variante: 'piña' }],
+      [2, { sku: 'J-2', nombre: VALID.Nombre }],
+      [0, { nombre: 'Galleta' }],
+      [1, { nombre: 'Galleta', sku: '', codigo: '7501234567893' }],
+      [2, { sku: 'PROD-0042' }],
+    ];
+    for (const [at, datos] of changes) {
+      filas = edit(filas, at, datos);
+      expect(filas).toEqual(revisarFilas(structuredClone(filas), CATALOGUE));
+    }
+  });
+
   test('codes and names that repeat in the file', () => {
     const filas = review(
       { ...VALID, Código: '4006381333931' },
