@@ -26,7 +26,7 @@ export function PartnerCredentialRow({ credential, onAction }: PartnerCredential
     <li className="flex flex-wrap items-start gap-x-6 gap-y-2 border-t border-line px-4 py-3" aria-label={name}>
       <div className="flex min-w-72 flex-1 flex-col gap-1">
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-          <h3 className="font-medium">{name}</h3>
+          <h3 className="min-w-0 font-medium wrap-anywhere">{name}</h3>
           <Status tone={isActive ? 'ok' : 'danger'}>{isActive ? 'Activa' : 'Revocada'}</Status>
           {isActive && (
             <Explained text={webhookUrl || undefined}>
