@@ -38,8 +38,8 @@ function Birthdays({ read, writeTo }: { read: Read<BirthdayMember[]>; writeTo: W
           badges={<Badge color="purple">{countOf(member.age, 'año', 'años')}</Badge>}
           details={
             <>
-              <span>{member.email}</span>
-              <span>{member.phone}</span>
+              {member.email && <span>{member.email}</span>}
+              {member.phone && <span>{member.phone}</span>}
             </>
           }
           end={
