@@ -201,9 +201,15 @@ test('a task is ticked and reset, also by keyboard', async () => {
   expect(await replica.rows('taskInstances')).toMatchObject([
     { status: 'COMPLETED', completed_by_user_id: 'u1', scheduled_date: today },
   ]);
+  // Another computer has made the same task.
+  const twin = { id: 'twin', template_id: 't1', title: 'Abrir', scheduled_date: today, assigned_user_id: 'u1' };
+  await replica.sync({ taskInstances: [{ ...twin, status: 'PENDING' }] });
+  await expectText('1/1 completadas');
   await press(task, ' ');
   await expectText('0/1 completadas');
-  expect(await replica.rows('taskInstances')).toMatchObject([{ status: 'PENDING', completed_at: null }]);
+  expect(await replica.rows('taskInstances')).toMatchObject(
+    Array(2).fill({ status: 'PENDING', completed_at: null, title: 'Abrir' }),
+  );
 });
 
 test('a visitor is let in once the turnstile answers; a refusal keeps what was typed', async () => {

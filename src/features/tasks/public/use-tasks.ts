@@ -21,7 +21,7 @@ const inOrder = (one: TaskInstance, other: TaskInstance) =>
   rankOf(one) - rankOf(other) || one.title.localeCompare(other.title, 'es');
 
 /** Two computers may each have made the same task: it shows once, done if either is. */
-export function mergeTwins(tasks: readonly TaskInstance[]): TaskInstance[] {
+function mergeTwins(tasks: readonly TaskInstance[]): TaskInstance[] {
   const shown = new Map<string, TaskInstance>();
   for (const task of tasks) {
     const key = task.templateId ?? task.id;
