@@ -1,8 +1,9 @@
 // A roster of 5,000 rows against a gym with 10,000 members: from the picked file to the review table, and the work there.
 import { buildWorkbook } from '@/common/spreadsheets/build-workbook';
 import { figure, median } from './support/figure.mjs';
-import { TIMED, WITH_FRAMES } from './support/in-page.mjs';
+import { TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
+import { pickFile, typeLetter } from './support/spreadsheet-import.mjs';
 
 const ROWS = 5000;
 
@@ -20,39 +21,15 @@ function rosterWith(plan) {
     at % 50 === 0 ? 'Ninguna' : plan,
     '2099-01-31',
   ]);
-  const workbook = buildWorkbook([{ name: 'Socios', rows: [HEADERS, ...rows] }]);
-  return Buffer.from(workbook).toString('base64');
+  return Buffer.from(buildWorkbook([{ name: 'Socios', rows: [HEADERS, ...rows] }]));
 }
 
-/** Source of a function for the page: gives the file to the card and waits for the table. */
-const REVIEW = `async (base64) => {
-  const bytes = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
-  const picked = new DataTransfer();
-  picked.items.add(new File([bytes], 'padron.xlsx'));
-  const input = document.querySelector('input[type=file]');
-  const pick = () => {
-    input.files = picked.files;
-    input.dispatchEvent(new Event('change', { bubbles: true }));
-  };
-  performance.clearResourceTimings();
-  const { total, longest } = await (${WITH_FRAMES})(() =>
-    (${TIMED})(pick, () => document.querySelector('table[aria-label="Registros del archivo"] tbody tr')));
-  const answers = performance.getEntriesByType('resource').filter(({ name }) => name.includes('/import-batch/preview'));
-  return { own: total - answers.reduce((sum, { duration }) => sum + duration, 0), longest, requests: answers.length };
-}`;
+const TABLE = 'Registros del archivo';
+/** The time that the backend took to compare the rows with the gym. */
+const ANSWERS = `performance.getEntriesByType('resource')
+  .filter(({ name }) => name.includes('/import-batch/preview')).reduce((sum, { duration }) => sum + duration, 0)`;
 
-/** Source of a function for the page: types a letter into the focused field, until it is painted. */
-const TYPE = `async () => {
-  const started = performance.now();
-  document.execCommand('insertText', false, 'a');
-  const { port1, port2 } = new MessageChannel();
-  const painted = new Promise((resolve) => (port1.onmessage = resolve));
-  requestAnimationFrame(() => port2.postMessage(null));
-  await painted;
-  return performance.now() - started;
-}`;
-
-const FIRST_ROW = `document.querySelector('table[aria-label="Registros del archivo"] tbody tr')?.textContent`;
+const FIRST_ROW = `document.querySelector('table[aria-label="${TABLE}"] tbody tr')?.textContent`;
 
 export async function measure() {
   const desk = await openLargeDesk('direccion');
@@ -75,7 +52,9 @@ export async function measure() {
     for (let round = 0; round < 3; round++) {
       if (round > 0) await page.getByRole('button', { name: 'Volver a cargar archivo' }).click();
       await page.getByText('Cargar Archivo').waitFor();
-      reviews.push(await page.evaluate(`(${REVIEW})('${roster}')`));
+      await page.evaluate('performance.clearResourceTimings()');
+      const { total, longest } = await pickFile(page, roster, TABLE);
+      reviews.push({ own: total - Number(await page.evaluate(ANSWERS)), longest });
     }
 
     const turns = [];
@@ -103,7 +82,7 @@ export async function measure() {
       .click();
     await page.getByLabel('Nombre Completo').focus();
     await page.waitForTimeout(500);
-    for (let round = 0; round < 21; round++) typed.push(await page.evaluate(`(${TYPE})()`));
+    for (let round = 0; round < 21; round++) typed.push(await typeLetter(page));
 
     const middle = (/** @type {'own' | 'longest'} */ field) => median(reviews.map((review) => review[field]));
     return [
