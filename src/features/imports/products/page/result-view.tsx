@@ -70,7 +70,8 @@ export function VistaDeResultado({ importacion }: { importacion: ImportacionEnPa
             </p>
           )}
           {created.some(([, names]) => names.length > 0) && (
-            <ul>
+            // Hundreds of names must not push the buttons out of sight.
+            <ul className="max-h-30 overflow-y-auto">
               {created.map(
                 ([label, names]) =>
                   names.length > 0 && (

@@ -133,7 +133,8 @@ export function createProductImport(services: ServiciosDeImportacion) {
     }
     // Whatever stands between may answer with a page of its own.
     const { data } = answer as { data: Partial<LoteContestado> | null };
-    const answers = new Map(data?.rows?.map((row) => [row.rowNumber, row]));
+    const answered = Array.isArray(data?.rows) ? data.rows : [];
+    const answers = new Map(answered.map((row) => [row.rowNumber, row]));
     setState((before) => ({
       categoriasCreadas: [...before.categoriasCreadas, ...(data?.categoriasCreadas ?? [])],
       proveedoresCreados: [...before.proveedoresCreados, ...(data?.proveedoresCreados ?? [])],
