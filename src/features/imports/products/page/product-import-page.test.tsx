@@ -146,6 +146,25 @@ test('a sale leaves the catalogue as it was, so that no row is judged again', as
   expect(catalogues.size).toBe(2);
 });
 
+test('a product whose variants were all deleted can be imported anew', async () => {
+  const variant = { category_id: 'c', variant_name: 'Nuez' };
+  const { result } = await renderScreenHook(() => useContextoDeImportacion({ enabled: true }).lectura.data, {
+    rows: {
+      productVariantGroups: [
+        { id: 'g1', name: 'Barra' },
+        { id: 'g2', name: 'Galleta' },
+      ],
+      products: [
+        { ...variant, id: 'p1', name: 'Barra Nuez', sku: 'B-1', variant_group_id: 'g1', deleted_at: '2026-01-01' },
+        { ...variant, id: 'p2', name: 'Galleta Nuez', sku: 'G-1', variant_group_id: 'g2' },
+      ],
+    },
+  });
+  await expect
+    .poll(() => result.current?.productosConVariantes)
+    .toEqual([{ id: 'g2', nombre: 'Galleta', variantes: [{ nombre: 'Nuez', sku: 'G-1' }] }]);
+});
+
 test('a catalogue that cannot be read offers another try, also during the review', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const { replica } = await renderScreen(<ProductImportPage />, { rows, unreadable: ['suppliers'] });

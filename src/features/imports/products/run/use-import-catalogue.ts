@@ -27,7 +27,7 @@ const TABLES = [productCategories, suppliers, unitOfMeasures, products, productV
 const textOf = (value: SqlValue | undefined) => String(value ?? '');
 const named = ({ id, name }: SqlRow) => ({ id: textOf(id), nombre: textOf(name) });
 
-/** From one row for each variant, and one for a product that has none. */
+/** From one row for each variant. */
 const conVariantes = (rows: readonly SqlRow[]): ContextoDeCatalogo['productosConVariantes'] =>
   [...groupBy(rows, ({ id }) => textOf(id)).values()].map((variants) => ({
     ...named(variants[0]),
@@ -44,8 +44,9 @@ async function readCatalogue(gymId: string, branchId: string | null, hoy: DayStr
     readRows(`SELECT id, name, abbreviation FROM unit_of_measures WHERE deleted_at IS NULL AND is_active = 1
       ORDER BY abbreviation`),
     readRows('SELECT id, name, sku, barcode FROM products WHERE deleted_at IS NULL'),
+    // A group stays when its products are deleted, and what is then imported takes over nothing from it.
     readRows(`SELECT g.id, g.name, p.variant_name, p.sku FROM product_variant_groups g
-      LEFT JOIN (SELECT variant_group_id, variant_name, sku FROM products WHERE deleted_at IS NULL) p
+      JOIN (SELECT variant_group_id, variant_name, sku FROM products WHERE deleted_at IS NULL) p
         ON p.variant_group_id = g.id
       WHERE g.deleted_at IS NULL ORDER BY ${expresionDeInstante('g.created_at')}`),
     readRows(taxes.sql, taxes.params),
