@@ -6,6 +6,7 @@ import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { TabCount, Tabs, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
 import { Card, CardFooter } from '@/common/ui/display/card';
+import { onFirstClick } from '@/common/ui/double-clicks';
 import { Input } from '@/common/ui/fields/input';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
@@ -151,9 +152,10 @@ export function TablaDeRevision(props: TablaDeRevisionProps) {
         </TableHeader>
         <TableBody ref={body}>
           <Gap rows={first} />
-          {pages.visibles.slice(first, end).map((fila) => (
+          {pages.visibles.slice(first, end).map((fila, at) => (
             <ReviewRow
-              key={fila.id}
+              // By its place: another page then fills the rows that are there.
+              key={first + at}
               fila={fila}
               onEditar={onEditar}
               onQuitar={onQuitar}
@@ -269,13 +271,11 @@ function StockCell({ fila: { datos, interpretada } }: { fila: FilaDeProducto }) 
   );
 }
 
-/** The focus goes to the row that takes its place. */
-function focusNeighbourOf(button: HTMLElement) {
+/** The next row takes the place of one that goes, and the focus with it; after the last there is none. */
+function focusRowBefore(button: HTMLElement) {
   const row = button.closest('tr');
-  const buttons = [row?.nextElementSibling, row?.previousElementSibling].map((other) =>
-    other?.querySelector<HTMLElement>('td:last-child button:last-child'),
-  );
-  buttons.find((other) => other)?.focus();
+  if (!row?.nextElementSibling)
+    row?.previousElementSibling?.querySelector<HTMLElement>('td:last-child button:last-child')?.focus();
 }
 
 const ACTION = { variant: 'neutral', outline: true, size: 'small', className: 'size-7 p-0' } as const;
@@ -330,7 +330,7 @@ const ReviewRow = memo(function ReviewRow({ fila, ...events }: { fila: FilaDePro
               }
               aria-label={`${incluirDuplicado ? 'Excluir' : 'Incluir'} fila ${fila.fila}`}
               icon={incluirDuplicado ? <CircleSlash aria-hidden /> : <CircleCheck aria-hidden />}
-              onClick={() => events.onIncluirDuplicado(fila.id, !incluirDuplicado)}
+              onClick={onFirstClick(() => events.onIncluirDuplicado(fila.id, !incluirDuplicado))}
             />
           )}
           <Button
@@ -345,10 +345,10 @@ const ReviewRow = memo(function ReviewRow({ fila, ...events }: { fila: FilaDePro
             aria-label={`Quitar fila ${fila.fila}`}
             title="Quitar"
             icon={<Trash2 aria-hidden />}
-            onClick={(event) => {
-              focusNeighbourOf(event.currentTarget);
+            onClick={onFirstClick((event) => {
+              focusRowBefore(event.currentTarget);
               events.onQuitar(fila.id);
-            }}
+            })}
           />
         </div>
       </TableCell>

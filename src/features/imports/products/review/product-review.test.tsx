@@ -102,7 +102,7 @@ test('a possible duplicate is included and excluded, and a row that goes hands t
   expect(tabs()).toEqual(['Todas 3', 'Listas 2', 'Con aviso 1']);
   await userEvent.keyboard('{Enter}');
   await expect.element(button('Incluir fila 3')).toHaveFocus();
-  await button('Quitar fila 4').click();
+  await button('Quitar fila 4').dblClick();
   await expect.element(button('Quitar fila 5')).toHaveFocus();
   expect(shownRows()).toBe(2);
 });

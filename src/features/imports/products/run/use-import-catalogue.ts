@@ -44,7 +44,8 @@ async function readCatalogue(gymId: string, branchId: string | null, hoy: DayStr
     readRows(`SELECT id, name, abbreviation FROM unit_of_measures WHERE deleted_at IS NULL AND is_active = 1
       ORDER BY abbreviation`),
     readRows('SELECT id, name, sku, barcode FROM products WHERE deleted_at IS NULL'),
-    // A group stays when its products are deleted, and what is then imported takes over nothing from it.
+    // A group stays when its products are deleted, and what is then imported takes over nothing from it. A LEFT JOIN
+    // would also take a second, because it goes through all products for each group.
     readRows(`SELECT g.id, g.name, p.variant_name, p.sku FROM product_variant_groups g
       JOIN (SELECT variant_group_id, variant_name, sku FROM products WHERE deleted_at IS NULL) p
         ON p.variant_group_id = g.id
