@@ -18,7 +18,7 @@ interface FilterProps {
   feed: Read<MonitorEntry[]>;
   now: number;
   today: DayString;
-  onOpenUser: (userId: string) => void;
+  onOpen: (entry: MonitorEntry) => void;
 }
 
 interface EmptyStateProps {
@@ -52,7 +52,7 @@ function AccessFilterEmptyState({ search, windowPhrase, hasEntriesToday, onClear
 
 /** Mounted at each opening, which resets its filters. */
 function FilteredEntries(props: FilterProps & { searchField: RefObject<HTMLInputElement | null> }) {
-  const { feed, now, today, onOpenUser, searchField } = props;
+  const { feed, now, today, onOpen, searchField } = props;
   const [timeWindow, setTimeWindow] = useState(DEFAULT_TIME_WINDOW);
   const [search, setSearch] = useState('');
   const selected = feed.data && selectEntries(feed.data, timeWindow, search.trim(), now);
@@ -109,7 +109,7 @@ function FilteredEntries(props: FilterProps & { searchField: RefObject<HTMLInput
             const caption = entry.memberNumber ? `Socio #${entry.memberNumber}` : undefined;
             const badge = entry.typeLabel && <Badge color="blue">{entry.typeLabel}</Badge>;
             return (
-              <AccessRow key={entry.key} entry={entry} now={now} caption={caption} badge={badge} onOpen={onOpenUser}>
+              <AccessRow key={entry.key} entry={entry} now={now} caption={caption} badge={badge} onOpen={onOpen}>
                 {caption && <span>{caption}</span>}
                 <MembershipExpiryText form="days" expiresAt={entry.membershipExpiresAt} today={today} />
               </AccessRow>

@@ -19,7 +19,13 @@ const ROWS = {
   users: [{ id: 'u7', name: 'José', last_name: 'Núñez' }],
   members: [
     { user_id: 'u7', member_number: 'OLD-1', created_at: '2020-01-01T00:00:00Z' },
-    { user_id: 'u7', member_number: 'QRO-77', membership_expiration_date: '2026-02-14', created_at: ago(9999) },
+    {
+      id: 'm7',
+      user_id: 'u7',
+      member_number: 'QRO-77',
+      membership_expiration_date: '2026-02-14',
+      created_at: ago(9999),
+    },
   ],
   gymAccessLogs: [
     // As text, the synced form sorts before the desk's own.
@@ -54,6 +60,12 @@ it("lists this computer's day newest first, and shows a refusal only on the card
   await expect.element(recent.getByRole('button', { name: /Técnico/ })).toBeDisabled();
   await page.getByTitle('Ver la ficha de José Núñez').click();
   expect(history.at(-1)).toBe('/users/u7');
+});
+
+it("opens the member's record for those who may not open users", async () => {
+  const { history } = await open({ rows: ROWS, grants: { reception: 'on', members: 'on' } });
+  await page.getByTitle('Ver la ficha de José Núñez').click();
+  expect(history.at(-1)).toBe('/members/m7');
 });
 
 it('filters by time and by name, and starts afresh at each opening', async () => {

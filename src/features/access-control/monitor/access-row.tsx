@@ -12,7 +12,7 @@ interface AccessRowProps {
   badge?: ReactNode;
   /** The second line. */
   children: ReactNode;
-  onOpen: (userId: string) => void;
+  onOpen: (entry: MonitorEntry) => void;
 }
 
 export function AccessRow({ entry, now, caption, badge, children, onOpen }: AccessRowProps) {
@@ -24,7 +24,7 @@ export function AccessRow({ entry, now, caption, badge, children, onOpen }: Acce
         type="button"
         disabled={!userId}
         title={userId ? `Ver la ficha de ${name}` : `${name} — visitante, sin ficha de socio`}
-        onClick={() => userId && onOpen(userId)}
+        onClick={() => onOpen(entry)}
         className="grid h-11 min-w-0 flex-1 grid-cols-[minmax(0,1fr)_auto] content-center gap-x-3 rounded-control px-2 text-left -outline-offset-2 *:even:text-right enabled:hover:bg-hovered"
       >
         <span className="flex min-w-0 items-center gap-2 font-medium">

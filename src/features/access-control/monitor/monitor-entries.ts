@@ -8,6 +8,7 @@ export interface MonitorEntry {
   key: string;
   /** Whose record a click opens. */
   userId: string | null;
+  memberId: string | null;
   name: string;
   memberNumber: string | null;
   profilePictureUrl: string | null;
@@ -27,6 +28,7 @@ const ACCESS_TYPE_LABELS: Record<AccessType, string | null> = {
 export const feedMonitorEntry = (row: TodayAccessRow): MonitorEntry => ({
   key: row.id,
   userId: row.userId,
+  memberId: row.memberId,
   name: row.memberName,
   memberNumber: row.memberNumber,
   profilePictureUrl: row.profilePictureUrl,
@@ -40,6 +42,7 @@ export const feedMonitorEntry = (row: TodayAccessRow): MonitorEntry => ({
 const liveMonitorEntry = (event: AccessEvent): MonitorEntry => ({
   key: `live:${event.memberId}:${event.accessTime}`,
   userId: null,
+  memberId: null,
   name: event.memberName,
   memberNumber: event.memberNumber,
   profilePictureUrl: event.profilePictureUrl ?? null,

@@ -2,7 +2,7 @@
 import { ListFilter } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useLocation } from 'wouter';
-import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { mapRead } from '@/common/async/read';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
@@ -19,7 +19,7 @@ import { AccessRow } from '../monitor/access-row';
 import { EventServerControlCard } from '../monitor/event-server-control-card';
 import { LastAccessCard, memberCaption } from '../monitor/last-access-card';
 import { MembershipExpiryText } from '../monitor/membership-expiry-text';
-import { feedMonitorEntry, latestAccess } from '../monitor/monitor-entries';
+import { feedMonitorEntry, latestAccess, type MonitorEntry } from '../monitor/monitor-entries';
 import { FEED_FAILED_TEXT, useTodayAccessFeed } from '../monitor/use-today-access-feed';
 
 const RECENT_ENTRIES = 10;
@@ -32,6 +32,7 @@ const MAY_FILTER = [
 export function AccessMonitorContent({ showServerStatus = true }: { showServerStatus?: boolean }) {
   const [, navigate] = useLocation();
   const [isFiltering, setIsFiltering] = useState(false);
+  const { hasAccess: mayOpenUsers } = usePermissionGuard({ access: 'users.detail' });
   const now = useClockTick();
   const today = dayStringInZone(now, useGymTimeZone());
   const rows = useTodayAccessFeed();
@@ -40,9 +41,11 @@ export function AccessMonitorContent({ showServerStatus = true }: { showServerSt
   const currentEvent = useAccessEventStore((state) => state.currentEvent);
   const latest = latestAccess(recent[0], currentEvent);
 
-  function openUser(userId: string) {
+  function openRecord({ userId, memberId }: MonitorEntry) {
     setIsFiltering(false);
-    navigate(ROUTES.USERS.DETAIL(userId));
+    // Most receptionists may open the members, but not the users.
+    if (memberId && !mayOpenUsers) navigate(ROUTES.MEMBERS.DETAIL(memberId));
+    else if (userId) navigate(ROUTES.USERS.DETAIL(userId));
   }
 
   const failure = feed.error && (
@@ -79,7 +82,7 @@ export function AccessMonitorContent({ showServerStatus = true }: { showServerSt
               ))}
             <ul>
               {recent.map((entry) => (
-                <AccessRow key={entry.key} entry={entry} now={now} caption={memberCaption(entry)} onOpen={openUser}>
+                <AccessRow key={entry.key} entry={entry} now={now} caption={memberCaption(entry)} onOpen={openRecord}>
                   <MembershipExpiryText form="compact" expiresAt={entry.membershipExpiresAt} today={today} />
                 </AccessRow>
               ))}
@@ -94,7 +97,7 @@ export function AccessMonitorContent({ showServerStatus = true }: { showServerSt
         feed={feed}
         now={now}
         today={today}
-        onOpenUser={openUser}
+        onOpen={openRecord}
       />
     </div>
   );
