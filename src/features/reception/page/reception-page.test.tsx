@@ -185,9 +185,13 @@ test('a notice that is being written stays when its member has renewed meanwhile
 });
 
 test('each role sees only what it may use', async () => {
-  await renderScreen(<ReceptionPage />, { rows, grants: { 'reception.birthdays': 'on' } });
+  const grants = { 'reception.birthdays': 'on', 'reception.appointments': 'on' } as const;
+  await renderScreen(<ReceptionPage />, { rows, grants });
   await expect.element(tab('Cumpleaños 1')).toHaveAttribute('aria-selected', 'true');
-  expect(page.getByRole('tab').elements()).toHaveLength(1);
+  expect(page.getByRole('tab').elements()).toHaveLength(2);
+  await tab('Citas Hoy 2').click();
+  await expectText('Beto Sosa');
+  expect(page.getByRole('tabpanel').getByRole('link').elements()).toEqual([]);
   await expectText('Alertas no disponibles');
   await expectNoText('Nuevo Socio');
   await expectNoText('Pedidos por recibir');

@@ -1,6 +1,7 @@
 /** Who comes to a specialist today. */
 import { CalendarClock, Clock, Eye, User } from 'lucide-react';
 import { useMemo } from 'react';
+import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { mapRead, type Read } from '@/common/async/read';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { MemberAvatar } from '@/common/people/member-avatar';
@@ -43,9 +44,11 @@ export function TodayAppointmentsList({ read }: { read: Read<Appointment[]> }) {
         title="No hay citas programadas para hoy"
         description="Las citas agendadas aparecerán aquí"
         action={
-          <Button size="small" linkTo={ROUTES.APPOINTMENTS.NEW}>
-            Agendar Cita
-          </Button>
+          <PermissionGuard access="classes.appointments.new">
+            <Button size="small" linkTo={ROUTES.APPOINTMENTS.NEW}>
+              Agendar Cita
+            </Button>
+          </PermissionGuard>
         }
       />
     );
@@ -89,16 +92,18 @@ function TodayAppointmentRow({ appointment }: { appointment: Appointment }) {
         </>
       }
       end={
-        <Button
-          variant="neutral"
-          outline
-          size="small"
-          className="w-8 p-0"
-          title="Ver detalles de la cita"
-          aria-label={`Ver detalles de la cita de ${clientName}`}
-          linkTo={ROUTES.APPOINTMENTS.DETAIL(id)}
-          icon={<Eye aria-hidden />}
-        />
+        <PermissionGuard access="classes.appointments.detail">
+          <Button
+            variant="neutral"
+            outline
+            size="small"
+            className="w-8 p-0"
+            title="Ver detalles de la cita"
+            aria-label={`Ver detalles de la cita de ${clientName}`}
+            linkTo={ROUTES.APPOINTMENTS.DETAIL(id)}
+            icon={<Eye aria-hidden />}
+          />
+        </PermissionGuard>
       }
     />
   );
