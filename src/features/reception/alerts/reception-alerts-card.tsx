@@ -17,6 +17,7 @@ import { RequestMaintenanceDialog } from '@/features/admin/maintenance/public/re
 import { useRequestMaintenance } from '@/features/admin/maintenance/public/use-request-maintenance';
 import { ACCESOS_DE_ALERTAS_RECEPCION } from '@/features/stock/purchase-orders/public/alert-access';
 import { ListaDeAlertas, useAlertasDeInventario } from '@/features/stock/purchase-orders/public/inventory-alerts-list';
+import { useTodayBirthdays } from '../members/use-reception-members';
 import { ReadFailure } from '../page/read-failure';
 
 const RECEPTION_EQUIPMENT_ALERT_LIMIT = 4;
@@ -32,7 +33,11 @@ const needsAttention = ({ status }: EquipmentDueStatus) =>
 export function ReceptionAlertsCard({ className }: { className?: string }) {
   const { hasAccess: seesInventory } = usePermissionGuard({ access: INVENTORY });
   const { hasAccess: seesEquipment } = usePermissionGuard({ access: EQUIPMENT });
-  const alerts = useAlertasDeInventario({ enabled: seesInventory });
+  // The stock's projection takes long: read first, it would hold up the lists of the day.
+  const dayList = useTodayBirthdays();
+  const isDayRead = Boolean(dayList.data || dayList.error);
+  const projected = useAlertasDeInventario({ enabled: seesInventory && isDayRead });
+  const alerts = { ...projected, isLoading: projected.isLoading || !isDayRead };
   const urgencies = useMaintenanceUrgencies({ enabled: seesEquipment });
   const due = (urgencies.data?.urgencies ?? []).filter(needsAttention);
   const { tabs } = useVisibleTabs([
