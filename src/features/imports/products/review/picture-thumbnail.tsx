@@ -35,6 +35,8 @@ export function MiniaturaDeImagen({ link, tamano = 'chica' }: MiniaturaDeImagenP
     );
   return (
     <img
+      // The browser would show the picture of the link before until this one has loaded.
+      key={link}
       src={link}
       alt=""
       loading="lazy"
