@@ -1,5 +1,6 @@
 /** Products that run out or expire, and machines whose service is due. */
 import { Dumbbell, Package, TriangleAlert } from 'lucide-react';
+import { useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import type { Read } from '@/common/async/read';
@@ -35,7 +36,8 @@ export function ReceptionAlertsCard({ className }: { className?: string }) {
   const { hasAccess: seesEquipment } = usePermissionGuard({ access: EQUIPMENT });
   // The stock's projection takes long: read first, it would hold up the lists of the day.
   const dayList = useTodayBirthdays();
-  const isDayRead = Boolean(dayList.data || dayList.error);
+  const [isDayRead, setDayRead] = useState(false);
+  if (!isDayRead && (dayList.data || dayList.error)) setDayRead(true);
   const projected = useAlertasDeInventario({ enabled: seesInventory && isDayRead });
   const alerts = { ...projected, isLoading: projected.isLoading || !isDayRead };
   const urgencies = useMaintenanceUrgencies({ enabled: seesEquipment });
