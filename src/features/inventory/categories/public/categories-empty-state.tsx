@@ -32,16 +32,18 @@ export const CategoriesEmptyState = ({ onWorkingChange, hasCategories }: Categor
         onCreadas={() => onWorkingChange?.(false)}
         onCancelar={hasCategories ? () => onWorkingChange?.(false) : undefined}
       />
-      <div className="flex flex-wrap items-center gap-3 border-t border-line px-6 py-3">
-        <FileSpreadsheet aria-hidden className="size-4 shrink-0 text-secondary" />
-        <p className="min-w-0 flex-1 text-sm text-secondary">
-          ¿Ya tienes tu lista de productos en Excel? Impórtala y las categorías se crean solas; si coinciden con una
-          sugerida, te ofrecemos ponerles su ícono y color.
-        </p>
-        <Button variant="neutral" size="small" linkTo={ROUTES.INVENTORY.IMPORT}>
-          Importar productos
-        </Button>
-      </div>
+      <PermissionGuard access="resources.inventory.import">
+        <div className="flex flex-wrap items-center gap-3 border-t border-line px-6 py-3">
+          <FileSpreadsheet aria-hidden className="size-4 shrink-0 text-secondary" />
+          <p className="min-w-0 flex-1 text-sm text-secondary">
+            ¿Ya tienes tu lista de productos en Excel? Impórtala y las categorías se crean solas; si coinciden con una
+            sugerida, te ofrecemos ponerles su ícono y color.
+          </p>
+          <Button variant="neutral" size="small" linkTo={ROUTES.INVENTORY.IMPORT}>
+            Importar productos
+          </Button>
+        </div>
+      </PermissionGuard>
     </PermissionGuard>
   </div>
 );
