@@ -36,7 +36,11 @@ async function mountAction(options: Partial<ServerActionOptions<string, unknown>
         (error: ErrorDelServidor) => error,
       );
     },
-    keys: () => fetched.mock.calls.map(([, request]) => new Headers(request?.headers).get('Idempotency-Key')),
+    // A 401 may also have the token renewed: the tests that run beside this one share the window's storage.
+    keys: () =>
+      fetched.mock.calls
+        .filter(([address]) => String(address).includes('/orders/'))
+        .map(([, request]) => new Headers(request?.headers).get('Idempotency-Key')),
     setOnline(isOnline: boolean) {
       online.mockReturnValue(isOnline);
       return act(() => void window.dispatchEvent(new Event(isOnline ? 'online' : 'offline')));
