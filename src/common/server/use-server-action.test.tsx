@@ -39,7 +39,7 @@ async function mountAction(options: Partial<ServerActionOptions<string, unknown>
     // A 401 may also have the token renewed: the tests that run beside this one share the window's storage.
     keys: () =>
       fetched.mock.calls
-        .filter(([address]) => String(address).includes('/orders/'))
+        .filter(([address]) => (address as string).includes('/orders/'))
         .map(([, request]) => new Headers(request?.headers).get('Idempotency-Key')),
     setOnline(isOnline: boolean) {
       online.mockReturnValue(isOnline);
