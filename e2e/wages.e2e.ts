@@ -1,26 +1,10 @@
-/**
- * From the turnstile to the payroll. Reception's screen doesn't offer the tab for wages yet, so the wage is paid by the
- * tab's own modules, on the replica of the running program; all other steps are taken on its screens.
- */
+/** From the turnstile over the front desk's drawer to the payroll. */
 import { expect, test } from 'vitest';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
-import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
-import { readRows } from '@/common/replica/read-rows';
-import { resolveAttendanceConfig } from '@/common/rules/payroll/attendance-config';
+import { roundMoney } from '@/common/money/cents';
 import { zonedDateTime } from '@/common/rules/payroll/checker-times';
 import { shortPayoutCode } from '@/common/rules/payroll/wage-rules';
-import { freezeSchedules, payRulesFromConfig } from '@/common/rules/payroll/wage-suggestion';
-import {
-  figureReads,
-  PAYABLE_READ,
-  payableEmployeesOf,
-  PAYOUTS_READ,
-  wageFiguresOf,
-} from '@/features/staff/wages/wage-figures';
-import { wagePayoutService } from '@/features/staff/wages/wage-payout-writer';
-import type { SqlRow } from '@main/bridge/types/db.types';
-import type { PrinterConfig } from '@main/bridge/types/printer.types';
 import { WEEKDAYS } from '@main/powersync/tables/enums';
 import { employeeSchedules } from '@main/powersync/tables/staff.tables';
 import { refreshCashPayable } from '../service/books/payroll';
@@ -32,12 +16,6 @@ import { openGym, openGymDesk } from './gym';
 const TODAY = todayInZone(DEFAULT_TIME_ZONE);
 const YESTERDAY = addDaysToDay(TODAY, -1);
 const OPENING = 300;
-
-interface Statement<Row> {
-  sql: string;
-  params?: string[];
-  transform: (row: SqlRow) => Row;
-}
 
 /** Somebody of the first branch who began to work yesterday and is paid from the drawer. */
 function hireYesterday({ store }: RunningService) {
@@ -97,78 +75,38 @@ test('a shift clocked at the door offline is paid in part from the drawer; the o
   await pressButton('Registrar Salida');
   await see('Hora de salida: 16:00');
 
-  const db = {
-    query: (...args) => page.evaluate(([sql, params]) => window.api!.db.query(sql, params), args),
-    executeBatch: (statements) => page.evaluate((all) => window.api!.db.executeBatch(all), statements),
-  } satisfies Partial<PowerSyncAdapter>;
-  registerReplicaAdapter(db as PowerSyncAdapter);
-  const read = async <Row>({ sql, params, transform }: Statement<Row>) => (await readRows(sql, params)).map(transform);
-  const payable = payableEmployeesOf(await read(PAYABLE_READ), await read(PAYOUTS_READ), TODAY).filter(
-    ({ id }) => id === employee.id,
-  );
-  const period = { periodStart: YESTERDAY, periodEnd: YESTERDAY };
-  expect(payable).toMatchObject([{ periodo: { estado: 'pagable', ...period } }]);
-  const reads = figureReads(payable, TODAY, DEFAULT_TIME_ZONE);
-  const [schedules, attendance] = [await read(reads.schedules), await read(reads.attendance)];
-  const config = resolveAttendanceConfig(null);
-  const shared = { config, hoy: TODAY, zona: DEFAULT_TIME_ZONE };
-  const figures = wageFiguresOf({ employees: payable, schedules, attendance, ...shared }).get(employee.id)!;
-  const suggestion = figures.sugerido!;
-  expect(suggestion).toMatchObject({ minutos: 480, diasSinSalida: [] });
-
-  const totalCents = suggestion.suggestedCents + 50_005;
-  const paid = await wagePayoutService.pagar({
-    ...period,
-    sessionId: drawer.id,
-    employeeId: employee.id,
-    employeeName: employee.name,
-    totalCents,
-    cashCents: OPENING * 100,
-    suggestedCents: suggestion.suggestedCents,
-    hourlyRate: figures.tarifa,
-    payRules: payRulesFromConfig(config),
-    horarios: freezeSchedules(figures.horarios),
-    dayBasis: suggestion.dayBasis,
-    adjustments: [],
-    differenceReason: 'Cubrió la clase del sábado',
-  });
-  if (!paid.success) throw new Error(paid.error.message);
-  const { payoutId, paidAt } = paid.data;
-  const receiptData = {
-    folio: shortPayoutCode(payoutId),
-    paidAt,
-    paidAtLabel: '',
-    employeeName: employee.name,
-    positionName: null,
-    periodLabel: '',
-    hoursLabel: '8 h',
-    totalAmount: totalCents / 100,
-    cashAmount: OPENING,
-    pendingAmount: totalCents / 100 - OPENING,
-    deliveredBy: 'Héctor',
-  };
-  await page.evaluate(async (data) => {
-    const station = await window.api!.workstation.getConfig();
-    const printerConfig = { ...(station.success && station.data), ticketLogoUrl: null, ticketFooterMessage: null };
-    await window.api!.printer.printPayrollReceipt({
-      receiptData: data,
-      branchInfo: { name: 'Ánimo Centro' },
-      printerConfig: printerConfig as PrinterConfig,
-    });
-  }, receiptData);
-  expect(gym.printed().at(-1)).toEqual(expect.arrayContaining([`Folio: ${receiptData.folio}`, 'PAGADO: $300.00']));
+  await goTo('#/reception');
+  await page.getByRole('tab', { name: 'Sueldos' }).click();
+  await page.getByRole('button', { name: `Pagar a ${employee.name}` }).click();
+  const wage = page.getByRole('dialog', { name: 'Pagar sueldo' });
+  await wage.getByText('8 h', { exact: true }).first().waitFor();
+  const amount = wage.getByLabel('Monto a pagar');
+  const suggested = Number((await amount.inputValue()).replace(/[^\d.]/g, ''));
+  expect(suggested).toBeGreaterThan(OPENING);
+  const net = roundMoney(suggested + 500.05);
+  await amount.fill(String(net));
+  await wage.getByLabel('Motivo de la diferencia').fill('Cubrió la clase del sábado');
+  await wage.getByRole('button', { name: 'Pagar $300.00 del cajón' }).press('Enter');
+  await see('Pago registrado');
+  await wage.getByRole('button', { name: 'Imprimir comprobante' }).click();
+  const [{ id: payoutId }] = (await gym.rows(
+    'SELECT id FROM cash_payroll_payouts WHERE employee_id = ?',
+    employee.id,
+  )) as [{ id: string }];
+  const receipt = [`Folio: ${shortPayoutCode(payoutId)}`, 'PAGADO: $300.00'];
+  await expect.poll(() => gym.printed().at(-1)).toEqual(expect.arrayContaining(receipt));
+  await wage.getByRole('button', { name: 'Listo' }).click();
 
   gym.goOnline();
   await expect.poll(gym.unsent).toEqual({ waiting: 0, refused: 0 });
   const payment = () =>
     store.get(
       `SELECT p.status, p.net_amount AS net, p.paid_amount AS paid, r.reviewed_at IS NOT NULL AS reviewed,
-         (SELECT total(amount) FROM employee_payment_disbursements d WHERE d.employee_payment_id = p.id) AS parts
+         (SELECT round(total(amount), 2) FROM employee_payment_disbursements d WHERE d.employee_payment_id = p.id) AS parts
        FROM employee_payments p JOIN cash_payroll_payouts o ON o.employee_payment_id = p.id
        JOIN cash_payroll_payout_reviews r ON r.id = o.id WHERE o.id = ?`,
       payoutId,
     );
-  const net = totalCents / 100;
   expect(payment()).toEqual({ status: 'PARTIALLY_PAID', net, paid: OPENING, parts: OPENING, reviewed: 0 });
 
   const owner = await openGymDesk(service, { as: 'direccion' });

@@ -8,9 +8,11 @@ const ROUNDS = 7;
 const DAY = { batches: 100, entries: 20, sales: 5 };
 
 const LINK = `document.querySelector('nav a[href="#/reception"]')`;
-/** Members, birthdays, expenses, both kinds of alerts and the orders. */
-const IS_COMPLETE = `['Vencimientos ', 'Cumpleaños ', 'Gastos ', 'Inventario (', 'Equipos (']
-  .every((start) => document.querySelector('[role=tab][aria-label^="' + start + '"]'))
+/** @param {string[]} names of tabs, each with the beginning of its count */
+const hasCounts = (...names) =>
+  `${JSON.stringify(names)}.every((start) => document.querySelector('[role=tab][aria-label^="' + start + '"]'))`;
+/** Members, birthdays, expenses, machines and orders. */
+const IS_COMPLETE = `${hasCounts('Vencimientos ', 'Cumpleaños ', 'Gastos ', 'Equipos (')}
   && document.body.textContent.includes('Pedidos por recibir (')`;
 
 /** Copies of stored rows, made now. @param {string} table @param {string[]} own @param {number} count */
@@ -26,9 +28,16 @@ export async function measure() {
   try {
     await stopUploads(gym);
     const opening = [];
+    const stock = [];
     for (let round = 0; round < ROUNDS; round++) {
       await startAgain(page);
-      opening.push(Number(await page.evaluate(`(${TIMED})(() => ${LINK}.click(), () => ${IS_COMPLETE})`)));
+      const started = `window.started = performance.now()`;
+      opening.push(
+        Number(await page.evaluate(`(${TIMED})(() => (${started}, ${LINK}.click()), () => ${IS_COMPLETE})`)),
+      );
+      // They need the projection of the whole stock, which follows after the rest.
+      await page.getByRole('tab', { name: /^Inventario \(/ }).waitFor();
+      stock.push(Number(await page.evaluate('performance.now() - window.started')));
     }
 
     const devTools = await page.context().newCDPSession(page);
@@ -57,7 +66,8 @@ export async function measure() {
     await page.waitForTimeout(3000);
     const after = { reads: await addBatch(), heap: await heap() };
     return [
-      figure({ name: 'reception with all its counts', value: median(opening), unit: 'ms', atMost: 200 }),
+      figure({ name: 'reception with the counts of its tabs', value: median(opening), unit: 'ms', atMost: 200 }),
+      figure({ name: 'until the alerts of the stock', value: median(stock), unit: 'ms', atMost: 1000 }),
       figure({
         name: 'memory after 2,000 entries and 500 sales',
         value: after.heap - before.heap,

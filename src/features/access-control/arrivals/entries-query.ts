@@ -4,9 +4,12 @@ import type { ClauseWithParams } from '@/common/days/day-clauses';
 import { instanteDesde, instanteEnRango } from '@/common/days/instant-clauses';
 import { COUNTED_TYPES, PRESENCE_WINDOW_MINUTES, typicalDaysOf } from './compute-arrivals';
 
-/** The "+" keeps SQLite from every index but the one on the time: the others would lead it through years of entries. */
-const ENTRIES = `SELECT entry_time, user_id, access_type FROM "GYM_ACCESS_LOGS"
-  WHERE +branch_id = ? AND +deleted_at IS NULL AND +access_type IN (${COUNTED_TYPES.map(() => '?').join()})`;
+/**
+ * The "+" keeps SQLite from every index but the one on the time: the others would lead it through years of entries. The
+ * time comes first, since its index holds it: of the entries that it excludes, the stored JSON is never read.
+ */
+const entriesAt = (time: string) => `SELECT entry_time, user_id, access_type FROM "GYM_ACCESS_LOGS"
+  WHERE ${time} AND +branch_id = ? AND +deleted_at IS NULL AND +access_type IN (${COUNTED_TYPES.map(() => '?').join()})`;
 
 function latestEntries(day: DayString, zone: string): ClauseWithParams {
   const since = zonedDayStartUtc(day, zone) - PRESENCE_WINDOW_MINUTES * 60_000;
@@ -25,12 +28,13 @@ export function entriesQuery(branchId: string, day: DayString, zone: string) {
   const since = instanteDesde('entry_time', afterFirst);
   // One entry of the other days tells a quiet branch from one that has no terminal.
   const other = {
-    clause: `${since.clause} AND NOT (${wanted.map(({ clause }) => clause).join(' OR ')}) LIMIT 1`,
+    clause: `${since.clause} AND NOT (${wanted.map(({ clause }) => clause).join(' OR ')})`,
     params: [...since.params, ...wanted.flatMap(({ params }) => params)],
   };
   const parts = [...wanted, other];
   return {
-    sql: parts.map(({ clause }) => `SELECT * FROM (${ENTRIES} AND ${clause})`).join(' UNION ALL '),
-    params: parts.flatMap(({ params }) => [branchId, ...COUNTED_TYPES, ...params]),
+    sql: `${wanted.map(({ clause }) => entriesAt(clause)).join(' UNION ALL ')}
+      UNION ALL SELECT * FROM (${entriesAt(other.clause)} LIMIT 1)`,
+    params: parts.flatMap(({ params }) => [...params, branchId, ...COUNTED_TYPES]),
   };
 }
