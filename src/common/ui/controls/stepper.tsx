@@ -76,7 +76,10 @@ export function Stepper({ items, orientation = 'vertical', className }: StepperP
             ) : (
               <>
                 <StepBadge status={status}>{index + 1}</StepBadge>
-                <span className={mergeClassNames(name, 'truncate')}>{label}</span>
+                <span className="min-w-0">
+                  <span className={mergeClassNames(name, 'block truncate')}>{label}</span>
+                  {description && <span className="block truncate text-xs text-secondary">{description}</span>}
+                </span>
                 {!last && <span aria-hidden className="h-px min-w-3 flex-1 bg-line-strong" />}
               </>
             )}

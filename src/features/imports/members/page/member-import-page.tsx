@@ -15,14 +15,20 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { TarjetaDeArchivo } from '@/features/imports/batches/public/import-file-card';
 import { DialogoDeProgreso } from '@/features/imports/batches/public/import-progress-dialog';
+import { ImportSteps } from '@/features/imports/batches/public/import-steps';
 import type { MemberImportRow } from '../checks/member-rows';
 import { MemberRowEditorDialog } from '../editor/member-row-editor-dialog';
 import { MemberImportResults } from '../results/member-import-results';
 import { type MemberImport, useMemberImport } from '../run/use-member-import';
 import { MemberTemplateCard } from '../templates/member-template-card';
 import { ImportStateScreen } from './import-state-screen';
-import { ImportStepper } from './import-stepper';
 import { MemberImportPreviewTable } from './member-import-preview-table';
+
+const IMPORT_STEPS = [
+  { id: 'upload', label: 'Preparar Datos', description: 'Descarga plantilla y sube archivo' },
+  { id: 'preview', label: 'Revisar', description: 'Valida y corrige errores' },
+  { id: 'complete', label: 'Completado', description: 'Resultado por fila' },
+];
 
 export const MemberImportPage = () => (
   <PermissionGuard
@@ -95,7 +101,7 @@ function MemberImportSteps({ imports }: { imports: MemberImport }) {
         backLabel="Volver a Configuración"
       />
       <div ref={top}>
-        <ImportStepper step={step} />
+        <ImportSteps steps={IMPORT_STEPS} current={step === 'importing' ? 'preview' : step} />
       </div>
       {step === 'upload' && (
         <div className="grid gap-3 lg:grid-cols-2">

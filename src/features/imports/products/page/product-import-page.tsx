@@ -4,10 +4,8 @@ import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
-import { type Step, Stepper } from '@/common/ui/controls/stepper';
-import { Card } from '@/common/ui/display/card';
 import { DialogoDeProgreso } from '@/features/imports/batches/public/import-progress-dialog';
-import type { EstadoDeImportacion } from '../run/product-import';
+import { ImportSteps } from '@/features/imports/batches/public/import-steps';
 import { useImportacionDeProductos } from '../run/use-product-import';
 import { VistaDeResultado } from './result-view';
 import { PasoDeRevision } from './review-step';
@@ -30,25 +28,11 @@ export const ProductImportPage = () => (
   </PermissionGuard>
 );
 
-const STEPS: readonly (readonly [paso: EstadoDeImportacion['paso'], label: string])[] = [
-  ['subir', 'Cargar archivo'],
-  ['revisar', 'Revisar'],
-  ['terminado', 'Resultado'],
+const STEPS = [
+  { id: 'subir', label: 'Cargar archivo' },
+  { id: 'revisar', label: 'Revisar' },
+  { id: 'terminado', label: 'Resultado' },
 ];
-
-function PasosDeImportacion({ paso }: Pick<EstadoDeImportacion, 'paso'>) {
-  const current = STEPS.findIndex(([step]) => step === (paso === 'importando' ? 'revisar' : paso));
-  const items = STEPS.map(([id, label], at): Step => ({
-    id,
-    label,
-    status: at < current ? 'done' : at === current ? 'active' : 'pending',
-  }));
-  return (
-    <Card aria-label="Pasos de la importación" className="shrink-0 px-4 py-2">
-      <Stepper orientation="horizontal" items={items} />
-    </Card>
-  );
-}
 
 function ImportWizard() {
   const importacion = useImportacionDeProductos();
@@ -60,7 +44,7 @@ function ImportWizard() {
         subtitle="Carga tu catálogo desde Excel: revisa cada fila antes de importarla"
         {...BACK}
       />
-      <PasosDeImportacion paso={paso} />
+      <ImportSteps steps={STEPS} current={paso === 'importando' ? 'revisar' : paso} />
       {paso === 'subir' && <PasoDeArchivo importacion={importacion} />}
       {paso === 'revisar' && <PasoDeRevision importacion={importacion} />}
       {paso === 'terminado' && <VistaDeResultado importacion={importacion} />}
