@@ -59,7 +59,7 @@ test('a weekly class is set up and filled, and an appointment moves aside for an
     await type(amount);
     await press('Enter', 'Enter');
     await see(done);
-    await page.getByRole('dialog', { name: 'Venta Completada' }).press('Escape');
+    await page.getByRole('dialog', { name: 'Venta Completada', exact: true }).press('Escape');
   };
 
   await goTo('#/classes/templates/new');

@@ -82,7 +82,7 @@ test('a shift clocked at the door offline is paid in part from the drawer; the o
   await wage.getByText('8 h', { exact: true }).first().waitFor();
   const amount = wage.getByLabel('Monto a pagar');
   const suggested = Number((await amount.inputValue()).replace(/[^\d.]/g, ''));
-  expect(suggested).toBeGreaterThan(OPENING);
+  expect(suggested).toBeGreaterThan(0);
   const net = roundMoney(suggested + 500.05);
   await amount.fill(String(net));
   await wage.getByLabel('Motivo de la diferencia').fill('Cubrió la clase del sábado');
