@@ -1,4 +1,4 @@
-import { normalizarIdentidad } from '@/features/inventory/products/public/identity';
+import { normalizarIdentidad } from '@/common/text/identity';
 /** The colours and the ready-made categories that a gym is offered. */
 import type { ProductCategory } from '@main/powersync/tables/row-types';
 

@@ -1,12 +1,12 @@
 /** The ready-made categories, to pick several at once. */
 import { Check, Pencil } from 'lucide-react';
 import { createElement, useState } from 'react';
+import { normalizarIdentidad } from '@/common/text/identity';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Input } from '@/common/ui/fields/input';
 import { iconNamed } from '@/features/inventory/products/public/category-icons';
 import { CATEGORY_FILL, estiloDeCategoria } from '@/features/inventory/products/public/category-look';
-import { normalizarIdentidad } from '@/features/inventory/products/public/identity';
 import type { CategoryFormValues } from './category-form';
 import { CATEGORIAS_SUGERIDAS, type SuggestedCategory } from './category-suggestions';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { normalizarIdentidad, repararSurrogados } from './public/identity';
+import { normalizarIdentidad, repararSurrogados } from '@/common/text/identity';
 import { contarVariantes, pistaDeVariante } from './public/variant-count';
 import {
   compararVariantes,

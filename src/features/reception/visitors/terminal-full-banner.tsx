@@ -7,10 +7,10 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { useTerminalRetention } from '@/features/access-control/public/use-terminal-retention';
 
 /** Members whose membership is valid today, and active staff. */
-function useTerminalFullCount() {
+function useTerminalFullCount(): number {
   const { gymId, branchId } = useGymContext();
   const today = useTodayDateString();
-  const { data, isLoading } = useRecord<{ total: number }>(
+  const { data } = useRecord<{ total: number }>(
     ['terminalFullCount', gymId, branchId, today],
     `SELECT COUNT(*) AS total FROM members m
      WHERE m.access_control_reason_code = 'DEVICE_FULL' AND m.gym_id = ? AND +m.deleted_at IS NULL
@@ -21,11 +21,11 @@ function useTerminalFullCount() {
     [gymId, ...(branchId ? [branchId] : []), today],
     { enabled: gymId !== null },
   );
-  return { total: data?.total ?? 0, isLoading };
+  return data?.total ?? 0;
 }
 
 export function TerminalFullBanner() {
-  const { total } = useTerminalFullCount();
+  const total = useTerminalFullCount();
   return total > 0 && <Banner total={total} />;
 }
 

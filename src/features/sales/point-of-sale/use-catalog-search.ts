@@ -1,6 +1,6 @@
 /** What of the catalogue the cashier looks at: a text, a category, or all. */
 import { useMemo, useRef, useState } from 'react';
-import { normalizarIdentidad } from '@/features/inventory/products/public/identity';
+import { normalizarIdentidad } from '@/common/text/identity';
 import type { CatalogProduct } from './catalog-products';
 
 const SEARCHING_MS = 1000;

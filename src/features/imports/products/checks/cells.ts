@@ -8,7 +8,7 @@ import {
   leerTasa,
   type ResultadoDeValor,
 } from '@/common/spreadsheets/cell-values';
-import { normalizarIdentidad } from '@/features/inventory/products/public/identity';
+import { normalizarIdentidad } from '@/common/text/identity';
 import { limpiarEspacios } from '@/features/inventory/products/public/variant-names';
 import { leerCodigoDeBarras, variosCodigosEnCelda } from './barcode-cells';
 import type { DatosDeFila } from './product-rows';

@@ -5,7 +5,7 @@ import type { Pesos } from '@/common/money/cents';
 import { limpiarTexto } from '@/common/spreadsheets/cell-values';
 import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
 import type { CellValue } from '@/common/spreadsheets/workbook-types';
-import { normalizarIdentidad } from '@/features/inventory/products/public/identity';
+import { normalizarIdentidad } from '@/common/text/identity';
 import type { ProductTaxFields } from '@/features/inventory/products/public/product-tax';
 import { skuDeVariante } from '@/features/inventory/products/public/variant-names';
 import type { ClaveDeColumna } from '../template/column-keys';

@@ -1,7 +1,7 @@
 import { leerEntero, leerSiNo, leerTasa } from '@/common/spreadsheets/cell-values';
 /** The review of a whole product file, repeated after every change of a row or of the catalogue. */
 import { compareSpanish } from '@/common/text/collation';
-import { normalizarIdentidad } from '@/features/inventory/products/public/identity';
+import { normalizarIdentidad } from '@/common/text/identity';
 import type { ClaveDeColumna } from '../template/column-keys';
 import { COLUMNAS_DE_PRODUCTO } from '../template/product-columns';
 import { type ContextoDeCatalogo, indexarCatalogo, type IndicesDeCatalogo } from './catalogue';

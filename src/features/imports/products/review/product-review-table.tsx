@@ -3,6 +3,7 @@ import { ChevronLeft, ChevronRight, CircleCheck, CircleSlash, Pencil, Trash2 } f
 import { memo, type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react';
 import { formatMoney } from '@/common/money/money-display';
 import { countOf } from '@/common/text/counts';
+import { normalizarIdentidad } from '@/common/text/identity';
 import { Button } from '@/common/ui/controls/button';
 import { TabCount, Tabs, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
 import { Card, CardFooter } from '@/common/ui/display/card';
@@ -15,7 +16,6 @@ import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@
 import { usePaginadorDeLista } from '@/common/ui/lists/use-list-paginator';
 import { useRowWindow } from '@/common/ui/lists/use-row-window';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
-import { normalizarIdentidad } from '@/features/inventory/products/public/identity';
 import { nombreCompletoDeVariante } from '@/features/inventory/products/public/variant-names';
 import { formatIsoDateDmy } from '@/features/stock/projections/public/projection-texts';
 import { leerCeldas } from '../checks/cells';

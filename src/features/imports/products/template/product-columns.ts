@@ -1,5 +1,5 @@
 /** The columns of the product sheet: what the template writes, and by which headers they are found in any file. */
-import { normalizarIdentidad } from '@/features/inventory/products/public/identity';
+import { normalizarIdentidad } from '@/common/text/identity';
 import type { ClaveDeColumna } from './column-keys';
 
 export interface ColumnaDeProducto {

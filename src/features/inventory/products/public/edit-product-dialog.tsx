@@ -6,6 +6,7 @@ import { z } from 'zod';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { ActionError, messageForUser } from '@/common/async/action-error';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { normalizarIdentidad } from '@/common/text/identity';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
 import { Form } from '@/common/ui/forms/form';
@@ -29,7 +30,6 @@ import {
   siblingChangesOf,
 } from '../sheet/stored-product';
 import { useSheetLookups } from '../sheet/use-sheet-lookups';
-import { normalizarIdentidad } from './identity';
 import { SeccionDePrecios } from './price-section';
 import { useVeCostosDeProductos } from './product-costs';
 import { costoOfrecido } from './product-form-rules';

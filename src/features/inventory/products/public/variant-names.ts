@@ -1,8 +1,8 @@
+import { normalizarIdentidad } from '@/common/text/identity';
 /** Products that come in variants (flavours, sizes): their names, codes and order. */
 import { stripAccents } from '@/common/text/search';
 import { products } from '@main/powersync/tables/products.tables';
 import type { Product } from '@main/powersync/tables/row-types';
-import { normalizarIdentidad } from './identity';
 
 export const LARGO_MAXIMO_DE_VARIANTE = 60;
 /** A variant is stored under its full name. */

@@ -1,5 +1,5 @@
 /** What the grouping dialog proposes for the products that were ticked, and whether that can be saved. */
-import { normalizarIdentidad } from '@/features/inventory/products/public/identity';
+import { normalizarIdentidad } from '@/common/text/identity';
 import {
   compararNombres,
   limpiarEspacios,

@@ -1,6 +1,6 @@
 /** How the rows of the variants sheet are read and checked. What they show as valid is what gets saved. */
 import { type Pesos, roundMoney } from '@/common/money/cents';
-import { normalizarIdentidad } from '@/features/inventory/products/public/identity';
+import { normalizarIdentidad } from '@/common/text/identity';
 import type { Requirement } from '@/features/inventory/products/public/product-requirements';
 import { leerPrecioEscrito } from '@/features/inventory/products/public/product-tax';
 import type { ProductCodes } from '@/features/inventory/products/public/variant-groups';

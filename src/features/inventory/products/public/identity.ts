@@ -1,1 +1,0 @@
-export { normalizarIdentidad, repararSurrogados } from '@/common/text/identity';
