@@ -10,7 +10,7 @@ import {
 } from '../service/devices/simulated-network';
 
 /** The computer's adapters and the fingerprint reader, without terminals until the test adds some. */
-export async function startNetwork(options?: NetworkOptions): Promise<SimulatedNetwork> {
+async function startNetwork(options?: NetworkOptions): Promise<SimulatedNetwork> {
   const network = await startSimulatedNetwork(options);
   onTestFinished(() => network.close());
   return network;

@@ -81,7 +81,7 @@ export const INTERFACE_ORIGIN = 'https://nubo-desk.internal';
 /** Where the interface comes from: the built files, or a development server. */
 export type InterfaceSource = { folder: string } | { address: string };
 
-export interface NavigationEvent extends CancellableEvent {
+interface NavigationEvent extends CancellableEvent {
   readonly address: string;
 }
 

@@ -1,4 +1,4 @@
-// `npm test`: format, types, lint, unit, component and end-to-end tests. The last line counts them all.
+// `npm test`: format, types, lint, unused code, unit, component and end-to-end tests. The last line counts them all.
 import { spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -70,10 +70,11 @@ async function tests(name, project) {
 rmSync(path.join(root, 'node_modules/.vite/vitest'), { recursive: true, force: true });
 
 await withDisplay(async () => {
-  const [, , , built] = await Promise.all([
+  const [, , , , built] = await Promise.all([
     check('Format', bin('oxfmt'), ['--check', '.']),
     check('Types', bin('tsc'), ['-b']),
     check('Lint', bin('oxlint'), ['--type-aware']),
+    check('Unused code', bin('knip'), []),
     check('Build', bin('vite'), ['build', '--app']),
   ]);
   await tests('Unit tests', 'unit');

@@ -21,7 +21,7 @@ import type { UserRequests } from './types/user.types';
 import type { WorkstationRequests } from './types/workstation.types';
 
 /** Request channels: the arguments as the window passes them, and the data of a success. */
-export interface Requests
+interface Requests
   extends
     TerminalRequests,
     MemberAccessRequests,

@@ -1,7 +1,7 @@
 /** The methods of `window.api`, as data: the channel of each, its parameters, and whether a role preview must stop it. */
 import { IPC_CHANNELS } from './channels';
 
-export interface ApiMethodConfig {
+interface ApiMethodConfig {
   channel: string;
   /** True when the method must not run while the desk is shown as another role. */
   writes: boolean;

@@ -43,7 +43,7 @@ const FIND_CREDENTIAL = `
   LIMIT 1`;
 
 /** Knows bcrypt hashes and the older form: SHA-256 of password and suffix, a colon, the suffix. */
-export async function verifyStoredPassword(password: string, stored: string): Promise<boolean> {
+async function verifyStoredPassword(password: string, stored: string): Promise<boolean> {
   try {
     if (stored.startsWith('$2')) {
       const { default: bcrypt } = await import('bcryptjs');

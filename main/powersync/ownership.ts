@@ -24,7 +24,7 @@ export async function readReplicaOwner(db: PowerSyncDatabase): Promise<ReplicaOw
 
 type Writer = Pick<PowerSyncDatabase, 'execute'>;
 
-export async function writeReplicaOwner(db: Writer, { userId, gymId }: ReplicaOwner): Promise<void> {
+async function writeReplicaOwner(db: Writer, { userId, gymId }: ReplicaOwner): Promise<void> {
   await db.execute(
     `INSERT OR REPLACE INTO replica_owner (id, user_id, gym_id, updated_at) VALUES ('singleton', ?, ?, ?)`,
     [userId, gymId, new Date().toISOString()],

@@ -42,7 +42,7 @@ interface Link {
   ended: AbortController;
 }
 
-export class ReplicaChangesGym extends Error {
+class ReplicaChangesGym extends Error {
   constructor() {
     super('Se están preparando los datos de tu gimnasio en esta computadora. Espera un momento y vuelve a intentar.');
   }

@@ -4,7 +4,7 @@ const LITERALS =
   /--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)|'[^']*(?:''[^']*)*(?:'|$)|"[^"]*(?:""[^"]*)*(?:"|$)|`[^`]*(?:``[^`]*)*(?:`|$)|\[[^\]]*(?:\]|$)/g;
 
 /** The statement without its comments, string values and quoted names, so that no word inside them counts. */
-export const blankSqlLiterals = (sql: string): string =>
+const blankSqlLiterals = (sql: string): string =>
   sql.replace(LITERALS, (piece) => (piece.startsWith("'") ? "''" : ' '));
 
 /** In each list the first rule that matches decides. Those for the raw text also see quoted names and string values. */

@@ -62,7 +62,7 @@ function policyOf(value: unknown): PoliticaDelCliente | null {
   return { minVersion, nivel };
 }
 
-export async function consultarPoliticaDelCliente(
+async function consultarPoliticaDelCliente(
   apiUrl: string,
 ): Promise<{ politica: PoliticaDelCliente | null; corte: boolean }> {
   const signal = AbortSignal.timeout(HEALTH_LIMIT_MS);

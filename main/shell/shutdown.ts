@@ -4,7 +4,7 @@ import type { DesktopShell } from '../../platform/port';
 const SHUTDOWN_LIMIT_MS = 5000;
 
 /** Ends the process with code 0 when the services are down, at the latest after five seconds. */
-export async function shutdownAndExit(
+async function shutdownAndExit(
   cleanupServices: () => Promise<void>,
   exit: (code: number) => void,
   limitMs = SHUTDOWN_LIMIT_MS,

@@ -27,14 +27,14 @@ const windowsStorage: SecureStorage = {
   decrypt: async (sealed) => Buffer.from(await ask(dataProtection('Unprotect'), sealed), 'base64').toString('utf8'),
 };
 
-export function seal(plain: string, key: Buffer): string {
+function seal(plain: string, key: Buffer): string {
   const nonce = randomBytes(NONCE_BYTES);
   const cipher = createCipheriv('aes-256-gcm', key, nonce);
   const text = Buffer.concat([cipher.update(plain, 'utf8'), cipher.final()]);
   return Buffer.concat([nonce, cipher.getAuthTag(), text]).toString('base64');
 }
 
-export function unseal(sealed: string, key: Buffer): string {
+function unseal(sealed: string, key: Buffer): string {
   const bytes = Buffer.from(sealed, 'base64');
   const decipher = createDecipheriv('aes-256-gcm', key, bytes.subarray(0, NONCE_BYTES), { authTagLength: TAG_BYTES });
   decipher.setAuthTag(bytes.subarray(NONCE_BYTES, NONCE_BYTES + TAG_BYTES));

@@ -5,7 +5,7 @@ import { createInterface } from 'node:readline';
 import type { RunResult } from './host';
 
 /** Where a connection to a simulated address really goes, and where it leaves from. */
-export interface Route {
+interface Route {
   loopback: string;
   port: number;
   fromLoopback: string;

@@ -30,7 +30,7 @@ const daysUntil = (first: DayString, last: DayString) =>
   Array.from({ length: Math.max(0, daysBetween(first, last) + 1) }, (_, index) => addDaysToDay(first, index));
 
 /** The days on which the class takes place, from the first to the last. */
-export function classDays(template: Template, first: DayString, last: DayString): DayString[] {
+function classDays(template: Template, first: DayString, last: DayString): DayString[] {
   const start = template.start_date!;
   const end = template.end_date && template.end_date < last ? template.end_date : last;
   const days = daysUntil(first > start ? first : start, end);

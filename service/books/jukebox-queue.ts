@@ -129,12 +129,7 @@ const autoResolveTime = (since: string, entry: QueuedSong) =>
 
 const NO_MATCH: NowPlayingMatch = { level: 'none' };
 
-export function nowPlayingMatch(
-  jukebox: Jukebox,
-  branchId: string,
-  heard: HeardSong,
-  autoResolve: boolean,
-): NowPlayingMatch {
+function nowPlayingMatch(jukebox: Jukebox, branchId: string, heard: HeardSong, autoResolve: boolean): NowPlayingMatch {
   const found = matchOf(jukebox, branchId, heard);
   if (!found) return NO_MATCH;
   const { song, where, entry, isSure } = found;

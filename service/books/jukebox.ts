@@ -52,14 +52,14 @@ export interface QueuedSong {
   askedBy: string[];
 }
 
-export interface PlayedSong {
+interface PlayedSong {
   branchId: string;
   songKey: string;
   songId: string;
   playedAt: string;
 }
 
-export interface PlayingTrack {
+interface PlayingTrack {
   title: string;
   artist: string;
   since: string;

@@ -1,7 +1,7 @@
 /** Faults on demand, for tests and for showing how the desk handles them. */
 import { DEFAULT_INSTANT_FORM, type InstantForm } from '../sync/value-forms';
 
-export interface ClientPolicy {
+interface ClientPolicy {
   minVersion: string | null;
   nivel: string;
 }

@@ -15,7 +15,7 @@ export interface Router {
 }
 
 /** Where a USB adapter is plugged in. Models are "vendor:product" in hexadecimal. */
-export interface UsbPlug {
+interface UsbPlug {
   model: string;
   /** The computer's port. */
   port: number;

@@ -21,7 +21,6 @@ const INSTANT_WRITERS = {
 };
 
 export type InstantForm = keyof typeof INSTANT_WRITERS;
-export const INSTANT_FORMS = Object.keys(INSTANT_WRITERS) as InstantForm[];
 export const DEFAULT_INSTANT_FORM: InstantForm = 'blank';
 
 const holdsInstant = (format: TextFormat | undefined, text: string) =>

@@ -104,7 +104,7 @@ export interface AccessEvent {
   employeeInfo?: EmployeeAccessInfo;
 }
 
-export interface MemberAccessedPush {
+interface MemberAccessedPush {
   event: AccessEvent;
   timestamp: string;
 }
@@ -142,7 +142,7 @@ export interface OpenDoorRequest {
   doorId?: number;
 }
 
-export interface OpenDoorOutcome {
+interface OpenDoorOutcome {
   message: string;
   deviceId: string;
   deviceName: string;

@@ -74,7 +74,7 @@ export interface TicketSaleData {
   loyaltyLine?: string | null;
 }
 
-export interface CashMovement {
+interface CashMovement {
   concept: string;
   /** Negative for money put in. */
   amount: number;
@@ -153,7 +153,7 @@ export interface PrintSettings {
   printerConfig: PrinterConfig;
 }
 
-export type SaleTicketInput = PrintSettings & { saleData: TicketSaleData };
+type SaleTicketInput = PrintSettings & { saleData: TicketSaleData };
 
 export interface PrinterRequests {
   'printer:get-available-printers': () => SystemPrinter[];

@@ -3,7 +3,7 @@
 export type WindowTheme = 'light' | 'dark' | 'system';
 
 /** An action that needs administrator rights, with the parameters that a window may give. */
-export interface ElevationRequest {
+interface ElevationRequest {
   action: string;
   interfaceAlias?: string;
   ip?: string;

@@ -83,7 +83,7 @@ export interface DiscoverDevicesResult {
   sadpWarnings: string[];
 }
 
-export interface DiscoverProgressPush {
+interface DiscoverProgressPush {
   scanned: number;
   total: number;
   found: number;
@@ -110,7 +110,7 @@ export interface AdapterAddress {
 }
 
 /** A declined Windows prompt is a success of the request, with `ok` false and `cancelled` true. */
-export interface AdapterChangeResult {
+interface AdapterChangeResult {
   ok: boolean;
   message: string;
   cancelled: boolean;
@@ -189,7 +189,7 @@ export interface ProvisionRequest {
   targetIp?: string;
 }
 
-export type ProvisionSuccess = 'already-static' | 'converted-to-static' | 'leased-and-fixed';
+type ProvisionSuccess = 'already-static' | 'converted-to-static' | 'leased-and-fixed';
 
 export type ProvisionOutcome =
   | ProvisionSuccess

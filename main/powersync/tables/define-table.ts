@@ -113,13 +113,13 @@ export function many(table: string): RelationDefinition {
  * Who writes a table's rows: this computer (the upload brings them to the server), the server alone (a local write
  * would be lost or refused), or this computer for itself.
  */
-export type TableWriter = 'desk' | 'server' | 'local';
+type TableWriter = 'desk' | 'server' | 'local';
 
 /**
  * Amounts kept apart from their table because only some staff may see them. They reach the holders of `permission`
  * and the row's owner, where it names one. No row: the viewer may not see the amount. NULL: there is none.
  */
-export interface MirrorDefinition {
+interface MirrorDefinition {
   table: string;
   /** The column that holds the id of the row in `table`. */
   key: string;
@@ -142,12 +142,12 @@ export interface TableDefinition<Columns = ColumnMap> extends TableInput<Columns
 
 const generatedId = { id: text({ notNull: true, generated: 'uuid' }) };
 
-export const SYNC_FLAG_COLUMNS = {
+const SYNC_FLAG_COLUMNS = {
   /** 0 while the server doesn't have the row as it stands here. */
   is_synced: boolean({ default: false }),
 };
 
-export const TIMESTAMP_COLUMNS = {
+const TIMESTAMP_COLUMNS = {
   created_at: instant({ notNull: true, generated: 'now' }),
   updated_at: instant({ notNull: true, generated: 'now' }),
   /** Set on a deleted row, which every reader skips. */

@@ -17,15 +17,6 @@ export function propertyOf(column: string): string {
   return property;
 }
 
-/** The declared defaults by column, as SQL stores them. */
-export function declaredDefaults(table: TableDefinition): Record<string, string | number> {
-  const defaults: Record<string, string | number> = {};
-  for (const [column, { default: value }] of Object.entries(table.columns)) {
-    if (value !== undefined) defaults[column] = typeof value === 'boolean' ? Number(value) : value;
-  }
-  return defaults;
-}
-
 /** The whole row as a record. JSON stays text; columns of other tables that a join brought along are left out. */
 export function recordOf<T extends TableDefinition>(table: T, row: Readonly<Record<string, unknown>>): RecordOf<T> {
   const record: Record<string, unknown> = {};

@@ -88,5 +88,3 @@ export function createAccessServices(context: AccessContext) {
     stopOrder: [supervision, memberAccess.reconciler, door.backgroundService, reader] as BackgroundService[],
   };
 }
-
-export type AccessServices = ReturnType<typeof createAccessServices>;

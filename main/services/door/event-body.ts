@@ -5,7 +5,7 @@ const LINE_END = '\r\n';
 const HEADERS_END = '\r\n\r\n';
 
 /** The first balanced object. Terminals write boundaries and stray text around it. */
-export function extractJsonObject(text: string): string {
+function extractJsonObject(text: string): string {
   const start = text.indexOf('{');
   if (start < 0) throw new Error('No JSON found in multipart body');
   let depth = 0;
@@ -36,7 +36,7 @@ function jsonPartOf(body: Buffer): Buffer | null {
   return null;
 }
 
-export const extractEventJson = (body: Buffer): string => extractJsonObject((jsonPartOf(body) ?? body).toString());
+const extractEventJson = (body: Buffer): string => extractJsonObject((jsonPartOf(body) ?? body).toString());
 
 /** Far above what a terminal sends. Texts stay in memory, and a few huge ones would push a day out of the audit log. */
 const TEXT_MAX_LENGTH = 256;

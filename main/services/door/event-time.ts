@@ -3,7 +3,7 @@ import { esDiaValido, parseDay } from '@/common/days/calendar-days';
 
 /** A terminal that lost its clock starts again years before this. */
 export const EVENT_TIME_FLOOR = Date.UTC(2020, 0, 1);
-export const EVENT_TIME_MAX_AHEAD_MS = 120_000;
+const EVENT_TIME_MAX_AHEAD_MS = 120_000;
 
 export interface NormalizedEventTime {
   /** Milliseconds since the epoch. */

@@ -10,7 +10,7 @@ import { buildArgs, parseResult, validate, type ElevationParams } from './elevat
 import { runAsAdminCommand } from './elevation-command.util';
 
 /** A temporary address that may still be on an adapter. It outlives the program, so that the next start removes it. */
-export interface PendingTempIpMarker {
+interface PendingTempIpMarker {
   interfaceAlias: string;
   ip: string;
   wasDhcp: boolean;

@@ -29,7 +29,7 @@ const TOO_SLOW = 'El sitio tardó demasiado en responder';
 const TOO_LARGE = 'La imagen pesa más de 5 MB';
 const PRIVATE_NETWORK = 'El link apunta a una red privada';
 
-export const resolveAllAddresses = async (host: string): Promise<string[]> =>
+const resolveAllAddresses = async (host: string): Promise<string[]> =>
   (await lookup(host, { all: true })).map(({ address }) => address);
 
 function requirePublicLink({ protocol, username, password, hostname }: URL): void {

@@ -17,7 +17,7 @@ export interface ImageAnswer {
 
 export const RESERVED_ADDRESS_CODE = 'EDIRECCIONRESERVADA';
 
-export class ReservedAddressError extends Error {
+class ReservedAddressError extends Error {
   readonly code = RESERVED_ADDRESS_CODE;
 
   constructor(host: string) {

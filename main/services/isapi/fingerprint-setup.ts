@@ -20,7 +20,7 @@ const NOT_APPLIED_STATUS = 0;
 const STORED_STATUS = 1;
 const DUPLICATE_FINGER_STATUS = 5;
 
-export class HuellaRechazadaError extends IsapiError {
+class HuellaRechazadaError extends IsapiError {
   override name = 'HuellaRechazadaError';
   readonly rechazos: FingerprintRejection[];
 

@@ -52,7 +52,7 @@ export const answerOf = (failure: unknown): HttpAnswer | undefined =>
 export const transportCodeOf = (failure: unknown): string | undefined =>
   failure instanceof HttpFailure ? failure.code : undefined;
 
-export const isSuccess = ({ status }: HttpAnswer): boolean => status >= 200 && status < 300;
+const isSuccess = ({ status }: HttpAnswer): boolean => status >= 200 && status < 300;
 
 export function requireSuccess(answer: HttpAnswer): HttpAnswer {
   if (isSuccess(answer)) return answer;

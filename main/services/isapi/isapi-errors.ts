@@ -3,7 +3,7 @@ import { errorMessageOr } from '@main/bridge/envelope';
 import { loggableJson } from './digest-http-client';
 import { answerOf, TIMED_OUT, transportCodeOf } from './http-exchange';
 
-export type IsapiErrorCode =
+type IsapiErrorCode =
   | 'DEVICE_OFFLINE'
   | 'INVALID_CREDENTIALS'
   | 'PERSON_NOT_FOUND'
@@ -66,7 +66,7 @@ const BY_HTTP_STATUS: Record<number, IsapiErrorInfo> = {
   507: { code: 'DEVICE_FULL', message: 'El dispositivo alcanzó su capacidad máxima de usuarios.' },
 };
 
-export function extractSubStatusCode(body: unknown): string | null {
+function extractSubStatusCode(body: unknown): string | null {
   if (typeof body === 'string') {
     const found = /"subStatusCode"\s*:\s*"([^"]+)"/.exec(body) ?? /<subStatusCode>\s*([^<\s]+)\s*</.exec(body);
     return found?.[1] ?? null;

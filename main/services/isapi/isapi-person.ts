@@ -1,7 +1,7 @@
 /** A person as a terminal keeps it. */
 
 /** Local wall times, "yyyy-MM-ddTHH:mm:ss". With `enable` false the terminal admits at any time. */
-export interface IsapiValidity {
+interface IsapiValidity {
   enable: boolean;
   beginTime: string;
   endTime: string;

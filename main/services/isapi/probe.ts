@@ -7,7 +7,7 @@ import { answerOf, exchange, type HttpTarget } from './http-exchange';
 import { terminalKey, type WithTerminalTurn } from './terminal-turns';
 import { XML_HEADERS, xmlFields } from './xml-fields';
 
-export interface ProbeOptions {
+interface ProbeOptions {
   /** 80 by default. */
   port?: number;
   /** 500 by default. */

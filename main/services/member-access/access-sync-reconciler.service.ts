@@ -6,9 +6,9 @@ import type { OutboxPass } from './outbox-pass';
 import { type KickReason, RECONCILER_TAG as TAG, type SyncOutbox } from './sync-outbox';
 import type { TerminalCapacityService } from './terminal-capacity';
 
-export const RECONCILER_FIRST_SWEEP_MS = 45_000;
-export const RECONCILER_SWEEP_MS = 60_000;
-export const RECONCILER_KICK_MS = 8000;
+const RECONCILER_FIRST_SWEEP_MS = 45_000;
+const RECONCILER_SWEEP_MS = 60_000;
+const RECONCILER_KICK_MS = 8000;
 const DRIFT_SCAN_INTERVAL_MS = 30 * 60_000;
 const CAPACITY_CHECK_INTERVAL_MS = 15 * 60_000;
 const ENQUEUE_WAIT_MAX_MS = 5000;

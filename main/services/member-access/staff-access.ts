@@ -22,7 +22,7 @@ export interface StaleCredentials {
 }
 
 /** Equal for the same window under the same number. */
-export function firmaDeLaCredencial(member: MemberRow): string {
+function firmaDeLaCredencial(member: MemberRow): string {
   const { beginTime, endTime } = storedWindow(member);
   return JSON.stringify([member.deviceEmployeeNo, beginTime, endTime]);
 }

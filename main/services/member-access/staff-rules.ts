@@ -4,8 +4,8 @@ import { type DayString, parseDay, toDayString } from '@/common/days/calendar-da
 import { DAY_MS } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 
-export const STAFF_HORIZON_MONTHS = 12;
-export const STAFF_RENEWAL_MARGIN_DAYS = 90;
+const STAFF_HORIZON_MONTHS = 12;
+const STAFF_RENEWAL_MARGIN_DAYS = 90;
 
 /** For a query whose members table has the alias m. The plus signs keep SQLite to the index of the user. */
 export const STAFF_MEMBER_EXISTS = `EXISTS (SELECT 1 FROM "EMPLOYEES" e

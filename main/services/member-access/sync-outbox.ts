@@ -50,7 +50,7 @@ function parseOutbox(text: string): OutboxEntry[] | null {
 }
 
 /** Two sales whose periods the server hasn't confirmed yet: the member keeps the days of both. */
-export const mergeProvisional = (earlier: VigenciaProvisional, newer: VigenciaProvisional): VigenciaProvisional => ({
+const mergeProvisional = (earlier: VigenciaProvisional, newer: VigenciaProvisional): VigenciaProvisional => ({
   startDate: newer.startDate,
   coverageStartDate: [earlier.coverageStartDate, newer.coverageStartDate].toSorted()[0]!,
   expirationDate: [earlier.expirationDate, newer.expirationDate].toSorted()[1]!,

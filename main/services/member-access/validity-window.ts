@@ -42,8 +42,8 @@ function requireDay(dateText: string | null): DayString {
   return day;
 }
 
-export const formatMembershipStartDate = (dateText: string | null): string => `${requireDay(dateText)}T00:00:00`;
-export const formatMembershipEndDate = (dateText: string | null): string => `${requireDay(dateText)}T23:59:59`;
+const formatMembershipStartDate = (dateText: string | null): string => `${requireDay(dateText)}T00:00:00`;
+const formatMembershipEndDate = (dateText: string | null): string => `${requireDay(dateText)}T23:59:59`;
 
 /** It begins with the chain of periods, or a member who renews early would be shut out until the new period starts. */
 export function construirVentanaDeVigencia(source: MembershipDates & { cortado?: boolean }): TerminalValidWindow {

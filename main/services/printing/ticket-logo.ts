@@ -21,7 +21,7 @@ export interface LogoSource {
   convert(file: Uint8Array): Promise<MonochromeBitmap | null>;
 }
 
-export function isAllowedLogoUrl(address: string, hostSuffixes: readonly string[]): boolean {
+function isAllowedLogoUrl(address: string, hostSuffixes: readonly string[]): boolean {
   if (!URL.canParse(address)) return false;
   const { protocol, hostname } = new URL(address);
   return protocol === 'https:' && hostSuffixes.some((suffix) => suffix.startsWith('.') && hostname.endsWith(suffix));

@@ -7,7 +7,7 @@ import { isVirtualAdapter } from './nic-rules';
 const NIC_QUERY_TIMEOUT_MS = 4000;
 
 /** One line without double quotes, so that the command line's own quoting changes nothing in it. */
-export const ADAPTER_QUERY = String.raw`
+const ADAPTER_QUERY = String.raw`
   $ErrorActionPreference = 'SilentlyContinue';
   [Console]::OutputEncoding = [Text.Encoding]::UTF8;
   $live = @(Get-NetIPConfiguration | ForEach-Object { [pscustomobject]@{

@@ -61,7 +61,7 @@ export function parseDhcpPacket(bytes: Buffer): DhcpFrame | null {
   return frame;
 }
 
-export function ipv4ToBytes(text: string): number[] {
+function ipv4ToBytes(text: string): number[] {
   const bytes = parseOctets(text);
   if (!bytes) throw new Error(`IPv4 inválida: ${text}`);
   return bytes;

@@ -7,7 +7,7 @@ import { inBatches } from './batches';
 const PINGS_AT_ONCE = 8;
 const PING_START_MS = 1500;
 
-export async function pingAddress(host: Host, ip: string, timeoutMs = 300): Promise<boolean> {
+async function pingAddress(host: Host, ip: string, timeoutMs = 300): Promise<boolean> {
   if (!isValidIpv4(ip)) return false;
   const limit = { timeoutMs: timeoutMs + PING_START_MS };
   const { code, stdout } = await (host.os === 'win32'

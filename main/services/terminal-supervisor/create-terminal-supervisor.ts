@@ -11,8 +11,8 @@ import { createTerminalProbe } from './terminal-probe';
 import type { TerminalSupervisor } from './terminal-supervisor';
 import { createUsbPathWatch } from './usb/usb-path-watch';
 
-export const SUPERVISOR_FIRST_TICK_MS = 8000;
-export const SUPERVISOR_TICK_MS = 15_000;
+const SUPERVISOR_FIRST_TICK_MS = 8000;
+const SUPERVISOR_TICK_MS = 15_000;
 const DISCOVERY_WINDOW_MS = 1500;
 
 export function createTerminalSupervisor(

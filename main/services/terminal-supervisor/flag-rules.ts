@@ -1,11 +1,11 @@
 /** Whether a terminal's link is unstable ("flapping"), and whether it has stopped posting its events. */
 
-export const FLAP_WINDOW_MS = 900_000;
-export const FLAP_MIN_FLIPS = 3;
-export const FLAP_MIN_CHANGES = 8;
-export const FLAP_CLEAR_QUIET_MS = 600_000;
-export const TERMINAL_DROPS_FLAPPING = 3;
-export const EVENTS_SILENT_MS = 90_000;
+const FLAP_WINDOW_MS = 900_000;
+const FLAP_MIN_FLIPS = 3;
+const FLAP_MIN_CHANGES = 8;
+const FLAP_CLEAR_QUIET_MS = 600_000;
+const TERMINAL_DROPS_FLAPPING = 3;
+const EVENTS_SILENT_MS = 90_000;
 
 /** One change of a terminal's presence state. */
 export interface FlapEdge {
@@ -52,7 +52,7 @@ function judgeArm(arm: ArmInput, times: readonly number[], isEnough: boolean) {
   return { flapping, since: flapping ? since : null };
 }
 
-export function supervisorFlapArm({ edges, ...arm }: ArmInput & { edges: readonly FlapEdge[] }) {
+function supervisorFlapArm({ edges, ...arm }: ArmInput & { edges: readonly FlapEdge[] }) {
   const changes = edges.filter(({ at }) => counts(at, arm)).length;
   const reachabilityFlips = edges.filter(
     ({ at, reachable }, index) => index > 0 && counts(at, arm) && reachable !== edges[index - 1]!.reachable,
@@ -63,7 +63,7 @@ export function supervisorFlapArm({ edges, ...arm }: ArmInput & { edges: readonl
 }
 
 /** `drops` are in ascending order. */
-export function terminalFlapArm({ drops, ...arm }: ArmInput & { drops: readonly number[] }) {
+function terminalFlapArm({ drops, ...arm }: ArmInput & { drops: readonly number[] }) {
   const counted = drops.filter((at) => counts(at, arm)).length;
   return { ...judgeArm(arm, drops, counted >= TERMINAL_DROPS_FLAPPING), drops: counted };
 }
@@ -76,7 +76,7 @@ interface SilenceInput {
 }
 
 /** Without heartbeats, silence only means that nobody came to the door. */
-export function eventsSilence({ lastPushAt, heartbeats, now, isapiReachable }: SilenceInput) {
+function eventsSilence({ lastPushAt, heartbeats, now, isapiReachable }: SilenceInput) {
   const silent = isapiReachable && heartbeats > 0 && lastPushAt !== null && now - lastPushAt >= EVENTS_SILENT_MS;
   return { silent, since: silent ? lastPushAt : null };
 }

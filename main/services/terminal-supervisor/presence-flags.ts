@@ -6,7 +6,7 @@ import { evaluarBanderas, flappingSinceOf, type FlagVerdict } from './flag-rules
 import { isWithin } from './probe-schedule';
 import { isOnline, type SupervisionRecord } from './supervision-record';
 
-export const EVIDENCE_BROADCAST_MS = 60_000;
+const EVIDENCE_BROADCAST_MS = 60_000;
 
 const iso = (at: number) => new Date(at).toISOString();
 

@@ -1,11 +1,11 @@
 /** When a terminal is probed. */
 
-export const HEALTHY_PROBE_MS = 45_000;
+const HEALTHY_PROBE_MS = 45_000;
 /** After the first, second, third and every later probe in a row that didn't find it online. */
-export const DOWN_PROBE_BACKOFF_MS = [5000, 10_000, 20_000, 45_000];
-export const FLAPPING_MIN_PROBE_MS = 60_000;
+const DOWN_PROBE_BACKOFF_MS = [5000, 10_000, 20_000, 45_000];
+const FLAPPING_MIN_PROBE_MS = 60_000;
 /** Posts prove that a terminal is alive, but only a probe checks its event host and clock. */
-export const MAX_WITHOUT_PROBE_MS = 300_000;
+const MAX_WITHOUT_PROBE_MS = 300_000;
 
 /** `downStreak` is 0 for a terminal that is online. */
 export function probeInterval(downStreak: number, flapping: boolean): number {

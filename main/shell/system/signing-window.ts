@@ -9,7 +9,7 @@ const originOf = (address: string) => (URL.canParse(address) ? new URL(address).
  * @param onlyOrigin the signing page's own site in an installed build; null where any web address may be opened, because
  * development and the staging channel reach a signing page on the local network.
  */
-export function isValidSigningUrl(address: string, onlyOrigin: string | null): boolean {
+function isValidSigningUrl(address: string, onlyOrigin: string | null): boolean {
   if (!URL.canParse(address)) return false;
   const { protocol, username, password, hash, origin } = new URL(address);
   // The page receives its request in the fragment.

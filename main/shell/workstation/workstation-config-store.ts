@@ -15,7 +15,7 @@ export interface WorkstationConfigStore {
 }
 
 /** Any text is a name, also an empty one: only what is missing tells a damaged file. */
-export function parseWorkstationConfig(text: string): WorkstationConfig | null {
+function parseWorkstationConfig(text: string): WorkstationConfig | null {
   const config = JSON.parse(text) as WorkstationConfig | null;
   return config?.workstationId && typeof config.workstationName === 'string' ? config : null;
 }

@@ -3,7 +3,7 @@ import { execute, query } from './in-page.mjs';
 
 /** @typedef {import('playwright-core').Page} Page */
 
-export const EMPLOYEES = 100;
+const EMPLOYEES = 100;
 const DAYS = 365;
 
 const NOW = "strftime('%Y-%m-%dT%H:%M:%SZ', 'now')";

@@ -11,7 +11,7 @@ export interface Person {
   RightPlan?: { doorNo: number; planTemplateNo: string }[];
 }
 
-export interface EventHost {
+interface EventHost {
   url: string;
   protocolType: string;
   parameterFormatType: string;

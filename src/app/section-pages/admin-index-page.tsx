@@ -11,7 +11,7 @@ import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 
-export interface AdminIndexItem {
+interface AdminIndexItem {
   path: string;
   label: string;
   description: string;

@@ -6,7 +6,7 @@ import { mergeClassNames } from '@/common/ui/class-names';
 import { POP } from '@/common/ui/motion';
 import { SidebarIcon } from './sidebar-icons';
 
-export interface FlyoutState {
+interface FlyoutState {
   isOpen: boolean;
   /** Beside the entry's row, in pixels of the window. */
   top: number;

@@ -29,7 +29,7 @@ export interface GuardView {
 const singlePair = ({ module, permissionLevel }: GuardRequirements): LegacyPair | null =>
   module && permissionLevel ? { module, permissionLevel } : null;
 
-export const hasLegacyRequirement = (wanted: GuardRequirements): boolean =>
+const hasLegacyRequirement = (wanted: GuardRequirements): boolean =>
   singlePair(wanted) !== null || Boolean(wanted.anyOf?.length || wanted.allOf?.length);
 
 export const hasGuardRequirement = (wanted: GuardRequirements): boolean =>

@@ -10,7 +10,7 @@ import { MaskedFigure } from '../ui/display/masked-figure';
 export const useFigure = (figure: FigureKey): FigureMode => useAuthStore((state) => figureModeFor(state, figure));
 
 /** What the viewer may see of a figure, whatever role is previewed. */
-export const useOwnFigureMode = (figure: FigureKey): FigureMode =>
+const useOwnFigureMode = (figure: FigureKey): FigureMode =>
   useAuthStore((state) => figureModeFor(ownAccessState(state), figure));
 
 interface SensitiveValueProps {

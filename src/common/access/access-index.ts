@@ -1,7 +1,7 @@
 /** The access tree compiled for lookups: every question of a guard, a menu or a route is a map access. */
 import type { AccessNodeDef, AccessNodeKind, NavigationKind } from './define-node';
 
-export interface AccessNode<K extends string = string> {
+interface AccessNode<K extends string = string> {
   def: AccessNodeDef<K>;
   key: K;
   kind: AccessNodeKind;

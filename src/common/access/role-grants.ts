@@ -29,7 +29,7 @@ export function mergeGrantsByMax(sets: readonly AccessGrants[]): AccessGrants {
   return merged;
 }
 
-export function mergeRoleGrants(
+function mergeRoleGrants(
   index: AccessIndex,
   roles: readonly RoleAccessSource[],
   migrations: readonly AccessTreeMigration[],
@@ -69,7 +69,7 @@ export function grantsForRoles(roles: readonly RoleAccessSource[]): {
   };
 }
 
-export function legacyPairsOfProfilelessRoles(roles: readonly RoleAccessSource[]): string[] {
+function legacyPairsOfProfilelessRoles(roles: readonly RoleAccessSource[]): string[] {
   return [...new Set(readRoles(roles).profileless.flatMap(({ pairs }) => pairs))];
 }
 

@@ -55,7 +55,7 @@ export function evaluateAccess(grants: AccessGrants): AccessEvaluation {
 }
 
 /** What a previewed role sees, cut down to what the viewer has: a preview never shows more than its viewer may see. */
-export function intersectForPreview(previewed: AccessEvaluation, viewer: AccessEvaluation): AccessEvaluation {
+function intersectForPreview(previewed: AccessEvaluation, viewer: AccessEvaluation): AccessEvaluation {
   const [role, own] = [previewed.effective, viewer.effective];
   const figures = new Map<string, FigureMode>();
   for (const [key, mode] of role.figures) {
@@ -151,7 +151,7 @@ export function routeNodeKey(path: string): AccessKey | null {
  * Whether a screen opens. One that is only visible opens for its tabs' sake, when what the user holds elsewhere carries
  * the screen's own pairs; a granted page further below doesn't open it.
  */
-export function canOpenNode({ effective, compiled }: AccessEvaluation, key: string): boolean {
+function canOpenNode({ effective, compiled }: AccessEvaluation, key: string): boolean {
   const node = accessIndex.nodes.get(key);
   if (!node || !isNavigationKind(node.kind) || !effective.visible.has(key)) return false;
   if (node.requires.length === 0 || effective.open.has(key)) return true;

@@ -11,7 +11,7 @@ import {
   DropdownMenuTrigger,
 } from '../ui/overlays/dropdown-menu';
 
-export interface RowAction<Action> {
+interface RowAction<Action> {
   action: Action;
   label: string;
   /** Says more than the label, under the pointer. */

@@ -1,6 +1,6 @@
 /** The failures of the local replica that need a person's attention: the only ones that are reported by name. */
 
-export const REPLICA_HEALTH_CODES = [
+const REPLICA_HEALTH_CODES = [
   'replace_schema.declinado_ps_crud',
   'replace_schema.persiste_tras_heal',
   'replace_schema.heal_fallo',

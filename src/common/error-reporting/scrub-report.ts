@@ -46,7 +46,7 @@ export function scrubTransaction(name: string): string {
   return method + segments.map((segment) => (isFixed(segment) ? segment : ':id')).join('/');
 }
 
-export function scrubFrame(frame: unknown): Fields {
+function scrubFrame(frame: unknown): Fields {
   const from = fieldsOf(frame);
   return {
     ...pick(from, ['filename', 'abs_path'], scrubPath),

@@ -81,7 +81,7 @@ function keepCentred(image: HTMLImageElement) {
   return () => observer.disconnect();
 }
 
-export function ImagePreview({ data, fileName }: PreviewProps) {
+function ImagePreview({ data, fileName }: PreviewProps) {
   const [scale, setScale] = useState(1);
   const [broken, setBroken] = useState<string>();
   if (broken === data)

@@ -44,7 +44,7 @@ const DEFAULT_CONFIG = {
   deletingButtonText: 'Eliminando...',
 };
 
-export type AttachmentsPanelConfig = typeof DEFAULT_CONFIG;
+type AttachmentsPanelConfig = typeof DEFAULT_CONFIG;
 
 interface AttachmentsPanelProps {
   entityId: string;

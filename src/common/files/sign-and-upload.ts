@@ -3,7 +3,7 @@ import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelop
 import { uploadToR2 } from './upload-to-r2';
 
 /** Types that some systems report and the server doesn't know. */
-export const ATTACHMENT_MIME_ALIASES: Readonly<Record<string, string>> = { 'image/jpg': 'image/jpeg' };
+const ATTACHMENT_MIME_ALIASES: Readonly<Record<string, string>> = { 'image/jpg': 'image/jpeg' };
 
 interface FileToUpload<Signed> {
   file: Blob;

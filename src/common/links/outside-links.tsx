@@ -38,7 +38,7 @@ export async function openSignaturePage(url: string): Promise<boolean> {
   return true;
 }
 
-export function guardExternalClick(detail: string) {
+function guardExternalClick(detail: string) {
   return (event: Pick<MouseEvent, 'preventDefault'>): void => {
     if (blockWriteInPreview('external', detail)) event.preventDefault();
   };

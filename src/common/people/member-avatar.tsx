@@ -12,7 +12,7 @@ import {
 import { initialsOf } from './person-name';
 
 /** Anything else that is stored as a picture is never fetched. */
-export const MEMBER_PHOTO_PREFIX = 'members/photos/';
+const MEMBER_PHOTO_PREFIX = 'members/photos/';
 
 export interface MemberAvatarProps {
   /** The stored photo's key. */

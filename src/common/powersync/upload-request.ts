@@ -37,7 +37,7 @@ export function terminalStatusOf(error: unknown): number | null {
  * The same at every attempt, so that the server does the change once. Two changes of one row in one transaction are two
  * requests: the later one adds its own number.
  */
-export function idempotencyKey(op: UploadOp, { session, transaccion }: DispatcherDeps): string {
+function idempotencyKey(op: UploadOp, { session, transaccion }: DispatcherDeps): string {
   const key = `psync:${session.replicaId}:${op.id}:${op.transactionId ?? op.clientId}`;
   const first = transaccion.find(({ table, id }) => table === op.table && id === op.id);
   return first && first.clientId !== op.clientId ? `${key}:${op.clientId}` : key;

@@ -6,9 +6,9 @@ import type { PowerSyncAdapter } from './adapter';
 const wrapped = new WeakSet<PowerSyncAdapter>();
 
 /** Enough of a statement for the log, which never gets its values. */
-export const sqlSummary = (sql: string): string => sql.replace(/\s+/g, ' ').trim().slice(0, 60);
+const sqlSummary = (sql: string): string => sql.replace(/\s+/g, ' ').trim().slice(0, 60);
 
-export function previewRefusal(detail: string): FailureEnvelope<never> | null {
+function previewRefusal(detail: string): FailureEnvelope<never> | null {
   const refusal = blockWriteInPreview('replica', detail);
   return refusal && errorResult(refusal.code, refusal.message);
 }

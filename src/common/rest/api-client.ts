@@ -7,7 +7,7 @@ import { clientVersionHeader } from './client-version';
 import { errorCodeOf, HttpError, isNoResponseError } from './http-error';
 import { type HttpAnswer, type HttpMethod, sendJson } from './http-request';
 
-export interface ApiClientOptions {
+interface ApiClientOptions {
   timeout?: number;
   enableLogging?: boolean;
   customHeaders?: Readonly<Record<string, string>>;
@@ -72,7 +72,7 @@ const PREVIEW_EXEMPT_PATHS = new Set([
 ]);
 
 /** The path below the API's address, in one form however it was put together. */
-export function requestPathOf(path: string): string {
+function requestPathOf(path: string): string {
   return `/${path.replace(/[?#].*$/s, '')}`.replace(/\/{2,}/g, '/').replace(/(.)\/$/, '$1');
 }
 

@@ -12,7 +12,7 @@ export interface MenuRoute {
   href?: string;
 }
 
-export interface MenuGroup {
+interface MenuGroup {
   groupTitle: string;
   routes: readonly MenuRoute[];
 }
@@ -144,7 +144,7 @@ export const SIDEBAR_MENU: readonly MenuEntry[] = [
   },
 ];
 
-export const submenuRoutes = ({ routes, groups = [] }: SubMenu): readonly MenuRoute[] =>
+const submenuRoutes = ({ routes, groups = [] }: SubMenu): readonly MenuRoute[] =>
   routes ?? groups.flatMap((group) => group.routes);
 
 /** Every path that the menu opens, in its order. */

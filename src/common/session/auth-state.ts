@@ -17,7 +17,7 @@ export interface SessionUser {
   [field: string]: unknown;
 }
 
-export interface GymContext {
+interface GymContext {
   gymId: string;
   branchId: string | null;
   /** Name of the user's main role. */
@@ -45,7 +45,7 @@ export interface AuthState extends AccessState {
   accessIndex: AccessIndex;
 }
 
-export interface AuthActions {
+interface AuthActions {
   /** Online, or against the credential on this computer when the server can't be reached. */
   login: (email: string, password: string) => Promise<ResultEnvelope<{ user: SessionUser; token: string }>>;
   logout: () => Promise<void>;

@@ -97,5 +97,3 @@ export function createSession({ apiAddress, storage, bridge, getReplica }: Sessi
       volverAEntrar(email, password, session, reloginParts),
   };
 }
-
-export type Session = ReturnType<typeof createSession>;

@@ -12,7 +12,7 @@ import { useZodForm } from '../ui/forms/use-zod-form';
 import { PasswordInput } from './password-input';
 import { useAuthStore } from './session';
 
-export const loginFormSchema = z.object({
+const loginFormSchema = z.object({
   email: z.string().min(1, 'El email es requerido').pipe(z.email('Formato de email inválido')),
   password: z.string().min(1, 'La contraseña es requerida').min(6, 'La contraseña debe tener al menos 6 caracteres'),
 });

@@ -20,13 +20,7 @@ export interface UnauthorizedFacts {
   fallo: RefreshFailure | null;
 }
 
-export function decideOn401({
-  renovo,
-  hayToken,
-  vencida,
-  sesionLocal,
-  fallo,
-}: UnauthorizedFacts): UnauthorizedDecision {
+function decideOn401({ renovo, hayToken, vencida, sesionLocal, fallo }: UnauthorizedFacts): UnauthorizedDecision {
   if (renovo) return hayToken ? 'reintentar' : 'cerrar-sesion';
   if (vencida) return 'pedir-contrasena';
   if (sesionLocal) return 'dejar-la-sesion';

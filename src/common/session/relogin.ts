@@ -31,17 +31,17 @@ export interface ReloginParts {
   saveUser: (user: SessionUser) => void;
 }
 
-export function reloginFailureKind({ code, status }: { code: string; status?: number }): ReloginMotive {
+function reloginFailureKind({ code, status }: { code: string; status?: number }): ReloginMotive {
   if (code === 'NETWORK_ERROR') return 'sin-conexion';
   return status === 401 || status === 400 ? 'contrasena' : 'servidor';
 }
 
-export function tokenMatchesSession(token: string, { usuario, gimnasio }: ReloginSession): boolean {
+function tokenMatchesSession(token: string, { usuario, gimnasio }: ReloginSession): boolean {
   return identityOfToken(token) === usuario && readTokenClaims(token)?.gymId === gimnasio;
 }
 
 /** The user to store, when the server now asks for a new password and the session doesn't know it yet. */
-export function carryMustChangePassword(
+function carryMustChangePassword(
   current: SessionUser | null,
   returned: SessionUser | undefined,
 ): SessionUser | undefined {

@@ -21,7 +21,7 @@ type AuthResult<T> = { success: true; data: T } | AuthFailure;
 const isFilledText = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
 /** What to tell about a refused sign-in; nothing when the failure's own text serves. */
-export function loginErrorText(status: number | undefined, message: string | undefined): string | undefined {
+function loginErrorText(status: number | undefined, message: string | undefined): string | undefined {
   if (status === undefined) return undefined;
   if (status === 401 && message === 'Account is inactive')
     return 'Tu usuario está desactivado. Pide al administrador del gimnasio que lo reactive.';

@@ -68,7 +68,7 @@ const permissionStateFrom = ({ role, ...loaded }: LoadedPermissions): Permission
 });
 
 /** The server can't be asked now: what this computer knows has to do. */
-export function isBackendUnavailable({ code, status = 0 }: { code: string; status?: number }): boolean {
+function isBackendUnavailable({ code, status = 0 }: { code: string; status?: number }): boolean {
   return code === 'NETWORK_ERROR' || status >= 500 || status === 408 || status === 429;
 }
 

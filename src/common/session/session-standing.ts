@@ -31,7 +31,7 @@ export function sesionYaNoSeRenueva(token: string | null, now: number): boolean 
 }
 
 /** "domingo 9 de marzo a las 14:30" */
-export function formatearMomento(moment: number, zone: TimeZone): string {
+function formatearMomento(moment: number, zone: TimeZone): string {
   const day = formatInZone(moment, { weekday: 'long', day: 'numeric', month: 'long' }, zone).replace(',', '');
   return `${day} a las ${formatInZone(moment, { hour: '2-digit', minute: '2-digit' }, zone)}`;
 }

@@ -34,7 +34,7 @@ interface TokenRefreshParts {
   remote: Pick<RemoteAuthService, 'refreshAccessToken'>;
 }
 
-export function classifyRefreshFailure(error: { code: string; status?: number; motivo?: string }): RefreshFailure {
+function classifyRefreshFailure(error: { code: string; status?: number; motivo?: string }): RefreshFailure {
   if (error.code === 'NO_REFRESH_TOKEN') return 'sin-credencial';
   if (error.status !== 401) return 'servidor';
   return error.motivo === 'sesion-vencida' ? 'sesion-vencida' : 'credencial';

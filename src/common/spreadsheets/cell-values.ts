@@ -9,9 +9,9 @@ export type TasaLeida = { modo: 'sucursal' } | { modo: 'propia'; porcentaje: num
 
 /** In characters. */
 export const LIMITES_DE_IMPORTACION = { nombre: 500, skuMin: 3, skuMax: 100, codigo: 50, descripcion: 5000 } as const;
-export const MAX_IMPORTE = 9_999_999_999.99;
-export const MAX_ENTERO = 2_147_483_647;
-export const MAX_LARGO_DE_LINK = 2048;
+const MAX_IMPORTE = 9_999_999_999.99;
+const MAX_ENTERO = 2_147_483_647;
+const MAX_LARGO_DE_LINK = 2048;
 
 const accept = <T>(valor: T, aviso?: string | false): ResultadoDeValor<T> =>
   aviso ? { ok: true, valor, aviso } : { ok: true, valor };

@@ -34,7 +34,7 @@ interface Watch extends WatchCallbacks {
 }
 
 /** One local write as it waits for its upload. */
-export interface QueuedWrite {
+interface QueuedWrite {
   table: string;
   op: 'PUT' | 'PATCH' | 'DELETE';
   id: string;

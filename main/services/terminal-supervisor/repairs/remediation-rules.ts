@@ -2,10 +2,10 @@
 import type { AddressingType, PresenceState } from '@main/bridge/types/terminal-status.types';
 import { isWithin } from '../probe-schedule';
 
-export const REMEDIATION_COOLDOWN_MS = 600_000;
-export const REMEDIATIONS_PER_DAY = 3;
-export const REMEDIATION_DOWN_STREAK = 3;
-export const ALREADY_STATIC_RETRY_MS = 86_400_000;
+const REMEDIATION_COOLDOWN_MS = 600_000;
+const REMEDIATIONS_PER_DAY = 3;
+const REMEDIATION_DOWN_STREAK = 3;
+const ALREADY_STATIC_RETRY_MS = 86_400_000;
 
 export interface RemediationMemory {
   /** The start of the last attempt that counted. */

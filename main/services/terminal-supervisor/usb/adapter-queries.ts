@@ -14,7 +14,7 @@ const DRIVER_TIMEOUT_MS = 6000;
 const UTF8_OUTPUT = '[Console]::OutputEncoding = [System.Text.Encoding]::UTF8';
 
 /** PowerShell 5.1 passes a parsed JSON array down a pipeline as one object, hence the `foreach`. */
-export const NIC_PATH_SCRIPT = String.raw`
+const NIC_PATH_SCRIPT = String.raw`
 $ErrorActionPreference = 'SilentlyContinue'
 $adapters = @()
 if ($env:VEK_NIC_ALIAS) {
@@ -43,7 +43,7 @@ while ($id -and $hops.Count -lt ${USB_PATH_MAX_HOPS}) {
 @{ nic = $adapters[0].Name; hops = $hops } | ConvertTo-Json -Compress -Depth 4
 `;
 
-export const NIC_DRIVER_SCRIPT = `
+const NIC_DRIVER_SCRIPT = `
 $ErrorActionPreference = 'SilentlyContinue'
 Get-NetAdapter | Where-Object { $_.Name -eq $env:VEK_NIC_ALIAS } | Select-Object -First 1 -Property @('DriverVersion', 'DriverDate') | ConvertTo-Json -Compress
 `;

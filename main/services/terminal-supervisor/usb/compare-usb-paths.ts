@@ -46,7 +46,7 @@ function hubsMissingFrom(others: readonly UsbHub[], hubs: readonly UsbHub[]): Us
  * One physical hub shows another product id at each speed, with the same container and vendor. Takes such pairs out of
  * both lists, and answers whether there was one.
  */
-export function pairSpeedChanges(added: UsbHub[], removed: UsbHub[]): boolean {
+function pairSpeedChanges(added: UsbHub[], removed: UsbHub[]): boolean {
   const count = added.length;
   for (const hub of added.toReversed()) {
     const isSameHub = ({ aparato, modelo }: UsbHub) =>

@@ -37,7 +37,7 @@ export function readHop(item: unknown): UsbHop | null {
 }
 
 /** "VVVV:PPPP", the vendor and product of a USB node. */
-export function usbVidPid(id: string): string | null {
+function usbVidPid(id: string): string | null {
   const match = /^USB\\VID_([\dA-F]{4})&PID_([\dA-F]{4})/i.exec(id);
   return match && `${match[1]}:${match[2]}`.toUpperCase();
 }

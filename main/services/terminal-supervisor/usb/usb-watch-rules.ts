@@ -2,12 +2,12 @@
 import type { UsbPathChange } from '@main/bridge/types/terminal-status.types';
 import { isWithin } from '../probe-schedule';
 
-export const USB_PATH_REREAD_MS = 900_000;
-export const USB_PATH_MIN_REREAD_MS = 180_000;
+const USB_PATH_REREAD_MS = 900_000;
+const USB_PATH_MIN_REREAD_MS = 180_000;
 /** The time that Windows needs to set up an adapter that was just plugged in. */
-export const USB_CUT_SETTLE_MS = 15_000;
-export const INTENTOS_SIN_DATOS_POR_CORTE = 3;
-export const USB_BASELINE_HEALTHY_MS = 1_800_000;
+const USB_CUT_SETTLE_MS = 15_000;
+const INTENTOS_SIN_DATOS_POR_CORTE = 3;
+const USB_BASELINE_HEALTHY_MS = 1_800_000;
 
 /** A cut ("corte") is a loss of the link, known by its time. Whoever moves the adapter causes one. */
 export interface UsbPathWatchState {

@@ -11,7 +11,7 @@ export const put = (table: string, id: string, columns: Columns = {}): Change =>
 export const patch = (table: string, id: string, columns: Columns): Change => ['PATCH', table, id, columns];
 export const remove = (table: string, id: string): Change => ['DELETE', table, id];
 
-export interface SentRequest {
+interface SentRequest {
   /** "POST /sales" */
   route: string;
   body: unknown;

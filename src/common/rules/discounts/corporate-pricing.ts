@@ -54,11 +54,7 @@ export function corporateTierBenefit(
 }
 
 /** What inscriptions get beyond the tier's own benefit; negative when their percentage is below the tier's. */
-export function inscriptionBenefitAdjustment(
-  agreement: PricedAgreement,
-  tier: PricedTier,
-  covered: readonly Line[],
-): Pesos {
+function inscriptionBenefitAdjustment(agreement: PricedAgreement, tier: PricedTier, covered: readonly Line[]): Pesos {
   if (agreement.inscriptionBenefit === 'NONE') return 0;
   const inscriptions = subtotalOf(covered.filter(isInscription));
   const given = agreement.benefitType === 'FIXED_PRICE' ? 0 : percentOf(inscriptions, tier.percentage);

@@ -5,7 +5,7 @@ import type { LoyaltyTier } from '@main/powersync/tables/row-types';
 import { type AppliesToFlags, appliesToFlagsOf, cartMembershipKey, type DiscountLine } from '../sales/discount-rules';
 import { type CartDiscount, pricedFor } from './cart-discount';
 
-export interface LoyaltyLevelOffer extends AppliesToFlags {
+interface LoyaltyLevelOffer extends AppliesToFlags {
   configId: string;
   name: string;
   description?: string;

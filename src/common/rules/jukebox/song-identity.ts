@@ -5,7 +5,7 @@ import type { JukeboxSongLink } from './jukebox-records';
 /** How many songs of a round can enter the official list. */
 export const JUKEBOX_TOP_SIZE = 5;
 
-export const SONG_LINK_HOSTS: readonly string[] = [
+const SONG_LINK_HOSTS: readonly string[] = [
   'open.spotify.com',
   'music.apple.com',
   'youtu.be',

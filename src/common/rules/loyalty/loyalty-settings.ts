@@ -7,7 +7,7 @@ export interface LoyaltySettings {
   gracePeriodDays: number;
 }
 
-export const LOYALTY_GRACE_DAYS_DEFAULT = 15;
+const LOYALTY_GRACE_DAYS_DEFAULT = 15;
 export const LOYALTY_GRACE_DAYS_MAX = 90;
 
 /** Its parameter is the gym's id. */

@@ -19,7 +19,7 @@ export const DEFAULT_ANNOUNCEMENT_WINDOW: AnnouncementWindow = { start: 8, end: 
 export const ANNOUNCEMENT_WEEKLY_QUOTA: Record<AnnouncementScope, number> = { broadcast: 2, member: 3 };
 export const ANNOUNCEMENT_QUOTA_PERIOD_MS = 7 * DAY_MS;
 
-export interface PreviousAnnouncementSend {
+interface PreviousAnnouncementSend {
   scope: AnnouncementScope;
   sentAt: string;
 }
@@ -34,7 +34,7 @@ export interface AnnouncementGuardInput {
   timeZone?: string;
 }
 
-export type AnnouncementRefusal = 'empty' | 'title_too_long' | 'body_too_long' | 'out_of_window' | 'quota_exceeded';
+type AnnouncementRefusal = 'empty' | 'title_too_long' | 'body_too_long' | 'out_of_window' | 'quota_exceeded';
 
 export type AnnouncementGuardResult = { ok: true } | { ok: false; reason: AnnouncementRefusal; message: string };
 

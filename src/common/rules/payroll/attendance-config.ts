@@ -36,14 +36,14 @@ export const ATTENDANCE_CONFIG_DEFAULTS: Readonly<AttendanceConfigInput> = {
   autoClockOutAfterHours: DEFAULT_AUTO_CLOCK_OUT_HOURS,
 };
 
-export function numberOrDefault(value: unknown, fallback: number): number {
+function numberOrDefault(value: unknown, fallback: number): number {
   if (typeof value === 'number') return value;
   if (value == null || value === '') return fallback;
   const number = Number(value);
   return Number.isFinite(number) ? number : fallback;
 }
 
-export const normalizePayPeriod = (value: unknown): PayPeriod =>
+const normalizePayPeriod = (value: unknown): PayPeriod =>
   PAY_PERIODS.find((period) => period === value) ?? ATTENDANCE_CONFIG_DEFAULTS.defaultPayPeriod;
 
 type StoredConfig = Readonly<Partial<Record<keyof AttendanceConfig, unknown>>> | null | undefined;

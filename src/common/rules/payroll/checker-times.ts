@@ -55,7 +55,7 @@ function shiftDay({ clockIn, timeZone }: ShiftStart): DayString | null {
   return start === null ? null : dayStringInZone(start, timeZone);
 }
 
-export function shiftNoon(shift: ShiftStart): Date | null {
+function shiftNoon(shift: ShiftStart): Date | null {
   const day = shiftDay(shift);
   return day === null ? null : zonedDateTime(day, 12, 0, shift.timeZone);
 }

@@ -23,7 +23,7 @@ import {
 
 /** A correction can be paid for this long after the end of its period. */
 export const ADJUSTMENT_WINDOW_DAYS = 31;
-export const ADJUSTMENT_LAST_CALL_DAYS = 7;
+const ADJUSTMENT_LAST_CALL_DAYS = 7;
 export const MAX_ADJUSTMENT_REASON_LENGTH = 300;
 
 /** The correction of one paid day, as a payout stores it: minutes and cents before and after. */
@@ -85,7 +85,7 @@ export const parseDayBasis = (list: unknown): PayoutDayBasisEntry[] =>
     return esDiaValido(d) && Number.isInteger(m) && Number.isInteger(c) ? [{ d, m: m as number, c: c as number }] : [];
   });
 
-export const betterDayBasis = (a: PayoutDayBasisEntry, b: PayoutDayBasisEntry): PayoutDayBasisEntry =>
+const betterDayBasis = (a: PayoutDayBasisEntry, b: PayoutDayBasisEntry): PayoutDayBasisEntry =>
   b.m > a.m || (b.m === a.m && b.c > a.c) ? b : a;
 
 export function mergeDayBasis(
@@ -193,7 +193,7 @@ export function applyAdjustmentChoices(
   return { entradas, importeCents: sumAdjustmentCents(entradas) };
 }
 
-export interface OverpaidPeriod {
+interface OverpaidPeriod {
   payoutId: string;
   overpaidCents: Cents;
   motivo: string | null;
@@ -226,7 +226,7 @@ interface PaidPeriod {
 type PeriodSpan = Pick<PaidPeriod, 'id' | 'start' | 'end'>;
 
 /** Settles which of two periods that gave a day the same owns it. */
-export function isLaterPeriod(current: PeriodSpan, candidate: PeriodSpan): boolean {
+function isLaterPeriod(current: PeriodSpan, candidate: PeriodSpan): boolean {
   if (candidate.end !== current.end) return candidate.end > current.end;
   if (candidate.start !== current.start) return candidate.start > current.start;
   return candidate.id > current.id;

@@ -40,7 +40,7 @@ const WEEKDAY_NAMES = ['Domingo', 'Lunes', 'Martes', 'Miércoles', 'Jueves', 'Vi
 export const weekdayName = (index: number): string => WEEKDAY_NAMES[index] ?? '';
 
 /** Never below 0: it doesn't run past midnight. */
-export const hoursBetweenTimes = (from: string | null | undefined, to: string | null | undefined): number =>
+const hoursBetweenTimes = (from: string | null | undefined, to: string | null | undefined): number =>
   from && to ? Math.max(0, timeToMinutes(to) - timeToMinutes(from)) / 60 : 0;
 
 /** A shift without an exit counts 0 until somebody closes it. */
@@ -54,7 +54,7 @@ export function workedHoursOf(record: Readonly<AttendanceDay>): number {
 /** Closed by the system, so that its hours are an estimate. */
 export const isAutoClosed = (record: MaybeDay): boolean => record?.wasAutoClosed ?? record?.status === 'AUTO_CLOSED';
 
-export function hasOpenShift(record: MaybeDay): boolean {
+function hasOpenShift(record: MaybeDay): boolean {
   if (!record) return false;
   if (record.hasOpenShift !== undefined) return record.hasOpenShift;
   const hasExit = leerMarcaDeTiempo(record.clockOut) !== null || Boolean(record.checkOut);
@@ -98,7 +98,7 @@ export function lateMinutesOf(startTime: string | null | undefined, day: MaybeDa
 }
 
 /** A shift whose end comes before its start ends on the next day. */
-export function hasShiftEnded(schedule: MaybeShift, day: DayString, zone: string, now: Instant): boolean {
+function hasShiftEnded(schedule: MaybeShift, day: DayString, zone: string, now: Instant): boolean {
   const end = timeToMinutes(schedule?.endTime);
   const lastDay = end < timeToMinutes(schedule?.startTime) ? addDaysToDay(day, 1) : day;
   const today = dayStringInZone(now, zone);

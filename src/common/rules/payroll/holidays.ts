@@ -1,7 +1,7 @@
 /** The public holidays of Mexico, and which of them raise pay. */
 import { type DayString, toDayString } from '@/common/days/calendar-days';
 
-export const MEXICAN_HOLIDAYS: Readonly<Record<string, string>> = {
+const MEXICAN_HOLIDAYS: Readonly<Record<string, string>> = {
   '01-01': 'Año Nuevo',
   '02-05': 'Día de la Constitución',
   '03-21': 'Natalicio de Benito Juárez',
@@ -20,7 +20,7 @@ const OBSERVED_MONDAYS = [
 const FIXED_PAID_HOLIDAYS = ['01-01', '05-01', '09-16', '12-25'];
 
 /** The month index is 0 for January, the weekday 0 for Sunday. */
-export function nthWeekdayOfMonth(year: number, monthIndex: number, weekday: number, n: number): Date {
+function nthWeekdayOfMonth(year: number, monthIndex: number, weekday: number, n: number): Date {
   const first = new Date(year, monthIndex, 1).getDay();
   return new Date(year, monthIndex, 1 + ((weekday - first + 7) % 7) + (n - 1) * 7);
 }

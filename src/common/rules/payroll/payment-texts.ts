@@ -30,7 +30,7 @@ const METHODS_IN_WORDS: Readonly<Record<string, EmployeePaymentMethod>> = {
   CHEQUE: 'CHECK',
 };
 
-export function normalizePaymentMethod(value: string | null | undefined): EmployeePaymentMethod | undefined {
+function normalizePaymentMethod(value: string | null | undefined): EmployeePaymentMethod | undefined {
   const name = value?.toUpperCase() ?? '';
   return EMPLOYEE_PAYMENT_METHODS.find((method) => method === name) ?? METHODS_IN_WORDS[name];
 }

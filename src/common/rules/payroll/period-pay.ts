@@ -33,14 +33,14 @@ export type PayPeriodType = PayPeriod | 'custom';
 
 /** Monthly hours of an employee without a schedule: 22 days of 8 hours. */
 export const DEFAULT_MONTHLY_WORK_HOURS = 176;
-export const WEEKS_PER_MONTH = 52 / 12;
+const WEEKS_PER_MONTH = 52 / 12;
 /** A shorter time beyond the schedule is no overtime. */
-export const MIN_OVERTIME_MINUTES = 15;
+const MIN_OVERTIME_MINUTES = 15;
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 /** Month 1 is January. */
-export const daysInMonth = (year: number, month: number): number => new Date(Date.UTC(year, month, 0)).getUTCDate();
+const daysInMonth = (year: number, month: number): number => new Date(Date.UTC(year, month, 0)).getUTCDate();
 
 export const monthEndOf = (day: DayString): DayString =>
   `${day.slice(0, 8)}${twoDigits(daysInMonth(Number(day.slice(0, 4)), Number(day.slice(5, 7))))}`;
@@ -84,7 +84,7 @@ export interface PayrollPeriod {
   periodEnd: DayString;
 }
 
-export function currentPayrollMonth(now: Instant, timeZone: string): PayrollPeriod {
+function currentPayrollMonth(now: Instant, timeZone: string): PayrollPeriod {
   const today = dayStringInZone(now, timeZone);
   return { periodStart: monthStartOf(today), periodEnd: monthEndOf(today) };
 }
@@ -167,12 +167,12 @@ export type DayPayRules = Pick<
 >;
 
 /** Only the minutes beyond the tolerance cost, and never less than the minimum. */
-export function lateDeductionOf(lateMinutes: number, rate: number, rules: DayPayRules): Pesos {
+function lateDeductionOf(lateMinutes: number, rate: number, rules: DayPayRules): Pesos {
   const charged = lateMinutes - rules.lateToleranceMinutes;
   return charged > 0 ? Math.max(rules.minimumLateDeduction, (charged / 60) * rate) : 0;
 }
 
-export function holidayBonusOf(
+function holidayBonusOf(
   day: DayString,
   hours: number,
   rate: number,

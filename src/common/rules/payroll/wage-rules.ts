@@ -67,13 +67,13 @@ export function lastPaidPeriodEnd(employee: {
 const wholeCents = (cents: Cents): Cents => maxCents(ZERO_CENTS, Math.round(cents));
 
 /** What the drawer pays of an amount, and what is left to the owner. */
-export function splitWageCash(totalCents: Cents, drawerCents: Cents): { cashCents: Cents; restoCents: Cents } {
+function splitWageCash(totalCents: Cents, drawerCents: Cents): { cashCents: Cents; restoCents: Cents } {
   const total = wholeCents(totalCents);
   const cashCents = minCents(total, wholeCents(drawerCents));
   return { cashCents, restoCents: total - cashCents };
 }
 
-export const wagePayoutNeedsReason = (payment: {
+const wagePayoutNeedsReason = (payment: {
   totalCents: Cents;
   suggestedCents: Cents;
   entradas: readonly PayoutAdjustmentEntry[];

@@ -3,7 +3,7 @@ import { compareCents, fromCents, maxCents, type Pesos, subtractCents, sumCents,
 
 export type MetodoDePagoDelPedido = 'CASH' | 'TRANSFER' | 'CARD' | 'CHECK';
 
-export const ETIQUETAS_DE_METODO_DE_PAGO_DEL_PEDIDO: Record<MetodoDePagoDelPedido, string> = {
+const ETIQUETAS_DE_METODO_DE_PAGO_DEL_PEDIDO: Record<MetodoDePagoDelPedido, string> = {
   CASH: 'Efectivo del cajón',
   TRANSFER: 'Transferencia',
   CARD: 'Tarjeta',

@@ -30,8 +30,6 @@ export const ESTADOS_EN_CAMINO = [
   'SHIPPED',
 ] as const satisfies readonly PurchaseOrderStatus[];
 
-export const estaEnCamino = (status: string): boolean => ESTADOS_EN_CAMINO.some((open) => open === status);
-
 export const CANALES_DE_PEDIDO: Record<PurchaseOrderChannel, string> = {
   PORTAL: 'Portal y correo',
   WHATSAPP: 'WhatsApp',

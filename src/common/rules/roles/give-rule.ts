@@ -35,7 +35,7 @@ export const canGive = ({ owner, baseline }: GiverView, key: string, wanted: Wan
   owner === 'all' || holds(owner, key, wanted) || holds(baseline, key, wanted);
 
 /** Pairs that nothing checks, so that a role may carry them although its giver lacks them. */
-export const UNCHECKED_PAIRS: ReadonlySet<string> = new Set(
+const UNCHECKED_PAIRS: ReadonlySet<string> = new Set(
   [...NOTED_LEGACY_PAIRS].filter((pair) => !pair.startsWith('system:') && !MONEY_PAIRS.has(pair)),
 );
 

@@ -131,7 +131,7 @@ function exclusionReason(line: DiscountLine, appliesTo: DiscountAppliesTo): stri
   return undefined;
 }
 
-export function discountEligibility(line: DiscountLine, appliesTo: DiscountAppliesTo): DiscountEligibility {
+function discountEligibility(line: DiscountLine, appliesTo: DiscountAppliesTo): DiscountEligibility {
   const reason = exclusionReason(line, appliesTo);
   return reason === undefined ? { eligible: true } : { eligible: false, reason };
 }

@@ -32,7 +32,7 @@ export const LOADING_TAX_REGIME: Readonly<TaxRegime> = Object.freeze({
   actualizadoEn: null,
 });
 
-export const UNCONFIGURED_TAX_REGIME: Readonly<TaxRegime> = Object.freeze({
+const UNCONFIGURED_TAX_REGIME: Readonly<TaxRegime> = Object.freeze({
   ...LOADING_TAX_REGIME,
   origen: 'sin-configurar',
 });

@@ -12,7 +12,7 @@ export const BUTTON_VARIANTS = [
   'neutral',
 ] as const;
 export type ButtonVariant = (typeof BUTTON_VARIANTS)[number];
-export type ButtonSize = 'small' | 'normal' | 'large';
+type ButtonSize = 'small' | 'normal' | 'large';
 
 export interface ButtonLook {
   variant?: ButtonVariant | undefined;

@@ -1,7 +1,7 @@
 /** A few buttons that stay pressed, in the look of tabs: a period, a granularity, days of the week. */
 import { mergeClassNames } from '../class-names';
 
-export interface ToggleOption<Key extends string> {
+interface ToggleOption<Key extends string> {
   key: Key;
   label: string;
   /** How many things the choice stands for. */

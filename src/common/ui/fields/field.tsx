@@ -38,7 +38,7 @@ export function Field({ label, hint, error, optional, id: givenId, className, ch
  * The line under a control, closer to it than to the next label. Only forms that lay out their fields themselves place
  * it by hand.
  */
-export function FormMessage({ hint, error }: Pick<FieldProps, 'hint' | 'error'>) {
+function FormMessage({ hint, error }: Pick<FieldProps, 'hint' | 'error'>) {
   const field = use(FieldContext);
   return (
     <div id={field?.describedBy} className="-mt-0.5 mb-1 min-h-4 text-xs text-secondary">

@@ -8,8 +8,6 @@ import { Alert } from '../feedback/alert';
 import { Dialog, DialogCancel, DialogContent, DialogDescription, DialogFooter, DialogTitle } from '../overlays/dialog';
 import { Form, type FormProps } from './form';
 
-export { OptionalMark } from '../fields/label';
-
 export const FORM_DIALOG_CLASS =
   'flex max-h-[calc(100dvh-32px)] w-[560px] max-w-[calc(100vw-32px)] flex-col gap-0 overflow-clip [--dialog-padding:0px]';
 export const FORM_LABEL_CLASS = 'text-sm font-medium text-main';

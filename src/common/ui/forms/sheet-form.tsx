@@ -2,10 +2,6 @@
 import type { ReactNode } from 'react';
 import { mergeClassNames } from '../class-names';
 
-export const SHEET_SELECT_CLASS = 'h-10';
-export const SHEET_INPUT_CLASS = 'h-10 bg-transparent';
-export const SHEET_TEXTAREA_CLASS = 'min-h-17 resize-none';
-
 export const SheetSectionTitle = ({ note, children }: { note?: ReactNode; children: ReactNode }) => (
   <h3 className="flex items-baseline justify-between gap-3 text-xs font-medium text-secondary">
     <span className="tracking-wide uppercase">{children}</span>
@@ -13,7 +9,7 @@ export const SheetSectionTitle = ({ note, children }: { note?: ReactNode; childr
   </h3>
 );
 
-export const OptionalTag = () => <span className="ml-auto text-xs font-normal text-secondary">Opcional</span>;
+const OptionalTag = () => <span className="ml-auto text-xs font-normal text-secondary">Opcional</span>;
 
 /** For the `label` of a field. */
 export const OptionalLabel = ({ children }: { children: ReactNode }) => (

@@ -4,7 +4,7 @@ import { ReturnLoanDialog, type ReturnLoanDialogProps } from '@/features/facilit
 import { AttendanceCheckerPanel } from '@/features/staff/attendance/public/attendance-panel';
 import type { EmployeeAccessInfo } from '@main/bridge/types/door.types';
 
-export interface AttendancePanelProps {
+interface AttendancePanelProps {
   employeeInfo: EmployeeAccessInfo;
   accessTime: string;
   /** Both close the alert. */

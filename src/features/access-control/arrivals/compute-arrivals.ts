@@ -22,7 +22,7 @@ export interface AfluenciaSummary {
 /** Nobody registers when they leave: whoever entered within this time counts as inside. */
 export const PRESENCE_WINDOW_MINUTES = 90;
 const TYPICAL_WEEKS = 4;
-export const REPORTED_DAYS = 7 * TYPICAL_WEEKS;
+const REPORTED_DAYS = 7 * TYPICAL_WEEKS;
 
 /** Staff and guests are no customers. */
 export const COUNTED_TYPES: readonly AccessType[] = ['MEMBERSHIP', 'DAY_PASS'];

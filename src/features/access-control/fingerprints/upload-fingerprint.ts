@@ -3,7 +3,7 @@ import { pause } from '@/common/async/pause';
 import { toast } from '@/common/ui/feedback/toast';
 import type { FingerprintUpload } from '@main/bridge/types/fingerprint.types';
 
-export const UPLOAD_RETRY_DELAYS_MS = [2000, 2500, 3000, 3500, 4000];
+const UPLOAD_RETRY_DELAYS_MS = [2000, 2500, 3000, 3500, 4000];
 
 /** After a sale the member's registration may still be on its way, so that one refusal is waited out. */
 export async function uploadWhenRegistered(memberId: string, template: string, fingerPrintID: number) {

@@ -7,8 +7,8 @@ import { errorMessageOr } from '@main/bridge/envelope';
 import type { FingerprintEnrollmentState, FingerprintServiceStatus } from '@main/bridge/types/fingerprint.types';
 import { tellUploaded, uploadWhenRegistered } from '../fingerprints/upload-fingerprint';
 
-export const FINGERPRINT_STATUS_POLL_MS = 4000;
-export const ENROLLMENT_POLL_MS = 500;
+const FINGERPRINT_STATUS_POLL_MS = 4000;
+const ENROLLMENT_POLL_MS = 500;
 
 const NO_PROBLEMS = {
   personaFaltante: null as string | null,

@@ -22,7 +22,7 @@ export interface TerminalGuide {
 
 type Advice = Pick<TerminalGuide, 'tone' | 'label' | 'titulo' | 'explicacion'> & Partial<TerminalGuide>;
 
-export const TERMINAL_BUFFER_NOTE =
+const TERMINAL_BUFFER_NOTE =
   'Normalmente, lo que el terminal registre mientras tanto se guarda en él y llega a esta computadora cuando vuelve la conexión.';
 export const TERMINAL_ADMIN_HINT =
   'Si sigue igual, avisa al administrador: puede corregirlo en Configuración → Control de Acceso.';
@@ -33,8 +33,7 @@ const ADMINISTRATOR_STEPS = ['Esto no se arregla desde recepción: avisa al admi
 
 export const isProblemTone = (tone: TerminalTone): boolean => tone === 'warning' || tone === 'error';
 
-export const terminalLabel = ({ deviceName }: TerminalPresence): string =>
-  deviceName ? `«${deviceName}»` : 'el terminal';
+const terminalLabel = ({ deviceName }: TerminalPresence): string => (deviceName ? `«${deviceName}»` : 'el terminal');
 
 /** Where a terminal that changed its address answers now. Nothing stores it until an administrator does. */
 export const changedAddressOf = (presence?: TerminalPresence): string | null =>
@@ -186,7 +185,7 @@ export const guiaPorEstado = (presence?: TerminalPresence): TerminalGuide => ({
 });
 
 /** The troubles that a moved or slower adapter can cause. */
-export const isTerminalDegraded = ({ state, flapping, eventsSilentSince }: TerminalPresence): boolean =>
+const isTerminalDegraded = ({ state, flapping, eventsSilentSince }: TerminalPresence): boolean =>
   state === 'ONLINE' ? flapping && !eventsSilentSince : ['ABSENT', 'LINK_DOWN', 'OFF_SUBNET'].includes(state);
 
 export function guiaDelTerminal(presence?: TerminalPresence): TerminalGuide {

@@ -1,7 +1,7 @@
 /** What to tell people when the terminal's USB network adapter is no longer connected the way it worked well. */
 import type { UsbPathChange } from '@main/bridge/types/terminal-status.types';
 
-export const isSpeedOnlyChange = ({ kinds }: UsbPathChange): boolean =>
+const isSpeedOnlyChange = ({ kinds }: UsbPathChange): boolean =>
   kinds.length > 0 && kinds.every((kind) => kind === 'speed');
 
 function wordingOf(change: UsbPathChange): 'adapter' | 'speed' | 'port' {

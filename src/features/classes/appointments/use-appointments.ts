@@ -67,7 +67,7 @@ export const useAppointmentsInRange = (
   );
 
 /** Lists of a week or of a specialist follow the replica by themselves. */
-export function refreshAppointmentQueries(cache: QueryClient, id?: string): Promise<unknown> {
+function refreshAppointmentQueries(cache: QueryClient, id?: string): Promise<unknown> {
   if (id) cache.removeQueries({ queryKey: KEYS.DETAIL(id), type: 'inactive' });
   const changed = [KEYS.LIST(), KEYS.STATS(), ['appointments'], ['today-appointments']];
   return Promise.all(changed.map((queryKey) => cache.invalidateQueries({ queryKey, refetchType: 'all' })));

@@ -36,7 +36,7 @@ export function refusalTexts(access: MemberClassAccess): { title: string; line: 
   };
 }
 
-export const quotaText = (remaining: number | null | undefined): string =>
+const quotaText = (remaining: number | null | undefined): string =>
   remaining == null
     ? 'Acceso ilimitado'
     : `${remaining} ${remaining === 1 ? 'clase restante' : 'clases restantes'} este período`;

@@ -19,7 +19,7 @@ const toContact = (row: SqlRow) => ({
   phone: row.phone as string | null,
 });
 
-export function useRecipientContact(userId: string, { enabled = true } = {}) {
+function useRecipientContact(userId: string, { enabled = true } = {}) {
   const key = QUERY_KEYS.ANNOUNCEMENTS.RECIPIENT_CONTACT(userId);
   const { data, isLoading } = useRecord(key, CONTACT_SQL, [userId], { enabled, transform: toContact });
   return { memberId: data?.memberId ?? null, phone: data?.phone ?? null, isLoading };

@@ -38,7 +38,7 @@ type RentValues = z.infer<typeof schema>;
 const priceOf = (locker: BranchLocker, period: RentalPeriod) => locker[RENTAL_PERIODS[period].priceField] ?? 0;
 
 /** `now` makes the line's id, by which the cart tells how old the line is. */
-export function rentalLine(
+function rentalLine(
   locker: BranchLocker,
   { period, start, client }: RentValues & { client: SelectedPerson },
   taxRate: number,

@@ -24,7 +24,7 @@ import type { SizePrices } from './lockers-services';
 const ALL = ['lockers'];
 
 /** Also refreshed by the point of sale, which releases and rents lockers. */
-export const lockerQueryKeys = {
+const lockerQueryKeys = {
   all: ALL as QueryKey,
   byBranch: (branchId: string | null): QueryKey => [...ALL, 'branch', branchId],
   pricingConfig: (branchId: string | null): QueryKey => [...ALL, 'pricing', branchId],

@@ -15,7 +15,7 @@ import {
 } from '@/features/inventory/products/public/use-product-changes';
 import type { Supplier } from '@main/powersync/tables/row-types';
 
-export const supplierFormSchema = z.object({
+const supplierFormSchema = z.object({
   name: z
     .string()
     .min(2, 'El nombre debe tener al menos 2 caracteres')
@@ -37,7 +37,7 @@ const valuesOf = (supplier: Partial<Supplier> = {}): SupplierValues =>
   Object.fromEntries(FIELDS.map((field) => [field, supplier[field] ?? ''])) as SupplierValues;
 
 /** What was left empty stays out of a new record. */
-export const toNewSupplier = ({ name, ...optional }: SupplierValues): SupplierInput => ({
+const toNewSupplier = ({ name, ...optional }: SupplierValues): SupplierInput => ({
   name,
   ...Object.fromEntries(Object.entries(optional).filter(([, text]) => text !== '')),
   isActive: true,

@@ -51,13 +51,13 @@ export interface OfficialListBody {
   opId: string;
 }
 
-export interface QueueAnswer {
+interface QueueAnswer {
   /** In playing order. */
   data: JukeboxQueueEntry[];
   meta?: { hasMore?: boolean; recentlyPlayed?: RecentlyPlayedSong[] };
 }
 
-export interface QueueResolution {
+interface QueueResolution {
   branchId: string;
   songKey: string;
   outcome: 'played' | 'skipped';
@@ -86,7 +86,7 @@ function withData<Answer extends Payload>({ data: body }: { data: Answer | null 
   return body;
 }
 
-export function createJukeboxClient(api: ApiClient) {
+function createJukeboxClient(api: ApiClient) {
   const read = async <Answer extends Payload>(path: string, params?: RequestOptions['params']) =>
     withData(await api.get<Answer | null>(path, { params }));
   const write = async <Answer extends Payload>(path: string, body: object) =>

@@ -3,7 +3,7 @@ import { bodyRecordOf, HttpError, isNoResponseError, serverMessageOf } from '@/c
 import { isOnline } from '@/common/server/use-online-only-action';
 import type { JukeboxOfficialList, JukeboxRequest } from './jukebox-records';
 
-export const JUKEBOX_OFFLINE_TEXT = 'Sin conexión a internet: la Rockola se revisa en Nubo y no funciona sin red.';
+const JUKEBOX_OFFLINE_TEXT = 'Sin conexión a internet: la Rockola se revisa en Nubo y no funciona sin red.';
 export const JUKEBOX_DISABLED_TEXT = 'La Rockola no está encendida en este gimnasio.';
 const FAILED_TEXT = 'No pudimos completar la acción. Vuelve a intentarlo.';
 const NO_ANSWER_TEXT = 'No pudimos hablar con el servidor. Vuelve a intentarlo: si ya se había aplicado, no se repite.';

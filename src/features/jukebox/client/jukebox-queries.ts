@@ -27,7 +27,7 @@ const polledEvery = (intervalMs: number) => ({
   retry: jukeboxRetry,
 });
 
-export const pendingRequestsQuery = queryOptions({
+const pendingRequestsQuery = queryOptions({
   ...polledEvery(MINUTE_MS),
   queryKey: jukeboxQueryKeys.pending,
   queryFn: () => jukeboxClient.listRequests({ status: 'pending' }),

@@ -4,7 +4,7 @@
  */
 import { describeJukeboxError, type JukeboxError } from './jukebox-errors';
 
-export const JUKEBOX_OP_ID_TTL_MS = 10 * 60_000;
+const JUKEBOX_OP_ID_TTL_MS = 10 * 60_000;
 
 /** One id for each operation, until ten minutes after its last use. */
 export class OperationIdStore {

@@ -11,7 +11,7 @@ import { queueRequestNote, SONG_PLACE_LABELS } from '../songs/jukebox-texts';
 import { SongAvatar } from '../songs/song-pieces';
 import type { NowPlayingProblem } from './now-playing-store';
 
-export interface QueuedRequest {
+interface QueuedRequest {
   /** How many members ask for the song. */
   cuantos: number;
   /** Until the server tells them; null when it won't do so by itself. */
@@ -97,7 +97,7 @@ const MainRow = ({ icono, titulo, detalle, estado, accion }: MainRowProps) => (
   </div>
 );
 
-export const NowPlayingNotice = (props: NowPlayingNoticeProps) => (
+const NowPlayingNotice = (props: NowPlayingNoticeProps) => (
   <Frame>
     <MainRow
       {...props}

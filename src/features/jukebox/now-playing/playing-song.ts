@@ -4,7 +4,7 @@ import type { NowPlayingStatus, NowPlayingTrack } from '@main/bridge/types/now-p
 import type { NowPlayingMatch } from '../client/jukebox-records';
 
 /** A song of a branch's queue that somebody said is playing. */
-export interface MarkedSong {
+interface MarkedSong {
   songKey: string;
   songId: string;
   title: string;

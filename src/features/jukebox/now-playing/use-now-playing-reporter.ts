@@ -21,7 +21,7 @@ const canReportNowPlaying = () => {
   return isAuthenticated && !preview;
 };
 
-export function reporterInput(
+function reporterInput(
   status: NowPlayingStatus | null,
   sessionBranchId: string | null,
   hasAccess: boolean,

@@ -47,7 +47,7 @@ export function savedValues(draft: OfficialListDraft) {
   };
 }
 
-export type PrunedDraft =
+type PrunedDraft =
   | { kind: 'descartado' }
   | {
       kind: 'podado';
@@ -57,7 +57,7 @@ export type PrunedDraft =
     };
 
 /** Takes out of the draft the songs that the server's list no longer holds. */
-export function pruneOfficialListDraft(draft: OfficialListDraft, server: JukeboxOfficialList): PrunedDraft {
+function pruneOfficialListDraft(draft: OfficialListDraft, server: JukeboxOfficialList): PrunedDraft {
   const held = new Set(idsOf(server.songs));
   const quitadas = draft.songs.filter(({ song }) => !held.has(song.id));
   if (server.version !== draft.version || quitadas.length === 0) return { kind: 'descartado' };

@@ -10,7 +10,7 @@ interface QueueBranchStore {
 }
 
 /** The choice lasts as long as the window. */
-export const queueBranchStore = create<QueueBranchStore>((set) => ({
+const queueBranchStore = create<QueueBranchStore>((set) => ({
   sucursalElegida: null,
   elegirSucursal: (sucursalElegida) => set({ sucursalElegida }),
 }));
@@ -23,7 +23,7 @@ interface Choice {
   choose: (branchId: string) => void;
 }
 
-export function pickQueueBranch({ sessionBranchId, branches, chosenId, choose }: Choice): QueueBranch {
+function pickQueueBranch({ sessionBranchId, branches, chosenId, choose }: Choice): QueueBranch {
   if (sessionBranchId) return { branchId: sessionBranchId, elegir: null, sucursales: [] };
   const branch = branches.find(({ id }) => id === chosenId) ?? branches[0];
   return { branchId: branch?.id ?? null, elegir: choose, sucursales: branches };

@@ -3,7 +3,7 @@
 export const PLAYER_NAMES = { spotify: 'Spotify', youtube_music: 'YouTube Music' } as const;
 export type Player = keyof typeof PLAYER_NAMES;
 
-export const PLAYER_SEARCH_MAX_CHARS = 200;
+const PLAYER_SEARCH_MAX_CHARS = 200;
 
 /** An installed browser app is known by the id of its extension. */
 const INSTALLED_YOUTUBE_MUSIC = 'cinhimbnkkaeohfgghhklpknlkffjgod';

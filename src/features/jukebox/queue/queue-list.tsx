@@ -23,7 +23,7 @@ import { ListenButton, SongAvatar } from '../songs/song-pieces';
 import { enFilaProgressText, type Player, playerQueueName } from './player-search';
 import { SongSearchButtons } from './song-search-buttons';
 
-export interface QueueListActions {
+interface QueueListActions {
   /** Changes the mark that says that the song is in the player's own queue. */
   onAlternar: (entry: JukeboxQueueEntry) => void;
   onEstaSonando: (entry: JukeboxQueueEntry) => void;

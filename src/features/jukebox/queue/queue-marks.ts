@@ -19,9 +19,9 @@ export type EnFilaMarks = Record<
 
 type Entry = Pick<JukeboxQueueEntry, 'songKey' | 'since'>;
 
-export const enFilaKey = (branchId: string, songKey: string): string => `${branchId}\n${songKey}`;
+const enFilaKey = (branchId: string, songKey: string): string => `${branchId}\n${songKey}`;
 
-export function readEnFilaMarks(): EnFilaMarks {
+function readEnFilaMarks(): EnFilaMarks {
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '{}');
     if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return {};
@@ -34,7 +34,7 @@ export function readEnFilaMarks(): EnFilaMarks {
   }
 }
 
-export function writeEnFilaMarks(marks: EnFilaMarks): void {
+function writeEnFilaMarks(marks: EnFilaMarks): void {
   if (isPreviewActive()) return;
   try {
     localStorage.setItem(STORAGE_KEY, JSON.stringify(marks));
@@ -43,7 +43,7 @@ export function writeEnFilaMarks(marks: EnFilaMarks): void {
   }
 }
 
-export const isEnFila = (marks: EnFilaMarks, branchId: string, { songKey, since }: Entry): boolean =>
+const isEnFila = (marks: EnFilaMarks, branchId: string, { songKey, since }: Entry): boolean =>
   marks[enFilaKey(branchId, songKey)]?.since === since;
 
 export function toggleEnFila(marks: EnFilaMarks, branchId: string, entry: Entry, now: number): EnFilaMarks {

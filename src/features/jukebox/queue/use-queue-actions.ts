@@ -29,7 +29,7 @@ interface Resolution {
 }
 
 /** Never fails: the result tells. Each song is settled once, however often the button is pressed. */
-export function useResolveQueueMutation() {
+function useResolveQueueMutation() {
   const cache = useQueryClient();
   return useAction(
     async ({ title, ...resolution }: Resolution & { title: string }): Promise<OperationResult<unknown>> => {

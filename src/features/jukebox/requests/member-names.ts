@@ -4,7 +4,7 @@ import { joinUserSql, USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { useRows } from '@/common/replica/use-rows';
 import type { JukeboxRequest } from '../client/jukebox-records';
 
-export interface MemberName {
+interface MemberName {
   id: string;
   memberNumber: string | null;
   name: string | null;

@@ -55,7 +55,7 @@ export type JukeboxReviewResult =
 
 const writtenNote = ({ note = '' }: JukeboxReviewInput) => note.trim();
 
-export function buildReviewBody(input: JukeboxReviewInput, reviewId: string): ReviewBody {
+function buildReviewBody(input: JukeboxReviewInput, reviewId: string): ReviewBody {
   const { requestId, decision, reason, mergeIntoId, authorExternalMemberId } = input;
   const body = { reviewId, requestId, decision };
   if (decision === 'merge') return { ...body, mergeIntoId: mergeIntoId! };

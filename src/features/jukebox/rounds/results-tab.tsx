@@ -58,7 +58,7 @@ interface RoundResultsCardProps {
   onAdded: TakeAddedSongs | undefined;
 }
 
-export function RoundResultsCard({ round, zona, onAdded }: RoundResultsCardProps) {
+function RoundResultsCard({ round, zona, onAdded }: RoundResultsCardProps) {
   const isRevealed = round.state === 'revealed';
   const winners = isRevealed ? winnersByRank(round) : [];
   const label = winnersLabel(winners.length);

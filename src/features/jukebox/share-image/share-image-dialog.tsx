@@ -30,7 +30,7 @@ import { readBrandShades, shareImagePalette } from './share-palette';
 import { useShareLogo } from './use-share-logo';
 
 /** Opens the jukebox in the member app. */
-export const JUKEBOX_MEMBER_LINK = 'https://nubo.example/gym/jukebox';
+const JUKEBOX_MEMBER_LINK = 'https://nubo.example/gym/jukebox';
 
 const FORMATS = Object.keys(SHARE_IMAGE_FORMATS) as ShareImageFormatKey[];
 

@@ -31,7 +31,7 @@ const written = (options: Intl.DateTimeFormatOptions) => (instant: string, zone:
 };
 
 /** "8:05 p.m." */
-export const timeOfDayText = written({ hour: 'numeric', minute: '2-digit', hour12: true });
+const timeOfDayText = written({ hour: 'numeric', minute: '2-digit', hour12: true });
 
 /** "12 oct" */
 export const dayMonthText = written({ day: 'numeric', month: 'short' });
@@ -98,7 +98,7 @@ export const officialListCopyText = (
   ].join('\n');
 
 /** "«A», «B» y «C»" */
-export function quotedTitles(titles: readonly string[]): string {
+function quotedTitles(titles: readonly string[]): string {
   const quoted = titles.map((title) => `«${title}»`);
   const last = quoted.pop() ?? '';
   return quoted.length > 0 ? `${quoted.join(', ')} y ${last}` : last;

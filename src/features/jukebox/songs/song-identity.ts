@@ -3,13 +3,9 @@ import type { JukeboxSongLink } from '../client/jukebox-records';
 
 export {
   duplicateFinder,
-  findDuplicateSong,
   JUKEBOX_TOP_SIZE,
   normalizeSongLink,
-  normalizeSongText,
   rankRoundSongs,
-  SONG_LINK_HOSTS,
-  songMatchKey,
   wouldWinCount,
 } from '@/common/rules/jukebox/song-identity';
 
@@ -24,7 +20,7 @@ export const songLinkProviderLabel = ({ provider }: Pick<JukeboxSongLink, 'provi
   PROVIDERS.get(provider) ?? 'el navegador';
 
 /** From colour, to colour. */
-export const SONG_AVATAR_GRADIENTS: readonly (readonly [string, string])[] = [
+const SONG_AVATAR_GRADIENTS: readonly (readonly [string, string])[] = [
   ['#2A6FFC', '#5E4DFA'],
   ['#5E4DFA', '#A138FD'],
   ['#A138FD', '#E0479E'],
@@ -43,7 +39,7 @@ export interface SongAvatarLook {
 }
 
 /** The 32-bit FNV-1a hash over UTF-16 code units. */
-export function fnv1aHash(text: string): number {
+function fnv1aHash(text: string): number {
   let hash = 2166136261;
   for (let index = 0; index < text.length; index++) hash = Math.imul(hash ^ text.charCodeAt(index), 16777619);
   return hash >>> 0;

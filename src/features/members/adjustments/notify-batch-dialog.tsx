@@ -22,7 +22,7 @@ interface NotifyBatchDialogProps {
   conCierre: boolean;
 }
 
-export function defaultBatchNoticeText(motivo: string, conCierre: boolean) {
+function defaultBatchNoticeText(motivo: string, conCierre: boolean) {
   const news = conCierre
     ? 'Cerramos unos días por mantenimiento y no queremos que pierdas el tiempo que ya pagaste, así que te agregamos {{dias}} días.'
     : `Te agregamos {{dias}} días a tu membresía (${motivo.toLowerCase()}).`;

@@ -6,7 +6,7 @@ import { BATCH_NOT_REVERTED } from './membership-adjustments-client';
 import type { UndoTotals } from './paged-runs';
 
 /** Above this many members, the user is asked to stay on the page. */
-export const UNDO_ROUNDS_NOTICE_THRESHOLD = 100;
+const UNDO_ROUNDS_NOTICE_THRESHOLD = 100;
 
 export const adjustmentUndoQuestion = (days: number): string =>
   days < 0

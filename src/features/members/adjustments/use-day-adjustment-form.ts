@@ -28,7 +28,7 @@ const OPENING_STATE: FormState = {
 };
 
 /** Both days included. */
-export const closureDayCount = (start: DayString, end: DayString) => daysBetween(start, end) + 1;
+const closureDayCount = (start: DayString, end: DayString) => daysBetween(start, end) + 1;
 
 const hasBothDates = (values: DayAdjustmentValues) =>
   esDiaValido(values.closureStartDate) && esDiaValido(values.closureEndDate);

@@ -28,7 +28,7 @@ const MINUTE_MS = 60_000;
 /** Statuses that are no plain value of the column. */
 const DERIVED_STATUSES = new Set(['EXPIRING_SOON', 'EXPIRED', 'NO_MEMBERSHIP']);
 
-export function buildMemberListWhere(filters: MemberListFilters | undefined, zone: string): Where {
+function buildMemberListWhere(filters: MemberListFilters | undefined, zone: string): Where {
   // The plus keeps SQLite from opening every living member by this index before it looks at anything else.
   const clauses = ['+m.deleted_at IS NULL'];
   const params: SqlValue[] = [];
@@ -160,7 +160,7 @@ const MEMBER_SORT_COLUMNS: Readonly<Record<string, string>> = {
 };
 
 /** The newest members come first unless a column is chosen; equal ones always come in the same order. */
-export function memberListOrderBy([first]: TableSorting = []): string {
+function memberListOrderBy([first]: TableSorting = []): string {
   const column = first && MEMBER_SORT_COLUMNS[propertyOf(first.id)];
   return `ORDER BY ${column ? `${column} ${first.desc ? 'DESC' : 'ASC'}` : 'm.join_date DESC'}, m.id ASC`;
 }

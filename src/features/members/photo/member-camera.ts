@@ -27,8 +27,7 @@ const ERROR_TEXTS: Readonly<Record<string, string>> = {
 
 const nameOf = (error: unknown): string => (error as Error | null)?.name ?? '';
 
-export const textoDeErrorDeCamara = (error: unknown): string =>
-  ERROR_TEXTS[nameOf(error)] ?? 'No se pudo abrir la cámara.';
+const textoDeErrorDeCamara = (error: unknown): string => ERROR_TEXTS[nameOf(error)] ?? 'No se pudo abrir la cámara.';
 
 const isMissing = (error: unknown) => ['OverconstrainedError', 'NotFoundError'].includes(nameOf(error));
 

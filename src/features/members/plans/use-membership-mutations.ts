@@ -5,7 +5,7 @@ import { useLocalWrite } from '@/common/replica/use-local-write';
 import { okResult } from '@main/bridge/envelope';
 import { type MembershipPlanInput, membershipsLocalWriter } from './memberships-local-writer';
 
-export function invalidateMembershipPlanQueries(cache: QueryClient, planId?: string) {
+function invalidateMembershipPlanQueries(cache: QueryClient, planId?: string) {
   return refreshQueries(
     cache,
     QUERY_KEYS.MEMBERSHIPS.LIST(),

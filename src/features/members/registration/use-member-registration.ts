@@ -42,7 +42,7 @@ const IDENTITY = {
   requiredFields: ['firstName', 'lastName', 'phone', 'birthDate', 'gender', 'colonyId'],
 } as const;
 
-export function toNewMemberFields(
+function toNewMemberFields(
   form: MemberForm,
   person: ReturnType<UserIdentityApi['toUserPayload']>,
   rest: { userId: string | null; profilePictureUrl: string | null; joinDate: string },

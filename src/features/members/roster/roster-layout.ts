@@ -8,7 +8,7 @@ import { stripAccents } from '@/common/text/search';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 
 /** The header of each column, and its width in characters. */
-export const ROSTER_COLUMNS = {
+const ROSTER_COLUMNS = {
   nombre: 32,
   email: 30,
   telefono: 16,

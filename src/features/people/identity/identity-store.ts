@@ -23,7 +23,7 @@ export interface UserExistsCheck extends KnownPerson {
 }
 
 /** `link`: somebody has it, and the dialog asks what to do; `blocked`: it can't be used. */
-export type EmailHit = { kind: 'free' | 'link' } | { kind: 'blocked'; message?: string };
+type EmailHit = { kind: 'free' | 'link' } | { kind: 'blocked'; message?: string };
 
 /** `conflict`: the phone isn't the linked person's. */
 export type IdentityCheckOutcome = EmailHit | { kind: 'conflict' | 'error' };
@@ -79,7 +79,7 @@ type IdentityState = typeof START;
 export const IDENTITY_CONFLICT_TEXT =
   'El correo y teléfono ingresados pertenecen a usuarios diferentes. Por favor, verifica los datos.';
 
-export const defaultClassifyEmailHit = (found: UserExistsCheck): EmailHit =>
+const defaultClassifyEmailHit = (found: UserExistsCheck): EmailHit =>
   found.user ? { kind: 'link' } : { kind: 'blocked', message: takenEmailText(found) };
 
 /** Of the account, everything that it has. */

@@ -29,14 +29,14 @@ const UNDER_WAY: readonly string[] = ['REQUESTED', 'PREPARING', 'SHIPPED'];
 
 type Order = Pick<PurchaseOrderView, 'status' | 'sentAt' | 'declinedAt' | 'expectedDeliveryDate'>;
 
-export const isToReceive = (order: Order): boolean =>
+const isToReceive = (order: Order): boolean =>
   Boolean(order.sentAt) &&
   !order.declinedAt &&
   UNDER_WAY.includes(order.status) &&
   puedeHacerAccion('receive', order).ok;
 
 /** Those on their way first, then by the promised day. */
-export function compareOrdersToReceive(one: Order, other: Order): number {
+function compareOrdersToReceive(one: Order, other: Order): number {
   const shipped = Number(other.status === 'SHIPPED') - Number(one.status === 'SHIPPED');
   if (shipped !== 0) return shipped;
   const [day, otherDay] = [one.expectedDeliveryDate ?? '9999', other.expectedDeliveryDate ?? '9999'];

@@ -20,7 +20,7 @@ interface MemberNoticeDialogProps extends Recipient {
   envioNuboAccess: AccessKey;
 }
 
-export function MemberNoticeDialog({ templateId, ...props }: MemberNoticeDialogProps) {
+function MemberNoticeDialog({ templateId, ...props }: MemberNoticeDialogProps) {
   const link = useNuboLinkStatusQuery({ memberId: props.open ? props.memberId : null });
   return (
     <ComposeAnnouncementDialog

@@ -7,7 +7,7 @@ export function planLabel(plan: string): string {
   return /^plan\b/i.test(name) ? name : `Plan ${name}`;
 }
 
-export function expiryPhrase(days: number): string {
+function expiryPhrase(days: number): string {
   const whole = Math.trunc(days);
   if (whole === -1) return 'venció ayer';
   if (whole < 0) return `venció hace ${-whole} días`;

@@ -27,7 +27,7 @@ const POST_SALE_STEP_LIMIT_MS = 8000;
 export const WARNING_MS = 12_000;
 
 /** Each phrase completes "no se pudo …". */
-export function postSaleFailureMessage(phrases: readonly string[]): string {
+function postSaleFailureMessage(phrases: readonly string[]): string {
   const failed = new Intl.ListFormat('es-MX', { type: 'conjunction' }).format(new Set(phrases));
   return `La venta se registró, pero no se pudo ${failed}. No la cobres otra vez: ya está en Ventas del Corte.`;
 }

@@ -31,7 +31,7 @@ export const CartTotalsBlock = ({ totals, desglosaImpuestos }: TotalsProps) => (
 );
 
 /** "16%", "8.50%" */
-export function formatRatePercent(rate: number): string {
+function formatRatePercent(rate: number): string {
   const percent = taxPercentText(rate);
   return `${percent.includes('.') ? Number(percent).toFixed(2) : percent}%`;
 }

@@ -8,7 +8,7 @@ export interface PendingFingerprintRequest {
   saleId: string;
 }
 
-export const fingerprintSkippedMessage = (name: string) =>
+const fingerprintSkippedMessage = (name: string) =>
   `La huella de ${name} no se pidió porque ya se cobró otra venta. Regístrala desde la ficha del socio.`;
 
 export function useFingerprintRequest() {

@@ -3,7 +3,7 @@ import { create } from 'zustand';
 import { toast } from '@/common/ui/feedback/toast';
 
 /** Entries of one purchase are meant to be used together. */
-export const VISIT_CREDIT_WINDOW_MS = 120_000;
+const VISIT_CREDIT_WINDOW_MS = 120_000;
 
 interface VisitCredits {
   credits: number;

@@ -29,7 +29,7 @@ export const firstSellable = (entries: readonly CatalogEntry[]): number =>
 const byName = (a: Entry, b: Entry) => compararNombres(a.name, b.name);
 const isSoldOut = ({ currentStock }: Entry) => currentStock <= 0;
 
-export function sortCatalog<T extends Entry>(entries: readonly T[], order: CatalogOrder, unitsSold: UnitsSold): T[] {
+function sortCatalog<T extends Entry>(entries: readonly T[], order: CatalogOrder, unitsSold: UnitsSold): T[] {
   const soldOutLast = (a: Entry, b: Entry) => Number(isSoldOut(a)) - Number(isSoldOut(b));
   const bySales = (a: Entry, b: Entry) => (unitsSold.get(a.id) ?? 0) - (unitsSold.get(b.id) ?? 0);
   const byStock = (a: Entry, b: Entry) => a.currentStock - b.currentStock;

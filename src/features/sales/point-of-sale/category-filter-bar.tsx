@@ -20,7 +20,7 @@ const Dot = ({ config: { color, colorDark } }: CategoryChip) => (
   <span aria-hidden style={estiloDeCategoria(color, colorDark)} className={DOT} />
 );
 
-export const CategoryChipLabel = ({ chip }: { chip: CategoryChip }) => (
+const CategoryChipLabel = ({ chip }: { chip: CategoryChip }) => (
   <>
     <Dot {...chip} />
     {chip.config.label}

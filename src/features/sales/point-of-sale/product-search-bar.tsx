@@ -10,7 +10,7 @@ import { useMergedRefs } from '@/common/ui/hooks/use-merged-refs';
 import { createKeyBurst } from './key-burst';
 
 /** Where a key is text, not a command. */
-export const isEditableElement = (element: Element | null): boolean =>
+const isEditableElement = (element: Element | null): boolean =>
   element instanceof HTMLElement && (element.isContentEditable || /^(INPUT|TEXTAREA|SELECT)$/.test(element.tagName));
 
 export interface ProductSearchBarProps {

@@ -29,7 +29,7 @@ export const SALE_AMOUNT_COLUMNS = {
 export type SaleAmounts = Record<keyof typeof SALE_AMOUNT_COLUMNS, MaybeMasked | null>;
 
 /** A sale with the people in it. */
-export interface ReadSale extends Omit<SaleRecord, keyof SaleAmounts | 'vatBreakdown'>, SaleAmounts {
+interface ReadSale extends Omit<SaleRecord, keyof SaleAmounts | 'vatBreakdown'>, SaleAmounts {
   /** The buyer, when they are a member. */
   user: { name: string; lastName: string | null } | null;
   /** The cashier's full name, or nothing. */

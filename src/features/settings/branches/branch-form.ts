@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import type { Branch } from '@main/powersync/tables/row-types';
 
-export const BRANCH_FIELD_LIMITS = { name: 100, phone: 20, email: 100 };
+const BRANCH_FIELD_LIMITS = { name: 100, phone: 20, email: 100 };
 
 export const SAMPLE_EMAIL = 'centro@migimnasio.example';
 

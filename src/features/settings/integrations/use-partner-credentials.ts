@@ -10,7 +10,7 @@ import type { ResultEnvelope } from '@main/bridge/envelope';
 import { type PartnerCredential, partnerCredentialsService as service } from './partner-credentials-service';
 import { useStayOnPage } from './use-stay-on-page';
 
-export const partnerCredentialsKey = (gymId: string | null): QueryKey => ['partnerCredentials', gymId];
+const partnerCredentialsKey = (gymId: string | null): QueryKey => ['partnerCredentials', gymId];
 
 export function usePartnerCredentials(gymId: string | null): Read<PartnerCredential[]> {
   return unwrapRead(

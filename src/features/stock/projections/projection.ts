@@ -40,7 +40,7 @@ import {
 /** The longest history that a branch may choose: one read serves every setting. */
 export const HISTORY_DAYS = PROJECTION_CONFIG_BOUNDS.historicalDays.max;
 
-export interface StockMovement {
+interface StockMovement {
   /** Epoch milliseconds. */
   at: number;
   before: number;
@@ -181,7 +181,7 @@ const amountOrLowest = (value: MaybeMasked | null) => (typeof value === 'number'
 const compareByFrozenValue = (a: DeadStockItem, b: DeadStockItem) =>
   amountOrLowest(b.frozenValue) - amountOrLowest(a.frozenValue) || compareSpanish(a.name, b.name);
 
-export function buildDeadStock(
+function buildDeadStock(
   rows: readonly RestockSuggestion[],
   products: readonly ProjectionProduct[],
   thresholdDays: number,

@@ -11,7 +11,7 @@ import type { VeredictoDeVersion } from '@main/bridge/types/db.types';
 import { InstallSteps } from './install-steps';
 
 /** A downloaded update that can be installed from here. */
-export interface InstallOffer {
+interface InstallOffer {
   version: string;
   instalando: boolean;
   instalar: () => void;

@@ -17,7 +17,7 @@ const counted = (count: number, one: string, many: string) => `${count} ${count 
 const minutesText = (count: number) => counted(count, 'minuto', 'minutos');
 const hoursText = (count: number) => counted(count, 'hora', 'horas');
 
-export function describeSkew(skew: number): string {
+function describeSkew(skew: number): string {
   const minutes = Math.max(1, Math.round(Math.abs(skew) / MINUTE_MS));
   if (minutes < 60) return minutesText(minutes);
   const hours = Math.floor(minutes / 60);
@@ -27,7 +27,7 @@ export function describeSkew(skew: number): string {
 }
 
 /** A whole number of hours: the clock may well be right, and the zone wrong. */
-export function looksLikeTimeZoneError(skew: number): boolean {
+function looksLikeTimeZoneError(skew: number): boolean {
   const hours = Math.round(Math.abs(skew) / HOUR_MS);
   return hours >= 1 && hours <= ZONE_HOURS_MAX && Math.abs(Math.abs(skew) - hours * HOUR_MS) <= ZONE_TOLERANCE_MS;
 }

@@ -4,7 +4,7 @@ import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 /** A stamp without a zone could be anybody's time. */
 const STAMP = /^\d{4}-\d{2}-\d{2}[T ]\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?(?:Z|[+-]\d{2}:?\d{2})$/;
 
-export const pingAddress = (apiBase: string) => `${apiBase}/health/ping`;
+const pingAddress = (apiBase: string) => `${apiBase}/health/ping`;
 
 /**
  * Milliseconds that this computer is ahead (or, below zero, behind); null when that can't be told. How long the request

@@ -92,7 +92,7 @@ function parseJson(text: string): unknown {
 }
 
 /** What the server itself says in the body of its answer. */
-export function serverMessageFromBody(text: string): string | null {
+function serverMessageFromBody(text: string): string | null {
   const body = text.trim();
   if (body === '') return null;
   const parsed = parseJson(body);
@@ -105,7 +105,7 @@ export function serverMessageFromBody(text: string): string | null {
   return message.filter((part) => typeof part === 'string').join(' · ') || null;
 }
 
-export function syncRejectionReason(statusCode: number): string {
+function syncRejectionReason(statusCode: number): string {
   if (statusCode === 401 || statusCode === 403) return 'Tu usuario no tiene permiso para hacer este cambio.';
   if (statusCode === 404) return 'El registro ya no existe en el servidor; es posible que alguien lo haya eliminado.';
   if (statusCode === 409) return 'El registro cambió en el servidor o su estado ya no admite esta modificación.';
@@ -113,7 +113,7 @@ export function syncRejectionReason(statusCode: number): string {
   return statusCode >= 500 ? 'El servidor tuvo un problema al procesar el cambio.' : 'El servidor rechazó el cambio.';
 }
 
-export function syncRejectionAdvice(statusCode: number, status?: string): string {
+function syncRejectionAdvice(statusCode: number, status?: string): string {
   if (status === 'orphaned')
     return 'Este cambio es de una sesión anterior de otro gimnasio, por eso no se puede reintentar aquí. Expórtalo si necesitas conservarlo y descártalo.';
   if (statusCode === 401 || statusCode === 403)

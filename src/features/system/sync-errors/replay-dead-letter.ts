@@ -50,8 +50,7 @@ function replayStatement(operation: DeadLetterOp): SqlStatement | [] {
   return { sql: `UPDATE ${quoted(table)} SET ${assignments} WHERE id = ?`, params };
 }
 
-export const deadLetterReplayStatements = (ops: readonly DeadLetterOp[]): SqlStatement[] =>
-  ops.flatMap(replayStatement);
+const deadLetterReplayStatements = (ops: readonly DeadLetterOp[]): SqlStatement[] => ops.flatMap(replayStatement);
 
 const keyOf = ({ table, id }: { table: string; id: string }) => `${table}/${id}`;
 

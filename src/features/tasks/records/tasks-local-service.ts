@@ -47,7 +47,7 @@ function updatePending(templateId: string, changes: Partial<TaskTemplateInput>):
   ];
 }
 
-export class TasksLocalService {
+class TasksLocalService {
   createTemplate(input: TaskTemplateInput): Saved {
     const now = new Date().toISOString();
     const id = crypto.randomUUID();

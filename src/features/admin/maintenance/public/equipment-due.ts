@@ -18,7 +18,7 @@ import {
 } from '../equipment/due-status';
 import { maintenanceQueryKeys, useMaintenanceBranch } from './maintenance-queries';
 
-export { dueLabel, type DueState, type EquipmentDueStatus, type MaintenanceDueSummary } from '../equipment/due-status';
+export { dueLabel, type DueState, type EquipmentDueStatus } from '../equipment/due-status';
 
 /** The defaults until the branch's own are read, and when they can't be. */
 export function useMaintenanceThresholds(enabled = true): DueThresholds {

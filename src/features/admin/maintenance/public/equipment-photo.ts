@@ -10,7 +10,7 @@ import { createApiClient } from '@/common/session/session';
 
 /** The texts name no AVIF, which few people know. */
 export const TIPOS_DE_FOTO_ADMITIDOS: readonly string[] = ['image/jpeg', 'image/png', 'image/webp', 'image/avif'];
-export const MAX_BYTES_FOTO_EQUIPO = 5 * MEGABYTE;
+const MAX_BYTES_FOTO_EQUIPO = 5 * MEGABYTE;
 
 const RULES: FileRules = {
   accept: TIPOS_DE_FOTO_ADMITIDOS,

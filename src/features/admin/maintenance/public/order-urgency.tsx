@@ -57,7 +57,7 @@ interface UrgencyRow extends BranchResponseLimits {
   sinPortal: number;
 }
 
-export interface OpenOrderUrgency {
+interface OpenOrderUrgency {
   urgencia: UrgenciaDeOrden;
   sinProveedor: boolean;
   sinPortal: boolean;

@@ -67,7 +67,7 @@ export interface AppointmentFilters {
   limit?: number;
 }
 
-export const EXTERNAL_CLIENT_NAME = 'Cliente externo';
+const EXTERNAL_CLIENT_NAME = 'Cliente externo';
 
 const joinLive = (table: string, alias: string, id: string) =>
   `LEFT JOIN "${table}" ${alias} ON ${alias}.id = ${id} AND +${alias}.deleted_at IS NULL`;

@@ -102,7 +102,7 @@ const bookingRulesOf = (config: AppointmentConfig): Partial<SpecialistFormState>
   ...(config.cancellationPolicy && { cancellationPolicy: config.cancellationPolicy }),
 });
 
-export const draftOf = ({ id, name, description, duration, price }: SpecialistService): ServiceDraft => ({
+const draftOf = ({ id, name, description, duration, price }: SpecialistService): ServiceDraft => ({
   id,
   name,
   description: description ?? '',

@@ -1,5 +1,4 @@
 /** The names of what a class can be, and how its state looks. */
-import type { BadgeColor } from '@/common/ui/display/badge';
 import type { ClassDifficulty, ClassFrequency } from '@main/powersync/tables/enums';
 
 export const CLASS_DIFFICULTY_LABELS: Readonly<Record<ClassDifficulty, string>> = {
@@ -50,5 +49,3 @@ export const CLASS_TEMPLATE_STATUS_LABELS = { active: 'Activa', paused: 'Pausada
 /** "09:00 - 10:00" */
 export const timeRange = ({ startTime, endTime }: { startTime: string; endTime: string }): string =>
   `${startTime.slice(0, 5)} - ${endTime.slice(0, 5)}`;
-
-export type StatusBadges = Readonly<Record<string, { label: string; color: BadgeColor }>>;

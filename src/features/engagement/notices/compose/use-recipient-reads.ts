@@ -28,7 +28,7 @@ export function useRecipientSignals(userId: string, { enabled = true } = {}) {
   return { signals: data ?? null, isLoading };
 }
 
-export interface ActiveLoan {
+interface ActiveLoan {
   id: string;
   loanItemId: string;
   /** Null until the item has been synced. */

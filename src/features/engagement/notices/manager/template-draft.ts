@@ -35,7 +35,7 @@ export const draftOfEdit = (template: AnnouncementTemplate): TemplateDraft => ({
 });
 
 /** Long on purpose: a template that fits with these fits nearly every real notice. */
-export const TEMPLATE_PREVIEW_VALUES: Record<AnnouncementPlaceholder, string> = {
+const TEMPLATE_PREVIEW_VALUES: Record<AnnouncementPlaceholder, string> = {
   nombre: 'Guadalupe',
   nombreCompleto: 'Guadalupe Alejandra Hernández Zúñiga',
   gimnasio: 'Gimnasio Ánimo Sucursal Lomas del Real',

@@ -14,10 +14,10 @@ export interface RecentAnnouncement {
   channel: AnnouncementChannel;
 }
 
-export const RECENT_ANNOUNCEMENT_WINDOW_MS = DAY_MS;
-export const MAX_RECENT_ANNOUNCEMENTS = 40;
+const RECENT_ANNOUNCEMENT_WINDOW_MS = DAY_MS;
+const MAX_RECENT_ANNOUNCEMENTS = 40;
 
-export function pruneRecentAnnouncements(list: readonly RecentAnnouncement[]): RecentAnnouncement[] {
+function pruneRecentAnnouncements(list: readonly RecentAnnouncement[]): RecentAnnouncement[] {
   const limit = Date.now() - RECENT_ANNOUNCEMENT_WINDOW_MS;
   return list
     .filter(({ sentAt }) => (leerMarcaDeTiempo(sentAt) ?? -Infinity) >= limit)

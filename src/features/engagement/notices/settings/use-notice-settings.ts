@@ -30,7 +30,7 @@ export function useUpdateAnnouncementWindow() {
   });
 }
 
-export const memberEmailReplyKey = (gymId: string | null): QueryKey => ['memberEmailReply', gymId];
+const memberEmailReplyKey = (gymId: string | null): QueryKey => ['memberEmailReply', gymId];
 
 interface EmailReplyRow {
   gymEmail: string | null;

@@ -2,7 +2,7 @@
 import type { AnnouncementTemplate, TemplateInput } from './announcement-template';
 import { FACTORY_TEMPLATES } from './factory-templates';
 
-export const FACTORY_OVERRIDE_NAMESPACE = '34c28074-b5ce-44d9-825f-ca9f7e196807';
+const FACTORY_OVERRIDE_NAMESPACE = '34c28074-b5ce-44d9-825f-ca9f7e196807';
 
 const NAMESPACE_BYTES = FACTORY_OVERRIDE_NAMESPACE.match(/\w\w/g)!.map((pair) => parseInt(pair, 16));
 

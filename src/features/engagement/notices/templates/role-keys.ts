@@ -3,9 +3,9 @@ import { parseJsonList } from '@/common/powersync/rows';
 import { canonicalText } from '@/common/rules/notices/placeholders';
 
 export const ROLE_KEY_PATTERN = /^[a-z0-9_]{1,50}$/;
-export const MAX_TARGET_ROLES = 20;
+const MAX_TARGET_ROLES = 20;
 
-export const KNOWN_ROLE_LABELS: ReadonlyMap<string, string> = new Map([
+const KNOWN_ROLE_LABELS: ReadonlyMap<string, string> = new Map([
   ['member', 'Socio'],
   ['trainer', 'Entrenador'],
   ['receptionist', 'Recepcionista'],

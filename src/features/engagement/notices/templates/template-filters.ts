@@ -20,7 +20,7 @@ export interface TemplateFilters {
 
 export const NO_FILTERS: TemplateFilters = { category: ANY_FILTER_VALUE, roleKey: ANY_FILTER_VALUE, search: '' };
 
-export const templateMatchesRole = (keys: readonly string[], roleKey: string, aliases: RoleAliases): boolean =>
+const templateMatchesRole = (keys: readonly string[], roleKey: string, aliases: RoleAliases): boolean =>
   roleKey === ANY_FILTER_VALUE || keys.length === 0 || resolveRoleKeys(keys, aliases).includes(roleKey);
 
 export function filterTemplates<Template extends TemplateInput>(

@@ -14,7 +14,7 @@ export const LIVE_SALE_OR_NONE_CLAUSE = '(sa.id IS NULL OR sa.deleted_at IS NULL
  * A line (`sd`) of a sale (`sa`) that stands. The plus signs keep SQLite from starting at the index of what isn't
  * deleted, which holds nearly every line that was ever sold.
  */
-export const LIVE_SALE_DETAIL_CLAUSE = "+sd.deleted_at IS NULL AND +sa.deleted_at IS NULL AND sa.status <> 'CANCELLED'";
+const LIVE_SALE_DETAIL_CLAUSE = "+sd.deleted_at IS NULL AND +sa.deleted_at IS NULL AND sa.status <> 'CANCELLED'";
 
 /** Only these count as money spent. */
 export const EXPENSE_COUNTED_CLAUSE = "status IN ('APPROVED', 'PAID')";

@@ -36,7 +36,7 @@ export interface CashSummary {
   transferExpense: Pesos;
 }
 
-export interface CashDrawerFigures {
+interface CashDrawerFigures {
   initialAmount: Pesos;
   expectedCash: Pesos;
   /** Money put in besides sales. */

@@ -13,7 +13,7 @@ export interface DrawerMoney {
 
 const cents = (amount: Pesos | null | undefined) => toCents(amount ?? 0);
 
-export const expectedCashCents = (drawer: DrawerMoney): Cents =>
+const expectedCashCents = (drawer: DrawerMoney): Cents =>
   cents(drawer.openingBalance) +
   cents(drawer.totalSales) +
   cents(drawer.totalCashIn) -

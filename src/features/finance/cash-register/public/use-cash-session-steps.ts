@@ -5,7 +5,7 @@ import { useLocalWrite } from '@/common/replica/use-local-write';
 import { cashRegisterSessionsLocalService, type CloseCashSessionInput } from '../session-writer';
 import { invalidateCashSessions } from './cash-session-queries';
 
-export type { CloseCashSessionInput, OpenCashSessionInput } from '../session-writer';
+export type { CloseCashSessionInput } from '../session-writer';
 
 /** Its code is BUSINESS_RULE_VIOLATION when the user has a session open already. */
 export class CashSessionError extends ActionError {

@@ -6,7 +6,7 @@ import type { PaymentGroup, SpanReads } from './range-reads';
 import { type SalesCount, type SalesGroup, type SalesStats, salesStatsOf } from './session-money';
 import { centsOf, countOf } from './sums';
 
-export interface MethodMoney {
+interface MethodMoney {
   income: Pesos;
   commission: Pesos;
   netIncome: Pesos;

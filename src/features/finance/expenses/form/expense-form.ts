@@ -48,7 +48,7 @@ const tooLong = (text: string | null, limit: number) =>
   (text ?? '').trim().length > limit && `Máximo ${limit} caracteres.`;
 
 /** The message of each field that is wrong. */
-export function validateExpenseForm(values: ExpenseFormValues): Partial<Record<keyof ExpenseFormValues, string>> {
+function validateExpenseForm(values: ExpenseFormValues): Partial<Record<keyof ExpenseFormValues, string>> {
   const { settlementMode, concept, amount, paymentMethod } = values;
   const reference = normalizePaymentReference(paymentMethod, values.paymentReference);
   const messages = {

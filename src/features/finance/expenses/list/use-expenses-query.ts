@@ -29,7 +29,7 @@ function valueOf(expense: ExpenseWithRelations, column: string): unknown {
   return expense[column as keyof ExpenseWithRelations];
 }
 
-export function selectExpenses(
+function selectExpenses(
   expenses: readonly ExpenseWithRelations[],
   query: ExpenseTableQuery,
   showsAmount: (expense: ExpenseWithRelations) => boolean,

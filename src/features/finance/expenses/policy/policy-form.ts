@@ -5,7 +5,7 @@ import { countOf } from '@/common/text/counts';
 import { type ExpensePolicySettings, parsePolicyAmount, POLICY_MAX_DAYS, POLICY_MIN_DAYS } from './expense-policy';
 
 /** Why the text is no day count; null when it is one. */
-export function validatePolicyDays(typed: string): string | null {
+function validatePolicyDays(typed: string): string | null {
   const text = typed.trim();
   if (text === '') return 'Escribe cuántos días.';
   if (!/^\d+$/.test(text)) return 'Solo días enteros: sin decimales ni signos.';

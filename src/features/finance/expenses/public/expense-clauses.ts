@@ -3,8 +3,7 @@
 export const EXPENSE_PENDING_CLAUSE = "status = 'PENDING'";
 
 /** Planned for a day, and neither paid nor called off. */
-export const SCHEDULED_UNPAID_CLAUSE =
-  "due_date IS NOT NULL AND paid_at IS NULL AND status NOT IN ('REJECTED', 'CANCELLED')";
+const SCHEDULED_UNPAID_CLAUSE = "due_date IS NOT NULL AND paid_at IS NULL AND status NOT IN ('REJECTED', 'CANCELLED')";
 
 export const SCHEDULED_DUE_BY_CLAUSE = `${SCHEDULED_UNPAID_CLAUSE} AND due_date <= ?`;
 export const SCHEDULED_DUE_BETWEEN_CLAUSE = `${SCHEDULED_UNPAID_CLAUSE} AND due_date BETWEEN ? AND ?`;

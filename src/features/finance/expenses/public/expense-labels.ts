@@ -46,7 +46,7 @@ export const EXPENSE_STATUS_LABELS: Record<ExpenseStatus, string> = {
   CANCELLED: 'Cancelado',
 };
 
-export const EXPENSE_STATUS_TONES: Record<ExpenseStatus, StatusTone> = {
+const EXPENSE_STATUS_TONES: Record<ExpenseStatus, StatusTone> = {
   PENDING: 'warning',
   APPROVED: 'accent',
   PAID: 'ok',
@@ -72,8 +72,8 @@ type Code = string | null | undefined;
 const labelIn = (labels: Record<string, string>) => (code: Code) => (code ? (labels[code] ?? code) : '');
 
 export const expenseTypeLabel = labelIn(EXPENSE_TYPE_LABELS);
-export const generalCategoryLabel = labelIn(EXPENSE_CATEGORY_LABELS);
-export const pettyCashCategoryLabel = labelIn(PETTY_CASH_CATEGORY_LABELS);
+const generalCategoryLabel = labelIn(EXPENSE_CATEGORY_LABELS);
+const pettyCashCategoryLabel = labelIn(PETTY_CASH_CATEGORY_LABELS);
 export const expensePaymentMethodLabel = labelIn(EXPENSE_PAYMENT_METHOD_LABELS);
 export const expenseStatusLabel = labelIn(EXPENSE_STATUS_LABELS);
 

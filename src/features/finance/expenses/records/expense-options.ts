@@ -18,8 +18,8 @@ const optionsOf = (labels: Record<string, string>): readonly ExpenseOption[] =>
 export const EXPENSE_TYPE_OPTIONS = optionsOf(EXPENSE_TYPE_LABELS);
 export const EXPENSE_CATEGORY_OPTIONS = optionsOf(EXPENSE_CATEGORY_LABELS);
 export const EXPENSE_STATUS_OPTIONS = optionsOf(EXPENSE_STATUS_LABELS);
-export const EXPENSE_PAYMENT_METHOD_OPTIONS = optionsOf(EXPENSE_PAYMENT_METHOD_LABELS);
-export const PETTY_CASH_CATEGORY_OPTIONS = optionsOf(PETTY_CASH_CATEGORY_LABELS);
+const EXPENSE_PAYMENT_METHOD_OPTIONS = optionsOf(EXPENSE_PAYMENT_METHOD_LABELS);
+const PETTY_CASH_CATEGORY_OPTIONS = optionsOf(PETTY_CASH_CATEGORY_LABELS);
 
 /** Wages are paid from the drawer through the payroll, which records them. */
 export const PETTY_CASH_OPTIONS_WITHOUT_PAYROLL = PETTY_CASH_CATEGORY_OPTIONS.filter(

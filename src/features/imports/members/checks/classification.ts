@@ -14,7 +14,7 @@ export interface MemberRowProblem {
 }
 
 /** Appended to a message. Nobody looks up the number of a member who left. */
-export function memberReference(member: MemberReference | null | undefined): string {
+function memberReference(member: MemberReference | null | undefined): string {
   if (!member || member.deBaja) return '';
   const parts = [member.memberNumber && `socio ${member.memberNumber}`, member.nombre].filter(Boolean);
   return parts.length > 0 ? ` (${parts.join(' · ')})` : '';

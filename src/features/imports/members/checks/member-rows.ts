@@ -17,8 +17,8 @@ import { classificationProblems, type MemberColumnKey, type MemberRowProblem } f
 
 export const MEMBER_DATE_COLUMNS: readonly MemberColumnKey[] = ['fecha_inscripcion', 'fecha_vencimiento'];
 
-export const DEFAULT_PAYMENT_WORD = 'EFECTIVO';
-export const PAYMENT_WORDS: ReadonlyMap<string, PaymentMethod> = new Map([
+const DEFAULT_PAYMENT_WORD = 'EFECTIVO';
+const PAYMENT_WORDS: ReadonlyMap<string, PaymentMethod> = new Map([
   [DEFAULT_PAYMENT_WORD, 'CASH'],
   ['TARJETA', 'CARD'],
   ['TRANSFERENCIA', 'TRANSFER'],
@@ -82,7 +82,7 @@ export interface MemberCheckContext {
 /** Cells by header. */
 type SheetRow = Readonly<Record<string, FilaDeExcel[string]>>;
 
-export const statusOfProblems = (problems: readonly MemberRowProblem[]): RowStatus => {
+const statusOfProblems = (problems: readonly MemberRowProblem[]): RowStatus => {
   if (problems.some(({ type }) => type === 'error')) return 'error';
   return problems.length > 0 ? 'warning' : 'valid';
 };
@@ -243,7 +243,7 @@ export const validateRowRecord = (
 
 const FILE_DUPLICATE_CODES = ['correo-repetido-en-archivo', 'persona-repetida-en-archivo', 'nombre-de-otra-fila'];
 
-export const isFileDuplicateProblem = ({ codigo }: MemberRowProblem): boolean =>
+const isFileDuplicateProblem = ({ codigo }: MemberRowProblem): boolean =>
   codigo !== undefined && FILE_DUPLICATE_CODES.includes(codigo);
 
 /** What won't be imported takes no e-mail and no name from a later row. */

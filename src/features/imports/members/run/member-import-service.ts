@@ -91,8 +91,7 @@ export const memberImportService = {
     ),
 };
 
-export const NO_ANSWER_DETAIL =
-  'No hubo respuesta del servidor: puede que sí se haya importado. Reintenta: no se duplica.';
+const NO_ANSWER_DETAIL = 'No hubo respuesta del servidor: puede que sí se haya importado. Reintenta: no se duplica.';
 const UNCONFIRMED: ResultadoDeImportacion = {
   resultado: 'sin-confirmar',
   detalle: NO_ANSWER_DETAIL,

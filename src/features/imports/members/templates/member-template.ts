@@ -47,7 +47,7 @@ const INSTRUCTIONS = [
   '- No se pueden importar del sistema anterior.',
 ];
 
-export const buildMemberInstructionsSheet = (): SheetToWrite => ({
+const buildMemberInstructionsSheet = (): SheetToWrite => ({
   name: 'Instrucciones',
   widths: [100],
   rows: INSTRUCTIONS.map((line) => [line]),

@@ -49,7 +49,7 @@ function codeAfterMarker(tail: string): string | null {
 }
 
 /** A doubtful cell stays whole: its label isn't followed by exactly one valid code. */
-export function quitarEtiquetaDeCodigo(celda: string): { texto: string; etiquetaDudosa: boolean } {
+function quitarEtiquetaDeCodigo(celda: string): { texto: string; etiquetaDudosa: boolean } {
   // Some programs write "ó" as two characters.
   const text = celda.normalize();
   const label = (FULL_LABEL.exec(text) ?? SHORT_LABEL.exec(text))?.[0];

@@ -18,7 +18,7 @@ export interface ContextoDeCatalogo {
   margenDeCaducidad: number;
 }
 
-export interface VarianteDeCatalogo {
+interface VarianteDeCatalogo {
   nombre: string;
   sku: string;
 }
@@ -27,7 +27,7 @@ type CategoriaDeCatalogo = ContextoDeCatalogo['categorias'][number];
 type ProveedorDeCatalogo = ContextoDeCatalogo['proveedores'][number];
 type UnidadDeCatalogo = ContextoDeCatalogo['unidades'][number];
 
-export interface ProductoConVariantes {
+interface ProductoConVariantes {
   id: string;
   nombre: string;
   variantes: ReadonlyMap<string, VarianteDeCatalogo>;

@@ -190,7 +190,7 @@ const isBlank = (text: string) => text.trim() === '';
  * The later variants of a product take what they leave empty from its first row, and a code written for the whole
  * product becomes one for each variant.
  */
-export function heredarDatosDeVariantes(filas: readonly FilaDeProducto[]): FilaDeProducto[] {
+function heredarDatosDeVariantes(filas: readonly FilaDeProducto[]): FilaDeProducto[] {
   const products = groupBy(
     filas.filter(({ datos }) => !isBlank(datos.variante) && normalizarIdentidad(datos.nombre) !== ''),
     ({ datos }) => normalizarIdentidad(datos.nombre),

@@ -67,10 +67,7 @@ const prodNumberOf = (sku: string) => Number(/^PROD-(\d{1,12})$/i.exec(sku.trim(
  * Rows without a SKU get the next free number, above every one in sight, and keep it from review to review unless
  * somebody else takes it.
  */
-export function asignarSkusGenerados(
-  filas: readonly FilaDeProducto[],
-  skusDelCatalogo: Iterable<string>,
-): FilaDeProducto[] {
+function asignarSkusGenerados(filas: readonly FilaDeProducto[], skusDelCatalogo: Iterable<string>): FilaDeProducto[] {
   const keys = filas.map((fila) => fila.datos.sku.trim().toUpperCase());
   const isOwn = (at: number) => !filas[at]!.skuGenerado && keys[at] !== '';
   const taken = new Set([
@@ -133,7 +130,7 @@ function meaningOf(
   }
 }
 
-export function mismoDatoDeProducto(
+function mismoDatoDeProducto(
   campo: (typeof CAMPOS_COMUNES_DE_PRODUCTO)[number],
   una: string,
   otra: string,
@@ -175,7 +172,7 @@ const compared = new WeakMap<
 >();
 
 /** Warns where a variant of a new product has another category, unit or tax than the first one that is imported. */
-export function marcarDatosComunesDeVariantes(filas: FilaDeProducto[], catalogo: IndicesDeCatalogo): FilaDeProducto[] {
+function marcarDatosComunesDeVariantes(filas: FilaDeProducto[], catalogo: IndicesDeCatalogo): FilaDeProducto[] {
   const firstOf = new Map<string, FilaDeProducto>();
   return filas.map((fila) => {
     if (!seImporta(fila) || fila.interpretada.variante === null || fila.interpretada.varianteDeProductoExistente)

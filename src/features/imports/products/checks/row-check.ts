@@ -60,11 +60,7 @@ const productoDe = (
   variantes: IndiceDeVariantes,
 ): string => catalogo.productosConVariantes.get(claveDeNombre)?.nombre ?? variantes.base.get(claveDeNombre) ?? nombre;
 
-export function nombreParaMostrar(
-  fila: FilaDeProducto,
-  catalogo: IndicesDeCatalogo,
-  variantes: IndiceDeVariantes,
-): string {
+function nombreParaMostrar(fila: FilaDeProducto, catalogo: IndicesDeCatalogo, variantes: IndiceDeVariantes): string {
   const cells = leerCeldas(fila.datos);
   return cells.nombre && cells.variante
     ? nombreCompletoDeVariante(productoDe(cells, catalogo, variantes), cells.variante)

@@ -17,7 +17,7 @@ const LIMIT_MS = 15_000;
 const TOO_SLOW = 'El sitio tardó demasiado en responder';
 const TOO_LARGE = 'La imagen pesa más de 5 MB';
 
-export async function descargarImagenEnElNavegador(link: string): Promise<Blob> {
+async function descargarImagenEnElNavegador(link: string): Promise<Blob> {
   if (apuntaALaRedLocal(link)) throw new ImagenNoDescargada('El link apunta a una red privada');
   // Covers the body too.
   const signal = AbortSignal.timeout(LIMIT_MS);

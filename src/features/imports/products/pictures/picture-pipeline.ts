@@ -7,7 +7,7 @@ import { ImagenNoDescargada } from './picture-download';
 const TRABAJADORES_DE_IMAGENES = 3;
 
 /** Each worker takes the next item until none is left or `detener` was called; what is under way is finished. */
-export async function enParalelo<Item>(
+async function enParalelo<Item>(
   items: readonly Item[],
   workers: number,
   work: (item: Item, handle: { detener: () => void }) => Promise<void>,
@@ -30,7 +30,7 @@ export async function enParalelo<Item>(
   await Promise.all(Array.from({ length: Math.min(workers, items.length) }, takeAll));
 }
 
-export type EstadoDeLaImagen = Pick<FilaDeProducto, 'imagen' | 'detalleImagen'>;
+type EstadoDeLaImagen = Pick<FilaDeProducto, 'imagen' | 'detalleImagen'>;
 
 export interface PasoDeImagenes {
   puedeSubir: boolean;

@@ -2,7 +2,7 @@
 import { cloneElement, type ReactElement, type ReactNode } from 'react';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 
-export type TonoDeImportacion = 'ok' | 'aviso' | 'peligro' | 'info' | 'neutro';
+type TonoDeImportacion = 'ok' | 'aviso' | 'peligro' | 'info' | 'neutro';
 
 const COLORS: Record<Exclude<TonoDeImportacion, 'ok' | 'neutro'>, BadgeColor> = {
   aviso: 'yellow',

@@ -210,7 +210,7 @@ export function TablaDeRevision(props: TablaDeRevisionProps) {
 }
 
 /** The first error, else the first warning. */
-export const primerProblema = ({ problemas }: FilaDeProducto): string | undefined =>
+const primerProblema = ({ problemas }: FilaDeProducto): string | undefined =>
   (problemas.find(({ nivel }) => nivel === 'error') ?? problemas[0])?.mensaje;
 
 const Line = ({ className = 'text-xs text-secondary', children }: { className?: string; children: ReactNode }) => (

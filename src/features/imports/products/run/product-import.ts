@@ -46,7 +46,7 @@ export interface EstadoDeImportacion extends ProductosCreados {
   imagenes: { activo: boolean; hechas: number; total: number };
 }
 
-export const estadoInicialDeImportacion = (): EstadoDeImportacion => ({
+const estadoInicialDeImportacion = (): EstadoDeImportacion => ({
   paso: 'subir',
   archivo: null,
   filas: [],

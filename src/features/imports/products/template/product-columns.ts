@@ -174,8 +174,7 @@ export const COLUMNAS_DE_PRODUCTO: readonly ColumnaDeProducto[] = [
 ];
 
 /** "Código de barras", "CODIGO DE BARRAS" and "codigo-de-barras" are one header. */
-export const claveDeEncabezado = (encabezado: string): string =>
-  normalizarIdentidad(encabezado).replace(/[^A-Z0-9]/g, '');
+const claveDeEncabezado = (encabezado: string): string => normalizarIdentidad(encabezado).replace(/[^A-Z0-9]/g, '');
 
 const byHeader = new Map(
   COLUMNAS_DE_PRODUCTO.flatMap((column) =>

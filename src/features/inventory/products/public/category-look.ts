@@ -62,7 +62,7 @@ const familyOf = (colour: string): [from: string, to: string] => {
   return to ? [colour, to] : [SLATE, SLATE];
 };
 
-export function categoryColorName(colour: string, subtle = false): string {
+function categoryColorName(colour: string, subtle = false): string {
   const [from, to] = familyOf(colour).map((shade) => tint(shade, subtle ? 10 : 22));
   return `linear-gradient(135deg, ${from}, ${to})`;
 }

@@ -13,8 +13,6 @@ import { productBatchesLocalService } from '../product-batches-local-service';
 import { invalidarExistencias, invalidarLotes, productsQueryKeys } from './products-queries';
 import { productsRemoteService, type StockAdjustmentInput } from './products-remote-service';
 
-export type { ProductBatchInput } from '../product-batches-local-service';
-
 /** Open ones first, each group by expiry day. */
 export const useLotesDelProducto = (productId: string | null | undefined) =>
   useReplicaQuery(

@@ -6,12 +6,12 @@ import { Button } from '@/common/ui/controls/button';
 import { DialogDescription, DialogTitle } from '@/common/ui/overlays/dialog';
 import { useSeccionActiva } from '../sheet/use-active-section';
 
-export interface SheetSection {
+interface SheetSection {
   id: string;
   label: string;
 }
 
-export const SECCIONES_DE_LA_FICHA: readonly SheetSection[] = [
+const SECCIONES_DE_LA_FICHA: readonly SheetSection[] = [
   { id: 'general', label: 'General' },
   { id: 'inventario', label: 'Inventario' },
   { id: 'precios', label: 'Precios' },

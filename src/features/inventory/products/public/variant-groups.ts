@@ -30,7 +30,7 @@ const GROUP_SQL = 'SELECT * FROM product_variant_groups WHERE id = ? AND +delete
 const VARIANTS_SQL = 'SELECT * FROM products WHERE variant_group_id = ? AND +deleted_at IS NULL';
 
 const groupOf = (row: SqlRow): ProductVariantGroup => recordOf(productVariantGroups, row);
-export const normalizarVariante = (row: SqlRow): Product => recordOf(products, row);
+const normalizarVariante = (row: SqlRow): Product => recordOf(products, row);
 
 const NONE: Product[] = [];
 

@@ -7,7 +7,7 @@ import type { Product } from '@main/powersync/tables/row-types';
 export const LARGO_MAXIMO_DE_VARIANTE = 60;
 /** A variant is stored under its full name. */
 export const LARGO_MAXIMO_DEL_NOMBRE_COMPLETO = products.columns.name.maxLength;
-export const POSICION_MAXIMA_DE_VARIANTE = 9999;
+const POSICION_MAXIMA_DE_VARIANTE = 9999;
 const LARGO_MAXIMO_DEL_SKU_DE_VARIANTE = 50;
 
 export const limpiarEspacios = (text: string): string => text.replace(/\s+/g, ' ').trim();

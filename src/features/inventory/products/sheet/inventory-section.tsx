@@ -134,7 +134,7 @@ export function SeccionDeInventario(props: SeccionDeInventarioProps) {
 }
 
 /** Until when the first lot can be sold. */
-export function AvisoDeUltimoDiaDeVenta({ control }: { control: ProductFormControl }) {
+function AvisoDeUltimoDiaDeVenta({ control }: { control: ProductFormControl }) {
   const margin = useExpiryMargin();
   const today = useTodayDateString();
   const [expiry, days, stock] = useWatch({

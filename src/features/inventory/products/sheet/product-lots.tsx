@@ -20,7 +20,7 @@ interface LotState {
   reason?: string;
 }
 
-export function estadoDelLote(
+function estadoDelLote(
   { status, resolutionType, quantity }: Pick<ProductBatch, 'status' | 'resolutionType' | 'quantity'>,
   projection: LotProjection | undefined,
 ): LotState {

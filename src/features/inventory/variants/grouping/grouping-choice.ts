@@ -37,7 +37,7 @@ export const groupableOf = (row: SqlRow): GroupableProduct => ({
 });
 
 /** "MONSTER Mango" of the product "MONSTER" is "Mango"; a name that begins otherwise stays whole. */
-export function quitarNombreDelGrupo(productName: string, groupName: string): string {
+function quitarNombreDelGrupo(productName: string, groupName: string): string {
   const words = limpiarEspacios(productName).split(' ');
   const base = limpiarEspacios(groupName).split(' ').filter(Boolean);
   const isBase = base.every((word, at) => normalizarIdentidad(word) === normalizarIdentidad(words[at]));

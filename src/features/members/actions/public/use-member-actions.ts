@@ -55,7 +55,7 @@ function useMemberMutation(options: ServerActionOptions<string, AnyMember>, { on
   return { ...action, mutateAsync };
 }
 
-export const useCheckInMember = (callbacks: Callbacks = {}) =>
+const useCheckInMember = (callbacks: Callbacks = {}) =>
   useMemberMutation(
     {
       send: membersWritesService.checkIn,
@@ -65,7 +65,7 @@ export const useCheckInMember = (callbacks: Callbacks = {}) =>
     callbacks,
   );
 
-export const useSuspendMember = (callbacks: Callbacks = {}) =>
+const useSuspendMember = (callbacks: Callbacks = {}) =>
   useMemberMutation(
     {
       send: (memberId) => membersWritesService.suspend(memberId),
@@ -75,7 +75,7 @@ export const useSuspendMember = (callbacks: Callbacks = {}) =>
     callbacks,
   );
 
-export const useReactivateMember = (callbacks: Callbacks = {}) =>
+const useReactivateMember = (callbacks: Callbacks = {}) =>
   useMemberMutation(
     {
       send: membersWritesService.reactivate,

@@ -48,12 +48,12 @@ const signatureOf = (documentId: string, signatures: readonly DocumentSignature[
   signatures.find(({ gymDocumentId }) => gymDocumentId === documentId) ?? null;
 
 /** The signatures of documents that are no longer to be signed, newest first. */
-export const historiaDeFirmas = (documents: readonly SignableDocument[], signatures: readonly DocumentSignature[]) =>
+const historiaDeFirmas = (documents: readonly SignableDocument[], signatures: readonly DocumentSignature[]) =>
   signatures
     .filter(({ gymDocumentId }) => !documents.some(({ id }) => id === gymDocumentId))
     .sort((a, b) => compareInstants(b.signedAt, a.signedAt));
 
-export function estadosDeFirma(
+function estadosDeFirma(
   documents: readonly SignableDocument[],
   signatures: readonly DocumentSignature[],
 ): EstadoDeFirma[] {

@@ -23,7 +23,7 @@ export interface SigningRequest extends SigningLink {
 }
 
 /** A clock that is wrong here must not shorten or lengthen the link. */
-export function signingExpiryLocal({ expiresAt, expiresInMs }: SigningLink, now = Date.now()): number {
+function signingExpiryLocal({ expiresAt, expiresInMs }: SigningLink, now = Date.now()): number {
   const isKnown = typeof expiresInMs === 'number' && Number.isFinite(expiresInMs) && expiresInMs >= 0;
   return isKnown ? now + expiresInMs : (leerMarcaDeTiempo(expiresAt) ?? NaN);
 }

@@ -15,8 +15,8 @@ export interface MembershipPlan extends PlanRow {
 }
 
 /** What a plan includes, by kind of class and by specialty. No monthly limit: as often as one likes. */
-export type ClassAccessConfig = RecordOf<typeof membershipClassAccess>;
-export type AppointmentAccessConfig = RecordOf<typeof membershipAppointmentAccess>;
+type ClassAccessConfig = RecordOf<typeof membershipClassAccess>;
+type AppointmentAccessConfig = RecordOf<typeof membershipAppointmentAccess>;
 
 export interface MembershipWithAccessConfigs extends MembershipPlan {
   classAccessConfigs: ClassAccessConfig[];
@@ -36,7 +36,7 @@ export interface MembershipPlanFilters {
   search?: string;
 }
 
-export function buildPlanFilterWhere(filters: MembershipPlanFilters = {}) {
+function buildPlanFilterWhere(filters: MembershipPlanFilters = {}) {
   const { search } = filters;
   const conditions: [string, SqlValue | boolean | undefined][] = [
     ['is_active = ?', filters.isActive],

@@ -21,7 +21,7 @@ const declared = writeOptionsOf(members);
 const PAID_AT = new Set(['inscriptionPaidAt', 'lastMaintenancePaidAt']);
 const ACCESS_COLUMNS = ['devicePersonId', 'deviceEmployeeNo', 'lastSyncedAt', 'accessControlStatus'];
 
-export const MEMBERS_WRITE_OPTIONS: WriteOptions = {
+const MEMBERS_WRITE_OPTIONS: WriteOptions = {
   ...declared,
   serverOwnedColumns: new Set([
     ...[...declared.serverOwnedColumns].filter((column) => !PAID_AT.has(column)),
@@ -60,7 +60,7 @@ export interface CreateMemberInput extends PersonFields, Partial<Record<(typeof 
   notifications?: boolean | null;
 }
 
-export interface CreatedMember {
+interface CreatedMember {
   id: string;
   userId: string;
   /** Provisional, and stored nowhere. */

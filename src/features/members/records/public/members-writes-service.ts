@@ -18,7 +18,7 @@ const listOf = (value: unknown) => {
   return list.length > 0 ? list : undefined;
 };
 
-export const toMemberCreateBody = (fields: Fields): Fields => ({
+const toMemberCreateBody = (fields: Fields): Fields => ({
   ...fields,
   userId: typeof fields.userId === 'string' && fields.userId ? fields.userId : undefined,
   healthConditions: listOf(fields.healthConditions),

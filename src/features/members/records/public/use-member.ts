@@ -22,7 +22,7 @@ const MEMBER_DETAIL_SQL = `SELECT m.*, ${USER_COLUMNS_SQL}, ${CURRENT_PLAN_COLUM
   FROM members m ${MEMBER_USER_JOIN_SQL} ${CURRENT_PLAN_JOIN_SQL} ${MEMBER_FEE_JOINS_SQL}
   WHERE m.id = ? AND m.deleted_at IS NULL LIMIT 1`;
 
-export function toMemberDetailRecord(row: SqlRow, today: DayString): MemberRecord {
+function toMemberDetailRecord(row: SqlRow, today: DayString): MemberRecord {
   const {
     current_membership_name: name,
     current_membership_price: price,

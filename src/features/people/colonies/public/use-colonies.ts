@@ -10,7 +10,7 @@ export interface Colony {
   zone: string | null;
 }
 
-export const COLONY_QUERY_KEYS = {
+const COLONY_QUERY_KEYS = {
   all: ['colonies'] as const,
   search: (text: string) => ['colonies', 'search', text] as const,
   byId: (id: string | null | undefined) => ['colonies', 'byId', id] as const,

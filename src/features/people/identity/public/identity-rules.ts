@@ -89,7 +89,7 @@ const rulesOf = (today: DayString): Record<IdentityField, readonly Rule[]> => ({
 });
 
 /** What each captured field must meet, in the order in which it is told. */
-export function buildIdentitySchema({ collect, required, hoy }: IdentityRuleOptions) {
+function buildIdentitySchema({ collect, required, hoy }: IdentityRuleOptions) {
   const rules = rulesOf(hoy);
   return collect.map((field) => ({ field, mayBeEmpty: !required.includes(field), rules: rules[field] }));
 }

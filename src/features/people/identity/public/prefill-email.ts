@@ -5,7 +5,7 @@ import { useLocation } from 'wouter';
 const PARAMETER = 'email';
 
 /** Also where the desk keeps its path in the hash. */
-export const emailFromUrl = (): string | null => new URLSearchParams(location.search).get(PARAMETER);
+const emailFromUrl = (): string | null => new URLSearchParams(location.search).get(PARAMETER);
 
 /** Once: the address loses its query. */
 export function usePrefillEmailFromUrl(prefill: (email: string) => void): void {

@@ -30,7 +30,7 @@ function useExistsCheck(
 const { CHECK_EMAIL_EXISTS, CHECK_PHONE_EXISTS } = QUERY_KEYS.USERS;
 
 export const useEmailExistsCheck = () => useExistsCheck(CHECK_EMAIL_EXISTS, usersService.checkByEmail);
-export const usePhoneExistsCheck = () => useExistsCheck(CHECK_PHONE_EXISTS, usersService.checkByPhone);
+const usePhoneExistsCheck = () => useExistsCheck(CHECK_PHONE_EXISTS, usersService.checkByPhone);
 
 const useIsChecking = (queryKey: QueryKey) => useIsFetching({ queryKey, exact: true }) > 0;
 

@@ -1,6 +1,6 @@
 /** How a person is written in the search for people: many names were once typed in capitals. */
 
-export const NAME_PARTICLES: ReadonlySet<string> = new Set('de del la las los y e van von da do dos'.split(' '));
+const NAME_PARTICLES: ReadonlySet<string> = new Set('de del la las los y e van von da do dos'.split(' '));
 
 const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean);
 

@@ -13,7 +13,7 @@ import { SearchPicker, SHORTEST_SEARCH, useSearchText } from '@/common/ui/fields
 import { detectEmployee, type EmployeeDetection } from '../staff-discount';
 import { capitalizeName, contactLine, nameInitials, splitHighlight } from './person-texts';
 
-export const USER_SEARCH_LIMIT = 20;
+const USER_SEARCH_LIMIT = 20;
 
 const NOBODY_FOUND = 'No se encontró a nadie con ese criterio';
 

@@ -11,7 +11,7 @@ export interface MembershipLineData {
   description?: string | null;
 }
 
-export interface LockerLineData {
+interface LockerLineData {
   lockerId: string;
   lockerNumber?: string | null;
   rentalId?: string | null;
@@ -26,7 +26,7 @@ export interface LockerLineData {
   endDate?: string | null;
 }
 
-export interface ClassEnrollmentLineData {
+interface ClassEnrollmentLineData {
   sessionId: string;
   sessionDate: string;
   sessionTime: string;
@@ -40,7 +40,7 @@ export interface ClassEnrollmentLineData {
   memberName?: string | null;
 }
 
-export interface AppointmentLineData {
+interface AppointmentLineData {
   appointmentId: string;
   specialistId?: string | null;
   specialistName?: string | null;
@@ -55,14 +55,14 @@ export interface AppointmentLineData {
   branchId?: string | null;
 }
 
-export interface FeeLineData {
+interface FeeLineData {
   branchId: string;
   branchName: string;
   linkedMembershipId: string;
 }
 
 /** At most one of them, by the line's type. */
-export interface LineData {
+interface LineData {
   membershipData?: MembershipLineData;
   lockerData?: LockerLineData;
   classEnrollmentData?: ClassEnrollmentLineData;

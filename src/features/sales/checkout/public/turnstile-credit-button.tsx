@@ -11,7 +11,7 @@ import { useVisitCredits } from '../visit-credits';
 const HURRY_MS = 30_000;
 
 /** "1:01"; what is left of a second counts as one. */
-export function formatCountdown(milliseconds: number): string {
+function formatCountdown(milliseconds: number): string {
   const seconds = Math.max(0, Math.ceil(milliseconds / 1000));
   return `${Math.trunc(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 }

@@ -10,7 +10,7 @@ export const SALES_QUERY_KEYS = {
   BY_SESSION: (id: string): QueryKey => ['sales', 'by-session', id],
 };
 
-export const SALE_PAYMENT_QUERY_KEYS = { ALL: ['salePayments'] as QueryKey };
+const SALE_PAYMENT_QUERY_KEYS = { ALL: ['salePayments'] as QueryKey };
 
 /** A sale changes the stock and what the drawer should hold. */
 export const invalidateSalesAfterChange = (cache: QueryClient): void =>

@@ -10,7 +10,7 @@ import { invalidateSalesAfterChange } from './sales-queries';
 import { salesRemoteService } from './sales-remote-service';
 
 /** Its code is the HTTP status as text, or why no answer came. */
-export class SaleWorkflowError extends ErrorDelServidor {
+class SaleWorkflowError extends ErrorDelServidor {
   override readonly name = 'SaleWorkflowError';
 }
 

@@ -7,7 +7,7 @@ import {
 } from '@/common/rules/orders/priority';
 import { MAX_RESPONSE_MINUTES } from '@/common/rules/settings/branch-limits';
 
-export const RESPONSE_TIME_UNIT_MINUTES = { min: 1, h: 60, d: 1440 };
+const RESPONSE_TIME_UNIT_MINUTES = { min: 1, h: 60, d: 1440 };
 export const RESPONSE_TIME_UNIT_LABELS = { min: 'minutos', h: 'horas', d: 'días' };
 
 export interface ResponseField {
@@ -27,7 +27,7 @@ const byPriority = <Value>(valueOf: (priority: PrioridadDeOrden) => Value): Reco
 });
 
 /** In the largest unit that holds the minutes whole. */
-export function minutesToResponseField(minutes: number): ResponseField {
+function minutesToResponseField(minutes: number): ResponseField {
   const fits = (unit: ResponseField['unidad']) => minutes > 0 && minutes % RESPONSE_TIME_UNIT_MINUTES[unit] === 0;
   const unidad = (['d', 'h'] as const).find(fits) ?? 'min';
   return { valor: String(minutes / RESPONSE_TIME_UNIT_MINUTES[unidad]), unidad };
@@ -40,7 +40,7 @@ export const responseFieldsOf = (limits: UmbralesDeRespuesta): ResponseFields =>
   }));
 
 /** Null unless the text is a whole number above zero. */
-export function responseFieldMinutes({ valor, unidad }: ResponseField): number | null {
+function responseFieldMinutes({ valor, unidad }: ResponseField): number | null {
   const isValid = /^\d+$/.test(valor.trim()) && Number(valor) > 0;
   return isValid ? Number(valor) * RESPONSE_TIME_UNIT_MINUTES[unidad] : null;
 }
@@ -71,7 +71,7 @@ export function validateResponseTimes(fields: ResponseFields) {
   return { errors, values };
 }
 
-export function responseFieldText(field: ResponseField): string {
+function responseFieldText(field: ResponseField): string {
   if (errorOf(responseFieldMinutes(field))) return '—';
   const number = Number(field.valor);
   if (field.unidad !== 'd') return `${number} ${field.unidad}`;

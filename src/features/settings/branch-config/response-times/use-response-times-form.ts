@@ -23,7 +23,7 @@ const RESPONSE_TIMES_SQL = `SELECT response_high_warning_minutes, response_high_
     response_low_warning_minutes, response_low_critical_minutes
   FROM "BRANCHES" WHERE id = ? AND deleted_at IS NULL LIMIT 1`;
 
-export const useBranchResponseTimesQuery = (branchId: string) =>
+const useBranchResponseTimesQuery = (branchId: string) =>
   useRecord<BranchResponseLimits>(['sucursal-tiempos-de-respuesta', branchId], RESPONSE_TIMES_SQL, [branchId]);
 
 type Limits = UmbralesDeRespuesta | null;

@@ -21,7 +21,7 @@ export const TAX_CHOICES = [
   },
 ] as const;
 
-export const RATE_EPSILON = 0.000001;
+const RATE_EPSILON = 0.000001;
 export const TAX_EXAMPLE_AMOUNT = 100;
 
 const isSameRate = (a: number, b: number) => Math.abs(a - b) < RATE_EPSILON;

@@ -25,7 +25,7 @@ const client = createApiClient('/branches');
 const trimmedOrNull = (text: string | null | undefined) => (text === undefined ? undefined : text?.trim() || null);
 
 /** Absent fields stay absent: the server leaves them as they are. */
-export const toBranchBody = ({ name, address, phone, email, schedule, isActive }: BranchInput): BranchInput => ({
+const toBranchBody = ({ name, address, phone, email, schedule, isActive }: BranchInput): BranchInput => ({
   name: name?.trim(),
   address: trimmedOrNull(address),
   phone: trimmedOrNull(phone),

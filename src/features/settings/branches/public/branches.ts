@@ -49,7 +49,7 @@ const FEE_FIELDS = [
 
 export type BranchFeeConfig = Pick<Branch, (typeof FEE_FIELDS)[number]>;
 
-export const BRANCH_FEE_CONFIG_KEY = ['branches', 'fee-config'];
+const BRANCH_FEE_CONFIG_KEY = ['branches', 'fee-config'];
 
 function feeConfigOf(row: SqlRow): BranchFeeConfig {
   const branch = branchOf(row);

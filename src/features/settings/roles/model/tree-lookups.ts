@@ -13,9 +13,9 @@ export const parentOf = (key: string): string | null => accessIndex.nodes.get(ke
 
 export const moduleKeyOf = (key: string): string => key.split('.', 1)[0]!;
 
-export const isPageKind = (kind: AccessNodeKind | undefined): boolean => kind === 'module' || kind === 'section';
+const isPageKind = (kind: AccessNodeKind | undefined): boolean => kind === 'module' || kind === 'section';
 
-export const isDormantKey = (key: string): boolean => accessIndex.nodes.get(key)?.dormant ?? false;
+const isDormantKey = (key: string): boolean => accessIndex.nodes.get(key)?.dormant ?? false;
 
 const childrenOf = (key: string): string[] =>
   (accessIndex.nodes.get(key)?.children ?? []).filter((child) => !isDormantKey(child));

@@ -15,7 +15,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { refusedResult } from '@main/bridge/envelope';
 import { attendanceConfigLocalService } from './attendance-writers';
 
-export const attendanceConfigQueryKeys = {
+const attendanceConfigQueryKeys = {
   all: ['attendance-config'],
   byGym: (gymId: string | null): QueryKey => ['attendance-config', gymId],
 };

@@ -2,8 +2,8 @@
 import { z } from 'zod';
 import { PAY_PERIODS } from '@/common/rules/payroll/attendance-config';
 
-export const HOLIDAY_MULTIPLIER_MIN = 1;
-export const HOLIDAY_MULTIPLIER_MAX = 3;
+const HOLIDAY_MULTIPLIER_MIN = 1;
+const HOLIDAY_MULTIPLIER_MAX = 3;
 
 const NEGATIVE = 'No puede ser negativo';
 const whole = () => z.number().int('Debe ser un número entero');

@@ -11,7 +11,7 @@ import { Calendar } from '@/common/ui/fields/calendar';
 import { ATTENDANCE_STATUSES, AttendanceStatus } from './attendance-status';
 
 /** A day with several shifts shows the first one. */
-export function firstShifts(shifts: readonly AttendanceRecord[]): Map<string, AttendanceRecord> {
+function firstShifts(shifts: readonly AttendanceRecord[]): Map<string, AttendanceRecord> {
   const startOf = ({ clockIn }: AttendanceRecord) => leerMarcaDeTiempo(clockIn) ?? Infinity;
   const first = new Map<string, AttendanceRecord>();
   for (const shift of shifts) {

@@ -25,7 +25,7 @@ export function useEmployeeRowPermissions(): EmployeeRowPermissions {
   return useMemo(() => ({ detail, edit, checker, schedule }), [detail, edit, checker, schedule]);
 }
 
-export function menuEntriesOf(
+function menuEntriesOf(
   { userId, isActive }: Pick<Employee, 'userId' | 'isActive'>,
   may: EmployeeRowPermissions,
   isDesktop: boolean,

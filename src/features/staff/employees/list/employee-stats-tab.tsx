@@ -12,7 +12,7 @@ import { useEmployeeStats } from '../public/employees';
 
 const SALARIES = 'hr.employees.stats.salaries';
 
-export const hiddenSalariesNotice = (count: number): string | undefined =>
+const hiddenSalariesNotice = (count: number): string | undefined =>
   count > 0 ? `No puedes ver el sueldo de ${count} empleado(s) activo(s)` : undefined;
 
 const pesos = (amount: MaybeMasked) => (isMaskedAmount(amount) ? amount : formatWholePesos(amount));

@@ -44,7 +44,7 @@ const formOf = (position: EmployeePosition): PositionForm => ({
 });
 
 /** Whoever may not edit wages never sends who is paid from the drawer, not even unchanged. */
-export function buildPositionBody(
+function buildPositionBody(
   { name, defaultDepartment, roleKey, payableFromCash }: PositionForm,
   editing: Pick<EmployeePosition, 'payableFromCash'> | null,
   canMarkPayable: boolean,

@@ -22,7 +22,7 @@ export interface PositionBody {
 
 const client = createApiClient('/employee-positions');
 
-export const employeePositionsService = {
+const employeePositionsService = {
   create: (body: PositionBody, key?: IdempotencyKey) =>
     restCall(client, 'post', '/', body, 'Failed to create position', key),
   update: (id: string, body: Partial<PositionBody> | { isActive: boolean }, key?: IdempotencyKey) =>

@@ -19,7 +19,6 @@ import { useEmployeeSchedules } from '../schedules/use-employee-schedules';
 export {
   type Employee,
   type EmployeeStats,
-  type EmployeeUser,
   type EmployeeWithSchedules,
   salaryOrNull,
   splitVisibleSalaries,

@@ -54,12 +54,12 @@ const STATUS_BADGES: Record<string, { color: BadgeColor; label: string }> = {
   CANCELLED: { color: 'red', label: 'Cancelado' },
 };
 
-export function PayrollStatusBadge({ status }: { status: string }) {
+function PayrollStatusBadge({ status }: { status: string }) {
   const { color, label } = STATUS_BADGES[status] ?? { color: 'default', label: status };
   return <Badge color={color}>{label}</Badge>;
 }
 
-export const PaymentFigure = ({ figure, children }: { figure: FigureKey | undefined; children: ReactNode }) =>
+const PaymentFigure = ({ figure, children }: { figure: FigureKey | undefined; children: ReactNode }) =>
   figure ? <SensitiveValue figure={figure}>{children}</SensitiveValue> : <MaskedFigure />;
 
 const periodLabel = ({ periodStart, periodEnd }: PayrollPaymentRow) => payPeriodLabel(periodStart, periodEnd) || '—';
@@ -69,7 +69,7 @@ interface PaymentProps {
   figure: FigureKey | undefined;
 }
 
-export function PaymentOriginCell({ payment, figure }: PaymentProps) {
+function PaymentOriginCell({ payment, figure }: PaymentProps) {
   const zone = useGymTimeZone();
   const difference = paymentPayoutDifference(payment);
   return (
@@ -102,7 +102,7 @@ const Line = ({ name, children }: { name: string; children: ReactNode }) => (
   </li>
 );
 
-export function PaymentOriginDetail({ payment, figure }: PaymentProps) {
+function PaymentOriginDetail({ payment, figure }: PaymentProps) {
   const zone = useGymTimeZone();
   const { payout, tramos } = payment;
   const { net, paid, pending, percent } = paymentProgress(payment);
@@ -149,7 +149,7 @@ export function PaymentOriginDetail({ payment, figure }: PaymentProps) {
   );
 }
 
-export function PaymentDetailSheet({ payment, figure }: PaymentProps) {
+function PaymentDetailSheet({ payment, figure }: PaymentProps) {
   const [isOpen, setOpen] = useState(false);
   // A panel costs more than the rest of its row, so it is mounted when it is first opened.
   const [isMounted, setMounted] = useState(false);
@@ -183,13 +183,7 @@ export function PaymentDetailSheet({ payment, figure }: PaymentProps) {
   );
 }
 
-export function PayrollPaymentRowActions({
-  payment,
-  meta,
-}: {
-  payment: PayrollPaymentRow;
-  meta: PayrollPaymentsTableMeta;
-}) {
+function PayrollPaymentRowActions({ payment, meta }: { payment: PayrollPaymentRow; meta: PayrollPaymentsTableMeta }) {
   const { access, onApprove, onCancel, onDelete } = meta;
   const approver = usePermissionGuard({
     access: access.approve,
@@ -236,7 +230,7 @@ const SignedAmount = ({ sign, amount, tone }: { sign: string; amount: number; to
     <span className="text-secondary">$0</span>
   );
 
-export const PAYROLL_PAYMENT_COLUMNS: readonly DataTableColumn<PayrollPaymentRow>[] = [
+const PAYROLL_PAYMENT_COLUMNS: readonly DataTableColumn<PayrollPaymentRow>[] = [
   {
     id: 'period',
     accessorFn: ({ periodEnd }) => periodEnd,

@@ -127,7 +127,7 @@ export interface PayrollPaymentRow extends EmployeePayment {
   tramos: readonly PaymentTramo[];
 }
 
-export const mapPaymentPayoutRow = (row: SqlRow): PaymentPayout => ({
+const mapPaymentPayoutRow = (row: SqlRow): PaymentPayout => ({
   id: String(row.id),
   totalAmount: numberOrZero(row.total_amount),
   cashAmount: numberOrZero(row.cash_amount),

@@ -14,10 +14,10 @@ export interface CountedLine {
   adjustmentId: string | null;
 }
 
-export type AnchorQuality = 'CLEAN' | 'ADJUSTED' | 'PRIOR_UNRESOLVED';
+type AnchorQuality = 'CLEAN' | 'ADJUSTED' | 'PRIOR_UNRESOLVED';
 
 /** The earlier count that the analysed one is compared with. */
-export interface WindowAnchor {
+interface WindowAnchor {
   countedAt: string;
   physicalQty: number;
   quality: AnchorQuality;

@@ -25,18 +25,10 @@ export interface SalesGap {
 }
 
 /** In the order in which they are shown. */
-export const KARDEX_BUCKET_ORDER = [
-  'RETURNS',
-  'SALES',
-  'SHRINK',
-  'EXPIRY',
-  'TRANSFER',
-  'CORRECTION',
-  'PRE_ANCHOR',
-] as const;
-export type KardexBucketKey = (typeof KARDEX_BUCKET_ORDER)[number];
+const KARDEX_BUCKET_ORDER = ['RETURNS', 'SALES', 'SHRINK', 'EXPIRY', 'TRANSFER', 'CORRECTION', 'PRE_ANCHOR'] as const;
+type KardexBucketKey = (typeof KARDEX_BUCKET_ORDER)[number];
 
-export const KARDEX_BUCKET_LABELS: Record<KardexBucketKey, string> = {
+const KARDEX_BUCKET_LABELS: Record<KardexBucketKey, string> = {
   RETURNS: 'Entradas y devoluciones',
   SALES: 'Ventas registradas',
   SHRINK: 'Merma registrada',

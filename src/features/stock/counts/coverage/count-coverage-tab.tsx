@@ -10,7 +10,7 @@ import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { ABC_CLASSES, type AbcClass, type ClassifiedProduct, type CountClassReason } from '../plan/count-classes';
 import type { CyclePlan } from '../plan/cycle-plan';
 
-export const COVERAGE_LIST_LIMIT = 50;
+const COVERAGE_LIST_LIMIT = 50;
 
 const VALUES = 'resources.inventory.counts.coverage.values';
 
@@ -35,7 +35,7 @@ const CLASS_REASON_TEXTS: Readonly<Record<CountClassReason, string>> = {
 const reasonText = (reason: string): string => CLASS_REASON_TEXTS[reason as CountClassReason] ?? reason;
 
 /** Products whose value is hidden or unknown go by what they sell, so that their order tells nothing of the value. */
-export function compareByHeldValue(a: ClassifiedProduct, b: ClassifiedProduct): number {
+function compareByHeldValue(a: ClassifiedProduct, b: ClassifiedProduct): number {
   const [valueA, valueB] = [a, b].map(({ heldValue }) => (typeof heldValue === 'number' ? heldValue : -1));
   return valueB! - valueA! || b.unitsPerDay - a.unitsPerDay || compareSpanish(a.name, b.name);
 }

@@ -22,9 +22,9 @@ export interface CyclePlanLine extends PlanCandidate {
   selectionReason: CountSelectionReason;
 }
 
-export type CyclePlanMode = 'BOOTSTRAP' | 'CYCLE';
+type CyclePlanMode = 'BOOTSTRAP' | 'CYCLE';
 
-export type CyclePlanWarning =
+type CyclePlanWarning =
   | { code: 'MULTI_BRANCH_STOCK_UNPARTITIONED'; branchCount: number }
   | { code: 'INACTIVE_WITH_STOCK' | 'COST_MISSING'; count: number }
   | { code: 'EMPTY_CATALOG' }
@@ -40,18 +40,18 @@ export interface CyclePlan {
   classified: ClassifiedProduct[];
 }
 
-export function daysSinceCount(lastCountedAt: string | null, nowMs: number): number | null {
+function daysSinceCount(lastCountedAt: string | null, nowMs: number): number | null {
   const countedAt = leerMarcaDeTiempo(lastCountedAt);
   return countedAt === null ? null : Math.max(0, (nowMs - countedAt) / DAY_MS);
 }
 
-export function countOverdueRatio(daysSince: number | null, intervalDays: number): number {
+function countOverdueRatio(daysSince: number | null, intervalDays: number): number {
   if (daysSince === null) return 1;
   if (!Number.isFinite(intervalDays) || intervalDays <= 0) return 0;
   return (daysSince - intervalDays) / intervalDays;
 }
 
-export const countPriority = (
+const countPriority = (
   { currentStock, isWatched, abcClass }: Pick<PlanCandidate, 'currentStock' | 'isWatched' | 'abcClass'>,
   daysSince: number | null,
   overdueRatio: number,
@@ -61,7 +61,7 @@ export const countPriority = (
   (daysSince === null ? 200 : 0) +
   overdueRatio * CLASS_WEIGHT[abcClass];
 
-export function selectionReasonOf(
+function selectionReasonOf(
   { currentStock, isWatched }: Pick<PlanCandidate, 'currentStock' | 'isWatched'>,
   daysSince: number | null,
 ): CountSelectionReason {
@@ -85,7 +85,7 @@ function lineOf(candidate: PlanCandidate, nowMs: number): CyclePlanLine {
 const byName = (a: { name: string }, b: { name: string }) => compareSpanish(a.name, b.name);
 
 /** As one walks along the shelves. */
-export const sortForCountSheet = <Line extends { name: string; categoryName: string | null }>(lines: readonly Line[]) =>
+const sortForCountSheet = <Line extends { name: string; categoryName: string | null }>(lines: readonly Line[]) =>
   lines.toSorted((a, b) => compareSpanish(a.categoryName ?? '', b.categoryName ?? '') || byName(a, b));
 
 /** The first count of a gym: what moves the most value, so that later counts have something to compare with. */

@@ -13,7 +13,7 @@ import { buildCyclePlan, type CyclePlan } from './cycle-plan';
 import { type WatchLine, watchState } from './watch-escalation';
 
 /** Also inactive products: they may still have stock. */
-export const PLAN_CANDIDATES_SQL = `
+const PLAN_CANDIDATES_SQL = `
   SELECT p.id, p.name, p.category_id, COALESCE(c.name, 'Sin categoría') AS category_name, p.current_stock, p.is_active,
     k.id AS clase_id, k.abc_class AS clase_abc, k.reason AS clase_motivo, ${columnasDeCosto()}
   FROM products p ${CATEGORY_JOIN}
@@ -22,7 +22,7 @@ export const PLAN_CANDIDATES_SQL = `
   WHERE p.deleted_at IS NULL AND p.is_service = 0`;
 
 /** Without the LIMIT, SQLite merges the subquery and sorts each row's whole JSON to group it. */
-export function saleUnitsSinceQuery(since: string): SqlStatement {
+function saleUnitsSinceQuery(since: string): SqlStatement {
   const { clause, params } = instanteDesde('date_time', since);
   return {
     sql: `SELECT product_id AS productId, SUM(MAX(0, -quantity)) AS units FROM (
@@ -33,7 +33,7 @@ export function saleUnitsSinceQuery(since: string): SqlStatement {
   };
 }
 
-export function countLinesSinceQuery(since: string): SqlStatement {
+function countLinesSinceQuery(since: string): SqlStatement {
   const { clause, params } = instanteDesde('counted_at', since);
   return {
     sql: `SELECT product_id AS productId, status, difference_qty AS differenceQty, reason, counted_at AS countedAt
@@ -45,7 +45,7 @@ export function countLinesSinceQuery(since: string): SqlStatement {
 const EVER_COUNTED_SQL =
   'SELECT COUNT(DISTINCT product_id) AS total FROM inventory_count_lines WHERE deleted_at IS NULL';
 
-export const toPlanCandidateRow = (row: SqlRow, soldUnits: number): PlanCandidateRow => ({
+const toPlanCandidateRow = (row: SqlRow, soldUnits: number): PlanCandidateRow => ({
   id: String(row.id),
   name: String(row.name),
   currentStock: Number(row.current_stock) || 0,

@@ -29,29 +29,29 @@ export interface WatchState {
   explanation: string | null;
 }
 
-export const UNEXPLAINED_REASONS: readonly (CountDifferenceReason | null)[] = [
+const UNEXPLAINED_REASONS: readonly (CountDifferenceReason | null)[] = [
   'UNREGISTERED_SALE',
   'THEFT_SUSPECTED',
   'UNKNOWN',
   null,
 ];
 
-export function isUnexplainedStrike({ status, differenceQty, reason }: WatchLine): boolean {
+function isUnexplainedStrike({ status, differenceQty, reason }: WatchLine): boolean {
   if (status === 'REJECTED' || status === 'RECOUNT_REQUESTED') return true;
   const isJudged = status === 'PENDING_APPROVAL' || status === 'APPROVED';
   return isJudged && (differenceQty ?? 0) < 0 && UNEXPLAINED_REASONS.includes(reason);
 }
 
-export const isCleanCount = ({ status }: WatchLine): boolean => status === 'MATCHED' || status === 'AUTO_ADJUSTED';
+const isCleanCount = ({ status }: WatchLine): boolean => status === 'MATCHED' || status === 'AUTO_ADJUSTED';
 
-export function watchEscalation(strikes: number, policy: Pick<CountPolicy, 'watchIntervalDays' | 'watchDays'>) {
+function watchEscalation(strikes: number, policy: Pick<CountPolicy, 'watchIntervalDays' | 'watchDays'>) {
   if (strikes >= 3) return { intervalDays: 2, watchDays: 90 };
   if (strikes === 2) return { intervalDays: 3, watchDays: 60 };
   return { intervalDays: policy.watchIntervalDays, watchDays: policy.watchDays };
 }
 
 /** "3 de marzo", on this computer's calendar. */
-export const formatWatchDay = (instant: string): string =>
+const formatWatchDay = (instant: string): string =>
   formatInZone(leerMarcaDeTiempo(instant) ?? NaN, { day: 'numeric', month: 'long' });
 
 function whatHappened({ status, differenceQty }: WatchLine): string {

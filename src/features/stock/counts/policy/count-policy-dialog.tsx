@@ -36,7 +36,7 @@ const draftOf = ({ toleranceValue, ...policy }: CountPolicy): PolicyDraft => ({
 });
 
 /** Whole numbers from 0 on. A number that is too large leaves the last one. */
-export function digitsOrPrevious(typed: string, previous: number): number {
+function digitsOrPrevious(typed: string, previous: number): number {
   const number = Number(typed.replace(/\D/g, ''));
   return Number.isSafeInteger(number) ? number : previous;
 }

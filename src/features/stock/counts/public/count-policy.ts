@@ -6,8 +6,6 @@ import { normalizeCountPolicy } from '@/common/rules/counts/count-policy';
 import { type CountPolicyInput, countPolicyWriter } from '../policy/count-policy-writer';
 import { COUNT_QUERY_KEYS } from '../records/count-queries';
 
-export { COUNT_POLICY_DEFAULTS, type CountPolicy, normalizeCountPolicy } from '@/common/rules/counts/count-policy';
-
 const POLICY_SQL = 'SELECT * FROM inventory_count_policies WHERE deleted_at IS NULL LIMIT 1';
 
 /** The defaults stand in for a missing row and a failed read. An editor checks `error`, or it would add a second row. */

@@ -22,7 +22,7 @@ import {
   unexplainedShortagesQuery,
 } from '../records/count-reads';
 
-export type { CountLineWithCosts, CountWithCosts } from '../records/count-costs';
+export type { CountLineWithCosts } from '../records/count-costs';
 export type { CountListFilters } from '../records/count-reads';
 
 /** Newest first, 200 unless the filters say otherwise. */

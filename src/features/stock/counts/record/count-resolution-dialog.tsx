@@ -18,7 +18,7 @@ import { type CountDecision, useResolveCount } from '../records/use-count-change
 import { LineDifference } from './line-difference';
 import { countedText, expectedQtyOf, isShort, productNameOf } from './line-texts';
 
-export const COUNT_DECISION_OPTIONS = [
+const COUNT_DECISION_OPTIONS = [
   { key: 'APPROVE', label: 'Aprobar' },
   { key: 'REJECT', label: 'Rechazar' },
   { key: 'RECOUNT', label: 'Recontar' },

@@ -40,7 +40,7 @@ interface ReasonOption {
 }
 
 /** "No lo sé" comes first and needs no note, so that nobody makes up an explanation to finish a count. */
-export const COUNT_DIFFERENCE_REASONS: readonly ReasonOption[] = [
+const COUNT_DIFFERENCE_REASONS: readonly ReasonOption[] = [
   {
     value: 'UNKNOWN',
     label: 'No lo sé',

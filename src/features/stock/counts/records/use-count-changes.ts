@@ -7,8 +7,6 @@ import { createApiClient } from '@/common/session/session';
 import { invalidateCounts } from './count-queries';
 import { inventoryCountsLocalWriter } from './count-writer';
 
-export type { CountSubmitInput, CountSubmitLine } from './count-writer';
-
 export interface CountDecision {
   lineId: string;
   decision: 'APPROVE' | 'REJECT' | 'RECOUNT';

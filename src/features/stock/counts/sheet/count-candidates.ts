@@ -35,7 +35,7 @@ export interface CandidateFilters {
   rotationWindowDays?: number;
 }
 
-export const MAX_CANDIDATES = 500;
+const MAX_CANDIDATES = 500;
 
 const WITHOUT_CATEGORY = 'Sin categoría';
 
@@ -77,7 +77,7 @@ const candidateOf = (row: SqlRow): CountCandidate => ({
 });
 
 /** By category and name, at most `MAX_CANDIDATES`. */
-export async function readCountCandidates(filters: CandidateFilters): Promise<CountCandidate[]> {
+async function readCountCandidates(filters: CandidateFilters): Promise<CountCandidate[]> {
   const conditions = conditionsOf(filters);
   const rows = await readRows(
     `SELECT p.id, p.name, p.sku, p.barcode, p.category_id, c.name AS category_name,

@@ -30,7 +30,7 @@ export const rowsOf = (candidates: readonly CountCandidate[], entries: CountEntr
 
 const isNoteTooShort = ({ reasonNote }: CountEntry) => reasonNote.trim().length < MIN_COUNT_NOTE_LENGTH;
 
-export const isExplained = (entry: CountEntry): boolean =>
+const isExplained = (entry: CountEntry): boolean =>
   entry.reason !== null && !(reasonNeedsNote(entry.reason) && isNoteTooShort(entry));
 
 /** A corrected number can turn a shortage into a surplus, which nothing that broke explains. */

@@ -20,7 +20,7 @@ export interface ScanDetectorOptions {
   confirmLength?: number;
 }
 
-export type ScanAction =
+type ScanAction =
   /** The key is the page's. */
   | { type: 'PASS' }
   /** The key is the page's, but a run may begin: remember the field as it was before. */

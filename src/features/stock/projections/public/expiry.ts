@@ -12,7 +12,7 @@ export { LOT_COLUMNS, lotOf, type ProjectionLot, simulateLotRemaining } from '..
 export const EXPIRY_LEVELS = ['vencido', 'fuera-de-plazo', 'en-riesgo', 'vigilar', 'ok'] as const;
 export type ExpiryLevel = (typeof EXPIRY_LEVELS)[number];
 
-export type ExpiryReason =
+type ExpiryReason =
   | 'vencido'
   | 'fuera-de-plazo'
   | 'a-tiempo'
@@ -76,7 +76,7 @@ export interface ExpiryProjection {
   summary: ExpirySummary;
 }
 
-export const INCOMING_LOT_ID = '__lote-entrante__';
+const INCOMING_LOT_ID = '__lote-entrante__';
 
 /** A product with few sales may have sold faster than it will. */
 const LOW_CONFIDENCE_RATE_FACTOR = 0.5;

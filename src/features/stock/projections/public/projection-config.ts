@@ -9,11 +9,7 @@ import { useServerAction } from '@/common/server/use-server-action';
 import type { ProjectionConfig as StoredConfig } from '@main/powersync/tables/row-types';
 import { projectionConfigService } from '../projection-config-service';
 
-export {
-  PROJECTION_CONFIG_BOUNDS,
-  PROJECTION_DEFAULTS,
-  type ProjectionEngineConfig,
-} from '@/common/rules/stock/projection-settings';
+export { PROJECTION_DEFAULTS, type ProjectionEngineConfig } from '@/common/rules/stock/projection-settings';
 
 type Settings =
   | 'historicalDays'

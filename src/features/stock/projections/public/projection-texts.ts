@@ -1,13 +1,9 @@
 /** How restock rows and lots are worded and coloured, the same on every screen. */
-import { daysBetween, type DayString } from '@/common/days/calendar-days';
+import type { DayString } from '@/common/days/calendar-days';
 import { countOf } from '@/common/text/counts';
 import type { StatusTone } from '@/common/ui/display/status';
 import type { ExpiryLevel, LotProjection } from './expiry';
 import type { RestockLevel, RestockSuggestion, SalesConfidence } from './restock';
-
-export { isExpiryLevelActionable } from './expiry';
-export { isUrgentRestockLevel } from './restock';
-export { daysBetween as daysBetweenIsoDates };
 
 export const RESTOCK_LEVEL_LABELS: Record<RestockLevel, string> = {
   agotado: 'Agotado',

@@ -9,14 +9,7 @@ import { compareSpanish } from '@/common/text/collation';
 export const RESTOCK_LEVELS = ['agotado', 'urgente', 'pronto', 'revisar', 'ok'] as const;
 export type RestockLevel = (typeof RESTOCK_LEVELS)[number];
 
-export type RestockReason =
-  | 'agotado'
-  | 'cobertura'
-  | 'bajo-minimo'
-  | 'en-minimo'
-  | 'sin-rotacion'
-  | 'estable'
-  | 'sin-demanda';
+type RestockReason = 'agotado' | 'cobertura' | 'bajo-minimo' | 'en-minimo' | 'sin-rotacion' | 'estable' | 'sin-demanda';
 
 export type SalesConfidence = 'sin-ventas' | 'baja' | 'media' | 'alta';
 export type SalesTrend = 'stable' | 'increasing' | 'decreasing';
@@ -138,7 +131,7 @@ export const isUrgentRestockLevel = (level: RestockLevel): boolean => URGENT_LEV
 const rankOf = (level: RestockLevel) => RESTOCK_LEVELS.indexOf(level);
 
 /** The first of two equal ones. */
-export function moreUrgentLevel(first: RestockLevel | null, second: RestockLevel | null): RestockLevel | null {
+function moreUrgentLevel(first: RestockLevel | null, second: RestockLevel | null): RestockLevel | null {
   if (!first || !second) return first ?? second;
   return rankOf(second) < rankOf(first) ? second : first;
 }

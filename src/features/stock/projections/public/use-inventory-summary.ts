@@ -22,7 +22,7 @@ import {
   type ValuedProduct,
 } from '../inventory-summary';
 
-export { type CategoryValue, compareCategoriesBySize, type InventorySummary } from '../inventory-summary';
+export { compareCategoriesBySize, type InventorySummary } from '../inventory-summary';
 
 const PRODUCTS_SQL = `
   SELECT p.id, p.current_stock, p.sale_price, ${columnasDeCosto()}, p.created_at, p.category_id,

@@ -57,7 +57,7 @@ const READ_TABLES = [
 ] as const;
 
 /** `select` must be the same function at every render. Without `override` the branch's stored settings apply. */
-export function useRestockProjectionQuery<Selected>(
+function useRestockProjectionQuery<Selected>(
   select: (projection: RestockProjection) => Selected,
   override: ProjectionConfig | null,
   { enabled = true }: Options = {},

@@ -123,7 +123,7 @@ export function buscarEnElCatalogo(rows: readonly FilaDelCatalogoDelProveedor[],
   );
 }
 
-export const renglonSugerido = (
+const renglonSugerido = (
   { producto }: Pick<FilaDelCatalogoDelProveedor, 'producto'>,
   quantity: number,
 ): RenglonDelPedidoNuevo => ({

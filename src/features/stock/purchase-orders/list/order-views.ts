@@ -19,7 +19,7 @@ const IS_IN_VIEW: Record<VistaDePedidos, (status: string) => boolean> = {
   todos: () => true,
 };
 
-export const filtrarPorVista = ({ status }: Pick<PurchaseOrderView, 'status'>, vista: VistaDePedidos): boolean =>
+const filtrarPorVista = ({ status }: Pick<PurchaseOrderView, 'status'>, vista: VistaDePedidos): boolean =>
   IS_IN_VIEW[vista](status);
 
 export function contarPorVista(orders: readonly Pick<PurchaseOrderView, 'status'>[]): Record<VistaDePedidos, number> {

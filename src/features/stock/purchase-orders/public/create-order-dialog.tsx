@@ -9,7 +9,7 @@ import type { ChosenSupplier, RenglonDelPedidoNuevo } from '../create/order-line
 import type { OrderPlace } from '../create/use-send-order';
 import type { PedidoCreado } from '../records/orders-client';
 
-export type { ChosenSupplier, PedidoCreado, RenglonDelPedidoNuevo };
+export type { PedidoCreado };
 
 interface CrearPedidoDialogProps {
   open: boolean;

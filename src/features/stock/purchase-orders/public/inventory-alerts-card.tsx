@@ -43,7 +43,7 @@ interface TodasLasAlertasDialogProps
   onOpenChange: (open: boolean) => void;
 }
 
-export function TodasLasAlertasDialog(props: TodasLasAlertasDialogProps) {
+function TodasLasAlertasDialog(props: TodasLasAlertasDialogProps) {
   const { open, onOpenChange, urgentProducts, expiryAlerts, onAdjustStock, nodos } = props;
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>

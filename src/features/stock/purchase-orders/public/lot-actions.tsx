@@ -23,7 +23,7 @@ const WITHDRAWAL_CAUSES: Partial<Record<Lot['level'], string>> = {
   'fuera-de-plazo': 'fuera de plazo de venta',
 };
 
-export const notaDeRetiroDeLote = ({ level, productName }: Pick<Lot, 'level' | 'productName'>): string =>
+const notaDeRetiroDeLote = ({ level, productName }: Pick<Lot, 'level' | 'productName'>): string =>
   `Retiro de lote ${WITHDRAWAL_CAUSES[level] ?? 'en riesgo de caducar'} (${productName})`;
 
 interface AccionesDeLoteProps {

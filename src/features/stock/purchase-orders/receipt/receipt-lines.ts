@@ -24,7 +24,7 @@ export interface ValoresDelRenglon {
   caducidad: string;
 }
 
-export type CampoDeRecepcion = keyof ValoresDelRenglon;
+type CampoDeRecepcion = keyof ValoresDelRenglon;
 /** By the id of the line; only what was typed. */
 export type CapturaDeRecepcion = Readonly<Record<string, Partial<ValoresDelRenglon>>>;
 export type ValoresDeRecepcion = ReadonlyMap<string, ValoresDelRenglon>;

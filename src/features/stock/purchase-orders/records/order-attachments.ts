@@ -5,15 +5,9 @@ import { reducirImagen } from '@/common/files/reduce-image';
 import { signAndUpload } from '@/common/files/sign-and-upload';
 import { type AdjuntoSubido, pedidosRemoteService, type TipoDeAdjunto } from './orders-client';
 
-export const TIPOS_DE_ADJUNTO: readonly string[] = [
-  'image/jpeg',
-  'image/png',
-  'image/webp',
-  'image/avif',
-  'application/pdf',
-];
+const TIPOS_DE_ADJUNTO: readonly string[] = ['image/jpeg', 'image/png', 'image/webp', 'image/avif', 'application/pdf'];
 /** Of the file as it is sent, so after a photo was reduced. */
-export const MAX_BYTES_DE_ADJUNTO = 10 * MEGABYTE;
+const MAX_BYTES_DE_ADJUNTO = 10 * MEGABYTE;
 
 /** A failure is certain, and safe to repeat: without its record an uploaded file is never shown. */
 export async function subirAdjuntoDelPedido(orderId: string, file: File, kind?: TipoDeAdjunto): Promise<AdjuntoSubido> {

@@ -61,7 +61,7 @@ export interface PedidoConCostos extends Common {
   resumen: ResumenDePagos;
 }
 
-export interface PedidoSinCostos extends Common {
+interface PedidoSinCostos extends Common {
   conCostos: false;
   approvedTotal: MaskedAmount;
   shippingCost: MaskedAmount;
@@ -76,7 +76,7 @@ export interface PedidoSinCostos extends Common {
 
 export type PurchaseOrderView = PedidoConCostos | PedidoSinCostos;
 
-export const ocultarCostosDelPedido = (order: FilaDePedido): FilaDePedido => ({
+const ocultarCostosDelPedido = (order: FilaDePedido): FilaDePedido => ({
   ...order,
   approvedTotal: null,
   shippingCost: null,
@@ -84,7 +84,7 @@ export const ocultarCostosDelPedido = (order: FilaDePedido): FilaDePedido => ({
   costosVisibles: false,
 });
 
-export const ocultarCostosDelRenglon = (line: FilaDeRenglon): FilaDeRenglon => ({
+const ocultarCostosDelRenglon = (line: FilaDeRenglon): FilaDeRenglon => ({
   ...line,
   unitCost: null,
   unitCostConfirmed: null,

@@ -14,7 +14,7 @@ export interface TestOrder extends TestRow<'purchaseOrders'> {
   attachments?: readonly TestRow<'purchaseOrderAttachments'>[];
 }
 
-export const SUPPLIERS: TestRows['suppliers'] = [
+const SUPPLIERS: TestRows['suppliers'] = [
   { id: 'sur', name: 'Distribuidora Sur', phone: '4421234567', user_id: 'portal-sur', is_active: true },
   { id: 'norte', name: 'Abarrotes Norte', is_active: true },
 ];

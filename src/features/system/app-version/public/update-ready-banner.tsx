@@ -16,7 +16,7 @@ interface UpdateReadyNoticeProps {
   onMasTarde: () => void;
 }
 
-export function UpdateReadyNotice(props: UpdateReadyNoticeProps) {
+function UpdateReadyNotice(props: UpdateReadyNoticeProps) {
   const { estado, ventaEnCurso, pospuesta, onInstalar, onMasTarde } = props;
   if (estado?.fase !== 'lista' || !estado.version || pospuesta) return null;
   return (

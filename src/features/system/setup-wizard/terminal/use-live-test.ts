@@ -14,7 +14,7 @@ import {
 
 const LIVE_TEST_SECONDS = 60;
 
-export type LiveTestState =
+type LiveTestState =
   | { result: 'waiting'; secondsLeft: number }
   | { result: 'success' | 'stale'; backlogMs: number }
   | { result: 'timeout'; diagnosis: BacklogDiagnosis };

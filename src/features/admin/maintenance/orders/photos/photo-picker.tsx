@@ -12,7 +12,7 @@ interface MiniaturaDeFotoProps {
   disabled?: boolean;
 }
 
-export const MiniaturaDeFoto = ({ archivo, onQuitar, disabled }: MiniaturaDeFotoProps) => (
+const MiniaturaDeFoto = ({ archivo, onQuitar, disabled }: MiniaturaDeFotoProps) => (
   <li className="relative size-16">
     <HeldPicture content={archivo} alt={archivo.name} className="size-full rounded-control object-cover" />
     <button

@@ -61,7 +61,7 @@ function requireNoCost(changes: object, message: string): void {
 }
 
 /** The order's change and its cost, for one transaction: the upload then sends both in one request. */
-export function ordenConSuCosto(id: string, changes: OrderChanges, cost?: Pesos | null): SqlStatement[] {
+function ordenConSuCosto(id: string, changes: OrderChanges, cost?: Pesos | null): SqlStatement[] {
   requireNoCost(changes, 'el costo de la orden va a su espejo, no en `cambios`');
   return [
     buildUpdate(maintenanceOrders.name, id, changes, WRITE_OPTIONS),
@@ -187,7 +187,7 @@ export const maintenanceOrdersLocalService = {
     writeLocally([buildDelete(maintenanceOrders.name, id)], { id }, 'No se pudo eliminar la orden localmente'),
 };
 
-export interface OrderToClose {
+interface OrderToClose {
   orderId: string;
   equipmentName: string;
   branchId: string | null;

@@ -37,7 +37,7 @@ const earliest = (table: string, column: string): string =>
 const HORIZON_SQL = `SELECT ${earliest('cash_register_sessions', 'opened_at')} AS sessionAt,
   ${earliest('sales', 'created_at')} AS saleAt`;
 
-export function checkShiftPreconditions(
+function checkShiftPreconditions(
   permCashCut: boolean,
   earliestRecords: readonly (string | null)[],
   windowStartsAt: string,

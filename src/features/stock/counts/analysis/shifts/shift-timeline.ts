@@ -15,18 +15,18 @@ function secondOf(stored: string | null): number | null {
 export const CORROBORATIONS = ['SOLO_OPENER', 'HANDOVER', 'OFF_HOURS_PRESENCE', 'ATTENDANCE'] as const;
 export type Corroboration = (typeof CORROBORATIONS)[number];
 
-export interface PresentPerson {
+interface PresentPerson {
   userId: string;
   userName: string | null;
   corroboration: Corroboration;
 }
 
-export interface ShiftSegment extends PresentPerson {
+interface ShiftSegment extends PresentPerson {
   startMs: number;
   endMs: number;
 }
 
-export interface TimelineSegment {
+interface TimelineSegment {
   startMs: number;
   endMs: number;
   present: PresentPerson[];
@@ -81,7 +81,7 @@ const MIN_HANDOVER_SALES = 2;
  * The shifts of one drawer. Whoever rings several sales in a session that somebody else opened has taken it over. Later
  * sales by the opener don't take it back.
  */
-export function splitSessionByHandover(
+function splitSessionByHandover(
   { id, userId, userName }: Pick<CashSession, 'id' | 'userId' | 'userName'>,
   startMs: number,
   endMs: number,

@@ -12,7 +12,7 @@ export type EmpateDeRenglon = { renglon: RenglonDelExcel } & (
   | { estado: 'invalido'; motivo: string }
 );
 
-export const MAX_CANDIDATOS = 5;
+const MAX_CANDIDATOS = 5;
 const LEAST_LIKENESS = 0.5;
 
 const wordsOf = (text: string): string[] =>

@@ -5,7 +5,7 @@ import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
 import { normalizarTexto } from '../order-lines';
 
 /** By field, as `normalizarTexto` writes them. */
-export const SINONIMOS_DE_COLUMNAS = {
+const SINONIMOS_DE_COLUMNAS = {
   cantidad: ['cantidad', 'cant', 'cant.', 'piezas', 'pzas', 'pz', 'unidades', 'qty', 'cantidad pedida', 'pedido'],
   producto: ['producto', 'productos', 'descripcion', 'nombre', 'articulo', 'concepto', 'nombre del producto'],
   sku: ['sku', 'clave', 'clave del producto', 'codigo interno'],
@@ -16,7 +16,7 @@ type Field = keyof typeof SINONIMOS_DE_COLUMNAS;
 const FIELDS = Object.keys(SINONIMOS_DE_COLUMNAS) as Field[];
 
 /** Rows that close a sheet instead of naming a product. */
-export const FILAS_DE_TOTALES = ['total', 'envio'] as const;
+const FILAS_DE_TOTALES = ['total', 'envio'] as const;
 
 export interface RenglonDelExcel {
   /** The row's number in the sheet, from 1. */
@@ -34,7 +34,7 @@ export interface LecturaDelExcel {
   avisos: string[];
 }
 
-export function campoDeColumna(header: string): Field | null {
+function campoDeColumna(header: string): Field | null {
   const name = normalizarTexto(header);
   return FIELDS.find((field) => (SINONIMOS_DE_COLUMNAS[field] as readonly string[]).includes(name)) ?? null;
 }

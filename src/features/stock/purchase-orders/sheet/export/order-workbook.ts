@@ -18,7 +18,7 @@ const COLUMNS = {
 
 const HEADERS = Object.keys(COLUMNS) as (keyof typeof COLUMNS)[];
 
-export type FilaDelLibro = Record<keyof typeof COLUMNS, CellValue>;
+type FilaDelLibro = Record<keyof typeof COLUMNS, CellValue>;
 
 export interface LibroDePedido {
   fileName: string;
@@ -39,7 +39,7 @@ const NO_CELLS: FilaDelLibro = {
 };
 
 /** Without what Windows refuses in a file name. */
-export const sanearNombreDeArchivo = (text: string): string =>
+const sanearNombreDeArchivo = (text: string): string =>
   text
     .replace(/[\\/:*?"<>|]+/g, '-')
     .replace(/\s+/g, ' ')
@@ -49,7 +49,7 @@ const textoDeImporte = (amount: MaybeMasked | null): CellValue =>
   isMaskedAmount(amount) ? MASKED_AMOUNT_TEXT : (amount ?? '');
 
 /** By what arrived, even if nothing did; before that by what the supplier confirmed, else by what was asked for. */
-export function subtotalDelRenglon({ precio, llego, surtida, pedida }: RenglonParaExportar): MaybeMasked | null {
+function subtotalDelRenglon({ precio, llego, surtida, pedida }: RenglonParaExportar): MaybeMasked | null {
   if (precio === null || isMaskedAmount(precio)) return precio;
   return fromCents(multiplyCents(toCents(precio), llego ?? surtida ?? pedida));
 }

@@ -28,7 +28,7 @@ interface AdjuntoDelPedidoProps {
   adjunto: ArchivoDelPedido;
 }
 
-export function AdjuntoDelPedido({ orderId, adjunto }: AdjuntoDelPedidoProps) {
+function AdjuntoDelPedido({ orderId, adjunto }: AdjuntoDelPedidoProps) {
   const opening = useAction(() => openAttachment(orderId, adjunto.id), {
     onError: (error) => toast.error(error.message || NOT_OPENED),
   });

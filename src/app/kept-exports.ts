@@ -1,0 +1,21 @@
+/** Functions that the program offers and no screen uses at present. Listed here, they don't count as forgotten code. */
+export { EMPTY_EXPENSES_BY_METHOD } from '@/features/finance/expenses/public/expense-statistics';
+export { FORM_INPUT_CLASS } from '@/common/ui/forms/form-dialog';
+export { SheetClose, SheetTrigger } from '@/common/ui/overlays/sheet';
+export { TableCaption, TableFooter } from '@/common/ui/lists/table';
+export { TooltipPortal } from '@/common/ui/overlays/tooltip';
+export { buscarPorId } from '@/features/stock/purchase-orders/records/order-view';
+export { camposDeEstadoYCostos } from '@/common/rules/purchase-orders/order-money';
+export { codigoDeLaCelda } from '@/features/imports/products/checks/barcode-cells';
+export { computePaidDay } from '@/common/rules/payroll/wage-suggestion';
+export { eventsOverlap } from '@/features/classes/calendar/public/calendar-layout';
+export { isZeroCents } from '@/common/money/cents';
+export { leerProveedores } from '@/features/inventory/products/public/suppliers';
+export { memberDaysRemaining } from '@/features/members/records/public/member-record';
+export { membershipPlansRemoteService } from '@/features/members/plans/membership-plans-remote-service';
+export { parecidoDeNombre } from '@/features/stock/purchase-orders/create/import/match-rows';
+export { quitarCosto } from '@/features/inventory/products/public/product-costs';
+export { useCartItems } from '@/features/sales/cart/public/cart-store';
+export { useGetMemberByIdQuery } from '@/features/members/records/public/use-member';
+export { useGetMembersStatsQuery } from '@/features/members/list/public/use-members-stats';
+export type { JukeboxClient } from '@/features/jukebox/client/jukebox-client';
