@@ -141,6 +141,11 @@ export class SimulatedTerminal {
     });
   }
 
+  /** Without an event: nobody stands there. */
+  wouldAdmit(employeeNo: string): boolean {
+    return this.#judge(this.state.persons[employeeNo]) === undefined;
+  }
+
   /** Somebody identified by this number stands at the terminal. Resolves, with one of `VERDICTS`, after the post. */
   async present(employeeNo: string, method: 'fingerprint' | 'face' = 'fingerprint'): Promise<number> {
     const verdict = this.#judge(this.state.persons[employeeNo]) ?? VERDICTS[method];
