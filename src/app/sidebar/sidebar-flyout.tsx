@@ -1,7 +1,7 @@
 /** The submenu of a collapsed sidebar: a panel beside the entry, over the dimmed window. */
 import { Dialog } from '@base-ui/react/dialog';
 import { Link, useLocation } from 'wouter';
-import { isPathActive, type MenuEntry, type MenuRoute, type SubMenu } from '@/common/routing/sidebar-menu';
+import { routeMark, type MenuEntry, type MenuRoute, type SubMenu } from '@/common/routing/sidebar-menu';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { POP } from '@/common/ui/motion';
 import { SidebarIcon } from './sidebar-icons';
@@ -28,16 +28,17 @@ export function SidebarFlyout({ entry: { path, subMenu }, state, onClose, onNavi
   const [current] = useLocation();
 
   const lineOf = (route: MenuRoute, isGrouped: boolean) => {
-    const isActive = isPathActive(current, route);
+    const mark = routeMark(current, route);
     return (
       <Link
         key={route.path}
         href={route.href ?? route.path}
         title={isGrouped ? route.description : undefined}
-        aria-current={isActive ? 'page' : undefined}
+        aria-current={mark}
         className={mergeClassNames(
           'block rounded-[6px] px-2.5 py-1.5 hover:bg-hovered',
-          isActive && 'bg-accent-soft text-accent-tone hover:bg-accent-soft',
+          mark === 'page' && 'bg-accent-soft text-accent-tone hover:bg-accent-soft',
+          mark === 'true' && 'text-accent-tone',
         )}
         onClick={() => {
           onClose();

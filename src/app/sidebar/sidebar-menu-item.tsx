@@ -4,9 +4,10 @@ import { useId, useState, type MouseEvent } from 'react';
 import { Link, useLocation } from 'wouter';
 import { ROUTES } from '@/common/routing/routes';
 import {
-  isEntryActive,
-  isPathActive,
+  entryMark,
+  routeMark,
   type MenuEntry,
+  type MenuMark,
   type MenuRoute,
   type SubMenu,
 } from '@/common/routing/sidebar-menu';
@@ -25,37 +26,29 @@ interface SidebarMenuItemProps {
   onNavigate: () => void;
 }
 
-const rowLook = (isActive: boolean, isCollapsed: boolean) =>
+const rowLook = (mark: MenuMark, isCollapsed: boolean) =>
   mergeClassNames(
     'relative flex h-8 w-full items-center gap-2.5 rounded-control px-2.5 text-left text-secondary select-none hover:bg-hovered hover:text-main',
     isCollapsed && 'justify-center px-0',
-    isActive && 'bg-accent bg-(image:--accent-image) font-semibold text-on-accent hover:bg-accent hover:text-on-accent',
+    mark === 'page' &&
+      'bg-accent bg-(image:--accent-image) font-semibold text-on-accent hover:bg-accent hover:text-on-accent',
+    mark === 'true' && 'bg-accent-soft font-medium text-accent-tone hover:bg-accent-soft hover:text-accent-tone',
   );
 
 export function SidebarMenuItem({ menuItem, isCollapsed, onNavigate }: SidebarMenuItemProps) {
   const [current] = useLocation();
   const { path, href, label, subMenu } = menuItem;
-  const isActive = isEntryActive(current, menuItem);
+  const mark = entryMark(current, menuItem);
   if (subMenu)
     return (
-      <SubMenuItem
-        entry={{ ...menuItem, subMenu }}
-        isActive={isActive}
-        isCollapsed={isCollapsed}
-        onNavigate={onNavigate}
-      />
+      <SubMenuItem entry={{ ...menuItem, subMenu }} mark={mark} isCollapsed={isCollapsed} onNavigate={onNavigate} />
     );
 
   const link = (
-    <Link
-      href={href ?? path}
-      aria-current={isActive ? 'page' : undefined}
-      className={rowLook(isActive, isCollapsed)}
-      onClick={onNavigate}
-    >
+    <Link href={href ?? path} aria-current={mark} className={rowLook(mark, isCollapsed)} onClick={onNavigate}>
       <SidebarIcon path={path} />
       <span className={isCollapsed ? 'sr-only' : 'truncate'}>{label}</span>
-      {path === ROUTES.JUKEBOX && <JukeboxPendingBadge collapsed={isCollapsed} active={isActive} />}
+      {path === ROUTES.JUKEBOX && <JukeboxPendingBadge collapsed={isCollapsed} active={mark === 'page'} />}
     </Link>
   );
   return (
@@ -76,10 +69,10 @@ const NamedBeside = ({ label, children }: { label: string; children: React.React
 
 interface SubMenuItemProps extends Omit<SidebarMenuItemProps, 'menuItem'> {
   entry: MenuEntry & { subMenu: SubMenu };
-  isActive: boolean;
+  mark: MenuMark;
 }
 
-function SubMenuItem({ entry, isActive, isCollapsed, onNavigate }: SubMenuItemProps) {
+function SubMenuItem({ entry, mark, isCollapsed, onNavigate }: SubMenuItemProps) {
   const { path, label, subMenu } = entry;
   const [isOpen, setOpen] = useState(false);
   const [flyout, setFlyout] = useState({ isOpen: false, top: 0, left: 0 });
@@ -98,7 +91,7 @@ function SubMenuItem({ entry, isActive, isCollapsed, onNavigate }: SubMenuItemPr
             aria-label={label}
             aria-haspopup="dialog"
             aria-expanded={flyout.isOpen}
-            className={rowLook(isActive, true)}
+            className={rowLook(mark, true)}
             onClick={toggleFlyout}
           >
             <SidebarIcon path={path} />
@@ -106,7 +99,7 @@ function SubMenuItem({ entry, isActive, isCollapsed, onNavigate }: SubMenuItemPr
               aria-hidden
               className={mergeClassNames(
                 'absolute right-1 bottom-1 size-1.5 rounded-full bg-accent-tone',
-                isActive && 'bg-on-accent',
+                mark === 'page' && 'bg-on-accent',
               )}
             />
           </button>
@@ -129,7 +122,7 @@ function SubMenuItem({ entry, isActive, isCollapsed, onNavigate }: SubMenuItemPr
         type="button"
         aria-expanded={isOpen}
         aria-controls={listId}
-        className={rowLook(isActive, false)}
+        className={rowLook(mark, false)}
         onClick={() => setOpen(!isOpen)}
       >
         <SidebarIcon path={path} />
@@ -167,23 +160,24 @@ function SubMenuItem({ entry, isActive, isCollapsed, onNavigate }: SubMenuItemPr
 }
 
 function SubMenuLine({ route, onNavigate }: { route: MenuRoute; onNavigate: () => void }) {
-  const isActive = isPathActive(useLocation()[0], route);
+  const mark = routeMark(useLocation()[0], route);
   return (
     <li className="first:pt-0.5">
       <EditableLine path={route.path}>
         <Link
           href={route.href ?? route.path}
           title={route.description}
-          aria-current={isActive ? 'page' : undefined}
+          aria-current={mark}
           className={mergeClassNames(
             'flex h-7.5 items-center gap-2 rounded-control px-2 text-secondary hover:bg-hovered hover:text-main',
-            isActive && 'bg-accent-soft font-medium text-accent-tone hover:bg-accent-soft hover:text-accent-tone',
+            mark && 'font-medium text-accent-tone hover:text-accent-tone',
+            mark === 'page' && 'bg-accent-soft hover:bg-accent-soft',
           )}
           onClick={onNavigate}
         >
           <span
             aria-hidden
-            className={mergeClassNames('size-1 shrink-0 rounded-full bg-line-strong', isActive && 'bg-accent-tone')}
+            className={mergeClassNames('size-1 shrink-0 rounded-full bg-line-strong', mark && 'bg-accent-tone')}
           />
           <span className="truncate">{route.label}</span>
         </Link>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AccessGrants } from '../access/effective-access';
 import { firstAllowedPath, type AccessState } from '../access/session-access';
-import { filterMenuByAccess, homeRedirectTarget, isEntryActive, menuPaths, SIDEBAR_MENU } from './sidebar-menu';
+import { entryMark, filterMenuByAccess, homeRedirectTarget, menuPaths, SIDEBAR_MENU } from './sidebar-menu';
 
 const sessionWith = (grants: AccessGrants | null, changes: Partial<AccessState> = {}): AccessState => ({
   isAuthenticated: true,
@@ -14,20 +14,25 @@ const sessionWith = (grants: AccessGrants | null, changes: Partial<AccessState> 
 
 const menuOf = (state: AccessState) => filterMenuByAccess(SIDEBAR_MENU, (path) => firstAllowedPath(state, path));
 
-/** Labels of the lit entry and of its lit lines. */
-const litBy = (path: string, menu = SIDEBAR_MENU) =>
-  menu.filter((entry) => isEntryActive(path, entry)).map(({ label }) => label);
+const markedBy = (path: string, menu = SIDEBAR_MENU) =>
+  menu.flatMap((entry) => {
+    const mark = entryMark(path, entry);
+    return mark ? `${entry.label}: ${mark}` : [];
+  });
 
 test.each([
-  ['/', ['Dashboard']],
-  ['/members', ['Socios']],
-  ['/members/7', []],
-  ['/cash-cut', ['Administración']],
-  ['/expenses/7', ['Administración']],
-  ['/cash-cutter', []],
-  ['/admin/sync-errors', ['Administración']],
-  ['/lockers', ['Ventas / Rentas']],
-])('%s lights %j', (path, labels) => expect(litBy(path)).toEqual(labels));
+  ['/', 'Dashboard: page'],
+  ['/members', 'Socios: page'],
+  ['/members/7', 'Socios: true'],
+  ['/cash-cut', 'Administración: page'],
+  ['/expenses/7', 'Administración: page'],
+  ['/corporate-agreements/7', 'Administración: true'],
+  ['/branches', 'Administración: true'],
+  ['/appointments/7/edit', 'Clases y Citas: true'],
+  ['/lockers', 'Ventas / Rentas: page'],
+])('%s marks "%s" alone', (path, mark) => expect(markedBy(path)).toEqual([mark]));
+
+test('an unknown path marks nothing', () => expect(markedBy('/cash-cutter')).toEqual([]));
 
 test('a role sees and lands on what it opens, even when that lies below the entry', () => {
   const cashier = sessionWith({ 'sales.day_sales': 'on' });
@@ -38,7 +43,7 @@ test('a role sees and lands on what it opens, even when that lies below the entr
 
   const adjuster = sessionWith({ 'members.adjustments': 'on' });
   expect(menuOf(adjuster)).toEqual([{ path: '/members', label: 'Socios', href: '/members/adjustments' }]);
-  expect(litBy('/members/adjustments', menuOf(adjuster))).toEqual(['Socios']);
+  expect(markedBy('/members/adjustments', menuOf(adjuster))).toEqual(['Socios: page']);
   expect(homeRedirectTarget(adjuster)).toBe('/members/adjustments');
 });
 

@@ -1,5 +1,5 @@
 /** The sidebar's entries, and what follows from their order: which one is lit and where the home path leads. */
-import { firstAllowedPath, type AccessState } from '../access/session-access';
+import { firstAllowedPath, routeNodeKey, type AccessState } from '../access/session-access';
 import { ROUTES } from './routes';
 
 export interface MenuRoute {
@@ -152,17 +152,38 @@ export const menuPaths = (menu: readonly MenuEntry[] = SIDEBAR_MENU): string[] =
   menu.flatMap(({ path, subMenu }) => (subMenu ? submenuRoutes(subMenu).map((route) => route.path) : path));
 
 /** Whether the current path lights a submenu's line. */
-export const isPathActive = (current: string, { path, href, relatedPaths = [] }: MenuRoute): boolean =>
+const isPathActive = (current: string, { path, href, relatedPaths = [] }: MenuRoute): boolean =>
   current === path ||
   current === href ||
   relatedPaths.some((related) => current === related || current.startsWith(`${related}/`));
 
 /** Whether the current path lights a top entry; a detail page below an entry's path doesn't. */
-export function isEntryActive(current: string, { path, href, subMenu }: MenuEntry): boolean {
+function isEntryActive(current: string, { path, href, subMenu }: MenuEntry): boolean {
   if (subMenu) return submenuRoutes(subMenu).some((route) => isPathActive(current, route));
   // The home path shows the dashboard.
   const shown = current === ROUTES.HOME ? ROUTES.DASHBOARD : current;
   return shown === path || shown === href;
+}
+
+/** A line's `aria-current`: 'page' for its own screen, 'true' for a page that belongs to it, as a member's to "Socios". */
+export type MenuMark = 'page' | 'true' | undefined;
+
+/** The access tree says which pages belong to a screen. */
+function holdsPage(current: string, { path }: { path: string }): boolean {
+  const page = routeNodeKey(current);
+  const screen = routeNodeKey(path);
+  return page !== null && screen !== null && (page === screen || page.startsWith(`${screen}.`));
+}
+
+export function routeMark(current: string, route: MenuRoute): MenuMark {
+  if (isPathActive(current, route)) return 'page';
+  return holdsPage(current, route) ? 'true' : undefined;
+}
+
+export function entryMark(current: string, entry: MenuEntry): MenuMark {
+  if (isEntryActive(current, entry)) return 'page';
+  const routes = entry.subMenu ? submenuRoutes(entry.subMenu) : [entry];
+  return routes.some((route) => holdsPage(current, route)) ? 'true' : undefined;
 }
 
 type Resolve = (path: string) => string | null;
