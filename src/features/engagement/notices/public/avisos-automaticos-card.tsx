@@ -2,7 +2,6 @@
 import { Bell } from 'lucide-react';
 import { Alert } from '@/common/ui/feedback/alert';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
-import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
 import { NoticeSettingCard, useMayChangeNoticeSettings } from '../settings/notice-setting-card';
 import { useFollowingState } from '../settings/use-following-state';
 import { useSaveAutomaticNotices } from '../settings/use-notice-settings';
@@ -33,13 +32,10 @@ export function AvisosAutomaticosCard() {
   const stored = { membershipReminder, birthdayGreeting };
   const [edited, change] = useFollowingState(stored);
   const { disponibilidad: partner, isLoading } = useDisponibilidadDeAvisos();
-  const { hasSynced } = useSyncStatus();
   const saving = useSaveAutomaticNotices();
   const disabled = !useMayChangeNoticeSettings() || saving.isPending;
 
   const isChanged = edited.membershipReminder !== membershipReminder || edited.birthdayGreeting !== birthdayGreeting;
-  // Both switches are saved: before the stored values are known, one of them could be turned on unseen.
-  const isKnown = isRead && Boolean(hasSynced);
   const availability = automaticNoticesAvailability(partner, isLoading);
   const statusText = STATUS_TEXTS[availability!];
   return (
@@ -48,8 +44,8 @@ export function AvisosAutomaticosCard() {
       title="Avisos automáticos por Nubo"
       icon={<Bell aria-hidden />}
       description="Los recibe solo el socio con la app Nubo vinculada, a las 10:00 —o al abrir el horario de avisos, si las 10:00 quedan fuera—. A los demás, recepción les sigue avisando a mano."
-      note={isChanged && !isKnown && 'Podrás guardar cuando esta computadora haya recibido los ajustes del gimnasio.'}
-      canSave={isChanged && isKnown}
+      isRead={isRead}
+      isChanged={isChanged}
       isSaving={saving.isPending}
       onSave={() => saving.mutate(edited)}
     >

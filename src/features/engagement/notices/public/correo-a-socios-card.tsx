@@ -30,7 +30,9 @@ export function CorreoASociosCard() {
           ? 'Si un socio contesta un correo del gimnasio, la respuesta llega a este correo.'
           : 'Los socios ven el correo como «no-responder»; si contestan, nadie lo recibe.'
       }
-      canSave={!problem && (enabled !== stored.enabled || address !== storedAddress.toLowerCase())}
+      isRead={stored.isRead}
+      isChanged={enabled !== stored.enabled || address !== storedAddress.toLowerCase()}
+      isValid={!problem}
       isSaving={saving.isPending}
       onSave={() => saving.mutate({ enabled, email: address })}
     >

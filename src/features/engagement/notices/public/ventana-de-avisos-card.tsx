@@ -14,7 +14,7 @@ const WINDOW_HOUR_OPTIONS = Array.from({ length: 25 }, (_, hour) => (
 ));
 
 export function VentanaDeAvisosCard() {
-  const stored = useAnnouncementWindow();
+  const { isRead, ...stored } = useAnnouncementWindow();
   const [{ start, end }, change] = useFollowingState(stored);
   const saving = useUpdateAnnouncementWindow();
   const isValid = end > start;
@@ -29,7 +29,9 @@ export function VentanaDeAvisosCard() {
           <span className="text-warning">La hora de cierre tiene que ser posterior a la de apertura.</span>
         )
       }
-      canSave={isValid && (start !== stored.start || end !== stored.end)}
+      isRead={isRead}
+      isChanged={start !== stored.start || end !== stored.end}
+      isValid={isValid}
       isSaving={saving.isPending}
       onSave={() => saving.mutate({ start, end })}
     >

@@ -11,7 +11,7 @@ export interface AnnouncementWindowRow {
 }
 
 /** The hours in which the gym sends notices. A bound that can't be read has its default. */
-export function useAnnouncementWindow(): AnnouncementWindow {
+export function useAnnouncementWindow(): AnnouncementWindow & { isRead: boolean } {
   const { gymId } = useGymContext();
   const { data: row } = useRecord<AnnouncementWindowRow>(
     announcementWindowKey(gymId),
@@ -23,5 +23,6 @@ export function useAnnouncementWindow(): AnnouncementWindow {
   return {
     start: row?.announcementWindowStart ?? DEFAULT_ANNOUNCEMENT_WINDOW.start,
     end: row?.announcementWindowEnd ?? DEFAULT_ANNOUNCEMENT_WINDOW.end,
+    isRead: row !== undefined,
   };
 }

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
 
 export const useMayChangeNoticeSettings = () =>
   usePermissionGuard({ access: 'settings.integrations.notices' }).hasAccess;
@@ -12,7 +13,10 @@ interface NoticeSettingCardProps {
   description: string;
   /** What the chosen values mean, beside the button. */
   note?: ReactNode;
-  canSave: boolean;
+  /** Whether the stored values were read: until then the fields only show defaults. */
+  isRead: boolean;
+  isChanged: boolean;
+  isValid?: boolean;
   isSaving: boolean;
   onSave: () => void;
   children: ReactNode;
@@ -23,13 +27,19 @@ export function NoticeSettingCard({
   icon,
   description,
   note,
-  canSave,
+  isRead,
+  isChanged,
+  isValid = true,
   isSaving,
   onSave,
   children,
   ...attributes
 }: NoticeSettingCardProps) {
   const mayChange = useMayChangeNoticeSettings();
+  const { hasSynced } = useSyncStatus();
+  // All values of a card are saved together: before the stored ones are known, one of them could be replaced unseen.
+  const isKnown = isRead && Boolean(hasSynced);
+  const canSave = isKnown && isChanged && isValid;
   return (
     <Card aria-label={title} {...attributes}>
       <CardHeader className="flex-col">
@@ -50,7 +60,9 @@ export function NoticeSettingCard({
           {children}
           <div className="flex items-center justify-between gap-4">
             <p aria-live="polite" className="text-sm text-secondary">
-              {note}
+              {isChanged && !isKnown
+                ? 'Podrás guardar cuando esta computadora haya recibido los ajustes del gimnasio.'
+                : note}
             </p>
             {mayChange && (
               <Button type="submit" variant={canSave ? 'primary' : 'neutral'} disabled={!canSave} isLoading={isSaving}>

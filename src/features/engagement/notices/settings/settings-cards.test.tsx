@@ -116,13 +116,23 @@ test('both automatic notices are saved together, and count as stored before thei
   await expect.element(automaticSwitch('Recordatorio de vencimiento')).not.toBeChecked();
 });
 
-test('nothing is saved over automatic notices that this computer has not received yet', async () => {
+test('nothing is saved over settings that this computer has not received yet', async () => {
   installFakeServer({});
   const replica = await replicaWithStatus({ hasSynced: false, connected: true });
-  await renderScreen(<AvisosAutomaticosCard />, { replica });
+  await renderScreen(
+    [
+      <VentanaDeAvisosCard key="window" />,
+      <CorreoASociosCard key="email" />,
+      <AvisosAutomaticosCard key="automatic" />,
+    ],
+    { replica },
+  );
+  await choose('Desde', '06:00');
+  await address.fill('hola@animo.example');
   await automaticSwitch('Felicitación de cumpleaños').click();
-  await expectText('Podrás guardar cuando esta computadora haya recibido los ajustes del gimnasio.');
-  await expect.element(save).toBeDisabled();
+  const waiting = page.getByText('Podrás guardar cuando esta computadora haya recibido los ajustes del gimnasio.');
+  await expect.poll(() => waiting.elements().length).toBe(3);
+  for (const button of save.all()) await expect.element(button).toBeDisabled();
 });
 
 test('without the right nothing can be saved', async () => {

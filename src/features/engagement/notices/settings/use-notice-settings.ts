@@ -40,7 +40,7 @@ interface EmailReplyRow {
 
 export function useMemberEmailReply() {
   const { gymId } = useGymContext();
-  const { data: row, isLoading } = useRecord<EmailReplyRow>(
+  const { data: row } = useRecord<EmailReplyRow>(
     memberEmailReplyKey(gymId),
     `SELECT g.email AS gym_email, c.member_email_reply_enabled, c.member_email_reply_to
      FROM "GYMS" g LEFT JOIN "GYM_CONFIGURATIONS" c ON c.gym_id = g.id AND c.deleted_at IS NULL
@@ -53,7 +53,7 @@ export function useMemberEmailReply() {
     email: row?.memberEmailReplyTo ?? null,
     /** The gym's own address. */
     sugerencia: row?.gymEmail ?? null,
-    isLoading,
+    isRead: row !== undefined,
   };
 }
 
