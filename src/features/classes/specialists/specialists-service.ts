@@ -14,7 +14,8 @@ export interface SpecialistProfileBody {
   specialty: string;
   specialtyType: string;
   license: string;
-  experience?: number;
+  /** Null clears it. */
+  experience: number | null;
   education: string;
   bio: string;
   workEmail: string | null;
@@ -27,8 +28,9 @@ export interface SpecialistProfileBody {
   status: SpecialistStatus;
 }
 
-export interface NewSpecialistBody extends SpecialistProfileBody {
+export interface NewSpecialistBody extends Omit<SpecialistProfileBody, 'experience'> {
   id: string;
+  experience?: number;
   /** The account to link; without one the server creates the person. */
   userId?: string;
   firstName: string;
@@ -63,7 +65,7 @@ export const specialistsService = {
       'Failed to create specialist',
       `crear:specialist:${body.id}`,
     ),
-  update: (id: string, body: SpecialistProfileBody) =>
+  update: (id: string, body: Partial<SpecialistProfileBody>) =>
     restCall(specialists, 'patch', pathOf(id), body, 'Failed to update specialist'),
   deactivate: (id: string) =>
     restCall(specialists, 'post', pathOf(id, '/deactivate'), undefined, 'Failed to deactivate specialist'),

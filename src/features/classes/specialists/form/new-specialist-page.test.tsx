@@ -138,3 +138,38 @@ test('without the stored data there is no form that could replace them', async (
   await save('Actualizar Especialista');
   await expectText('Debe seleccionar al menos un día de trabajo');
 });
+
+test('an edit sends only what was changed: an inactive service stays so until it is switched on', async () => {
+  const { requests } = serve({ 'PATCH /specialists/s1': () => ({}), 'PATCH /specialist-services/c': () => ({}) });
+  const service = { specialist_id: 's1', duration: 30, price: 1 };
+  const { history } = await open('s1', {
+    rows: {
+      users: [{ id: 'rosa', name: 'Rosa', last_name: 'Mar' }],
+      specialists: [
+        {
+          id: 's1',
+          user_id: 'rosa',
+          specialty: 'Nutrición deportiva',
+          specialty_type: 'nutriologo',
+          license: '77',
+          experience: 5,
+          working_hours: { monday: { start: '09:00', end: '17:00' } },
+        },
+      ],
+      specialistServices: [
+        { ...service, id: 'a', name: 'Activo' },
+        { ...service, id: 'b', name: 'Retirado', status: 'INACTIVE' },
+        { ...service, id: 'c', name: 'Vuelve', status: 'INACTIVE' },
+      ],
+    },
+  });
+  await page.getByLabelText('Años de Experiencia').clear();
+  await page.getByRole('group', { name: 'Servicio 3' }).getByRole('checkbox').click();
+  await save('Actualizar Especialista');
+  await expect.poll(() => history.at(-1)).toBe('/appointments');
+  expect(writesOf(requests)).toMatchObject([
+    { name: 'PATCH /specialists/s1', body: { experience: null } },
+    { name: 'PATCH /specialist-services/c', body: { status: 'ACTIVE' } },
+  ]);
+  expect(Object.keys(writesOf(requests)[0]!.body)).toEqual(['experience']);
+});

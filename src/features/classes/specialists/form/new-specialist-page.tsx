@@ -120,8 +120,7 @@ function SpecialistForm({ stored }: SpecialistFormProps) {
   const roleRule = useRolPorOmision(['trainer', 'receptionist'], 'appointments:create', 'especialistas');
   const network = useOnlineOnlyAction();
   const { save, isSaving, report } = useSaveSpecialist({
-    id: specialist?.id ?? null,
-    loadedServices: stored?.form.services ?? [],
+    stored: stored && { id: stored.specialist.id, form: stored.form },
     identity,
     roleRule,
   });

@@ -1,10 +1,12 @@
 /** The services that a specialist offers. */
 import { Plus, Trash2 } from 'lucide-react';
+import { useState } from 'react';
 import { fromCents, toCents } from '@/common/money/cents';
 import { Button } from '@/common/ui/controls/button';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
+import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { NumberInput } from '@/common/ui/fields/number-input';
 import { addedService, type FormErrors, type ServiceDraft } from './specialist-form';
@@ -16,11 +18,13 @@ interface ServiceFieldsProps {
 }
 
 export function ServiceFields({ services, onChange, errors }: ServiceFieldsProps) {
+  // It stays where it was switched on, in case that was a mistake.
+  const [inactiveAtFirst] = useState(() => services.filter(({ status }) => status === 'INACTIVE').map(({ id }) => id));
   const change = (id: string, changes: Partial<ServiceDraft>) =>
     onChange(services.map((service) => (service.id === id ? { ...service, ...changes } : service)));
   return (
     <div className="flex flex-col gap-3">
-      {services.map(({ id, name, description, duration, price }, index) => (
+      {services.map(({ id, name, description, duration, price, status }, index) => (
         <div
           key={id}
           role="group"
@@ -58,6 +62,13 @@ export function ServiceFields({ services, onChange, errors }: ServiceFieldsProps
               placeholder="500"
             />
           </Field>
+          {inactiveAtFirst.includes(id) && (
+            <LabeledCheckbox
+              label="Activo: se ofrece al agendar"
+              checked={status === 'ACTIVE'}
+              onCheckedChange={(isActive) => change(id, { status: isActive ? 'ACTIVE' : 'INACTIVE' })}
+            />
+          )}
           <Button
             variant="neutral"
             text

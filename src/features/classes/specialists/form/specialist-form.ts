@@ -3,7 +3,7 @@ import { minutesOfTime } from '@/common/days/clock-times';
 import type { AppointmentConfig } from '@/common/rules/appointments/booking-rules';
 import type { WeekdayKey } from '@/common/rules/appointments/working-hours';
 import type { Specialist, SpecialistService } from '../public/specialists';
-import type { ServiceBody, SpecialistProfileBody } from '../specialists-service';
+import type { ServiceBody, SpecialistProfileBody, SpecialistStatus } from '../specialists-service';
 
 export interface ServiceDraft {
   id: string;
@@ -12,6 +12,8 @@ export interface ServiceDraft {
   /** Minutes. */
   duration: number;
   price: number;
+  /** Members can't book an inactive one. */
+  status: SpecialistStatus;
 }
 
 export interface DayScheduleRow {
@@ -64,6 +66,7 @@ const service = (name: string, description: string, duration: number, price: num
   description,
   duration,
   price,
+  status: 'ACTIVE',
 });
 
 export const addedService = () => service('Nuevo Servicio', 'Descripción del servicio', 30, 0);
@@ -102,12 +105,13 @@ const bookingRulesOf = (config: AppointmentConfig): Partial<SpecialistFormState>
   ...(config.cancellationPolicy && { cancellationPolicy: config.cancellationPolicy }),
 });
 
-const draftOf = ({ id, name, description, duration, price }: SpecialistService): ServiceDraft => ({
+const draftOf = ({ id, name, description, duration, price, status }: SpecialistService): ServiceDraft => ({
   id,
   name,
   description: description ?? '',
   duration,
   price,
+  status,
 });
 
 export function formOfSpecialist(stored: Specialist, services: readonly SpecialistService[]): SpecialistFormState {
@@ -188,22 +192,23 @@ export function validateSpecialistForm(form: SpecialistFormState, isIdentityVali
   return errors;
 }
 
-export const serviceBodyOf = ({ name, description, duration, price }: ServiceDraft): ServiceBody => ({
-  name,
-  description,
-  duration,
-  price,
-  status: 'ACTIVE',
-});
+export const serviceBodyOf = ({ id: _, ...body }: ServiceDraft): ServiceBody => body;
+
+/** Of the services that can be booked; while none can, of all. */
+function durationsOf(services: readonly ServiceDraft[]): number[] {
+  const active = services.filter(({ status }) => status === 'ACTIVE');
+  const durations = (active.length > 0 ? active : services).map(({ duration }) => duration);
+  return [...new Set(durations)].sort((a, b) => a - b);
+}
 
 export function profileBodyOf(form: SpecialistFormState): SpecialistProfileBody {
-  const durations = [...new Set(form.services.map(({ duration }) => duration))].sort((a, b) => a - b);
+  const durations = durationsOf(form.services);
   const { allowCancellations, cancellationPolicy } = form;
   return {
     specialty: form.specialtyType,
     specialtyType: form.specialtyType,
     license: form.license,
-    ...(form.experience !== null && { experience: form.experience }),
+    experience: form.experience,
     education: form.education,
     bio: form.bio,
     workEmail: form.workEmail || null,

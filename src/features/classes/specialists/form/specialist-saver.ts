@@ -18,8 +18,6 @@ export type Person = Omit<NewSpecialistBody, keyof SpecialistProfileBody | 'id'>
 /** What the server has of a service, as far as this page knows. */
 interface KnownService {
   draft: ServiceDraft;
-  /** Read when the page opened: it may be inactive, and is sent back once whether changed or not. */
-  isLoaded: boolean;
   /** By this page. */
   isCreated: boolean;
 }
@@ -29,18 +27,30 @@ const errorOf = ({ message, code, status }: EnvelopeError, fallback: string) =>
 
 const PENDING_NOT_UPDATED = 'Error al actualizar el especialista que ya se había creado';
 
-const isSame = (a: ServiceDraft, b: ServiceDraft) => JSON.stringify(a) === JSON.stringify(b);
+const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
-export function createSpecialistSaver(editedId: string | null, loaded: readonly ServiceDraft[]) {
-  const known = new Map<string, KnownService>(
-    loaded.map((draft) => [draft.id, { draft, isLoaded: true, isCreated: false }]),
+/** Only what was changed here, so that nothing saved at another desk is taken back. */
+const changedFields = (profile: SpecialistProfileBody, before: SpecialistProfileBody): Partial<SpecialistProfileBody> =>
+  Object.fromEntries(
+    Object.entries(profile).filter(([field, value]) => !isSame(value, before[field as keyof SpecialistProfileBody])),
   );
+
+/** As it was when the page opened. */
+export interface EditedSpecialist {
+  id: string;
+  profile: SpecialistProfileBody;
+  services: readonly ServiceDraft[];
+}
+
+export function createSpecialistSaver(edited: EditedSpecialist | null) {
+  const known = new Map<string, KnownService>(edited?.services.map((draft) => [draft.id, { draft, isCreated: false }]));
+  let savedProfile = edited?.profile;
   /** Of a specialist that an earlier attempt created, or may have created. */
   let pendingSpecialistId: string | null = null;
   /** Services whose creation got no answer: the server may have them. */
   const unanswered = new Map<string, ServiceDraft>();
 
-  async function update(id: string, profile: SpecialistProfileBody, failure: string): Promise<void> {
+  async function update(id: string, profile: Partial<SpecialistProfileBody>, failure: string): Promise<void> {
     const answer = await specialistsService.update(id, profile);
     if (!answer.success) throw errorOf(answer.error, failure);
   }
@@ -59,7 +69,13 @@ export function createSpecialistSaver(editedId: string | null, loaded: readonly 
 
   async function create(person: Person, profile: SpecialistProfileBody): Promise<string> {
     const id = (pendingSpecialistId ??= crypto.randomUUID());
-    const answer = await specialistsService.create({ id, ...person, ...profile });
+    const { experience, ...rest } = profile;
+    const answer = await specialistsService.create({
+      id,
+      ...person,
+      ...rest,
+      ...(experience !== null && { experience }),
+    });
     if (answer.success && answer.data) return (pendingSpecialistId = answer.data.id);
     if (!answer.success && isKeyReused(answer.error)) {
       // The attempt without an answer has arrived after all.
@@ -95,9 +111,11 @@ export function createSpecialistSaver(editedId: string | null, loaded: readonly 
      * why. A failure is thrown.
      */
     async saveSpecialist(profile: SpecialistProfileBody, resolvePerson: () => Promise<Person | null>) {
-      if (editedId !== null) {
-        await update(editedId, profile, 'Error al actualizar especialista');
-        return editedId;
+      if (edited && savedProfile) {
+        const changes = changedFields(profile, savedProfile);
+        if (Object.keys(changes).length > 0) await update(edited.id, changes, 'Error al actualizar especialista');
+        savedProfile = profile;
+        return edited.id;
       }
       const pending = await updatePending(profile);
       if (pending !== null) return pending;
@@ -125,7 +143,7 @@ export function createSpecialistSaver(editedId: string | null, loaded: readonly 
       );
       const changed = drafts.filter((draft) => {
         const before = known.get(draft.id);
-        return before && (before.isLoaded || !isSame(before.draft, draft));
+        return before && !isSame(before.draft, draft);
       });
       const added = drafts.filter(({ id }) => !known.has(id));
 
@@ -137,14 +155,14 @@ export function createSpecialistSaver(editedId: string | null, loaded: readonly 
         'actualizar',
         changed,
         (draft) => specialistServicesService.update(draft.id, serviceBodyOf(draft)),
-        (draft) => known.set(draft.id, { ...known.get(draft.id)!, draft, isLoaded: false }),
+        (draft) => known.set(draft.id, { ...known.get(draft.id)!, draft }),
       );
       await run(
         'crear',
         added,
         (draft) => createService(specialistId, draft),
         (draft) => {
-          known.set(draft.id, { draft, isLoaded: false, isCreated: true });
+          known.set(draft.id, { draft, isCreated: true });
           unanswered.delete(draft.id);
         },
         'creación de servicio',

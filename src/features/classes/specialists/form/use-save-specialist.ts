@@ -10,7 +10,7 @@ import type { UserIdentityApi } from '@/features/people/identity/public/use-user
 import type { RolPorOmision } from '@/features/settings/roles/public/default-role';
 import { useDefaultRoleCheck } from '@/features/settings/roles/public/use-default-role-check';
 import { SPECIALIST_QUERY_KEYS, SPECIALIST_SERVICE_QUERY_KEYS } from '../public/specialists';
-import { profileBodyOf, type ServiceDraft, type SpecialistFormState } from './specialist-form';
+import { profileBodyOf, type SpecialistFormState } from './specialist-form';
 import { createSpecialistSaver, type Person } from './specialist-saver';
 
 export interface PartialSaveReport {
@@ -34,18 +34,21 @@ function personOf(payload: ReturnType<UserIdentityApi['toUserPayload']>, userId:
 }
 
 interface SaveOptions {
-  /** Null for a new specialist. */
-  id: string | null;
-  loadedServices: readonly ServiceDraft[];
+  /** Undefined for a new specialist. */
+  stored: { id: string; form: SpecialistFormState } | undefined;
   identity: UserIdentityApi;
   roleRule: RolPorOmision;
 }
 
-export function useSaveSpecialist({ id, loadedServices, identity, roleRule }: SaveOptions) {
+export function useSaveSpecialist({ stored, identity, roleRule }: SaveOptions) {
   const cache = useQueryClient();
   const leaveFor = useLeavePage();
   const checkRole = useDefaultRoleCheck(roleRule, 'No puedes dar de alta este especialista.');
-  const [saver] = useState(() => createSpecialistSaver(id, loadedServices));
+  const [saver] = useState(() =>
+    createSpecialistSaver(
+      stored ? { id: stored.id, profile: profileBodyOf(stored.form), services: stored.form.services } : null,
+    ),
+  );
   const [report, setReport] = useState<PartialSaveReport | null>(null);
 
   const action = useAction(async (form: SpecialistFormState) => {
@@ -76,11 +79,11 @@ export function useSaveSpecialist({ id, loadedServices, identity, roleRule }: Sa
       void refreshQueries(cache, SPECIALIST_QUERY_KEYS.ALL, SPECIALIST_SERVICE_QUERY_KEYS.ALL);
       if (failed.length > 0) {
         setReport({
-          headline: id
+          headline: stored
             ? 'Los cambios se guardaron sólo en parte'
             : 'El especialista quedó registrado, pero faltan servicios',
           saved: [
-            id ? 'Ficha del especialista actualizada' : 'Ficha del especialista creada',
+            stored ? 'Ficha del especialista actualizada' : 'Ficha del especialista creada',
             ...form.services
               .filter((service) => saver.wasCreated(service.id))
               .map(({ name }) => `Servicio «${name}» creado`),
@@ -92,7 +95,7 @@ export function useSaveSpecialist({ id, loadedServices, identity, roleRule }: Sa
         toast.error(`${what} Revisa el detalle y vuelve a guardar: sólo se reintentará lo que falta.`);
         return;
       }
-      toast.success(id ? 'Especialista actualizado exitosamente' : 'Especialista registrado exitosamente');
+      toast.success(stored ? 'Especialista actualizado exitosamente' : 'Especialista registrado exitosamente');
       leaveFor(ROUTES.APPOINTMENTS.LIST);
     } catch (error) {
       console.error('Error creating specialist:', error);
