@@ -22,3 +22,7 @@ export const SPECIALTY_TYPE_LABELS: Readonly<Record<SpecialtyType, string>> = {
   cardiologo: 'Cardiólogo',
   endocrinologo: 'Endocrinólogo',
 };
+
+/** A specialty is the code of a type, or words of its own. */
+export const specialtyLabel = (specialty: string): string =>
+  Object.hasOwn(SPECIALTY_TYPE_LABELS, specialty) ? SPECIALTY_TYPE_LABELS[specialty as SpecialtyType] : specialty;

@@ -19,7 +19,7 @@ import { FigureTile } from '@/common/ui/display/figure-tile';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
-import { WEEKDAY_LABELS } from '@/features/classes/templates/public/class-labels';
+import { WEEKDAY_LABELS, weekdayLabel } from '@/features/classes/templates/public/class-labels';
 import { type ClassTemplate, useClassTemplates } from '@/features/classes/templates/public/class-templates';
 import { ClassesGuard } from '@/features/classes/templates/public/classes-guard';
 import { InstructorPhoto } from './instructor-photo';
@@ -266,7 +266,7 @@ const CLASS_STATUSES: Readonly<Record<string, { label: string; color: BadgeColor
 const lineOf = ({ startTime, endTime, weekDays = [], maxCapacity }: ClassTemplate) =>
   [
     `${startTime.slice(0, 5)} – ${endTime.slice(0, 5)}`,
-    ...(weekDays.length > 0 ? [weekDays.join(', ')] : []),
+    ...(weekDays.length > 0 ? [weekDays.map(weekdayLabel).join(', ')] : []),
     `${maxCapacity} lugares`,
   ].join(' · ');
 

@@ -2,6 +2,7 @@
 import { create } from 'zustand';
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
 import { matchesSearch } from '@/common/text/search';
+import { locationLabel } from '@/features/classes/templates/public/class-labels';
 import type { ClassSession } from './public/class-sessions';
 
 export interface ClassCalendarFilters {
@@ -54,6 +55,6 @@ export function filterSessions(
       (!location || session.location?.trim() === location) &&
       (!onlyAvailable || session.esInscribible) &&
       isInWindow(session.date) &&
-      matchesSearch(`${session.className} ${session.instructorName} ${session.location ?? ''}`, search.trim()),
+      matchesSearch(`${session.className} ${session.instructorName} ${locationLabel(session.location)}`, search.trim()),
   );
 }

@@ -12,6 +12,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@/common/ui/overlays/dialog';
+import { locationLabel } from '@/features/classes/templates/public/class-labels';
 import { QuickUserRegistrationDialog } from '@/features/members/registration/public/quick-user-registration-dialog';
 import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
@@ -69,7 +70,7 @@ function SessionContent({ session, onClose }: { session: ClassSession; onClose: 
           {session.startTime} - {session.endTime}
         </SessionFact>
         <SessionFact icon={<UserRound aria-hidden />}>{session.instructorName || 'Sin asignar'}</SessionFact>
-        {session.location && <SessionFact icon={<MapPin aria-hidden />}>{session.location}</SessionFact>}
+        {session.location && <SessionFact icon={<MapPin aria-hidden />}>{locationLabel(session.location)}</SessionFact>}
         <SessionFact icon={<Users aria-hidden />}>
           {taken ?? '—'}/{session.maxCapacity} inscritos
         </SessionFact>

@@ -9,6 +9,7 @@ import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { useInstructors } from '@/features/classes/instructors/public/instructors';
+import { locationLabel } from '@/features/classes/templates/public/class-labels';
 import { useClassTemplates } from '@/features/classes/templates/public/class-templates';
 import { CLASS_CALENDAR_DEFAULT_FILTERS, type ClassCalendarFilters, useClassCalendarFilters } from './calendar-filters';
 
@@ -25,7 +26,7 @@ export function ScheduleFiltersPanel() {
   const templates = useClassTemplates();
   const locations = [...new Set((templates.data ?? []).map(({ location }) => location?.trim() ?? ''))]
     .filter(Boolean)
-    .sort(compareSpanish);
+    .sort((a, b) => compareSpanish(locationLabel(a), locationLabel(b)));
   const isFiltered = FIELDS.some((field) => filters[field] !== CLASS_CALENDAR_DEFAULT_FILTERS[field]);
   // The calendar of the classes page always starts unfiltered.
   useEffect(() => reset, [reset]);
@@ -75,7 +76,7 @@ export function ScheduleFiltersPanel() {
           <SelectItem value={ALL}>Todas las ubicaciones</SelectItem>
           {locations.map((location) => (
             <SelectItem key={location} value={location}>
-              {location}
+              {locationLabel(location)}
             </SelectItem>
           ))}
         </SelectField>

@@ -1,7 +1,7 @@
 /** What a calendar has no room to tell of a session: a card beside the one under the pointer or with the focus. */
 import { type ReactNode, type SyntheticEvent, useEffect, useRef, useState } from 'react';
 import { Tooltip, TooltipContent } from '@/common/ui/overlays/tooltip';
-import { capitalized } from '@/features/classes/calendar/public/calendar-days';
+import { classTypeLabel, locationLabel } from '@/features/classes/templates/public/class-labels';
 import type { ClassSession } from './public/class-sessions';
 
 const DELAY_MS = 200;
@@ -66,8 +66,8 @@ function SessionCard({ session }: { session: ClassSession }) {
     ['Instructor:', instructorName],
     ['Horario:', `${startTime} - ${endTime}`],
     ['Capacidad:', `${currentEnrollment}/${maxCapacity}${isFull ? ' (Lleno)' : ''}`],
-    ['Ubicación:', location],
-    ['Tipo:', capitalized(session.classType)],
+    ['Ubicación:', locationLabel(location)],
+    ['Tipo:', classTypeLabel(session.classType)],
   ] as const;
   return (
     <div className="py-1 tabular-nums">

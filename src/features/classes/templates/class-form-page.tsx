@@ -41,7 +41,13 @@ import {
   repeatsOnWeekDays,
   storedClassValues,
 } from './class-form-values';
-import { CLASS_DIFFICULTY_LABELS, CLASS_FREQUENCY_LABELS, WEEKDAY_LABELS, type WeekDay } from './public/class-labels';
+import {
+  CLASS_DIFFICULTY_LABELS,
+  CLASS_FREQUENCY_LABELS,
+  CLASS_LOCATION_LABELS,
+  WEEKDAY_LABELS,
+  type WeekDay,
+} from './public/class-labels';
 import { type ClassTemplate, useClassTemplate } from './public/class-templates';
 import { useCreateClassTemplate, useUpdateClassTemplate } from './use-class-template-changes';
 
@@ -145,14 +151,6 @@ function EditClass({ template }: { template: ClassTemplate }) {
     />
   );
 }
-
-const CLASS_LOCATIONS = {
-  'salon-1': 'Salón 1',
-  'salon-2': 'Salón 2',
-  'area-funcional': 'Área Funcional',
-  'salon-spinning': 'Salón de Spinning',
-  'area-exterior': 'Área Exterior',
-};
 
 /** Some names differ from the lists elsewhere. */
 const CLASS_TYPE_OPTIONS = { ...CLASS_TYPE_LABELS, crossfit: 'Crossfit' };
@@ -395,7 +393,7 @@ const PlaceSection = ({ form: { control } }: SectionProps) => (
     <FormField control={control} name="location" label="Ubicación">
       {({ onChange, ...field }) => (
         <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar ubicación">
-          {optionsOf(CLASS_LOCATIONS, field.value)}
+          {optionsOf(CLASS_LOCATION_LABELS, field.value)}
         </SelectField>
       )}
     </FormField>

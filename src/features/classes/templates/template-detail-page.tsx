@@ -20,7 +20,9 @@ import {
   CLASS_DIFFICULTY_LABELS,
   CLASS_FREQUENCY_LABELS,
   CLASS_TEMPLATE_STATUS_LABELS,
+  classTypeLabel,
   labelOf,
+  locationLabel,
   timeRange,
   weekdayLabel,
 } from './public/class-labels';
@@ -48,7 +50,7 @@ const TemplateDetail = ({ template }: { template: ClassTemplate }) => (
   <Page>
     <PageHeader
       title={template.name}
-      subtitle={`Clase grupal - ${template.type}`}
+      subtitle={`Clase grupal - ${classTypeLabel(template.type)}`}
       backTo={ROUTES.CLASSES.LIST}
       backLabel="Volver"
     />
@@ -86,13 +88,11 @@ function DetailsCard({ template }: { template: ClassTemplate }) {
             <span className="whitespace-pre-line">{description}</span>
           </Fact>
         )}
-        <Fact name="Tipo de Clase">
-          <span className="capitalize">{type}</span>
-        </Fact>
+        <Fact name="Tipo de Clase">{classTypeLabel(type)}</Fact>
         <Fact name="Dificultad">{labelOf(CLASS_DIFFICULTY_LABELS, difficulty)}</Fact>
         <Fact name="Horario">{timeRange(template)}</Fact>
         <Fact name="Capacidad">{maxCapacity} personas</Fact>
-        {location && <Fact name="Ubicación">{location}</Fact>}
+        {location && <Fact name="Ubicación">{locationLabel(location)}</Fact>}
         <Fact name="Frecuencia">{labelOf(CLASS_FREQUENCY_LABELS, frequency)}</Fact>
         {weekDays.length > 0 && (
           <Fact name="Días de la Semana">

@@ -9,6 +9,7 @@ import { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle }
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import type { ClassSession } from '@/features/classes/sessions/public/class-sessions';
+import { locationLabel } from '@/features/classes/templates/public/class-labels';
 import { ReadFailure } from '../page/read-failure';
 import { ReceptionList, ReceptionRow } from '../page/reception-list';
 import { type ClassPhase, classSessionPhase } from './class-phase';
@@ -75,7 +76,7 @@ function TodayClasses({ read }: { read: Read<ClassSession[]> }) {
             details={
               <>
                 <span>Instructor: {session.instructorName}</span>
-                {session.location && <span>· {session.location}</span>}
+                {session.location && <span>· {locationLabel(session.location)}</span>}
               </>
             }
             end={

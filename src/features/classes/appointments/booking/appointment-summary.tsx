@@ -4,6 +4,7 @@ import { type DayString } from '@/common/days/calendar-days';
 import { minutesOfTime, timeOfMinutes } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
+import { specialtyLabel } from '@/common/rules/classes/type-labels';
 import { Badge } from '@/common/ui/display/badge';
 import { Fact, Facts } from '@/common/ui/display/facts';
 import type { Specialist, SpecialistService } from '@/features/classes/specialists/public/specialists';
@@ -31,7 +32,11 @@ export function AppointmentSummary({ client, specialist, service, day, time }: A
       ),
       'Selecciona o registra un cliente',
     ],
-    ['Especialista', specialist && `${specialist.fullName} (${specialist.specialty})`, 'Selecciona un especialista'],
+    [
+      'Especialista',
+      specialist && `${specialist.fullName} (${specialtyLabel(specialist.specialty)})`,
+      'Selecciona un especialista',
+    ],
     [
       'Servicio',
       service && (

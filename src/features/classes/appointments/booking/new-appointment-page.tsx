@@ -10,6 +10,7 @@ import { PageHeader } from '@/common/page/page-header';
 import { personFullName } from '@/common/people/person-name';
 import { ROUTES } from '@/common/routing/routes';
 import { useLeavePage } from '@/common/routing/use-leave-page';
+import { specialtyLabel } from '@/common/rules/classes/type-labels';
 import { ErrorDelServidor, KEY_REUSED } from '@/common/server/server-error';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Button } from '@/common/ui/controls/button';
@@ -326,7 +327,7 @@ const SpecialistFields = memo(function SpecialistFields(props: SpecialistFieldsP
         <Combobox
           options={(specialists.data ?? [])
             .filter((one) => one.specialtyType === specialtyType)
-            .map((one) => ({ value: one.id, label: one.fullName, hint: one.specialty }))}
+            .map((one) => ({ value: one.id, label: one.fullName, hint: specialtyLabel(one.specialty) }))}
           value={specialistId}
           onChange={(next) => change({ specialistId: next, serviceId: null, time: null })}
           disabled={!specialtyType}

@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { initialsOf } from '@/common/people/person-name';
+import { specialtyLabel } from '@/common/rules/classes/type-labels';
 import { Avatar } from '@/common/ui/display/avatar';
 import type { Appointment } from '../public/appointment-reads';
 
@@ -50,6 +51,6 @@ export const SpecialistLine = ({ appointment: { specialistName = '', specialist 
     avatar={<Avatar initials={initialsOf(specialistName) || '?'} className={LARGE} />}
     name={specialistName || 'Especialista'}
   >
-    {specialist?.specialty}
+    {specialist && specialtyLabel(specialist.specialty)}
   </PersonLine>
 );

@@ -3,6 +3,7 @@ import { CalendarPlus, Pencil, Plus, Stethoscope, Trash2 } from 'lucide-react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { ROUTES } from '@/common/routing/routes';
+import { specialtyLabel } from '@/common/rules/classes/type-labels';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
@@ -100,7 +101,7 @@ function SpecialistRow({ specialist, onDelete, offlineReason }: SpecialistRowPro
           <span className="truncate">{fullName}</span>
           <Badge color="green">Activo</Badge>
         </span>
-        <span className="block truncate text-sm text-secondary">{specialty}</span>
+        <span className="block truncate text-sm text-secondary">{specialtyLabel(specialty)}</span>
       </span>
       <span className="text-sm text-secondary tabular-nums">
         {firstDay ? `${firstDay.start} - ${firstDay.end}` : 'No disponible'}

@@ -1,4 +1,5 @@
 /** The names of what a class can be, and how its state looks. */
+import { CLASS_TYPE_LABELS } from '@/common/rules/classes/type-labels';
 import type { ClassDifficulty, ClassFrequency } from '@main/powersync/tables/enums';
 
 export const CLASS_DIFFICULTY_LABELS: Readonly<Record<ClassDifficulty, string>> = {
@@ -31,6 +32,20 @@ export type WeekDay = keyof typeof WEEKDAY_LABELS;
 /** Codes that this version doesn't know show as they are. */
 export const labelOf = (labels: Readonly<Record<string, string>>, code: string | null | undefined): string =>
   Object.hasOwn(labels, code ?? '') ? labels[code!]! : (code ?? '');
+
+/** The rooms on offer, by the code that classes store. */
+export const CLASS_LOCATION_LABELS: Readonly<Record<string, string>> = {
+  'salon-1': 'Salón 1',
+  'salon-2': 'Salón 2',
+  'area-funcional': 'Área Funcional',
+  'salon-spinning': 'Salón de Spinning',
+  'area-exterior': 'Área Exterior',
+};
+
+export const locationLabel = (stored: string | null | undefined): string =>
+  labelOf(CLASS_LOCATION_LABELS, stored?.trim());
+
+export const classTypeLabel = (type: string): string => labelOf(CLASS_TYPE_LABELS, type);
 
 /** Older classes name their days by number, from 0 for Sunday. */
 const NUMBERED_DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];

@@ -7,7 +7,14 @@ import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
 import { DataView } from '@/common/ui/feedback/data-view';
-import { CLASS_TEMPLATE_STATUS_LABELS, labelOf, timeRange, weekdayLabel } from './class-labels';
+import {
+  CLASS_TEMPLATE_STATUS_LABELS,
+  classTypeLabel,
+  labelOf,
+  locationLabel,
+  timeRange,
+  weekdayLabel,
+} from './class-labels';
 import { type ClassTemplate, useClassTemplates } from './class-templates';
 
 const NewClassButton = ({ label }: { label: string }) => (
@@ -60,7 +67,7 @@ function ClassTemplateCard({ template }: { template: ClassTemplate }) {
           <h3 className="truncate font-medium" title={name}>
             {name}
           </h3>
-          <p className="text-sm text-secondary">{type}</p>
+          <p className="text-sm text-secondary">{classTypeLabel(type)}</p>
         </div>
         <Badge color={status === 'active' ? 'green' : 'default'}>{labelOf(CLASS_TEMPLATE_STATUS_LABELS, status)}</Badge>
       </div>
@@ -68,7 +75,7 @@ function ClassTemplateCard({ template }: { template: ClassTemplate }) {
         <Fact name="Instructor:">{instructor?.fullName || 'Sin asignar'}</Fact>
         {weekDays.length > 0 && <Fact name="Días:">{weekDays.map(weekdayLabel).join(', ')}</Fact>}
         <Fact name="Horario:">{timeRange(template)}</Fact>
-        {location && <Fact name="Ubicación:">{location}</Fact>}
+        {location && <Fact name="Ubicación:">{locationLabel(location)}</Fact>}
         <Fact name="Capacidad:">{maxCapacity} personas</Fact>
       </Facts>
       <Button
