@@ -77,7 +77,7 @@ test('the week follows sync and filters, and tells what its hours hide', async (
   await button('Cancelar').click();
 
   await replica.failReads('appointments');
-  await expectText(/^Error: /);
+  await expectText('No se pudieron leer las citas de la semana');
   await expectNoText(/^Sin citas/);
   replica.repair();
   retryRead();

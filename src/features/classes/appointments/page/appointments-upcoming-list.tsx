@@ -2,12 +2,14 @@
 import { CalendarPlus, RefreshCw } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { mapRead } from '@/common/async/read';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { minutesOfTime, timeOfMinutes } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { ROUTES } from '@/common/routing/routes';
+import { matchesSearch } from '@/common/text/search';
 import { Button } from '@/common/ui/controls/button';
-import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
+import { DataView } from '@/common/ui/feedback/data-view';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
 import { Input } from '@/common/ui/fields/input';
 import type { AppointmentStatus } from '@main/powersync/tables/enums';
@@ -28,17 +30,18 @@ export function AppointmentsUpcomingList({ filters }: { filters: PageFilters }) 
   const criteria = useMemo(() => ({ dateFrom: today, status: EXPECTED, ...filters }), [today, filters]);
   const read = useAppointments(criteria);
   const { specialistType } = filters;
-  const rows = useMemo(
+  const shown = useMemo(
     () =>
-      read.data?.appointments
-        .filter(({ specialist }) => !specialistType || specialist?.specialtyType === specialistType)
-        .slice(0, LIMIT)
-        .sort((a, b) => (startOf(a) < startOf(b) ? -1 : 1)),
-    [read.data, specialistType],
-  );
-  const text = search.toLowerCase();
-  const shown = rows?.filter(({ clientName, specialistName = '' }) =>
-    [clientName, specialistName].some((name) => name.toLowerCase().includes(text)),
+      mapRead(read, ({ appointments }) =>
+        appointments
+          .filter(({ specialist }) => !specialistType || specialist?.specialtyType === specialistType)
+          .slice(0, LIMIT)
+          .sort((a, b) => (startOf(a) < startOf(b) ? -1 : 1))
+          .filter(({ clientName, specialistName = '' }) =>
+            [clientName, specialistName].some((name) => matchesSearch(name, search.trim())),
+          ),
+      ),
+    [read, specialistType, search],
   );
 
   return (
@@ -64,33 +67,29 @@ export function AppointmentsUpcomingList({ filters }: { filters: PageFilters }) 
           className="ml-auto"
         />
       </div>
-      {read.error ? (
-        <FailedNotice
-          title={`Error: ${read.error.message}`}
-          message="Las próximas citas no se pudieron leer."
-          retry={() => void read.refetch()}
-          retrying={read.isFetching}
-        />
-      ) : !shown ? (
-        <SkeletonRows rows={6} columns={4} />
-      ) : shown.length === 0 ? (
-        <EmptyNotice
-          title={emptyText(search, filters)}
-          action={
+      <DataView
+        read={shown}
+        what="las próximas citas"
+        loading={<SkeletonRows rows={6} columns={4} />}
+        empty={{
+          title: emptyText(search, filters),
+          action: (
             <PermissionGuard access="classes.appointments.new">
               <Button icon={<CalendarPlus aria-hidden />} linkTo={ROUTES.APPOINTMENTS.NEW}>
                 Crear Nueva Cita
               </Button>
             </PermissionGuard>
-          }
-        />
-      ) : (
-        <ul className="divide-y divide-line">
-          {shown.map((one) => (
-            <AppointmentRow key={one.id} appointment={one} />
-          ))}
-        </ul>
-      )}
+          ),
+        }}
+      >
+        {(appointments) => (
+          <ul className="divide-y divide-line">
+            {appointments.map((one) => (
+              <AppointmentRow key={one.id} appointment={one} />
+            ))}
+          </ul>
+        )}
+      </DataView>
     </div>
   );
 }

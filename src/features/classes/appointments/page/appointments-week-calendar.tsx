@@ -8,7 +8,7 @@ import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
 import { Fact, Facts } from '@/common/ui/display/facts';
 import { Alert } from '@/common/ui/feedback/alert';
-import { FailedNotice } from '@/common/ui/feedback/data-view';
+import { DataView } from '@/common/ui/feedback/data-view';
 import { Skeleton } from '@/common/ui/feedback/skeleton';
 import { Popover, PopoverContent, PopoverTitle } from '@/common/ui/overlays/popover';
 import { useCalendarDay, weekDaysOf, weekRangeLabel } from '@/features/classes/calendar/public/calendar-days';
@@ -35,6 +35,9 @@ const TONES: Partial<Record<AppointmentStatus, BlockTone>> = {
   cancelled: 'danger',
   'no-show': 'off',
 };
+
+/** An empty calendar is still a calendar. */
+const isNeverEmpty = () => false;
 
 /** Hours go on after midnight. */
 const lastMinuteText = ({ startTime, duration }: Appointment) => timeOfMinutes(minutesOfTime(startTime) + duration);
@@ -95,32 +98,31 @@ export function AppointmentsWeekCalendar({ filters }: { filters: PageFilters }) 
           Amplía el horario del calendario para verlas.
         </Alert>
       )}
-      {read.error ? (
-        <FailedNotice
-          title={`Error: ${read.error.message}`}
-          message="Las citas de la semana no se pudieron leer."
-          retry={() => void read.refetch()}
-          retrying={read.isFetching}
-        />
-      ) : data ? (
-        <TimeGrid
-          label="Citas de la semana"
-          days={drawnDays}
-          {...{ hours, eventsByDay, positionOf }}
-          today={day.today}
-          picked={day.picked}
-          renderBlock={(block) => (
-            <AppointmentBlock
-              key={block.event.id}
-              {...block}
-              showsSpecialist={showsSpecialist}
-              onPress={(target) => setPressed({ id: block.event.id, block: target, open: true })}
-            />
-          )}
-        />
-      ) : (
-        <Skeleton className="h-96" />
-      )}
+      <DataView
+        read={read}
+        what="las citas de la semana"
+        isEmpty={isNeverEmpty}
+        empty={null}
+        loading={<Skeleton className="h-96" />}
+      >
+        {() => (
+          <TimeGrid
+            label="Citas de la semana"
+            days={drawnDays}
+            {...{ hours, eventsByDay, positionOf }}
+            today={day.today}
+            picked={day.picked}
+            renderBlock={(block) => (
+              <AppointmentBlock
+                key={block.event.id}
+                {...block}
+                showsSpecialist={showsSpecialist}
+                onPress={(target) => setPressed({ id: block.event.id, block: target, open: true })}
+              />
+            )}
+          />
+        )}
+      </DataView>
       <Popover
         open={pressed.open && appointment !== undefined}
         onOpenChange={(open) => setPressed((last) => ({ ...last, open }))}

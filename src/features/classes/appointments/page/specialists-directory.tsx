@@ -6,8 +6,7 @@ import { ROUTES } from '@/common/routing/routes';
 import { specialtyLabel } from '@/common/rules/classes/type-labels';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
-import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
-import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
@@ -35,42 +34,36 @@ export function SpecialistsDirectory() {
     }
   }
 
-  if (read.isLoading) return <LoadingSpinner text="Cargando especialistas..." className="py-8" />;
-  if (read.error)
-    return (
-      <FailedNotice
-        title={`Error: ${read.error.message}`}
-        message="Los especialistas no se pudieron leer."
-        retry={() => void read.refetch()}
-        retrying={read.isFetching}
-      />
-    );
-  if (!read.data || read.data.length === 0)
-    return (
-      <EmptyNotice
-        icon={<Stethoscope aria-hidden />}
-        title="No hay especialistas registrados"
-        action={
-          <PermissionGuard access="classes.appointments.specialists.new">
-            <Button icon={<Plus aria-hidden />} linkTo={SPECIALISTS.NEW}>
-              Crear Especialista
-            </Button>
-          </PermissionGuard>
-        }
-      />
-    );
   return (
     <>
-      <ul className="divide-y divide-line">
-        {read.data.map((one) => (
-          <SpecialistRow
-            key={one.id}
-            specialist={one}
-            onDelete={() => show(one)}
-            offlineReason={deleting.blocked && deleting.reason}
-          />
-        ))}
-      </ul>
+      <DataView
+        read={read}
+        what="los especialistas"
+        empty={{
+          icon: <Stethoscope aria-hidden />,
+          title: 'No hay especialistas registrados',
+          action: (
+            <PermissionGuard access="classes.appointments.specialists.new">
+              <Button icon={<Plus aria-hidden />} linkTo={SPECIALISTS.NEW}>
+                Crear Especialista
+              </Button>
+            </PermissionGuard>
+          ),
+        }}
+      >
+        {(specialists) => (
+          <ul className="divide-y divide-line">
+            {specialists.map((one) => (
+              <SpecialistRow
+                key={one.id}
+                specialist={one}
+                onDelete={() => show(one)}
+                offlineReason={deleting.blocked && deleting.reason}
+              />
+            ))}
+          </ul>
+        )}
+      </DataView>
       {subject && (
         <DeletionDialog
           {...dialog}
