@@ -7,13 +7,13 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { hasMomentPassed } from '@/common/days/clock-times';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
-import { personFullName } from '@/common/people/person-name';
 import { Button } from '@/common/ui/controls/button';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@/common/ui/overlays/dialog';
 import { locationLabel } from '@/features/classes/templates/public/class-labels';
 import { QuickUserRegistrationDialog } from '@/features/members/registration/public/quick-user-registration-dialog';
+import { registeredPerson, searchedPerson } from '@/features/members/registration/public/registered-person';
 import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { isStaleCartLine } from '@/features/sales/cart/public/stale-lines';
@@ -113,12 +113,6 @@ const SessionFact = ({ icon, children }: { icon: ReactNode; children: ReactNode 
   </li>
 );
 
-/** What was typed into the search, as a name: the first word is the name, the rest the last name. */
-function namesOf(typed: string) {
-  const [name = '', ...rest] = typed.trim().split(/\s+/);
-  return name ? { name, ...(rest.length > 0 && { lastName: rest.join(' ') }) } : {};
-}
-
 interface EnrollSectionProps {
   session: ClassSession;
   enrollment: ReturnType<typeof useEnrollment>;
@@ -126,7 +120,7 @@ interface EnrollSectionProps {
 
 function EnrollSection({ session, enrollment }: EnrollSectionProps) {
   const [person, setPerson] = useState<SelectedPerson | null>(null);
-  const [newName, setNewName] = useState('');
+  const [searched, setSearched] = useState('');
   const [isRegistering, setRegistering] = useState(false);
   const { access, isChecking } = useMemberClassAccess(person?.memberId, session.id);
   const { hasAccess: mayRegister } = usePermissionGuard({ access: 'classes.group_classes.calendar.new_client' });
@@ -152,7 +146,7 @@ function EnrollSection({ session, enrollment }: EnrollSectionProps) {
           className="min-w-0 flex-1"
           {...(mayRegister && {
             onCreateNew: (typed: string) => {
-              setNewName(typed);
+              setSearched(typed);
               setRegistering(true);
             },
           })}
@@ -173,20 +167,8 @@ function EnrollSection({ session, enrollment }: EnrollSectionProps) {
         onOpenChange={setRegistering}
         title="Registrar Nuevo Cliente"
         description="Completa los datos básicos para inscribirlo a esta clase."
-        defaultValues={namesOf(newName)}
-        onUserCreated={({ id, name, lastName, email, phone }) => {
-          setPerson({
-            userId: id,
-            name: personFullName({ name, lastName }),
-            ...(email && { email }),
-            ...(phone && { phone }),
-            isMember: false,
-            isEmployee: false,
-            isSpecialist: false,
-            isInstructor: false,
-          });
-          setRegistering(false);
-        }}
+        defaultValues={searchedPerson(searched)}
+        onUserCreated={(user) => setPerson(registeredPerson(user))}
       />
     </section>
   );

@@ -45,8 +45,10 @@ export interface NewSpecialistBody extends Omit<SpecialistProfileBody, 'experien
 export interface ServiceBody {
   name: string;
   description: string;
+  /** Minutes. */
   duration: number;
   price: number;
+  /** Members can't book an inactive one. */
   status: SpecialistStatus;
 }
 

@@ -1,11 +1,11 @@
 /** Whom the sale is for: found while typing, or registered on the spot. */
 import { useState } from 'react';
 import { personFullName } from '@/common/people/person-name';
-import { splitFullName } from '@/features/members/records/public/member-record';
 import {
   type QuickUser,
   QuickUserRegistrationDialog,
 } from '@/features/members/registration/public/quick-user-registration-dialog';
+import { searchedPerson } from '@/features/members/registration/public/registered-person';
 import {
   type EmployeeDetection,
   type SelectedPerson,
@@ -21,13 +21,6 @@ interface ClientFieldProps {
   placeholder: string;
   /** Whoever is registered here is a client, and no member yet. */
   mustBeMember: boolean;
-}
-
-function knownOf(searched: string) {
-  if (searched.includes('@')) return { email: searched };
-  if (/^[\d\s()+-]+$/.test(searched)) return { phone: searched };
-  const { firstName, lastName } = splitFullName(searched);
-  return { name: firstName, lastName };
 }
 
 const clientOf = (user: QuickUser): SelectedPerson => ({
@@ -50,7 +43,7 @@ export function ClientField({ mustBeMember, onChange, ...field }: ClientFieldPro
         open={isRegistering}
         onOpenChange={setIsRegistering}
         onUserCreated={(user) => onChange(clientOf(user))}
-        defaultValues={knownOf(searched)}
+        defaultValues={searchedPerson(searched)}
       />
     </>
   );

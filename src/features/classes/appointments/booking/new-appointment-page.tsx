@@ -7,7 +7,6 @@ import { useSelectedDate, useTodayDateString } from '@/common/clock/use-today';
 import { toDayString } from '@/common/days/calendar-days';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
-import { personFullName } from '@/common/people/person-name';
 import { ROUTES } from '@/common/routing/routes';
 import { useLeavePage } from '@/common/routing/use-leave-page';
 import { specialtyLabel } from '@/common/rules/classes/type-labels';
@@ -29,10 +28,8 @@ import {
   useSpecialists,
   useSpecialistServices,
 } from '@/features/classes/specialists/public/specialists';
-import {
-  QuickUserRegistrationDialog,
-  type QuickUser,
-} from '@/features/members/registration/public/quick-user-registration-dialog';
+import { QuickUserRegistrationDialog } from '@/features/members/registration/public/quick-user-registration-dialog';
+import { registeredPerson, searchedPerson } from '@/features/members/registration/public/registered-person';
 import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
 import { useCreateAppointment } from '../use-appointments';
 import { AppointmentSummary } from './appointment-summary';
@@ -40,23 +37,6 @@ import { daysNotBookable } from './booking-window';
 import { DetailsCard } from './details-card';
 import { ServiceSelect, StepLabel } from './service-select';
 import { SpecialistAvailability } from './specialist-availability';
-
-/** Whoever was registered at the counter is booked as a person, member or not. */
-const clientOf = (user: QuickUser): SelectedPerson => ({
-  userId: user.id,
-  name: personFullName(user),
-  ...(user.email && { email: user.email }),
-  ...(user.phone && { phone: user.phone }),
-  isMember: false,
-  isEmployee: false,
-  isSpecialist: false,
-  isInstructor: false,
-});
-
-const splitName = (text: string) => {
-  const [name = '', ...rest] = text.trim().split(/\s+/);
-  return { name, lastName: rest.join(' ') };
-};
 
 export const NewAppointmentPage = () => (
   <PermissionGuard access="classes.appointments.new">
@@ -255,10 +235,10 @@ type CardProps<Field extends keyof BookingForm> = Pick<BookingForm, Field> & { c
 
 const ClientCard = memo(function ClientCard({ client, change }: CardProps<'client'>) {
   const { hasAccess: mayRegister } = usePermissionGuard({ access: 'classes.appointments.new.new_client' });
-  const [newPerson, setNewPerson] = useState<{ name: string; lastName: string } | null>(null);
+  const [searched, setSearched] = useState('');
   const [isRegistering, setRegistering] = useState(false);
   const register = (text: string) => {
-    setNewPerson(splitName(text));
+    setSearched(text);
     setRegistering(true);
   };
   return (
@@ -293,8 +273,8 @@ const ClientCard = memo(function ClientCard({ client, change }: CardProps<'clien
           onOpenChange={setRegistering}
           title="Registrar Nuevo Cliente"
           description="Completa los datos básicos para registrar un nuevo cliente."
-          defaultValues={newPerson ?? undefined}
-          onUserCreated={(user) => change({ client: clientOf(user) })}
+          defaultValues={searchedPerson(searched)}
+          onUserCreated={(user) => change({ client: registeredPerson(user) })}
         />
       </CardContent>
     </Card>

@@ -3,17 +3,10 @@ import { minutesOfTime } from '@/common/days/clock-times';
 import type { AppointmentConfig } from '@/common/rules/appointments/booking-rules';
 import type { WeekdayKey } from '@/common/rules/appointments/working-hours';
 import type { Specialist, SpecialistService } from '../public/specialists';
-import type { ServiceBody, SpecialistProfileBody, SpecialistStatus } from '../specialists-service';
+import type { ServiceBody, SpecialistProfileBody } from '../specialists-service';
 
-export interface ServiceDraft {
+export interface ServiceDraft extends ServiceBody {
   id: string;
-  name: string;
-  description: string;
-  /** Minutes. */
-  duration: number;
-  price: number;
-  /** Members can't book an inactive one. */
-  status: SpecialistStatus;
 }
 
 export interface DayScheduleRow {
