@@ -33,7 +33,7 @@ export default defineConfig({
         test: {
           name: 'unit',
           environment: 'node',
-          include: ['{main,platform,service,src,scripts}/**/*.test.{ts,mjs}'],
+          include: ['{e2e,main,platform,service,src,scripts}/**/*.test.{ts,mjs}'],
           testTimeout: TIMEOUT_MS,
           hookTimeout: TIMEOUT_MS,
           expect,

@@ -1,0 +1,36 @@
+/** Every desk has sent all that it wrote, and holds what the backend has. */
+import { expect } from 'vitest';
+import type { SqlRow } from '@main/bridge/types/db.types';
+import { asSynced } from '../../../service/testing/as-synced';
+import { soon } from '../../../service/testing/test-desk';
+import type { Gym } from '../gym';
+
+const TABLES = [
+  'sales',
+  'sale_details',
+  'sale_payments',
+  'cash_register_sessions',
+  'cash_register_transactions',
+  'members',
+  'MEMBERSHIP_HISTORY',
+  'products',
+  'inventory_adjustments',
+];
+/** The desk's own notes on its uploads. */
+const OWN_COLUMNS = { is_synced: 0, pending_workflow_action: 0, pending_workflow_payload: 0 };
+
+export async function expectReplicas({ store, shared, back }: Gym): Promise<void> {
+  for (const desk of [shared, back]) {
+    await desk.sitDown();
+    await desk.settled();
+    expect(await desk.rows('SELECT error_message, ops_json FROM upload_dead_letters')).toEqual([]);
+  }
+  for (const table of TABLES)
+    await soon(async () => {
+      const here = await back.rows<SqlRow & { id: string }>(`SELECT * FROM "${table}"`);
+      const there = new Map(store.all(`SELECT * FROM "${table}"`).map((row) => [row.id, asSynced(table, row)]));
+      expect(here).toHaveLength(there.size);
+      for (const row of here)
+        expect({ ...there.get(row.id), ...OWN_COLUMNS }).toMatchObject({ ...row, ...OWN_COLUMNS });
+    });
+}

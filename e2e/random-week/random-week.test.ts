@@ -1,0 +1,36 @@
+/**
+ * Weeks that nobody thought of: several people at two desks run the gym at random, while the backend goes away, is slow,
+ * refuses requests and loses its answers. In the end what really happened, the backend's books and the desks' figures must
+ * be the same, to the cent and the piece. `SEEDS=1-300 npx vitest run e2e/random-week` runs other weeks than the usual ones.
+ */
+import { test } from 'vitest';
+import { expectDrawers } from './checks/drawers';
+import { expectReplicas } from './checks/replicas';
+import { expectMemberships, expectSales } from './checks/sales';
+import { expectStock, countEverything } from './checks/stock';
+import { openGym } from './gym';
+import { liveThrough } from './run-week';
+
+const STEPS = 80;
+
+function seedsOf(setting = '7,10,12'): number[] {
+  return setting.split(',').flatMap((part) => {
+    const [first, last = first] = part.split('-').map(Number) as [number, number?];
+    return Array.from({ length: last! - first + 1 }, (_, at) => first + at);
+  });
+}
+
+test.each(seedsOf(process.env.SEEDS))(
+  'whatever happens, nothing is lost or there twice: seed %i',
+  async (seed) => {
+    const gym = await openGym();
+    await liveThrough(gym, seed, STEPS);
+    await expectReplicas(gym);
+    await countEverything(gym);
+    expectSales(gym);
+    expectStock(gym);
+    expectMemberships(gym);
+    await expectDrawers(gym);
+  },
+  90_000,
+);
