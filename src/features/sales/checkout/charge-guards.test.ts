@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { UNREAD_SESSION } from '@/features/finance/cash-register/public/cash-sessions';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { type ChargeInput, chargeRefusal, pendingRefusal } from './charge-guards';
 
@@ -22,6 +23,7 @@ test.each<[Partial<ChargeInput>, string | undefined]>([
     { session: null, items: [] },
     'No hay una sesión de caja activa. Por favor abra una sesión antes de procesar ventas.',
   ],
+  [{ session: undefined }, UNREAD_SESSION],
   [{ session: { status: 'CLOSED' } }, 'La sesión de caja está cerrada.'],
   [{ items: [] }, 'El carrito está vacío'],
   [{ items: [item('MEMBERSHIP')], client: { userId: 'u' } }, 'Debes seleccionar un socio para vender una membresía'],
@@ -38,6 +40,7 @@ test.each<[Partial<ChargeInput>, string | undefined]>([
 test.each<[Partial<ChargeInput>, string | undefined]>([
   [{}, undefined],
   [{ session: null, paid: 0 }, undefined],
+  [{ session: undefined, paid: 0 }, UNREAD_SESSION],
   [{ session: null }, 'No hay una sesión de caja activa. Por favor abra una sesión antes de procesar ventas.'],
   [{ client: null }, 'Debe seleccionar un cliente para guardar la venta'],
   [{ paid: 198.8 }, "El monto pagado cubre el total. Use 'Completar Venta' en su lugar."],

@@ -2,7 +2,7 @@
 import { compareCents, type Pesos, toCents } from '@/common/money/cents';
 import { ROUTES } from '@/common/routing/routes';
 import type { SalePayment } from '@/common/rules/sales/sale-payments';
-import { SESSION_STATUS_WORDS } from '@/features/finance/cash-register/public/cash-sessions';
+import { SESSION_STATUS_WORDS, UNREAD_SESSION } from '@/features/finance/cash-register/public/cash-sessions';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import type { CashSessionStatus } from '@main/powersync/tables/enums';
 
@@ -19,7 +19,8 @@ export interface ChargeInput {
   payments: readonly SalePayment[];
   total: Pesos;
   paid: Pesos;
-  session: { status: CashSessionStatus } | null;
+  /** Undefined while it can't be told whether one is open. */
+  session: { status: CashSessionStatus } | null | undefined;
   cashierId: string | undefined;
   branchId: string | null;
 }
@@ -41,6 +42,7 @@ const ACCESS_NOT_PENDING = 'Las membresías y visitas otorgan acceso al gimnasio
 
 /** Money always enters a session that is open. */
 function sessionRefusal(session: ChargeInput['session']): ChargeRefusal | null {
+  if (session === undefined) return { text: UNREAD_SESSION };
   if (!session)
     return {
       text: 'No hay una sesión de caja activa. Por favor abra una sesión antes de procesar ventas.',
@@ -99,5 +101,6 @@ export function pendingRefusal(input: ChargeInput): ChargeRefusal | null {
   if (blocked) return { text: blocked };
   if (!cashierId) return { text: 'Debes iniciar sesión para guardar ventas' };
   if (!branchId) return NO_BRANCH;
-  return paid > 0 ? sessionRefusal(session) : null;
+  // Saved without the session that is open, the sale would be in no cut.
+  return paid > 0 || session === undefined ? sessionRefusal(session) : null;
 }

@@ -35,8 +35,8 @@ export interface CartPanelProps extends Pick<PosCart, 'setCartItems'> {
   /** The lines that the cashier sees. */
   cartItems: CartItem[];
   onRemoveItem: (lineId: string) => void;
-  /** Null while the branch has none, and while it isn't read. */
-  currentSession: CashRegisterSession | null;
+  /** Null while the branch has none; undefined until it is read, and when it can't be. */
+  currentSession: CashRegisterSession | null | undefined;
   /** Handed over by another screen. */
   preselectedMember: PreselectedMember | null;
   onClearPreselectedMember: () => void;

@@ -3,6 +3,7 @@ import { Link } from 'wouter';
 import { parseDateTime } from '@/common/days/date-texts';
 import { ROUTES } from '@/common/routing/routes';
 import { mergeClassNames } from '@/common/ui/class-names';
+import { Button } from '@/common/ui/controls/button';
 import { buttonVariants } from '@/common/ui/controls/button-variants';
 import type { CashRegisterSession } from '@/features/finance/cash-register/public/cash-sessions';
 
@@ -20,12 +21,24 @@ const STATES: Partial<Record<CashRegisterSession['status'], { label: string; dot
 };
 
 interface CashSessionBadgeProps {
-  session: CashRegisterSession | null;
+  /** Undefined until it is read, and when it can't be. */
+  session: CashRegisterSession | null | undefined;
   isLoading: boolean;
+  retry: () => unknown;
 }
 
-export function CashSessionBadge({ session, isLoading }: CashSessionBadgeProps) {
+export function CashSessionBadge({ session, isLoading, retry }: CashSessionBadgeProps) {
   if (isLoading) return <span className="animate-pulse px-3 text-sm text-secondary">Cargando...</span>;
+  // "Abrir Corte" would send the cashier to open a second one.
+  if (session === undefined)
+    return (
+      <span role="alert" className="flex items-center gap-3 text-sm text-danger">
+        No se pudo leer el corte
+        <Button variant="neutral" onClick={() => void retry()}>
+          Reintentar
+        </Button>
+      </span>
+    );
   const state = session && STATES[session.status];
   return (
     <Link

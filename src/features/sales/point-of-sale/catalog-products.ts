@@ -98,6 +98,7 @@ export function useCatalogProducts() {
   const read = useRows(productsQueryKeys.CATALOG, CATALOG_SQL, [], { transform: catalogProductOf });
   return {
     products: read.data ?? NONE,
+    isRead: read.data !== undefined,
     isLoading: read.isLoading,
     error: read.error,
     retry: () => void read.refetch(),

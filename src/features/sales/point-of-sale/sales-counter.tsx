@@ -39,7 +39,8 @@ import { useSelling } from './use-selling';
 import { VariantPickerDialog } from './variant-picker-dialog';
 
 interface SalesCounterProps {
-  session: CashRegisterSession | null;
+  /** Undefined until it is read, and when it can't be. */
+  session: CashRegisterSession | null | undefined;
   /** The member whom another screen handed over. */
   memberName: string | undefined;
   isChoosingMembership: boolean;
@@ -57,12 +58,12 @@ function useLooks() {
 /** Memoized: a change of the cart renders only the tiles that it concerns. */
 export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps) {
   const { session, memberName, isChoosingMembership, onChoosingMembershipChange, onMembershipChosen } = props;
-  const { data: fees } = useBranchFeeConfigQuery(useGymContext().branchId);
+  const { data: fees, error: feesError, refetch: retryFees } = useBranchFeeConfigQuery(useGymContext().branchId);
   const isCharging = useChargeInProgress();
   const navigate = useAppNavigate();
   const categories = useLooks();
   const unitsSold = useBestSellerUnits();
-  const { products, isLoading, error, retry } = useCatalogProducts();
+  const { products, isRead, isLoading, error, retry } = useCatalogProducts();
   const search = useCatalogSearch(products);
   const { searchQuery, activeCategory, filteredProducts } = search;
   const [order, setOrder] = useState(leerOrdenDelCatalogo);
@@ -84,7 +85,9 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
     cart: useCartOperations(),
     session,
     fees,
+    retryFees: feesError && retryFees,
     products,
+    isCatalogRead: isRead,
     memberName,
     showMatches(code) {
       search.setActiveCategory('');

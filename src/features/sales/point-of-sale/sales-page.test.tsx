@@ -306,6 +306,31 @@ test('five lines, two payments and room for the discount panel fit without scrol
   expect(room).toBeGreaterThanOrEqual(32);
 });
 
+test('what cannot be read is neither a closed drawer, nor a missing price, nor an unknown product', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => log.mockRestore());
+  const { replica } = await openTill();
+  const notice = (text: string | RegExp) => expect.element(page.getByText(text).first()).toBeVisible();
+
+  await replica.failReads('products');
+  await notice('No se pudieron leer los productos');
+  scan('BEB-0010');
+  await notice('No se pudo buscar el producto: BEB-0010');
+
+  await replica.failReads('cashRegisterSessions', 'branches');
+  await notice('No se pudo leer el corte');
+  expect(page.getByText('Abrir Corte').query()).toBeNull();
+  await button('Visita').click();
+  await notice(/^No se pudo leer el corte de caja/);
+
+  replica.repair();
+  await page.getByRole('alert').filter({ hasText: 'No se pudo leer el corte' }).getByRole('button').click();
+  await expect.element(page.getByRole('link', { name: /Corte Activo/ })).toBeVisible();
+  await button('Visita').click();
+  await notice('No se pudo leer el precio de la visita');
+  expect(lines()).toEqual([]);
+});
+
 test('a till without products leads to the import of a catalogue', async () => {
   const { history } = await renderScreen(<SalesPage />, { rows: { ...ROWS, products: [] }, path: '/sales' });
   await button('Importar archivo').click();

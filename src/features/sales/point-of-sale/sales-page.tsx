@@ -15,16 +15,14 @@ import { useHandOff } from './use-hand-off';
 export function SalesPage() {
   useCartUpkeep();
   const { branchId } = useGymContext();
-  const { data: session = null, isLoading } = useCurrentCashSession(
-    { branchId, registerId: MAIN_REGISTER_ID },
-    { enabled: branchId !== null },
-  );
+  const current = useCurrentCashSession({ branchId, registerId: MAIN_REGISTER_ID }, { enabled: branchId !== null });
+  const session = branchId === null ? null : current.data;
   return (
     <Page fill>
       <PageHeader
         title="Punto de Venta"
         showDate
-        rightContent={<CashSessionBadge session={session} isLoading={isLoading} />}
+        rightContent={<CashSessionBadge session={session} isLoading={current.isLoading} retry={current.refetch} />}
       />
       <div className="grid min-h-0 flex-1 gap-3 max-lg:auto-rows-[minmax(30rem,max-content)] max-lg:overflow-y-auto lg:grid-cols-[minmax(0,1fr)_22.5rem]">
         <Selling session={session} />
@@ -33,7 +31,8 @@ export function SalesPage() {
   );
 }
 
-function Selling({ session }: { session: CashRegisterSession | null }) {
+/** Without a `session` it isn't known whether a drawer is open. */
+function Selling({ session }: { session: CashRegisterSession | null | undefined }) {
   const { cartItems, setCartItems, removeFromCart } = usePosCart();
   const [isChoosingMembership, setIsChoosingMembership] = useState(false);
   const { preselectedMember, clearPreselectedMember } = useHandOff(setCartItems, session?.status === 'OPEN', () =>

@@ -14,6 +14,8 @@ export interface ScanActions {
   /** False, with a notice, while nothing may be sold. */
   requireOpenSession: () => boolean;
   products: readonly CatalogProduct[];
+  /** False until the products are read, and when they can't be. */
+  isCatalogRead: boolean;
   addToCart: (product: ProductForSale) => Promise<boolean>;
   /** For the cashier to choose from. */
   showMatches: (code: string) => void;
@@ -57,7 +59,10 @@ export async function handleScannedCode(code: string, actions: ScanActions): Pro
   if (isCartLockedDuringCharge() || !actions.requireOpenSession()) return playScanErrorBeep();
 
   const onSale = actions.products.find(({ barcode }) => barcode === code);
-  const stored = onSale ? null : await buscarProductoPorCodigo(code);
+  const stored = onSale ? null : await buscarProductoPorCodigo(code).catch(() => 'unread' as const);
+  // Among products that weren't read, a code isn't unknown.
+  if (stored === 'unread' || (!stored && !onSale && !actions.isCatalogRead))
+    return refuse(`No se pudo buscar el producto: ${code}`, 'No se pudieron leer los productos. Escanéalo otra vez.');
   const known = onSale ?? stored;
   if (known && (known.isService || stored?.isActive === false))
     return refuse(`"${known.name}" no es un producto físico disponible para venta`);

@@ -5,7 +5,7 @@ import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
-import type { CashRegisterSession } from '@/features/finance/cash-register/public/cash-sessions';
+import { type CashRegisterSession, UNREAD_SESSION } from '@/features/finance/cash-register/public/cash-sessions';
 import type { MembershipPlan } from '@/features/members/plans/public/membership-plans';
 import { type CartItem, topupCartItem } from '@/features/sales/cart/public/cart-item';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
@@ -20,13 +20,19 @@ import { membershipLine, visitLine } from './service-lines';
 
 interface SellingContext {
   cart: CartOperations;
-  session: CashRegisterSession | null;
+  /** Undefined until it is read, and when it can't be. */
+  session: CashRegisterSession | null | undefined;
   fees: BranchFeeConfig | null;
+  /** Null unless the fees could not be read. */
+  retryFees: (() => unknown) | null;
   products: readonly CatalogProduct[];
+  isCatalogRead: boolean;
   /** Handed over by another screen. */
   memberName: string | undefined;
   showMatches: (code: string) => void;
 }
+
+const NO_SESSION_NOTICE = { id: 'sin-sesion-de-caja', duration: 3000 };
 
 /** The operations stay the same functions from render to render. */
 export function useSelling(context: SellingContext) {
@@ -34,12 +40,15 @@ export function useSelling(context: SellingContext) {
   const latest = useLatestRef({ ...context, navigate });
   return useMemo(() => {
     const requireOpenSession = (purpose: string, path: string = ROUTES.SALES.DAY_SALES): boolean => {
-      if (latest.current.session?.status === 'OPEN') return true;
-      toast.error(`Abre una sesión de caja para ${purpose}`, {
-        id: 'sin-sesion-de-caja',
-        duration: 3000,
-        action: { label: 'Abrir Caja', onClick: () => latest.current.navigate(path) },
-      });
+      const { session } = latest.current;
+      if (session?.status === 'OPEN') return true;
+      if (session === undefined) toast.error(UNREAD_SESSION, NO_SESSION_NOTICE);
+      else
+        toast.error(`Abre una sesión de caja para ${purpose}`, {
+          ...NO_SESSION_NOTICE,
+          duration: 3000,
+          action: { label: 'Abrir Caja', onClick: () => latest.current.navigate(path) },
+        });
       return false;
     };
     const append = (line: CartItem) => latest.current.cart.setCartItems((lines) => [...lines, line]);
@@ -65,13 +74,19 @@ export function useSelling(context: SellingContext) {
         handleScannedCode(code, {
           requireOpenSession: () => requireOpenSession('usar el escáner', ROUTES.CASH_CUT),
           products: latest.current.products,
+          isCatalogRead: latest.current.isCatalogRead,
           addToCart: latest.current.cart.addToCart,
           showMatches: latest.current.showMatches,
         }),
 
       async addVisitLine() {
         if (!requireOpenSession('agregar visitas')) return;
-        const { visitPrice, visitCreditsPerPurchase } = latest.current.fees ?? {};
+        const { fees, retryFees } = latest.current;
+        if (retryFees)
+          return void toast.error('No se pudo leer el precio de la visita', {
+            action: { label: 'Reintentar', onClick: () => void retryFees() },
+          });
+        const { visitPrice, visitCreditsPerPurchase } = fees ?? {};
         if (!visitPrice || visitPrice <= 0)
           return void toast.error('El precio de visita no está configurado', {
             description: 'Configure el precio en Administración > Configuración de Sucursal > Finanzas',

@@ -1,4 +1,5 @@
 /** Single products and the codes they hold, straight from the replica. */
+import { ActionError } from '@/common/async/action-error';
 import { readRow } from '@/common/replica/read-rows';
 import { useRecord } from '@/common/replica/use-rows';
 import type { SqlValue } from '@main/bridge/types/db.types';
@@ -8,8 +9,12 @@ import { recordOf } from '@main/powersync/tables/rows';
 import { CATEGORY_JOIN, categoryOf, type ProductListItem } from './product-list-item';
 import { productsQueryKeys } from './products-queries';
 
-/** The first row; null when there is none or it can't be read. */
-const readOne = (sql: string, params: readonly SqlValue[]) => readRow(sql, params).catch(() => null);
+/** The first row; null when there is none. A failed read doesn't mean that the code is unknown or free. */
+const readByCode = (sql: string, params: readonly SqlValue[]) =>
+  readRow(sql, params).catch((error: unknown) => {
+    console.error('[Products] A code could not be looked up:', error);
+    throw new ActionError('No se pudo buscar el código entre los productos. Vuelve a intentarlo.');
+  });
 
 export const useProducto = (id: string | null | undefined) =>
   useRecord<Product>(
@@ -23,7 +28,7 @@ export const useProducto = (id: string | null | undefined) =>
 export async function buscarProductoPorCodigo(
   code: string,
 ): Promise<(Product & Pick<ProductListItem, 'category'>) | null> {
-  const row = await readOne(
+  const row = await readByCode(
     `SELECT p.*, c.name AS category_name, c.is_discountable AS category_is_discountable
       FROM products p ${CATEGORY_JOIN} WHERE p.barcode = ? AND p.deleted_at IS NULL LIMIT 1`,
     [code],
@@ -35,7 +40,7 @@ export type UsoDeCodigo = { exists: false } | { exists: true; productId: string;
 
 /** `except` is the product that may keep its code. */
 async function holderOf(column: string, code: string, except?: string): Promise<UsoDeCodigo> {
-  const row = await readOne(
+  const row = await readByCode(
     `SELECT id, name FROM products WHERE ${column} = ? AND id IS NOT ? AND deleted_at IS NULL LIMIT 1`,
     [code, except ?? null],
   );
