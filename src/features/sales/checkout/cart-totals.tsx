@@ -95,6 +95,13 @@ export function TaxBreakdownPanel({ totals, desglosaImpuestos }: TotalsProps) {
                 <b className="font-medium">Exento:</b> renglones que no causan impuesto.
               </>
             )}
+            {discount > 0 && (
+              <>
+                {' '}
+                <b className="font-medium">Descuento:</b> lleva su IVA incluido, así que no se suma con el subtotal y el
+                IVA.
+              </>
+            )}
           </p>
         </AccordionContent>
       </AccordionItem>

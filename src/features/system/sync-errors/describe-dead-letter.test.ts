@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { describeDeadLetter, type RefusedChange } from './describe-dead-letter';
+import { adviceOnOrder } from './needed-creation';
+import type { DeadLetter } from './replay-dead-letter';
 
 const describe = (change: Partial<RefusedChange>) =>
   describeDeadLetter({
@@ -45,6 +47,31 @@ test.each([
 ])('of the body %j the user reads: %s', (body, reason) =>
   expect(describe({ errorMessage: answered(body) }).reason).toBe(reason),
 );
+
+const refused = (id: string, op: string, opData: object, changes: Partial<DeadLetter> = {}) =>
+  ({
+    id,
+    tableName: 'cash_register_sessions',
+    opType: op,
+    status: 'pending',
+    createdAt: `2026-03-09T18:00:0${id}Z`,
+    opsJson: JSON.stringify([{ table: 'x', op, id: id === '2' ? 'movement' : 'drawer', opData }]),
+    ...changes,
+  }) as DeadLetter;
+
+test.each<[string, Partial<DeadLetter>, string | undefined]>([
+  ['was refused', {}, 'Reintenta antes «No se pudo crear el corte de caja»'],
+  ['was sent again since', { status: 'retried', retriedAt: '2026-03-09T18:05:00Z' }, 'Lo que le faltaba ya se volvió'],
+  ['had been sent before', { status: 'retried', retriedAt: '2026-03-09T18:00:01Z' }, undefined],
+])('the count and the movements of a drawer whose opening %s', (_, opening, advice) => {
+  const letters = [
+    refused('3', 'PATCH', { status: 'CLOSED' }),
+    refused('2', 'PUT', { session_id: 'drawer' }),
+    refused('1', 'PUT', { opening_balance: 500 }, opening),
+  ];
+  const told = adviceOnOrder(letters);
+  expect(['1', '2', '3'].map((id) => told.get(id)?.slice(0, advice?.length))).toEqual([undefined, advice, advice]);
+});
 
 test('a refusal of the desk itself keeps its own sentence as technical detail', () => {
   const errorMessage = 'PATCH on gym_x/1: la tabla no se sube';

@@ -1,6 +1,6 @@
 /** The changes made on this computer that the server did not accept. */
 import { CloudCheck, Download } from 'lucide-react';
-import { useState, type ReactNode } from 'react';
+import { useMemo, useState, type ReactNode } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { formatComputerTime } from '@/common/days/computer-time';
 import { Button } from '@/common/ui/controls/button';
@@ -9,6 +9,7 @@ import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/displa
 import { DataView } from '@/common/ui/feedback/data-view';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { describeDeadLetter } from './describe-dead-letter';
+import { adviceOnOrder } from './needed-creation';
 import type { DeadLetter } from './replay-dead-letter';
 import { SyncIssue, TechnicalText } from './sync-issue';
 import { SyncIssueList } from './sync-issue-list';
@@ -32,6 +33,7 @@ export function LocalChangesCard() {
   const { hasAccess: mayDecide } = usePermissionGuard({ access: 'settings.sync_errors.retry' });
   const [discarding, setDiscarding] = useState<DeadLetter | null>(null);
   const letters = read.data ?? [];
+  const order = useMemo(() => adviceOnOrder(read.data ?? []), [read.data]);
 
   return (
     <Card>
@@ -68,6 +70,7 @@ export function LocalChangesCard() {
               <RefusedChange
                 key={letter.id}
                 letter={letter}
+                advice={order.get(letter.id)}
                 actions={
                   mayDecide &&
                   letter.status !== 'retried' && (
@@ -113,7 +116,14 @@ export function LocalChangesCard() {
   );
 }
 
-function RefusedChange({ letter, actions }: { letter: DeadLetter; actions: ReactNode }) {
+interface RefusedChangeProps {
+  letter: DeadLetter;
+  /** In place of the usual one. */
+  advice: string | undefined;
+  actions: ReactNode;
+}
+
+function RefusedChange({ letter, advice, actions }: RefusedChangeProps) {
   const { title, reason, hint, area, technical } = describeDeadLetter(letter);
   const [label, color] = STATUS_BADGES[letter.status] ?? ['Descartado', 'default'];
   const retried = letter.status === 'retried' && letter.retriedAt;
@@ -148,7 +158,7 @@ function RefusedChange({ letter, actions }: { letter: DeadLetter; actions: React
       )}
     >
       <p>{reason}</p>
-      <p className="text-secondary">{hint}</p>
+      <p className="text-secondary">{advice ?? hint}</p>
     </SyncIssue>
   );
 }

@@ -10,6 +10,7 @@ import {
 } from '@/common/money/money-display';
 import { maskSaleAmounts } from '@/features/sales/records/public/sale-amounts';
 import type { PaymentHistoryEntry, SaleWithDetails } from '@/features/sales/records/public/use-sales';
+import { subtractMoney } from '../public/drawer-cash';
 import { isCancelled } from './find-sales';
 
 export function saleStanding(read: SaleWithDetails, maySeeAmounts: boolean) {
@@ -18,10 +19,9 @@ export function saleStanding(read: SaleWithDetails, maySeeAmounts: boolean) {
   const isHidden = isMaskedAmount(sale.total);
   const total = amountOrUndefined(sale.total);
   const paid = amountOrUndefined(sale.paidAmount);
-  const kept = sale.paymentHistory.filter(({ cancelled }) => !cancelled);
+  const kept = sumMoney(sale.paymentHistory.flatMap(({ cancelled, amount }) => (cancelled ? [] : amount)));
   /** Some payments were taken by others, or haven't come down yet. */
-  const lacksPayments =
-    stands && paid !== undefined && toCents(sumMoney(kept.map(({ amount }) => amount))) < toCents(paid);
+  const lacksPayments = stands && paid !== undefined && toCents(kept) < toCents(paid);
   const isOnAccount =
     sale.paymentStatus !== 'paid' || lacksPayments || sale.paymentHistory.some(({ atCheckout }) => !atCheckout);
   return {
@@ -33,6 +33,8 @@ export function saleStanding(read: SaleWithDetails, maySeeAmounts: boolean) {
     /** In percent; null where it can't be told. */
     progress: total && paid !== undefined ? Math.min(100, Math.max(0, (paid / total) * 100)) : null,
     lacksPayments,
+    /** Taken from the customer though nothing, or less, was owed: two desks without a connection can't know of each other. */
+    excess: isHidden || total === undefined ? 0 : Math.max(0, subtractMoney(kept, stands ? total : 0)),
     labelOf: ({ atCheckout }: PaymentHistoryEntry) => (!atCheckout ? 'Abono' : isOnAccount ? 'Anticipo' : 'Pago'),
   };
 }

@@ -79,6 +79,16 @@ test.each([
   expect(standing.owes).toBe(read.paymentStatus !== 'paid');
 });
 
+test.each([
+  ['paid once', detail('paid', 500, payment(500)), 0],
+  ['paid at two desks', detail('paid', 700, payment(300), payment(200), payment(200)), 200],
+  ['cancelled', { ...detail('pending', 0, payment(500, { cancelled: true })), status: 'CANCELLED' as const }, 0],
+  ['paid after it was cancelled', { ...detail('pending', 80, payment(80)), status: 'CANCELLED' as const }, 80],
+])('of a sale %s, what must go back to the customer', (_, read, excess) => {
+  expect(saleStanding(read, true).excess).toBe(excess);
+  expect(saleStanding(read, false).excess).toBe(0);
+});
+
 test("someone else's sale shows no amount, and nobody takes a payment for it from here", () => {
   const standing = saleStanding(detail('partial', 200, payment(200)), false);
   expect([standing.isHidden, standing.show(200), standing.progress, standing.lacksPayments]).toEqual([

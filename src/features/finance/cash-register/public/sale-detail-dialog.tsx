@@ -148,11 +148,16 @@ function Payment({ payment, standing }: { payment: PaymentHistoryEntry; standing
 function Totals({ standing: { sale, owes } }: { standing: Standing }) {
   const { branchId } = sale;
   const showsTaxes = useDesglosaImpuestos(branchId);
+  const hasDiscount = hasAmountToShow(sale.discount);
   return (
     <Facts>
       {showsTaxes && <Fact name="Subtotal (sin IVA)">{formatMoney(sale.subtotal)}</Fact>}
       {showsTaxes && <Fact name="IVA">{formatMoney(sale.vat)}</Fact>}
-      {hasAmountToShow(sale.discount) && <Fact name="Descuento">-{formatMoney(sale.discount)}</Fact>}
+      {hasDiscount && (
+        <Fact name={showsTaxes ? 'Descuento (ya restado del subtotal y del IVA)' : 'Descuento'}>
+          -{formatMoney(sale.discount)}
+        </Fact>
+      )}
       <Fact name={<b className="text-main">Total</b>}>
         <b>{formatMoney(sale.total)}</b>
       </Fact>
@@ -175,7 +180,7 @@ function paymentText({ sale }: Standing): string {
 }
 
 function Detail({ standing }: { standing: Standing }) {
-  const { sale, owes, lacksPayments } = standing;
+  const { sale, owes, lacksPayments, excess } = standing;
   return (
     <>
       {owes && <OwedPanel standing={standing} />}
@@ -193,6 +198,14 @@ function Detail({ standing }: { standing: Standing }) {
               <Payment key={payment.id} payment={payment} standing={standing} />
             ))}
           </Facts>
+          {excess > 0 && (
+            <Alert kind="warning">
+              {isCancelled(sale)
+                ? `Después de anular la venta se cobraron ${formatMoney(excess)}, quizá en una caja sin conexión.`
+                : `Se cobraron ${formatMoney(excess)} de más, quizá porque dos cajas cobraron el mismo saldo.`}{' '}
+              Ese dinero no se devuelve solo: regrésalo al cliente y, si sale del cajón, regístralo como egreso.
+            </Alert>
+          )}
           {lacksPayments && (
             <Alert>
               Esta lista no incluye todos los pagos de la venta: pueden ser de otra persona o estar por sincronizar.

@@ -1,7 +1,6 @@
 /** The sales of a cash session, or of one day of the gym. */
 import { type ReactNode, useMemo } from 'react';
 import type { FigureKey } from '@/common/access/access-tree';
-/** The sales of a cash session, or of one day of the gym. */
 import { mapRead, type Read } from '@/common/async/read';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
