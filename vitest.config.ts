@@ -27,6 +27,8 @@ const replica: BrowserCommand<unknown[]> = async ({ project }, ...args) => {
 
 export default defineConfig({
   test: {
+    // The first page waits until Vite has prepared the packages, which takes a busy computer more than a minute.
+    browser: { connectTimeout: 300_000 },
     projects: [
       {
         resolve: { alias },

@@ -58,7 +58,10 @@ export function useReplicaQuery<T = Record<string, unknown>>(
       // The cache keeps its object when the rows are equal, so that writes elsewhere in the table render nothing.
       cache.setQueryData(queryKey, resultOf(rows));
     },
-    onError: (message) => cache.setQueryData(queryKey, failed(queryKey, message)),
+    onError(message) {
+      // A read that is being repeated may still succeed, so it decides.
+      if (!cache.isFetching({ queryKey, exact: true })) cache.setQueryData(queryKey, failed(queryKey, message));
+    },
   });
 
   return useQuery({

@@ -52,6 +52,20 @@ test('a failure replaces the rows with a Spanish text and a retry, never with th
   await expect.element(screen.getByText('Ana, Beto')).toBeVisible();
 });
 
+test('a read that succeeds at its second attempt never shows a failure', async () => {
+  const replica = await openTestReplica(rows);
+  await replica.failReads('users');
+  const screen = await renderScreen(<Names />, { replica });
+  const seen: string[] = [];
+  const observer = new MutationObserver(() => seen.push(document.body.innerText));
+  observer.observe(document.body, { subtree: true, childList: true, characterData: true });
+  onTestFinished(() => observer.disconnect());
+  await expect.poll(() => replica.watches()).toEqual([]);
+  replica.repair();
+  await expect.element(screen.getByText('Ana, Beto')).toBeVisible();
+  expect(seen.join()).not.toContain(READ_FAILED_TEXT);
+});
+
 test('a row that cannot be converted is a failed read', async () => {
   const screen = await renderScreen(<Names transform={({ name }) => JSON.parse(String(name))} />, { rows });
   await expect.element(screen.getByText(READ_FAILED_TEXT)).toBeVisible();

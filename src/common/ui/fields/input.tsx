@@ -1,6 +1,6 @@
 /** The text field of every form and search box. */
 import { Search, X } from 'lucide-react';
-import { useRef, type ComponentProps, type ReactNode } from 'react';
+import { useRef, type ComponentProps, type KeyboardEvent, type ReactNode, type RefObject } from 'react';
 import { mergeClassNames } from '../class-names';
 import { useFocusWhenBack } from '../hooks/use-focus-when-back';
 import { useMergedRefs } from '../hooks/use-merged-refs';
@@ -16,9 +16,29 @@ export interface InputProps extends ComponentProps<'input'> {
   onClear?: () => void;
 }
 
+/**
+ * The browser leaves a comma out of a number, and makes 25 of "2,5". As in amounts of money, it separates thousands when
+ * three digits follow it, and decimals otherwise: "12,000" is twelve thousand.
+ */
+function typeComma(event: KeyboardEvent<HTMLInputElement>, isAfterComma: RefObject<boolean>) {
+  const { key, currentTarget: field } = event;
+  if (key === ',') {
+    event.preventDefault();
+    document.execCommand('insertText', false, '.');
+    isAfterComma.current = true;
+  } else if (!/^\d$/.test(key)) {
+    isAfterComma.current = false;
+  } else if (isAfterComma.current && /^-?[1-9]\d*\.\d\d$/.test(field.value)) {
+    event.preventDefault();
+    setNativeValue(field, field.value.replace('.', '') + key);
+    isAfterComma.current = false;
+  }
+}
+
 export function Input({ error, onClear, ...props }: InputProps) {
   const state = useControlState({ ...props, error });
   const ref = useMergedRefs(useFocusWhenBack<HTMLInputElement>(Boolean(props.disabled)), props.ref);
+  const isAfterComma = useRef(false);
   const shared = { ...props, ...state, ref };
   return (
     <WithError error={error}>
@@ -33,10 +53,7 @@ export function Input({ error, onClear, ...props }: InputProps) {
           onWheel={props.type === 'number' ? (event) => event.currentTarget.blur() : props.onWheel}
           onKeyDown={(event) => {
             props.onKeyDown?.(event);
-            if (props.type !== 'number' || event.key !== ',') return;
-            // The browser would leave the comma out, and make 25 of "2,5".
-            event.preventDefault();
-            document.execCommand('insertText', false, '.');
+            if (props.type === 'number') typeComma(event, isAfterComma);
           }}
           className={mergeClassNames(CONTROL, 'h-10 px-3', props.className)}
         />

@@ -165,10 +165,20 @@ test('a search box offers to clear only what there is, and takes the focus back'
   await expect.element(screen.getByLabelText('Buscar')).toHaveFocus();
 });
 
-test('a comma typed in a number is its decimal point', async () => {
+test('a comma typed in a number separates decimals, or thousands when three digits follow', async () => {
   const screen = await render(<Input type="number" step="any" aria-label="Cantidad" />);
-  await userEvent.type(screen.getByLabelText('Cantidad'), '2,5');
-  await expect.element(screen.getByLabelText('Cantidad')).toHaveValue(2.5);
+  const field = screen.getByLabelText('Cantidad');
+  for (const [typed, number] of [
+    ['2,5', 2.5],
+    ['12,000', 12_000],
+    ['1,234,567', 1_234_567],
+    ['0,125', 0.125],
+    ['12.125', 12.125],
+  ] as const) {
+    await userEvent.clear(field);
+    await userEvent.type(field, typed);
+    await expect.element(field).toHaveValue(number);
+  }
 });
 
 test('scrolling over a number that is being edited leaves it as it is', async () => {
