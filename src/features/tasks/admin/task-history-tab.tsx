@@ -14,6 +14,8 @@ import { SkeletonRows } from '@/common/ui/feedback/skeleton';
 import { Combobox } from '@/common/ui/fields/combobox';
 import { Field } from '@/common/ui/fields/field';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { PaginadorDeLista } from '@/common/ui/lists/list-paginator';
+import { usePaginadorDeLista } from '@/common/ui/lists/use-list-paginator';
 import type { TaskInstance } from '../public/task-records';
 import { ColorBar, PriorityBadge } from './task-look';
 import { useTaskPeople } from './task-people';
@@ -97,7 +99,11 @@ export function TaskHistoryTab() {
   );
 }
 
+const PAGE_SIZES = [20, 50, 100] as const;
+
+/** In pages: a month of a whole staff has thousands of tasks. */
 function AssigneeCard({ tasks }: { tasks: readonly [TaskInstance, ...TaskInstance[]] }) {
+  const { visibles, irAPagina, cambiarTamano, ...pages } = usePaginadorDeLista(tasks, { tamanoInicial: PAGE_SIZES[0] });
   const { assignedUser } = tasks[0];
   const name = (assignedUser && personFullName(assignedUser)) || 'Usuario desconocido';
   return (
@@ -110,10 +116,20 @@ function AssigneeCard({ tasks }: { tasks: readonly [TaskInstance, ...TaskInstanc
         </Badge>
       </CardHeader>
       <ul className="divide-y divide-line-faint border-t border-line">
-        {tasks.map((task) => (
+        {visibles.map((task) => (
           <DoneTask key={task.id} task={task} />
         ))}
       </ul>
+      {pages.total > PAGE_SIZES[0] && (
+        <PaginadorDeLista
+          {...pages}
+          opcionesDeTamano={PAGE_SIZES}
+          onPagina={irAPagina}
+          onTamano={cambiarTamano}
+          sustantivo={{ singular: 'tarea', plural: 'tareas' }}
+          className="border-t border-line px-4 py-1.5"
+        />
+      )}
     </Card>
   );
 }

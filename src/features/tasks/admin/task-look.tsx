@@ -3,6 +3,7 @@ import { Badge } from '@/common/ui/display/badge';
 import type { TaskColor, TaskPriority } from '@main/powersync/tables/enums';
 import { TASK_PRIORITY_COLORS, TASK_PRIORITY_LABELS, taskColor } from '../public/task-labels';
 import type { TaskTemplate } from '../public/task-records';
+import { storedDays } from '../records/recurrence';
 
 type OwnColor = Exclude<TaskColor, 'default'>;
 
@@ -44,21 +45,11 @@ export const PriorityBadge = ({ priority }: { priority: TaskPriority }) => (
 /** From Sunday on, as they are stored. */
 export const WEEKDAY_LABELS = ['Dom', 'Lun', 'Mar', 'Mié', 'Jue', 'Vie', 'Sáb'];
 
-/** What can't be read is no day. */
-export function storedDays(recurrenceDays: string | null): number[] {
-  try {
-    const days: unknown = JSON.parse(recurrenceDays ?? '[]');
-    return Array.isArray(days) ? days.filter((day) => typeof day === 'number') : [];
-  } catch {
-    return [];
-  }
-}
-
 export function recurrenceText({
   recurrenceType,
   recurrenceDays,
 }: Pick<TaskTemplate, 'recurrenceType' | 'recurrenceDays'>): string {
-  const days = storedDays(recurrenceDays);
+  const days = storedDays(recurrenceDays) ?? [];
   switch (recurrenceType) {
     case 'NONE':
       return 'Una vez';

@@ -18,10 +18,16 @@ import { toggleInList } from '@/common/ui/lists/filter-criteria';
 import { useAssignableRoles } from '@/features/people/users/public/user-roles';
 import { TASK_PRIORITY_LABELS } from '../public/task-labels';
 import type { TaskTemplate } from '../public/task-records';
-import { useCreateTaskTemplate, useUpdateTaskTemplate } from '../public/use-tasks';
+import { type TaskTemplateInput, useCreateTaskTemplate, useUpdateTaskTemplate } from '../public/use-tasks';
 import { shadeOf, TASK_COLOR_LABELS, WEEKDAY_LABELS } from './task-look';
 import { useTaskPeople } from './task-people';
-import { formOfTemplate, newTemplate, type TaskTemplateForm, taskTemplateSchema } from './task-template-form';
+import {
+  changesOfTemplate,
+  formOfTemplate,
+  newTemplate,
+  type TaskTemplateForm,
+  taskTemplateSchema,
+} from './task-template-form';
 
 const RECURRENCES = { NONE: 'Una sola vez', DAILY: 'Diaria', WEEKLY: 'Semanal', MONTHLY: 'Mensual' };
 const ASSIGNMENTS = { USER: 'Usuario específico', ROLE: 'Todos los usuarios con un rol' };
@@ -53,6 +59,11 @@ export function TaskTemplateDialog({ open, onOpenChange, template, isGone }: Tas
     name: ['priority', 'recurrenceType', 'assignmentType', 'isActive'],
   });
 
+  async function save(before: TaskTemplate, edited: TaskTemplateInput) {
+    const data = changesOfTemplate(edited, before);
+    if (Object.keys(data).length > 0) await updating.mutateAsync({ templateId: before.id, data });
+  }
+
   return (
     <FormDialog
       form={form}
@@ -68,7 +79,7 @@ export function TaskTemplateDialog({ open, onOpenChange, template, isGone }: Tas
       disabledReason={isGone && 'Esta plantilla ya no existe'}
       onSubmit={async (data) => {
         try {
-          if (template) await updating.mutateAsync({ templateId: template.id, data });
+          if (template) await save(template, data);
           else await creating.mutateAsync(data);
         } catch {
           toast.error('Error', {

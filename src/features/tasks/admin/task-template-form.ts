@@ -1,9 +1,10 @@
 /** The values of the template dialog, and the template that they make. */
 import { z } from 'zod';
 import type { DayString } from '@/common/days/calendar-days';
+import { changedValues } from '@/common/ui/forms/changed-values';
 import type { TaskTemplate } from '../public/task-records';
 import type { TaskTemplateInput } from '../public/use-tasks';
-import { storedDays } from './task-look';
+import { storedDays } from '../records/recurrence';
 
 export interface TaskTemplateForm extends Pick<
   TaskTemplate,
@@ -36,7 +37,7 @@ export const newTemplate = (today: DayString): TaskTemplateForm => ({
 });
 
 export function formOfTemplate(template: TaskTemplate): TaskTemplateForm {
-  const days = storedDays(template.recurrenceDays);
+  const days = storedDays(template.recurrenceDays) ?? [];
   return {
     title: template.title,
     description: template.description ?? '',
@@ -60,6 +61,37 @@ function daysOf({ recurrenceType, daysOfWeek, daysOfMonth }: TaskTemplateForm): 
   return recurrenceType === 'MONTHLY' ? daysOfMonth : null;
 }
 
+function templateOf(form: TaskTemplateForm): TaskTemplateInput {
+  const days = daysOf(form);
+  return {
+    title: form.title.trim(),
+    description: form.description.trim() || null,
+    priority: form.priority,
+    color: form.color,
+    recurrenceType: form.recurrenceType,
+    recurrenceDays: days && JSON.stringify(days),
+    assignmentType: form.assignmentType,
+    assignedUserId: form.assignmentType === 'USER' ? form.assignedUserId : null,
+    assignedRoleId: form.assignmentType === 'ROLE' ? form.assignedRoleId : null,
+    isActive: form.isActive,
+    startDate: form.startDate,
+    endDate: form.endDate || null,
+  };
+}
+
+/** Fields that make sense only together: half of them beside another desk's half would be a template that nobody made. */
+const TOGETHER = [
+  ['recurrenceType', 'recurrenceDays'],
+  ['assignmentType', 'assignedUserId', 'assignedRoleId'],
+] as const;
+
+/** `before` is the template as the user found it. */
+export function changesOfTemplate(edited: TaskTemplateInput, before: TaskTemplate): Partial<TaskTemplateInput> {
+  const changes = changedValues(edited, templateOf(formOfTemplate(before)));
+  const belonging = TOGETHER.filter((fields) => fields.some((field) => field in changes)).flat();
+  return { ...changes, ...Object.fromEntries(belonging.map((field) => [field, edited[field]])) };
+}
+
 export const taskTemplateSchema = z
   .custom<TaskTemplateForm>()
   .superRefine((form, context) => {
@@ -76,20 +108,4 @@ export const taskTemplateSchema = z
     require(assignmentType === 'USER' && form.assignedUserId === '', 'assignedUserId', 'Selecciona un usuario');
     require(assignmentType === 'ROLE' && form.assignedRoleId === '', 'assignedRoleId', 'Selecciona un rol');
   })
-  .transform((form): TaskTemplateInput => {
-    const days = daysOf(form);
-    return {
-      title: form.title.trim(),
-      description: form.description.trim() || null,
-      priority: form.priority,
-      color: form.color,
-      recurrenceType: form.recurrenceType,
-      recurrenceDays: days && JSON.stringify(days),
-      assignmentType: form.assignmentType,
-      assignedUserId: form.assignmentType === 'USER' ? form.assignedUserId : null,
-      assignedRoleId: form.assignmentType === 'ROLE' ? form.assignedRoleId : null,
-      isActive: form.isActive,
-      startDate: form.startDate,
-      endDate: form.endDate || null,
-    };
-  });
+  .transform(templateOf);

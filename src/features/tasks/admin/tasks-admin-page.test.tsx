@@ -81,11 +81,13 @@ test('a template is created for a role, changed without internet, and deleted', 
 
   await press(button('Editar «Contar toallas»'));
   await expect.element(page.getByRole('combobox', { name: 'Usuario *' })).toHaveTextContent('Ana Ruiz');
+  // Saved at another desk while the form is open.
+  await replica.sync({ taskTemplates: [{ id: 'towels', title: 'Contar todo', recurrence_days: [2] }] });
   await choose('Recurrencia', 'Diaria');
   await press(button('Guardar cambios'));
   await expectText('Los cambios se han guardado correctamente');
   expect(await replica.select(`SELECT * FROM task_templates WHERE id = 'towels'`)).toMatchObject([
-    { assigned_user_id: 'ana', recurrence_type: 'DAILY', recurrence_days: null },
+    { title: 'Contar todo', assigned_user_id: 'ana', recurrence_type: 'DAILY', recurrence_days: null },
   ]);
 
   await press(button('Eliminar «Revisar extintores»'));
@@ -117,6 +119,7 @@ test('the history groups what was done by person, and a failed read is no empty 
         done('Cerrar', '2026-03-09', null),
         done('Lavar', '2026-03-09', 'ana'),
         done('Demasiado antes', '2026-03-02', 'ana'),
+        ...Array.from({ length: 40 }, (_, at) => done(`Tarea ${at}`, '2026-02-20', 'ana')),
         done('Sin hacer', '2026-03-10', 'ana', { status: 'PENDING' }),
       ],
     },
@@ -136,6 +139,8 @@ test('the history groups what was done by person, and a failed read is no empty 
   const total = page.getByRole('group', { name: 'Tareas completadas' });
   await expect.element(total).toHaveTextContent('4');
 
+  await choose('Período', 'Último mes');
+  await expectText('Mostrando 1–20 de 43 tareas');
   await choose('Período', 'Ayer');
   await expect.element(total).toHaveTextContent('2');
   await choose('Usuario', 'Luis Soto');

@@ -7,8 +7,8 @@ import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useRows } from '@/common/replica/use-rows';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { generateDailyTaskInstances, generateTasksOnLogin } from '../records/task-generation';
 import { type TaskTemplateInput, tasksWritesLocal } from '../records/tasks-local-service';
-import { generateDailyTaskInstances, generateTasksOnLogin } from './task-generation';
 import { mapTaskInstanceRow, TASK_INSTANCE_SELECT, TASK_INSTANCES_KEY, type TaskInstance } from './task-records';
 
 export type { TaskTemplateInput } from '../records/tasks-local-service';

@@ -3,7 +3,8 @@ import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { useAuthStore } from '@/common/session/session';
 import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
-import { generateDailyTaskInstances, isTaskDueOn } from '../public/task-generation';
+import { isTaskDueOn } from './recurrence';
+import { generateDailyTaskInstances } from './task-generation';
 import { tasksWritesLocal } from './tasks-local-service';
 
 let replica: ReturnType<typeof createMemoryReplica>;

@@ -1,7 +1,7 @@
 /** Makes the signed-in user's tasks of the day from the templates. */
 import { oneAtATime } from '@/common/async/one-at-a-time';
 import { readTodayForGym } from '@/common/clock/read-gym-days';
-import { type DayString, weekdayOf } from '@/common/days/calendar-days';
+import type { DayString } from '@/common/days/calendar-days';
 import { buildInsert } from '@/common/powersync/write-builders';
 import { isPreviewActive } from '@/common/preview/preview-writes';
 import { readRows } from '@/common/replica/read-rows';
@@ -10,39 +10,8 @@ import { useAuthStore } from '@/common/session/session';
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import { taskInstances } from '@main/powersync/tables/reception.tables';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
-import type { TaskTemplate } from './task-records';
-
-function isDayListed(recurrenceDays: string | null, day: number): boolean {
-  if (!recurrenceDays) return false;
-  try {
-    const days: unknown = JSON.parse(recurrenceDays);
-    return Array.isArray(days) && days.includes(day);
-  } catch {
-    console.warn('[TaskGen] Malformed recurrence_days, skipping template:', recurrenceDays);
-    return false;
-  }
-}
-
-/** A monthly task of the 31st isn't due in shorter months. */
-export function isTaskDueOn(
-  recurrenceType: TaskTemplate['recurrenceType'],
-  recurrenceDays: string | null,
-  startDate: DayString,
-  day: DayString,
-): boolean {
-  switch (recurrenceType) {
-    case 'NONE':
-      return day === startDate;
-    case 'DAILY':
-      return true;
-    case 'WEEKLY':
-      return isDayListed(recurrenceDays, weekdayOf(day));
-    case 'MONTHLY':
-      return isDayListed(recurrenceDays, Number(day.slice(8, 10)));
-    default:
-      return false;
-  }
-}
+import type { TaskTemplate } from '../public/task-records';
+import { isTaskDueOn } from './recurrence';
 
 /** The user's templates that may apply on the day and have no task for it yet, done or not. */
 const missingTasksQuery = ({ userId, gymId, date }: TasksOfDay): SqlStatement => ({
