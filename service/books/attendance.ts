@@ -1,7 +1,8 @@
 /** The staff's shifts: how late an entry was, how long a shift lasted, and the end of those that nobody closed. */
-import { addDaysToDay, weekdayOf } from '@/common/days/calendar-days';
+import { addDaysToDay, dayStringInZone, weekdayOf } from '@/common/days/calendar-days';
 import { minuteOfDayInZone } from '@/common/days/clock-times';
-import { WEEKDAYS } from '@main/powersync/tables/enums';
+import { DAY_MINUTES, timeToMinutes } from '@/common/rules/payroll/checker-times';
+import { storedWeekday } from '@/common/rules/payroll/schedules';
 import { attendanceConfig, employeeAttendance } from '@main/powersync/tables/staff.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { gymDay, gymZone } from '../core/gym-days';
@@ -24,8 +25,6 @@ function rulesOf({ store, session }: Bookkeeper) {
   };
 }
 
-const minuteOf = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
-
 export const minutesBetween = (from: string, to: string): number =>
   Math.max(0, Math.round((Date.parse(to) - Date.parse(from)) / MINUTE_MS));
 
@@ -38,10 +37,13 @@ export function arrivalOf(
     `SELECT start_time FROM employee_schedules
      WHERE employee_id = ? AND day_of_week = ? AND is_active = 1 AND deleted_at IS NULL`,
     employee_id,
-    WEEKDAYS[(weekdayOf(work_date!) + 6) % 7]!,
+    storedWeekday(weekdayOf(work_date!)),
   );
-  const arrived = minuteOfDayInZone(Date.parse(clock_in!), gymZone(keeper));
-  const minutes_late = slot ? Math.max(0, arrived - minuteOf(slot.start_time)) : 0;
+  const arrival = Date.parse(clock_in!);
+  const zone = gymZone(keeper);
+  const isNextDay = dayStringInZone(arrival, zone) > work_date!;
+  const arrived = minuteOfDayInZone(arrival, zone) + (isNextDay ? DAY_MINUTES : 0);
+  const minutes_late = slot ? Math.max(0, arrived - timeToMinutes(slot.start_time)) : 0;
   return { minutes_late, status: minutes_late > rulesOf(keeper).lateAfterMinutes ? 'LATE' : 'PRESENT' };
 }
 

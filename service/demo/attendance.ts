@@ -1,6 +1,6 @@
 /** The staff's clock-ins and clock-outs, following their weekly schedules. Now and then somebody forgets to clock out. */
 import { type DayString, weekdayOf } from '@/common/days/calendar-days';
-import { WEEKDAYS } from '@main/powersync/tables/enums';
+import { storedWeekday } from '@/common/rules/payroll/schedules';
 import { employeeAttendance, type employeeSchedules } from '@main/powersync/tables/staff.tables';
 import { closeLastShift, type Shift } from '../books/attendance';
 import type { RowOf } from '../core/rows';
@@ -15,7 +15,7 @@ const LATE_AFTER_MINUTES = 10;
 const minutesAfter = (instant: string, minutes: number) =>
   new Date(Date.parse(instant) + minutes * 60_000).toISOString();
 
-const weekdayName = (day: DayString) => WEEKDAYS[(weekdayOf(day) + 6) % 7]!;
+const weekdayName = (day: DayString) => storedWeekday(weekdayOf(day));
 
 /**
  * The latest shift of somebody who is paid from the drawer of the first branch. It has no end and its owner hasn't come

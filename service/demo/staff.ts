@@ -78,7 +78,7 @@ export function addStaff(demo: DemoBuilder, { branchIds, accounts }: Essentials,
     ]),
   );
 
-  const team = STAFF.map(([key, branch, turn, email]) => {
+  const team = STAFF.map(([key, branch, turn, email], index) => {
     const position = POSITIONS.find((one) => one.key === key)!;
     const started = demo.daysAgo(random.int(120, 1500));
     const branch_id = branchIds[branch];
@@ -99,7 +99,9 @@ export function addStaff(demo: DemoBuilder, { branchIds, accounts }: Essentials,
     });
     demo.add(employeeSalaries, { branch_id, employee_id: id, monthly_salary: salary, created_at });
     const dayOff = random.pick(WEEKDAYS.slice(0, 5));
-    const workDays = WEEKDAYS.filter((weekday) => weekday !== dayOff && weekday !== 'SUNDAY');
+    // Centro never closes, so half of its people have their weekend day on a Saturday.
+    const weekendOff = branch === 'centro' && index % 2 === 1 ? 'SATURDAY' : 'SUNDAY';
+    const workDays = WEEKDAYS.filter((weekday) => weekday !== dayOff && weekday !== weekendOff);
     for (const day_of_week of workDays)
       demo.add(employeeSchedules, {
         employee_id: id,

@@ -43,6 +43,19 @@ test('an entry is judged by the schedule, an exit gives the minutes, and none ma
   });
 });
 
+test('whoever comes after midnight for a night shift is late for it', async () => {
+  const employeeId = hired();
+  store.run(`UPDATE employee_schedules SET start_time = '22:00', end_time = '06:00' WHERE employee_id = ?`, employeeId);
+  const clockIn = '2026-03-03T00:30:00.000-06:00';
+  const { body } = await cashier.call('POST /employee-attendance/clock-in', {
+    id: randomUUID(),
+    employeeId,
+    workDate: '2026-03-02',
+    clockIn,
+  });
+  expect(body).toMatchObject({ status: 'LATE', minutesLate: 150 });
+});
+
 test('a forgotten shift is closed by the next entry, and takes the real exit when that arrives later', async () => {
   const id = hired();
   const forgotten = (await enter(id, '2026-03-02', '08:30')).body;

@@ -11,6 +11,7 @@ import {
   workedHoursOf,
 } from './day-status';
 import { holidayName, isPaidHoliday } from './holidays';
+import { workDayOf } from './schedules';
 
 const ZONE = 'America/Mexico_City';
 const DAY_SHIFT = { startTime: '09:00:00', endTime: '17:00:00' };
@@ -90,6 +91,14 @@ describe('what a day was', () => {
     expect(`${status} ${lateMinutes}`).toBe(expected);
   });
 
+  test('a night shift that somebody comes for after midnight', () => {
+    const clockIn = at('2025-03-12', '00:30').toISOString();
+    const attendance = { ...OPEN, clockIn, checkIn: '00:30:00' };
+    const statusOn = (day: string) =>
+      computeDayStatus(NIGHT_SHIFT, attendance, ATTENDANCE_CONFIG_DEFAULTS, day, ZONE, { now: NOW });
+    expect(statusOn('2025-03-11')).toEqual({ status: 'absent', lateMinutes: 150 });
+  });
+
   test("the day is the gym's, not that of UTC", () => {
     // 01:00 UTC on the 13th is still the evening of the 12th at the gym.
     const context = { now: new Date('2025-03-13T01:00:00Z') };
@@ -106,6 +115,26 @@ test.each([
   ['an entry after midnight against a start before it', '22:00', 0, '00:30:00', 0],
 ])('late minutes: %s', (_, start, minutesLate, checkIn, expected) => {
   expect(lateMinutesOf(start, { ...OPEN, minutesLate, checkIn })).toBe(expected);
+});
+
+const week = (shift: typeof DAY_SHIFT, weekdays: readonly number[]) =>
+  weekdays.map((dayOfWeek) => ({ ...shift, dayOfWeek, isActive: true }));
+
+test.each([
+  ['after midnight, for the shift of the evening before', '00:30', week(NIGHT_SHIFT, [2, 3]), '2025-03-11'],
+  ['once that shift is over', '06:00', week(NIGHT_SHIFT, [2, 3]), '2025-03-12'],
+  ['in time', '21:50', week(NIGHT_SHIFT, [2, 3]), '2025-03-12'],
+  ['after a free evening', '00:30', week(NIGHT_SHIFT, [3]), '2025-03-12'],
+  [
+    'early for a morning shift after a night shift',
+    '05:40',
+    [...week(NIGHT_SHIFT, [2]), ...week({ startTime: '06:00', endTime: '14:00' }, [3])],
+    '2025-03-12',
+  ],
+  ['for a day shift', '00:30', week(DAY_SHIFT, [2, 3]), '2025-03-12'],
+])('the day that an entry counts for: %s', (_, time, schedules, expected) => {
+  // A Wednesday.
+  expect(workDayOf(at('2025-03-12', time), schedules, ZONE)).toBe(expected);
 });
 
 describe('several shifts on one day', () => {

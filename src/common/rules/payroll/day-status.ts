@@ -5,7 +5,7 @@ import type { Instant } from '@/common/days/time-zones';
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
 import type { AttendanceConfig } from './attendance-config';
 import type { AttendanceRecord } from './attendance-records';
-import { timeToMinutes } from './checker-times';
+import { DAY_MINUTES, timeToMinutes } from './checker-times';
 import { isPaidHoliday } from './holidays';
 import type { ShiftTimes } from './schedules';
 
@@ -91,10 +91,21 @@ export function mergeAttendanceDay<Shift extends AttendanceDay>(
 }
 
 /** What was recorded, or what the clock says when that is more. */
-export function lateMinutesOf(startTime: string | null | undefined, day: MaybeDay): number {
+export function lateMinutesOf(
+  startTime: string | null | undefined,
+  day: MaybeDay,
+  /** Somebody may come after midnight for a shift that began before it. */
+  { cameNextDay = false } = {},
+): number {
   const recorded = isFinite(day?.minutesLate) ? day.minutesLate : 0;
-  const byClock = startTime && day?.checkIn ? timeToMinutes(day.checkIn) - timeToMinutes(startTime) : 0;
+  const arrival = timeToMinutes(day?.checkIn) + (cameNextDay ? DAY_MINUTES : 0);
+  const byClock = startTime && day?.checkIn ? arrival - timeToMinutes(startTime) : 0;
   return Math.max(0, recorded, byClock);
+}
+
+function cameAfterMidnight(attendance: MaybeDay, day: DayString, zone: string): boolean {
+  const arrival = leerMarcaDeTiempo(attendance?.clockIn);
+  return arrival !== null && dayStringInZone(arrival, zone) > day;
 }
 
 /** A shift whose end comes before its start ends on the next day. */
@@ -128,7 +139,8 @@ export function computeDayStatus(
   if (!schedule?.startTime) return notLate('day_off');
   if (!hasEntry) return notLate(day === today && !hasShiftEnded(schedule, day, zone, now) ? 'pending' : 'absent');
 
-  const lateMinutes = lateMinutesOf(schedule.startTime, attendance);
+  const cameNextDay = cameAfterMidnight(attendance, day, zone);
+  const lateMinutes = lateMinutesOf(schedule.startTime, attendance, { cameNextDay });
   if (lateMinutes > rules.absentToleranceMinutes) return { status: 'absent', lateMinutes };
   if (lateMinutes > rules.lateToleranceMinutes) return { status: 'late', lateMinutes };
   return notLate('present');

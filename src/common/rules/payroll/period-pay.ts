@@ -13,7 +13,7 @@ import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { groupBy } from '@/common/group-by';
 import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 import type { AttendanceConfig, PayPeriod } from './attendance-config';
-import { timeToMinutes } from './checker-times';
+import { DAY_MINUTES, timeToMinutes } from './checker-times';
 import {
   type AttendanceDay,
   type AttendanceDayStatus,
@@ -106,7 +106,7 @@ export function nextPayrollPeriod(input: {
 export function shiftHours(start: string | null | undefined, end: string | null | undefined): number {
   if (!start || !end) return 0;
   const minutes = timeToMinutes(end) - timeToMinutes(start);
-  return (minutes < 0 ? minutes + 1440 : minutes) / 60;
+  return (minutes < 0 ? minutes + DAY_MINUTES : minutes) / 60;
 }
 
 type WeeklySchedule = readonly Pick<ScheduleSlot, 'dayOfWeek' | 'startTime' | 'endTime' | 'isActive'>[];

@@ -1,10 +1,12 @@
 /** An employee's weekly schedule. Screens and rules number the weekdays from Sunday (0); the tables name them in English. */
-import { type DayString, weekdayOf } from '@/common/days/calendar-days';
-import { withoutSeconds } from '@/common/days/clock-times';
+import { addDaysToDay, type DayString, dayStringInZone, weekdayOf } from '@/common/days/calendar-days';
+import { minuteOfDayInZone, withoutSeconds } from '@/common/days/clock-times';
+import type { Instant } from '@/common/days/time-zones';
 import type { RecordOf } from '@main/powersync/tables/define-table';
 import { type Weekday, WEEKDAYS } from '@main/powersync/tables/enums';
 import { recordOf } from '@main/powersync/tables/rows';
 import { employeeSchedules } from '@main/powersync/tables/staff.tables';
+import { DAY_MINUTES, timeToMinutes } from './checker-times';
 
 export interface EmployeeSchedule extends Omit<RecordOf<typeof employeeSchedules>, 'dayOfWeek'> {
   /** 0 for Sunday. */
@@ -48,4 +50,22 @@ export function scheduleOn<Slot extends Pick<ScheduleSlot, 'dayOfWeek' | 'isActi
 ): Slot | null {
   const weekday = weekdayOf(day);
   return schedules.find(({ dayOfWeek, isActive }) => isActive && dayOfWeek === weekday) ?? null;
+}
+
+/**
+ * The day whose shift somebody comes for. After midnight that may be the one that began the evening before: counted for the
+ * new day, it would leave an absence behind and share the pay of that day's own shift.
+ */
+export function workDayOf(arrival: Instant, schedules: readonly ScheduleSlot[], zone: string): DayString {
+  const today = dayStringInZone(arrival, zone);
+  const yesterday = addDaysToDay(today, -1);
+  const minute = minuteOfDayInZone(arrival, zone);
+  const last = scheduleOn(schedules, yesterday);
+  const [lastStart, lastEnd] = [timeToMinutes(last?.startTime), timeToMinutes(last?.endTime)];
+  const isStillRunning = last !== null && lastEnd < lastStart && minute < lastEnd;
+  if (!isStillRunning) return today;
+  const own = scheduleOn(schedules, today);
+  const sinceLastStart = minute + DAY_MINUTES - lastStart;
+  const isNearerToOwn = own !== null && timeToMinutes(own.startTime) - minute < sinceLastStart;
+  return isNearerToOwn ? today : yesterday;
 }

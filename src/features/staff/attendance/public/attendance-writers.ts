@@ -1,14 +1,15 @@
 /** Records shifts and the rules of the time clock on this computer, with or without a network; the upload takes them on. */
 import { readTimeZoneFor } from '@/common/clock/read-gym-days';
-import { dayStringInZone, type DayString } from '@/common/days/calendar-days';
+import type { DayString } from '@/common/days/calendar-days';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { buildInsert, buildUpdate } from '@/common/powersync/write-builders';
-import { readRow } from '@/common/replica/read-rows';
+import { readRow, readRows } from '@/common/replica/read-rows';
 import { writeLocally } from '@/common/replica/write-locally';
 import type { AttendanceConfigInput } from '@/common/rules/payroll/attendance-config';
 import { EXIT_BEFORE_ENTRY } from '@/common/rules/payroll/attendance-records';
 import { isoWithZoneOffset } from '@/common/rules/payroll/checker-times';
+import { type EmployeeSchedule, normalizeSchedule, workDayOf } from '@/common/rules/payroll/schedules';
 import { refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { attendanceConfig, employeeAttendance } from '@main/powersync/tables/staff.tables';
@@ -26,13 +27,25 @@ interface Entry {
   notes?: string | null;
 }
 
+const WEEK_OF_EMPLOYEE = 'SELECT * FROM employee_schedules WHERE employee_id = ? AND +deleted_at IS NULL';
+
+/** An entry is recorded also without the schedule, and then counts for the day on the calendar. */
+const readWeek = (employeeId: string): Promise<EmployeeSchedule[]> =>
+  readRows(WEEK_OF_EMPLOYEE, [employeeId]).then(
+    (rows) => rows.map(normalizeSchedule),
+    (error: unknown) => {
+      console.warn('[Attendance] The schedule could not be read:', error);
+      return [];
+    },
+  );
+
 async function clockInLocal(entry: Entry): Written<{ id: string; clockIn: string; workDate: DayString }> {
   const { employeeId, branchId = null, at, notes = null } = entry;
-  const zone = await readTimeZoneFor({ branchId, employeeId });
+  const [zone, week] = await Promise.all([readTimeZoneFor({ branchId, employeeId }), readWeek(employeeId)]);
   const id = crypto.randomUUID();
   const now = new Date().toISOString();
   const clockIn = isoWithZoneOffset(at, zone);
-  const workDate = dayStringInZone(at, zone);
+  const workDate = workDayOf(at, week, zone);
   const shift = {
     id,
     employeeId,
