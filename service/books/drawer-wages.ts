@@ -47,6 +47,7 @@ type Flag =
   | 'puesto_no_pagable'
   | 'posible_doble_pago'
   | 'sin_motivo'
+  | 'con_motivo'
   | 'excede_efectivo'
   | 'importe_invalido'
   | 'periodo_invalido'
@@ -109,13 +110,17 @@ const isAmount = (pesos: number) => Number.isFinite(pesos) && pesos > 0;
 function checkFigures(keeper: Bookkeeper, payout: PayoutRow): Checks {
   const { total_amount, cash_amount, period_start, period_end, difference_reason } = payout;
   const days = daysInclusive(period_start!, period_end!);
+  const differs = Boolean(payoutDifference(payout));
+  const hasReason = Boolean(difference_reason?.trim());
   return {
     importe_invalido:
       cash_amount! > total_amount! ||
       [total_amount!, cash_amount!].some((amount) => !isAmount(amount) || roundMoney(amount) !== amount),
     // A day can be paid once it is over.
     periodo_invalido: days < 1 || days > MAX_PAY_PERIOD_DAYS || period_end! >= gymDay(keeper),
-    sin_motivo: Boolean(payoutDifference(payout)) && !difference_reason?.trim(),
+    sin_motivo: differs && !hasReason,
+    // The cashier was told that the owner would see it.
+    con_motivo: differs && hasReason,
   };
 }
 

@@ -5,8 +5,10 @@
 import { addDaysToDay, type DayString, weekdayOf } from '@/common/days/calendar-days';
 import { fromCents, sumCents, toCents } from '@/common/money/cents';
 import { parseJsonList } from '@/common/powersync/rows';
+import { ATTENDANCE_CONFIG_DEFAULTS } from '@/common/rules/payroll/attendance-config';
 import { hourlyRateFromSalary, monthEndOf, periodDates, shiftHours } from '@/common/rules/payroll/period-pay';
 import { normalizeSchedule, scheduleOn } from '@/common/rules/payroll/schedules';
+import { freezeSchedules, payRulesFromConfig } from '@/common/rules/payroll/wage-suggestion';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { employeePayments } from '@main/powersync/tables/staff.tables';
 import { countDrawer } from '../books/drawer';
@@ -55,7 +57,8 @@ function wageOf({ store }: Bookkeeper, { id, salary }: Paid, start: DayString, e
     const hours = slot ? shiftHours(slot.startTime, slot.endTime) : 0;
     return hours > 0 ? [{ d, m: hours * 60, c: toCents(hours * rate) }] : [];
   });
-  return { rate, days, amount: fromCents(sumCents(days.map(({ c }) => c))) };
+  const rules = { ...payRulesFromConfig(ATTENDANCE_CONFIG_DEFAULTS), horarios: freezeSchedules(schedules) };
+  return { rate, days, rules, amount: fromCents(sumCents(days.map(({ c }) => c))) };
 }
 
 function payByTransfer(keeper: Bookkeeper, employee: Paid, payday: DayString, isApproved: boolean): void {
@@ -77,8 +80,9 @@ function payByTransfer(keeper: Bookkeeper, employee: Paid, payday: DayString, is
 }
 
 interface DrawerWage {
-  /** Agreed without a reason. */
+  /** Agreed beyond the proposal. */
   extra?: number;
+  reason?: string;
   /** The part that the cashier could do without. */
   share?: number;
 }
@@ -90,12 +94,12 @@ function payFromDrawer(
   employee: Paid,
   sessionId: string,
   day: DayString,
-  { extra = 0, share = 1 }: DrawerWage = {},
+  { extra = 0, reason, share = 1 }: DrawerWage = {},
 ) {
   const [last] = livePayouts(keeper, employee.id);
   const period_start = last ? addDaysToDay(last.period_end!, 1) : addDaysToDay(day, -7);
   const period_end = addDaysToDay(day, -1);
-  const { rate, days, amount } = wageOf(keeper, employee, period_start, period_end);
+  const { rate, days, rules, amount } = wageOf(keeper, employee, period_start, period_end);
   const drawer = keeper.store.find(cashRegisterSessions, sessionId)!;
   const held = Math.floor(countDrawer(keeper, drawer).expected_closing_balance / 50) * 50;
   const total_amount = amount + extra;
@@ -113,6 +117,8 @@ function payFromDrawer(
       cash_amount,
       suggested_amount: amount,
       hourly_rate: rate,
+      pay_rules: JSON.stringify(rules),
+      difference_reason: reason,
       day_basis: JSON.stringify(days),
       cash_transaction_id: demo.newId(),
       paid_at: keeper.clock.iso(),
@@ -136,7 +142,11 @@ function settleDrawerWages(keeper: Bookkeeper): void {
 }
 
 /** What the owner finds to look at, by employee. */
-const LATEST_WAGES: readonly DrawerWage[] = [{ extra: 150 }, { share: 0.6 }];
+const LATEST_WAGES: readonly DrawerWage[] = [
+  { extra: 150 },
+  { share: 0.6 },
+  { extra: 200, reason: 'Cubrió una tarde más' },
+];
 
 export function planPayroll(demo: DemoBuilder, gym: Essentials, till: Till): void {
   const staff = readStaff(demo);

@@ -185,7 +185,7 @@ test.for<[flags: string[], wage: object, staff?: Parameters<typeof addEmployee>[
   [['puesto_no_pagable'], {}, { payableFromCash: false }],
   [['empleado_desconocido'], { employeeId: randomUUID() }],
   [['sin_motivo'], { suggestedAmount: 900 }],
-  [[], { suggestedAmount: 900, differenceReason: 'Cubrió el sábado' }],
+  [['con_motivo'], { suggestedAmount: 900, differenceReason: 'Cubrió el sábado' }],
   [
     ['excede_efectivo', 'turno_ajeno'],
     { sessionId: drawers.colleague, totalAmount: 200_000, cashAmount: 200_000, suggestedAmount: 200_000 },
@@ -261,7 +261,7 @@ test('a correction is marked when another payment has its day, or when its wage 
     differenceReason: 'Propina',
     dayBasis: '[]',
   });
-  expect(await pay(overpaid)).toEqual([]);
+  expect(await pay(overpaid)).toEqual(['con_motivo']);
   const corrected = (start: number, end: number, d: string) =>
     wageBody(id, drawers.own, 150, {
       periodStart: dayAgo(start),

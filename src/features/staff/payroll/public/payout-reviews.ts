@@ -22,6 +22,7 @@ export const PAYOUT_REVIEW_FLAG_LABELS: Readonly<Record<string, string>> = {
   puesto_no_pagable: 'Su puesto no se paga desde caja',
   posible_doble_pago: 'Posible doble pago',
   sin_motivo: 'Difiere del sugerido sin motivo',
+  con_motivo: 'Difiere del sugerido con motivo',
   excede_efectivo: 'Salió más de lo que esperaba el cajón',
   importe_invalido: 'Importe inválido',
   periodo_invalido: 'Periodo inválido',
