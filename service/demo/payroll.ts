@@ -158,6 +158,11 @@ export function planPayroll(demo: DemoBuilder, gym: Essentials, till: Till): voi
   const lastPayday = days.findLast((day) => isPayday(day) && demo.isToFill(day, TRANSFERRED_AT));
   const lastSaturday = days.findLast((day) => weekdayOf(day) === SATURDAY && demo.isToFill(day, PAID_FROM_DRAWER_AT));
 
+  const saturdays = days.filter((day) => weekdayOf(day) === SATURDAY);
+  /** Each week somebody else comes first, because the drawer may not hold enough for all. */
+  const placeOf = (index: number, day: DayString) =>
+    (index + saturdays.length - saturdays.indexOf(day) - 1) % fromDrawer.length;
+
   for (const day of days) {
     if (isPayday(day) && demo.isToFill(day, TRANSFERRED_AT))
       byTransfer.forEach((employee, index) => {
@@ -169,8 +174,10 @@ export function planPayroll(demo: DemoBuilder, gym: Essentials, till: Till): voi
         const shift = till.shifts.at(branchKeyOf(gym, employee.branch_id), day, PAID_FROM_DRAWER_AT);
         const special = day === lastSaturday ? LATEST_WAGES[index] : undefined;
         if (shift)
-          till.plan(demo.at(day, PAID_FROM_DRAWER_AT + index), index === 3 ? manager : shift.cashier, (keeper) =>
-            payFromDrawer(demo, keeper, employee, shift.id, day, special),
+          till.plan(
+            demo.at(day, PAID_FROM_DRAWER_AT + placeOf(index, day)),
+            index === 3 ? manager : shift.cashier,
+            (keeper) => payFromDrawer(demo, keeper, employee, shift.id, day, special),
           );
       });
     // The latest Saturday still waits.

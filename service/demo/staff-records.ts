@@ -10,11 +10,11 @@ import type { People } from './people';
 
 const OWNER = 'direccion@animo.example';
 
-/** Nobody entered what the owner earns, and without that row the desk shows a hidden salary. */
+/** The owner takes no salary. The row says so: without one the desk would show a hidden salary, and hide every sum with it. */
 function addOwner(demo: DemoBuilder, { accounts, branchIds }: Essentials): void {
   const created_at = demo.at(demo.daysAgo(6 * 365), '10:00');
   const position = { name: 'Dirección', department: 'Administración' };
-  demo.add(employees, {
+  const employee_id = demo.add(employees, {
     user_id: accounts[OWNER],
     position: position.name,
     position_id: demo.add(employeePositions, {
@@ -30,6 +30,7 @@ function addOwner(demo: DemoBuilder, { accounts, branchIds }: Essentials): void 
     branch_id: branchIds.centro,
     created_at,
   });
+  demo.add(employeeSalaries, { branch_id: branchIds.centro, employee_id, monthly_salary: null, created_at });
 }
 
 /** Their position is no longer offered. */

@@ -100,7 +100,7 @@ export function addStaff(demo: DemoBuilder, { branchIds, accounts }: Essentials,
     demo.add(employeeSalaries, { branch_id, employee_id: id, monthly_salary: salary, created_at });
     const dayOff = random.pick(WEEKDAYS.slice(0, 5));
     // Centro never closes, so half of its people have their weekend day on a Saturday.
-    const weekendOff = branch === 'centro' && index % 2 === 1 ? 'SATURDAY' : 'SUNDAY';
+    const weekendOff = branch === 'centro' && index % 2 === 0 ? 'SATURDAY' : 'SUNDAY';
     const workDays = WEEKDAYS.filter((weekday) => weekday !== dayOff && weekday !== weekendOff);
     for (const day_of_week of workDays)
       demo.add(employeeSchedules, {

@@ -48,6 +48,7 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
     onInvalid() {
       setTab('personal');
       identity.validate();
+      requireRole();
     },
   });
   const { data: roleAnswer } = useAssignableRoles();
@@ -110,10 +111,15 @@ export function NewEmployeeDialog({ initialEmail, ...dialog }: NewEmployeeDialog
     };
   }
 
+  function requireRole(): boolean {
+    const isMissing = choice.isRequired && !choice.roleId;
+    if (isMissing) form.setError('roleId', { message: choice.missing });
+    return !isMissing;
+  }
+
   async function save(values: EmployeeFormState) {
-    if (choice.isRequired && !choice.roleId) {
+    if (!requireRole()) {
       setTab('personal');
-      form.setError('roleId', { message: choice.missing });
       return false;
     }
     if (!identity.validate()) {
