@@ -243,13 +243,18 @@ export function rejectOrder(keeper: Bookkeeper, order: OrderRow, reason: string 
   logOrderEvent(keeper, order, { kind: 'REJECTED', body: reason });
 }
 
-export function cancelOrder(keeper: Bookkeeper, order: OrderRow, reason: string | null): void {
-  const { store, session, clock } = keeper;
-  requireAction(keeper, order.id, 'cancel');
-  if (accountOf(keeper, order.id).summary.pagos > 0)
+/** What the supplier was paid for an order doesn't leave with it: the money is his until he gives it back. */
+function requireNoPayments(keeper: Bookkeeper, orderId: string): void {
+  if (accountOf(keeper, orderId).summary.pagos > 0)
     throw new Refusal(409, 'Este pedido tiene pagos registrados: cancélalos primero desde Gastos.', {
       code: 'PEDIDO_CON_PAGOS',
     });
+}
+
+export function cancelOrder(keeper: Bookkeeper, order: OrderRow, reason: string | null): void {
+  const { store, session, clock } = keeper;
+  requireAction(keeper, order.id, 'cancel');
+  requireNoPayments(keeper, order.id);
   store.update(purchaseOrders, order.id, {
     status: 'CANCELLED',
     cancelled_at: clock.iso(),
@@ -265,6 +270,7 @@ export function reassignOrder(keeper: Bookkeeper, order: OrderRow, supplierId: s
   requireAction(keeper, order.id, 'reassign');
   const [from, to] = [store.find(suppliers, order.supplier_id!)!, store.find(suppliers, supplierId)!];
   if (from.id === to.id) throw new Refusal(409, `Este pedido ya es de ${to.name}.`);
+  requireNoPayments(keeper, order.id);
   store.update(purchaseOrders, order.id, {
     supplier_id: to.id,
     channel: to.user_id ? 'PORTAL' : 'WHATSAPP',

@@ -250,6 +250,7 @@ test('a new supplier starts from what was ordered, and an order with payments is
   const later = payment(100, { method: 'PENDING' });
   await act(manager, 'payments', later);
   expect((await act(manager, 'cancel')).body).toMatchObject({ code: 'PEDIDO_CON_PAGOS' });
+  expect((await act(manager, 'reassign', { supplierId: portal })).body).toMatchObject({ code: 'PEDIDO_CON_PAGOS' });
   await owner.call(`POST /expenses/${later.expenseId}/cancel`, {});
   expect((await act(manager, 'cancel', { reason: 'Ya no hace falta' })).status).toBe(201);
   expect(kindsOf(id)).toEqual('CREATED SENT ADJUSTED DECLINED REASSIGNED PAYMENT CANCELLED'.split(' '));

@@ -167,6 +167,9 @@ export function armarVistaDelPedido(
   };
 }
 
+/** Whoever sees no amounts doesn't know of the payments; the server refuses then. */
+export const tienePagos = ({ resumen }: PurchaseOrderView): boolean => !isMaskedAmount(resumen) && resumen.pagos > 0;
+
 export interface EstadoDelCobro {
   pagado: MaybeMasked;
   /** Null for none. */

@@ -133,7 +133,7 @@ test('an approval sends the order to its supplier', async () => {
   expect(requests.map(({ body }) => body)).toEqual([{}]);
 });
 
-test('an order with payments offers no way to cancel it', async () => {
+test('an order with payments can be neither cancelled nor passed on', async () => {
   await show({ payments: [{ id: 'x', amount: 5, status: 'PENDING' }] });
   await button('Cancelar pedido').click();
   const cancelling = page.getByRole('alertdialog');
@@ -144,6 +144,11 @@ test('an order with payments offers no way to cancel it', async () => {
       .elements()
       .map(({ textContent }) => textContent),
   ).toEqual(['Volver']);
+  await button('Volver').click();
+  await button('Más').click();
+  await page.getByRole('menuitem', { name: 'Cambiar de proveedor' }).click();
+  await expectText('Tiene pagos registrados: cancélalos primero desde Gastos.');
+  await expect.element(button('Cambiar de proveedor')).toBeDisabled();
 });
 
 test('a status set by hand sends only what was changed, and no past day', async () => {

@@ -1,10 +1,9 @@
 /** Asks before an order is rejected or cancelled, with room for the reason. */
 import { useState } from 'react';
-import { isMaskedAmount } from '@/common/money/money-display';
 import type { ServerAction } from '@/common/server/use-server-action';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
-import type { PurchaseOrderView } from '../../records/order-view';
+import { type PurchaseOrderView, tienePagos } from '../../records/order-view';
 import { useCancelarPedido, useRechazarPedido } from '../../records/use-order-changes';
 import { reportChange } from './report-change';
 
@@ -87,9 +86,8 @@ export const RechazarPedidoDialog = (props: OrderDialogProps) => {
 };
 
 export const CancelarPedidoDialog = (props: OrderDialogProps) => {
-  const { folioLabel, supplierName, conPortal, resumen } = props.pedido;
-  // Whoever sees no amounts doesn't know of the payments; the server refuses then.
-  const hasPayments = !isMaskedAmount(resumen) && resumen.pagos > 0;
+  const { folioLabel, supplierName, conPortal } = props.pedido;
+  const hasPayments = tienePagos(props.pedido);
   return (
     <ReasonDialog
       {...props}

@@ -7,7 +7,7 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useProveedoresActivos } from '@/features/inventory/products/public/suppliers';
-import type { PurchaseOrderView } from '../../records/order-view';
+import { type PurchaseOrderView, tienePagos } from '../../records/order-view';
 import { useReasignarPedido } from '../../records/use-order-changes';
 import { reportChange } from './report-change';
 
@@ -51,7 +51,12 @@ export function ReasignarPedidoDialog({ pedido, open, onOpenChange }: ReasignarP
       title={`Cambiar de proveedor · ${pedido.folioLabel}`}
       description="El pedido pasa al proveedor que elijas, con los mismos productos y cantidades. El anterior deja de verlo."
       submitLabel="Cambiar de proveedor"
-      disabledReason={reassigning.reason ?? (!chosen && 'Elige el nuevo proveedor.')}
+      disabledReason={
+        reassigning.reason ??
+        (tienePagos(pedido)
+          ? 'Tiene pagos registrados: cancélalos primero desde Gastos.'
+          : !chosen && 'Elige el nuevo proveedor.')
+      }
       onSubmit={save}
     >
       <FormField control={form.control} name="supplierId" label="Nuevo proveedor" className="col-span-full">
