@@ -2,6 +2,7 @@
 import { z } from 'zod';
 import { FILAS_POR_LOTE } from '@/common/rules/stock/product-import';
 import { PROJECTION_CONFIG_BOUNDS } from '@/common/rules/stock/projection-settings';
+import { productCategories, products, suppliers } from '@main/powersync/tables/products.tables';
 import { importProducts } from '../../books/product-imports';
 import { readBody } from '../../core/fields';
 import { hasRight } from '../../core/rights';
@@ -14,12 +15,12 @@ const amount = z.number().min(0);
 const importedRow = z
   .strictObject({
     rowNumber: z.int32().min(1),
-    name: text(500, 2),
-    sku: text(100, 3),
+    name: text(products.columns.name.maxLength, 2),
+    sku: text(products.columns.sku.maxLength, 3),
     skuGenerado: z.boolean(),
     barcode: text(50).nullable(),
-    categoryName: text(500),
-    supplierName: text(500).nullable(),
+    categoryName: text(productCategories.columns.name.maxLength),
+    supplierName: text(suppliers.columns.name.maxLength).nullable(),
     unitId: z.string().nullable(),
     salePrice: amount.positive(),
     basePrice: amount,
@@ -33,7 +34,7 @@ const importedRow = z
     expirationDate: z.iso.date().nullable(),
     consumptionDays: count.max(PROJECTION_CONFIG_BOUNDS.consumptionDays.max).nullable(),
     description: text(5000).nullable(),
-    variantGroupName: text(500).optional(),
+    variantGroupName: text(products.columns.name.maxLength).optional(),
     variantName: text(60).optional(),
     variantOptionName: text(40).optional(),
   })

@@ -8,7 +8,7 @@ export type ResultadoDeValor<T> = { ok: true; valor: T; aviso?: string } | { ok:
 export type TasaLeida = { modo: 'sucursal' } | { modo: 'propia'; porcentaje: number };
 
 /** In characters. */
-export const LIMITES_DE_IMPORTACION = { nombre: 500, skuMin: 3, skuMax: 100, codigo: 50, descripcion: 5000 } as const;
+export const LIMITES_DE_IMPORTACION = { skuMin: 3, codigo: 50, descripcion: 5000 } as const;
 const MAX_IMPORTE = 9_999_999_999.99;
 const MAX_ENTERO = 2_147_483_647;
 const MAX_LARGO_DE_LINK = 2048;

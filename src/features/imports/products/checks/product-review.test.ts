@@ -165,9 +165,14 @@ describe('one row', () => {
       ['Falta el nombre', 'El SKU debe tener al menos 3 caracteres', 'Falta la categoría', 'Falta el precio de venta'],
     ],
     [
-      { Nombre: 'A', Categoría: 'c'.repeat(501) },
-      ['El nombre debe tener al menos 2 caracteres', 'La categoría pasa de 500 caracteres'],
+      { Nombre: 'A', Categoría: 'c'.repeat(51) },
+      ['El nombre debe tener al menos 2 caracteres', 'La categoría pasa de 50 caracteres'],
     ],
+    [
+      { Nombre: 'n'.repeat(101), SKU: 's'.repeat(51), Proveedor: 'p'.repeat(101) },
+      ['El nombre pasa de 100 caracteres', 'El SKU pasa de 50 caracteres', 'El proveedor pasa de 100 caracteres'],
+    ],
+    [{ Nombre: 'n'.repeat(96), Variante: 'Mango' }, ['El nombre con la variante pasa de 100 caracteres']],
     [
       { 'Precio de venta': '19,90', Costo: -1 },
       ['El precio usa punto para los decimales (19.90), no coma', 'El costo no puede ser negativo'],

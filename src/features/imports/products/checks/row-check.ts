@@ -17,6 +17,7 @@ import {
   textoDeTasa,
 } from '@/features/inventory/products/public/product-tax';
 import { LARGO_MAXIMO_DE_VARIANTE, nombreCompletoDeVariante } from '@/features/inventory/products/public/variant-names';
+import { productCategories, products, suppliers } from '@main/powersync/tables/products.tables';
 import type { IndicesDeCatalogo } from './catalogue';
 import { type CeldasLeidas, leerCeldas } from './cells';
 import type { EstadoDeFila, FilaDeProducto, ProblemaDeFila, ProductoInterpretado } from './product-rows';
@@ -79,12 +80,18 @@ interface Review {
   warning: Report;
 }
 
-const isTooLong = (text: string) => text.length > LIMITES_DE_IMPORTACION.nombre;
+/** What the server can store. */
+const LONGEST = {
+  name: products.columns.name.maxLength,
+  sku: products.columns.sku.maxLength,
+  category: productCategories.columns.name.maxLength,
+  supplier: suppliers.columns.name.maxLength,
+};
 
 function checkName({ cells: { nombre }, error }: Review) {
   if (nombre === '') error('nombre', 'requerido', 'Falta el nombre');
   else if (nombre.length < 2) error('nombre', 'formato', 'El nombre debe tener al menos 2 caracteres');
-  else if (isTooLong(nombre)) error('nombre', 'rango', 'El nombre pasa de 500 caracteres');
+  else if (nombre.length > LONGEST.name) error('nombre', 'rango', `El nombre pasa de ${LONGEST.name} caracteres`);
 }
 
 function checkVariant(review: Review, fullName: string): ProductoInterpretado['variante'] {
@@ -107,7 +114,8 @@ function checkVariant(review: Review, fullName: string): ProductoInterpretado['v
 
   const producto = productoDe(cells, catalogo, variantes);
   if (variante.length > LARGO_MAXIMO_DE_VARIANTE) error('variante', 'rango', 'La variante pasa de 60 caracteres');
-  else if (isTooLong(fullName)) error('variante', 'rango', 'El nombre con la variante pasa de 500 caracteres');
+  else if (fullName.length > LONGEST.name)
+    error('variante', 'rango', `El nombre con la variante pasa de ${LONGEST.name} caracteres`);
   else if ((variantes.conteo.get(cells.claveDePar) ?? 0) > 1)
     error('variante', 'variante-repetida-archivo', `«${variante}» se repite en las filas de «${producto}»`);
   else {
@@ -125,7 +133,7 @@ function checkVariant(review: Review, fullName: string): ProductoInterpretado['v
 function checkSku({ fila, cells: { sku }, error, warning }: Review) {
   if (fila.skuGenerado) return;
   if (sku.length < LIMITES_DE_IMPORTACION.skuMin) error('sku', 'formato', 'El SKU debe tener al menos 3 caracteres');
-  else if (sku.length > LIMITES_DE_IMPORTACION.skuMax) error('sku', 'rango', 'El SKU pasa de 100 caracteres');
+  else if (sku.length > LONGEST.sku) error('sku', 'rango', `El SKU pasa de ${LONGEST.sku} caracteres`);
   else if (pareceNotacionCientifica(sku))
     error(
       'sku',
@@ -171,7 +179,8 @@ function checkCategory({ fila, cells, catalogo, error, warning }: Review) {
   const typed = fila.datos.categoria.trim();
   const known = catalogo.categorias.get(cells.claveDeCategoria);
   if (typed === '') error('categoria', 'requerido', 'Falta la categoría');
-  else if (isTooLong(typed)) error('categoria', 'rango', 'La categoría pasa de 500 caracteres');
+  else if (typed.length > LONGEST.category)
+    error('categoria', 'rango', `La categoría pasa de ${LONGEST.category} caracteres`);
   else if (known && !known.activa)
     warning('categoria', 'categoria-inactiva', `La categoría «${known.nombre}» está desactivada`);
   return { categoria: known?.nombre ?? typed, categoriaNueva: !known };
@@ -233,7 +242,8 @@ function checkUnit({ fila, cells, catalogo, error }: Review) {
 function checkSupplier({ fila, cells, catalogo, error }: Review) {
   const typed = fila.datos.proveedor.trim();
   if (typed === '') return { proveedor: null, proveedorNuevo: false };
-  if (isTooLong(typed)) error('proveedor', 'rango', 'El proveedor pasa de 500 caracteres');
+  if (typed.length > LONGEST.supplier)
+    error('proveedor', 'rango', `El proveedor pasa de ${LONGEST.supplier} caracteres`);
   const known = catalogo.proveedores.get(cells.claveDeProveedor);
   return { proveedor: known?.nombre ?? typed, proveedorNuevo: !known };
 }
