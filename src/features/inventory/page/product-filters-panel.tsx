@@ -1,15 +1,7 @@
 /** The "Filtros" button of the product table and the criteria behind it. */
-import type { ReactNode } from 'react';
-import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
-import { isRangeInverted, toggleInList } from '@/common/ui/lists/filter-criteria';
-import {
-  DateRangeFields,
-  FilterChip,
-  FilterPopover,
-  FilterResultCount,
-  FilterSection,
-} from '@/common/ui/lists/filter-popover';
-import { useBorradorDeFiltros } from '@/common/ui/lists/use-filter-draft';
+import { CountedFilters, FilterChips, FilterChoice, type FilterChoices } from '@/common/ui/lists/counted-filters';
+import { isRangeInverted } from '@/common/ui/lists/filter-criteria';
+import { DateRangeFields, FilterSection } from '@/common/ui/lists/filter-popover';
 import { useProductCategoryLookup } from '@/features/inventory/categories/public/product-categories';
 import { useVeCostosDeProductos } from '@/features/inventory/products/public/product-costs';
 import {
@@ -23,10 +15,7 @@ import {
 import { useProveedoresParaElegir } from '@/features/inventory/products/public/suppliers';
 
 type ListField = 'existencias' | 'caducidad' | 'categorias' | 'estado' | 'tipo' | 'faltan';
-type Choices<Field extends ListField> = readonly (readonly [
-  value: NonNullable<ProductFilters[Field]>[number],
-  label: string,
-])[];
+type Choices<Field extends ListField> = FilterChoices<NonNullable<ProductFilters[Field]>[number]>;
 
 const STOCK: Choices<'existencias'> = [
   ['AGOTADO', 'Agotado'],
@@ -53,10 +42,10 @@ const MISSING_DATA: Choices<'faltan'> = [
   ['MINIMO', 'Sin mínimo'],
 ];
 
-/** Stands for "no criterion": a choice list has no empty value. */
-const ANY = 'any';
-
 const SPANISH = new Intl.Collator('es');
+
+const isExpiryInverted = ({ caducaDesde, caducaHasta }: ProductFilters) => isRangeInverted(caducaDesde, caducaHasta);
+const isCreationInverted = ({ altaDesde, altaHasta }: ProductFilters) => isRangeInverted(altaDesde, altaHasta);
 
 interface FiltrosDeProductosProps {
   value: ProductFilters;
@@ -69,121 +58,89 @@ interface FiltrosDeProductosProps {
   className?: string;
 }
 
-export function FiltrosDeProductos(props: FiltrosDeProductosProps) {
-  const { value, onApply, onPreviewChange, onCerrar, resultCount, isCounting = false, className } = props;
-  const filters = useBorradorDeFiltros(value, normalizarFiltros, onPreviewChange, onCerrar);
-  const { borrador: draft, parchear: patch } = filters;
+export function FiltrosDeProductos({ isCounting = false, ...props }: FiltrosDeProductosProps) {
   const { data: categories = [] } = useProductCategoryLookup();
+  const { data: suppliers } = useProveedoresParaElegir();
   const seesCosts = useVeCostosDeProductos();
-  const isExpiryInverted = isRangeInverted(draft.caducaDesde, draft.caducaHasta);
-  const isCreationInverted = isRangeInverted(draft.altaDesde, draft.altaHasta);
-  const hayRangoInvalido = isExpiryInverted || isCreationInverted;
-
-  const chips = <Field extends ListField>(field: Field, choices: Choices<Field>): ReactNode =>
-    choices.map(([choice, label]) => (
-      <FilterChip
-        key={choice}
-        label={label}
-        seleccionado={(draft[field] as string[] | undefined)?.includes(choice) ?? false}
-        onClick={() => patch({ [field]: toggleInList((draft[field] as string[] | undefined) ?? [], choice) })}
-      />
-    ));
-
   return (
-    <FilterPopover
-      abierto={filters.abierto}
-      onAbrir={filters.abrir}
-      onDescartar={filters.descartar}
-      criteriosAplicados={contarFiltrosActivos(value)}
-      criteriosBorrador={contarFiltrosActivos(draft)}
-      onLimpiar={() => filters.setBorrador({})}
-      onAplicar={() => {
-        onApply(normalizarFiltros(draft));
-        filters.cerrar();
-      }}
-      aplicarDeshabilitado={hayRangoInvalido}
-      pie={
-        <FilterResultCount
-          resultCount={resultCount}
-          isCounting={isCounting}
-          hayRangoInvalido={hayRangoInvalido}
-          uno="producto coincide"
-          varios="productos coinciden"
-          ninguno="Ningún producto coincide"
-        />
-      }
-      className={className}
+    <CountedFilters
+      {...props}
+      isCounting={isCounting}
+      podar={normalizarFiltros}
+      contar={contarFiltrosActivos}
+      hayRangoInvalido={(draft) => isExpiryInverted(draft) || isCreationInverted(draft)}
+      uno="producto coincide"
+      varios="productos coinciden"
+      ninguno="Ningún producto coincide"
     >
-      <FilterSection titulo="Existencias" id="filtros-existencias">
-        {chips('existencias', STOCK)}
-      </FilterSection>
-      <FilterSection titulo="Caducidad" id="filtros-caducidad">
-        {chips('caducidad', EXPIRY)}
-        <p className="w-full text-xs text-secondary">Sobre lo que queda en existencia de cada lote.</p>
-      </FilterSection>
-      <FilterSection titulo="Caduca entre" id="filtros-caduca-entre">
-        <DateRangeFields
-          idPrefijo="caduca"
-          desde={draft.caducaDesde}
-          hasta={draft.caducaHasta}
-          invalido={isExpiryInverted}
-          onDesde={(day) => patch({ caducaDesde: day })}
-          onHasta={(day) => patch({ caducaHasta: day })}
-        />
-      </FilterSection>
-      <FilterSection titulo="Categoría" id="filtros-categoria">
-        {chips('categorias', [
-          ...categories.map(({ id, name }) => [id, name] as const).sort(([, a], [, b]) => SPANISH.compare(a, b)),
-          [SIN_CATEGORIA, 'Sin categoría'],
-        ])}
-      </FilterSection>
-      <FilterSection titulo="Proveedor" id="filtros-proveedor">
-        <SupplierChoice value={draft.proveedor} onChange={(proveedor) => patch({ proveedor })} />
-      </FilterSection>
-      <FilterSection titulo="Estado" id="filtros-estado">
-        {chips('estado', STATES)}
-      </FilterSection>
-      <FilterSection titulo="Tipo" id="filtros-tipo">
-        {chips('tipo', KINDS)}
-      </FilterSection>
-      <FilterSection titulo="Datos por completar" id="filtros-faltan">
-        {chips('faltan', seesCosts ? MISSING_DATA : MISSING_DATA.filter(([datum]) => datum !== 'COSTO'))}
-      </FilterSection>
-      <FilterSection titulo="Se registró entre" id="filtros-alta">
-        <DateRangeFields
-          idPrefijo="alta-producto"
-          desde={draft.altaDesde}
-          hasta={draft.altaHasta}
-          invalido={isCreationInverted}
-          onDesde={(day) => patch({ altaDesde: day })}
-          onHasta={(day) => patch({ altaHasta: day })}
-        />
-      </FilterSection>
-    </FilterPopover>
-  );
-}
-
-interface SupplierChoiceProps {
-  value: string | undefined;
-  onChange: (supplier: string | undefined) => void;
-}
-
-function SupplierChoice({ value, onChange }: SupplierChoiceProps) {
-  const { data } = useProveedoresParaElegir();
-  return (
-    <SelectField
-      aria-label="Proveedor"
-      value={value ?? ANY}
-      onValueChange={(next) => onChange(next === ANY ? undefined : next)}
-    >
-      <SelectItem value={ANY}>Todos</SelectItem>
-      <SelectItem value={SIN_PROVEEDOR}>Sin proveedor</SelectItem>
-      {data?.success &&
-        data.data.map(({ id, name, isActive }) => (
-          <SelectItem key={id} value={id}>
-            {isActive ? name : `${name} (inactivo)`}
-          </SelectItem>
-        ))}
-    </SelectField>
+      {(draft, patch) => (
+        <>
+          <FilterSection titulo="Existencias" id="filtros-existencias">
+            <FilterChips choices={STOCK} value={draft.existencias} onChange={(existencias) => patch({ existencias })} />
+          </FilterSection>
+          <FilterSection titulo="Caducidad" id="filtros-caducidad">
+            <FilterChips choices={EXPIRY} value={draft.caducidad} onChange={(caducidad) => patch({ caducidad })} />
+            <p className="w-full text-xs text-secondary">Sobre lo que queda en existencia de cada lote.</p>
+          </FilterSection>
+          <FilterSection titulo="Caduca entre" id="filtros-caduca-entre">
+            <DateRangeFields
+              idPrefijo="caduca"
+              desde={draft.caducaDesde}
+              hasta={draft.caducaHasta}
+              invalido={isExpiryInverted(draft)}
+              onDesde={(caducaDesde) => patch({ caducaDesde })}
+              onHasta={(caducaHasta) => patch({ caducaHasta })}
+            />
+          </FilterSection>
+          <FilterSection titulo="Categoría" id="filtros-categoria">
+            <FilterChips
+              choices={[
+                ...categories.map(({ id, name }) => [id, name] as const).sort(([, a], [, b]) => SPANISH.compare(a, b)),
+                [SIN_CATEGORIA, 'Sin categoría'],
+              ]}
+              value={draft.categorias}
+              onChange={(categorias) => patch({ categorias })}
+            />
+          </FilterSection>
+          <FilterSection titulo="Proveedor" id="filtros-proveedor">
+            <FilterChoice
+              label="Proveedor"
+              value={draft.proveedor}
+              any="Todos"
+              choices={[
+                [SIN_PROVEEDOR, 'Sin proveedor'],
+                ...(suppliers?.success ? suppliers.data : []).map(
+                  ({ id, name, isActive }) => [id, isActive ? name : `${name} (inactivo)`] as const,
+                ),
+              ]}
+              onChange={(proveedor) => patch({ proveedor })}
+            />
+          </FilterSection>
+          <FilterSection titulo="Estado" id="filtros-estado">
+            <FilterChips choices={STATES} value={draft.estado} onChange={(estado) => patch({ estado })} />
+          </FilterSection>
+          <FilterSection titulo="Tipo" id="filtros-tipo">
+            <FilterChips choices={KINDS} value={draft.tipo} onChange={(tipo) => patch({ tipo })} />
+          </FilterSection>
+          <FilterSection titulo="Datos por completar" id="filtros-faltan">
+            <FilterChips
+              choices={seesCosts ? MISSING_DATA : MISSING_DATA.filter(([datum]) => datum !== 'COSTO')}
+              value={draft.faltan}
+              onChange={(faltan) => patch({ faltan })}
+            />
+          </FilterSection>
+          <FilterSection titulo="Se registró entre" id="filtros-alta">
+            <DateRangeFields
+              idPrefijo="alta-producto"
+              desde={draft.altaDesde}
+              hasta={draft.altaHasta}
+              invalido={isCreationInverted(draft)}
+              onDesde={(altaDesde) => patch({ altaDesde })}
+              onHasta={(altaHasta) => patch({ altaHasta })}
+            />
+          </FilterSection>
+        </>
+      )}
+    </CountedFilters>
   );
 }

@@ -3,15 +3,9 @@ import { useId } from 'react';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
-import { isRangeInverted, toggleInList } from '@/common/ui/lists/filter-criteria';
-import {
-  DateRangeFields,
-  FilterChip,
-  FilterPopover,
-  FilterResultCount,
-  FilterSection,
-} from '@/common/ui/lists/filter-popover';
-import { useBorradorDeFiltros } from '@/common/ui/lists/use-filter-draft';
+import { CountedFilters, FilterChips, FilterChoice, type FilterChoices } from '@/common/ui/lists/counted-filters';
+import { isRangeInverted } from '@/common/ui/lists/filter-criteria';
+import { DateRangeFields, FilterChip, FilterSection } from '@/common/ui/lists/filter-popover';
 import { useLoyaltySettings } from '@/features/engagement/loyalty/public/use-loyalty-config';
 import { useBranchesQuery } from '@/features/settings/branches/public/branches';
 import {
@@ -23,9 +17,7 @@ import {
   pruneMemberFilters,
 } from './member-list-criteria';
 
-type Choices = readonly (readonly [value: string, label: string])[];
-
-const MEMBERSHIP_STATES: Choices = [
+const MEMBERSHIP_STATES: FilterChoices = [
   ['ACTIVE', 'Activa'],
   ['EXPIRING_SOON', 'Por vencer'],
   ['EXPIRED', 'Vencida'],
@@ -34,7 +26,7 @@ const MEMBERSHIP_STATES: Choices = [
   ['CANCELLED', 'Cancelada'],
   ['NO_MEMBERSHIP', 'Sin membresía'],
 ];
-const ACCOUNT_STATES: Choices = [
+const ACCOUNT_STATES: FilterChoices = [
   ['ACTIVE', 'Activa'],
   ['SUSPENDED', 'Suspendida'],
   ['CANCELLED', 'Inactiva'],
@@ -45,42 +37,19 @@ const HALVES: readonly (readonly [BirthdayHalf, string])[] = [
   ['first', 'Del 1 al 15'],
   ['second', 'Del 16 en adelante'],
 ];
-const RECENT_ENTRIES: Choices = [
+const RECENT_ENTRIES: FilterChoices = [
   ['30', 'Hace menos de 30 minutos'],
   ['60', 'Hace menos de 1 hora'],
   ['120', 'Hace menos de 2 horas'],
 ];
-const LOYALTY_MONTHS: Choices = [
+const LOYALTY_MONTHS: FilterChoices = [
   ['1', 'Al menos 1 mes de lealtad'],
   ...[3, 6, 12, 24].map((months) => [String(months), `Al menos ${months} meses de lealtad`] as const),
 ];
 
-/** Stands for "no criterion": a choice list has no empty value. */
-const ANY = 'any';
-
-interface ChoiceProps {
-  label: string;
-  value: string | number | undefined;
-  /** The text of no criterion. */
-  any: string;
-  choices: Choices;
-  onChange: (value: string | undefined) => void;
-}
-
-const Choice = ({ label, value, any, choices, onChange }: ChoiceProps) => (
-  <SelectField
-    aria-label={label}
-    value={value === undefined || value === '' ? ANY : String(value)}
-    onValueChange={(next) => onChange(next === ANY ? undefined : next)}
-  >
-    <SelectItem value={ANY}>{any}</SelectItem>
-    {choices.map(([choice, text]) => (
-      <SelectItem key={choice} value={choice}>
-        {text}
-      </SelectItem>
-    ))}
-  </SelectField>
-);
+const isExpirationInverted = (criteria: MemberListCriteria) =>
+  isRangeInverted(criteria.membershipExpirationFrom, criteria.membershipExpirationTo);
+const isJoinInverted = ({ joinDateFrom, joinDateTo }: MemberListCriteria) => isRangeInverted(joinDateFrom, joinDateTo);
 
 interface MemberFiltersPanelProps {
   value: MemberListCriteria;
@@ -91,63 +60,48 @@ interface MemberFiltersPanelProps {
   isCounting: boolean;
 }
 
-export function MemberFiltersPanel({ value, onApply, onPreviewChange, ...count }: MemberFiltersPanelProps) {
-  const filters = useBorradorDeFiltros(value, pruneMemberFilters, onPreviewChange);
-  const { borrador: draft, parchear: patch } = filters;
+export const MemberFiltersPanel = (props: MemberFiltersPanelProps) => (
+  <CountedFilters
+    {...props}
+    podar={pruneMemberFilters}
+    contar={countMemberCriteria}
+    hayRangoInvalido={(draft) => isExpirationInverted(draft) || isJoinInverted(draft)}
+    uno="socio coincide"
+    varios="socios coinciden"
+    ninguno="Ningún socio coincide"
+  >
+    {(draft, patch) => <Criteria draft={draft} patch={patch} />}
+  </CountedFilters>
+);
+
+interface CriteriaProps {
+  draft: MemberListCriteria;
+  patch: (changes: Partial<MemberListCriteria>) => void;
+}
+
+function Criteria({ draft, patch }: CriteriaProps) {
   const id = useId();
   const thisMonth = useTodayDateString().slice(5, 7);
   const branches = useBranchesQuery(useGymContext().gymId).data;
   const loyalty = useLoyaltySettings();
   const hasLoyalty = loyalty.enabled || Boolean(draft.minLoyaltyMonths) || Boolean(draft.loyaltyAtRisk);
-  const isInvalid = {
-    expiration: isRangeInverted(draft.membershipExpirationFrom, draft.membershipExpirationTo),
-    joined: isRangeInverted(draft.joinDateFrom, draft.joinDateTo),
-  };
-  const hayRangoInvalido = isInvalid.expiration || isInvalid.joined;
   const birthday = birthdayChoiceOf(draft);
 
-  const chips = (name: 'membershipStatus' | 'status', choices: Choices) =>
-    choices.map(([choice, label]) => (
-      <FilterChip
-        key={choice}
-        label={label}
-        seleccionado={draft[name]?.includes(choice) ?? false}
-        onClick={() => patch({ [name]: toggleInList(draft[name] ?? [], choice) })}
-      />
-    ));
-
   return (
-    <FilterPopover
-      abierto={filters.abierto}
-      onAbrir={filters.abrir}
-      onDescartar={filters.descartar}
-      criteriosAplicados={countMemberCriteria(value)}
-      criteriosBorrador={countMemberCriteria(draft)}
-      onLimpiar={() => filters.setBorrador({})}
-      onAplicar={() => {
-        onApply(pruneMemberFilters(draft));
-        filters.cerrar();
-      }}
-      aplicarDeshabilitado={hayRangoInvalido}
-      pie={
-        <FilterResultCount
-          {...count}
-          hayRangoInvalido={hayRangoInvalido}
-          uno="socio coincide"
-          varios="socios coinciden"
-          ninguno="Ningún socio coincide"
-        />
-      }
-    >
+    <>
       <FilterSection titulo="Membresía" id={`${id}-membership`}>
-        {chips('membershipStatus', MEMBERSHIP_STATES)}
+        <FilterChips
+          choices={MEMBERSHIP_STATES}
+          value={draft.membershipStatus}
+          onChange={(membershipStatus) => patch({ membershipStatus })}
+        />
       </FilterSection>
       <FilterSection titulo="Vence entre" id={`${id}-expiration`}>
         <DateRangeFields
           idPrefijo={`${id}-expiration`}
           desde={draft.membershipExpirationFrom}
           hasta={draft.membershipExpirationTo}
-          invalido={isInvalid.expiration}
+          invalido={isExpirationInverted(draft)}
           onDesde={(day) => patch({ membershipExpirationFrom: day })}
           onHasta={(day) => patch({ membershipExpirationTo: day })}
         />
@@ -157,14 +111,14 @@ export function MemberFiltersPanel({ value, onApply, onPreviewChange, ...count }
           idPrefijo={`${id}-joined`}
           desde={draft.joinDateFrom}
           hasta={draft.joinDateTo}
-          invalido={isInvalid.joined}
+          invalido={isJoinInverted(draft)}
           onDesde={(day) => patch({ joinDateFrom: day })}
           onHasta={(day) => patch({ joinDateTo: day })}
         />
       </FilterSection>
       <FilterSection titulo="Cumpleaños" id={`${id}-birthday`}>
         <div className="grid w-full grid-cols-2 gap-3">
-          <Choice
+          <FilterChoice
             label="Mes"
             value={birthday.month}
             any="Cualquier mes"
@@ -190,7 +144,7 @@ export function MemberFiltersPanel({ value, onApply, onPreviewChange, ...count }
         <p className="text-xs text-secondary">Sólo alcanza a los socios con fecha de nacimiento capturada.</p>
       </FilterSection>
       <FilterSection titulo="Estado de la cuenta" id={`${id}-account`}>
-        {chips('status', ACCOUNT_STATES)}
+        <FilterChips choices={ACCOUNT_STATES} value={draft.status} onChange={(status) => patch({ status })} />
       </FilterSection>
       <FilterSection titulo="Tipo" id={`${id}-kind`}>
         <FilterChip
@@ -201,7 +155,7 @@ export function MemberFiltersPanel({ value, onApply, onPreviewChange, ...count }
       </FilterSection>
       {(branches.length > 1 || draft.preferredBranchId) && (
         <FilterSection titulo="Sucursal" id={`${id}-branch`}>
-          <Choice
+          <FilterChoice
             label="Sucursal"
             value={draft.preferredBranchId}
             any="Todas las sucursales"
@@ -211,7 +165,7 @@ export function MemberFiltersPanel({ value, onApply, onPreviewChange, ...count }
         </FilterSection>
       )}
       <FilterSection titulo="Entró hace poco" id={`${id}-entry`}>
-        <Choice
+        <FilterChoice
           label="Entró hace poco"
           value={draft.inGymWithinMinutes}
           any="No filtrar por entrada reciente"
@@ -221,7 +175,7 @@ export function MemberFiltersPanel({ value, onApply, onPreviewChange, ...count }
       </FilterSection>
       {hasLoyalty && (
         <FilterSection titulo="Lealtad" id={`${id}-loyalty`}>
-          <Choice
+          <FilterChoice
             label="Lealtad"
             value={draft.minLoyaltyMonths}
             any="Cualquier número de meses"
@@ -235,6 +189,6 @@ export function MemberFiltersPanel({ value, onApply, onPreviewChange, ...count }
           />
         </FilterSection>
       )}
-    </FilterPopover>
+    </>
   );
 }
