@@ -5,17 +5,14 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { Alert } from '@/common/ui/feedback/alert';
 import { NumberInput } from '@/common/ui/fields/number-input';
-import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
-import { InputAffix, OptionalLabel, SheetSectionTitle } from '@/common/ui/forms/sheet-form';
+import { InputAffix, SheetSectionTitle } from '@/common/ui/forms/sheet-form';
 import type { Supplier, UnitOfMeasure } from '@main/powersync/tables/row-types';
 import { CampoDeCaducidad, CampoDiasParaConsumir, useExpiryMargin } from '../public/expiry-fields';
 import type { ProductFormControl } from '../public/product-form-control';
 import { ultimoDiaDeVenta } from '../public/product-form-rules';
 import { InterruptorDeCaja } from '../public/till-switch';
-
-/** The option that takes the supplier off again. */
-const NO_SUPPLIER = 'none';
+import { CampoDeProveedor, CampoDeUnidad } from '../public/unit-and-supplier-fields';
 
 interface SeccionDeInventarioProps {
   control: ProductFormControl;
@@ -39,22 +36,7 @@ export function SeccionDeInventario(props: SeccionDeInventarioProps) {
       <div className="flex flex-col gap-2">
         <SheetSectionTitle>Existencias</SheetSectionTitle>
         <div className="grid gap-x-4 gap-y-1.5 sm:grid-cols-3">
-          <FormField control={control} name="unit" label="Unidad de medida">
-            {({ onChange, disabled, ...field }) => (
-              <SelectField
-                {...field}
-                onValueChange={onChange}
-                disabled={disabled || loadingData}
-                placeholder={loadingData ? 'Cargando...' : 'Selecciona una unidad'}
-              >
-                {units.map((unit) => (
-                  <SelectItem key={unit.id} value={unit.id}>
-                    {unit.name} ({unit.abbreviation})
-                  </SelectItem>
-                ))}
-              </SelectField>
-            )}
-          </FormField>
+          <CampoDeUnidad control={control} units={units} loadingData={loadingData} />
           <FormField
             control={control}
             name="stock"
@@ -95,23 +77,7 @@ export function SeccionDeInventario(props: SeccionDeInventarioProps) {
           {lots}
         </div>
       )}
-      <FormField control={control} name="supplier" label={<OptionalLabel>Proveedor</OptionalLabel>}>
-        {({ onChange, disabled, ...field }) => (
-          <SelectField
-            {...field}
-            onValueChange={(id) => onChange(id === NO_SUPPLIER ? '' : id)}
-            disabled={disabled || loadingData}
-            placeholder={loadingData ? 'Cargando...' : 'Selecciona un proveedor'}
-          >
-            {field.value && <SelectItem value={NO_SUPPLIER}>Sin proveedor</SelectItem>}
-            {suppliers.map(({ id, name }) => (
-              <SelectItem key={id} value={id}>
-                {name}
-              </SelectItem>
-            ))}
-          </SelectField>
-        )}
-      </FormField>
+      <CampoDeProveedor control={control} suppliers={suppliers} loadingData={loadingData} />
       <div className="flex flex-col gap-2">
         <SheetSectionTitle>En la caja</SheetSectionTitle>
         <div className="grid gap-2 sm:grid-cols-2">

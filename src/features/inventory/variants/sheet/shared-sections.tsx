@@ -3,7 +3,6 @@ import { Layers } from 'lucide-react';
 import { useController, useWatch } from 'react-hook-form';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { Input } from '@/common/ui/fields/input';
-import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Switch } from '@/common/ui/fields/switch';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
@@ -13,6 +12,7 @@ import { CampoDeCaducidad, CampoDiasParaConsumir } from '@/features/inventory/pr
 import type { ProductFormControl } from '@/features/inventory/products/public/product-form-control';
 import type { useSheetLookups } from '@/features/inventory/products/public/product-sheet-lookups';
 import { InterruptorDeCaja } from '@/features/inventory/products/public/till-switch';
+import { CampoDeProveedor, CampoDeUnidad } from '@/features/inventory/products/public/unit-and-supplier-fields';
 import { axisWordsOf } from './variants-table';
 
 const PRESETS = ['Sabor', 'Tamaño', 'Color'];
@@ -86,47 +86,13 @@ function VariantsBox({ control, isNew, onSinVariantes }: GeneralDeLaHojaProps) {
   );
 }
 
-/** The option that takes the supplier off again. */
-const NO_SUPPLIER = 'none';
-
 export function InventarioDeLaHoja({ control, units, suppliers, loadingData, isNew }: SectionProps) {
   const { word } = axisWordsOf(String(useWatch({ control, name: 'optionName' })));
   return (
     <div className="flex flex-col gap-4">
       <div className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
-        <FormField control={control} name="unit" label="Unidad de medida">
-          {({ onChange, disabled, ...field }) => (
-            <SelectField
-              {...field}
-              onValueChange={onChange}
-              disabled={disabled || loadingData}
-              placeholder={loadingData ? 'Cargando...' : 'Selecciona una unidad'}
-            >
-              {units.map(({ id, name, abbreviation }) => (
-                <SelectItem key={id} value={id}>
-                  {abbreviation} — {name}
-                </SelectItem>
-              ))}
-            </SelectField>
-          )}
-        </FormField>
-        <FormField control={control} name="supplier" label={<OptionalLabel>Proveedor</OptionalLabel>}>
-          {({ value, onChange, disabled, ...field }) => (
-            <SelectField
-              {...field}
-              value={value || NO_SUPPLIER}
-              onValueChange={(id) => onChange(id === NO_SUPPLIER ? '' : id)}
-              disabled={disabled || loadingData}
-            >
-              <SelectItem value={NO_SUPPLIER}>Sin proveedor</SelectItem>
-              {suppliers.map(({ id, name }) => (
-                <SelectItem key={id} value={id}>
-                  {name}
-                </SelectItem>
-              ))}
-            </SelectField>
-          )}
-        </FormField>
+        <CampoDeUnidad control={control} units={units} loadingData={loadingData} />
+        <CampoDeProveedor control={control} suppliers={suppliers} loadingData={loadingData} />
       </div>
       <div className="flex flex-col gap-2">
         <SheetSectionTitle note="Sólo si el producto caduca">Caducidad</SheetSectionTitle>
