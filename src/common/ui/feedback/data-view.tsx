@@ -21,7 +21,7 @@ interface FailedNoticeProps {
 
 export const FailedNotice = ({
   what = 'los datos',
-  title = `No se pudieron leer ${what}`,
+  title = `No se ${/^(el|la) /.test(what) ? 'pudo' : 'pudieron'} leer ${what}`,
   message,
   retry,
   retrying = false,
