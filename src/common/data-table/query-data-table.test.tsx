@@ -79,7 +79,7 @@ test('asks for a page at a time and falls back to the last page when its rows ar
   await expect.element(screen.getByText('Página 2 de 2')).toBeVisible();
 });
 
-test('another page begins at its first row', async () => {
+test('another page begins at its first row, and the last one keeps the focus', async () => {
   const { screen, press } = await show();
   Object.assign(screen.container.style, { display: 'flex', height: '320px' });
   const scrolled = screen.container.querySelector('table')!.parentElement!;
@@ -87,6 +87,10 @@ test('another page begins at its first row', async () => {
   expect(scrolled.scrollTop).toBe(100);
   await press('Página siguiente');
   expect(scrolled.scrollTop).toBe(0);
+  const last = screen.getByRole('button', { name: 'Última página' });
+  await last.click();
+  await expect.element(last).toBeDisabled();
+  await expect.element(last).toHaveFocus();
 });
 
 test('a search applies after the debounce; one that is cleared before it causes no read', async () => {

@@ -1,8 +1,8 @@
 /** Pages of a list that is already in memory: which part is shown, how many a page, and the way to the others. */
 import { ChevronFirst, ChevronLast, ChevronLeft, ChevronRight } from 'lucide-react';
-import { useId } from 'react';
+import { type ReactNode, useId } from 'react';
 import { mergeClassNames } from '../class-names';
-import { Button } from '../controls/button';
+import { Button, type ButtonProps } from '../controls/button';
 import { NativeSelect } from '../fields/select-field';
 
 export interface PaginadorDeListaProps {
@@ -71,13 +71,19 @@ export function PaginadorDeLista(props: PaginadorDeListaProps) {
   );
 }
 
-interface PageButtonProps {
-  label: string;
-  icon: React.ReactNode;
-  disabled: boolean;
-  onClick: () => void;
-}
+type TurnButtonProps = Omit<ButtonProps, 'disabled' | 'onClick'> & { disabled: boolean; onClick: () => void };
 
-export const PageButton = ({ label, ...rest }: PageButtonProps) => (
-  <Button variant="neutral" text size="small" aria-label={label} title={label} className="w-8 p-0" {...rest} />
+/** At the last page it only looks disabled, since the browser takes the focus from a disabled button. */
+export const TurnButton = ({ disabled, onClick, ...rest }: TurnButtonProps) => (
+  <Button
+    variant="neutral"
+    size="small"
+    aria-disabled={disabled || undefined}
+    onClick={() => disabled || onClick()}
+    {...rest}
+  />
+);
+
+export const PageButton = ({ label, ...rest }: TurnButtonProps & { label: string; icon: ReactNode }) => (
+  <TurnButton text aria-label={label} title={label} className="w-8 p-0" {...rest} />
 );

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { MEGABYTE } from '@/common/files/file-checks';
-import { installFakeServer, STORAGE_ANSWERS, writesOf } from '@/common/testing/fake-server';
+import { installFakeServer, lostAnswer, STORAGE_ANSWERS, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, drag, expectText, field, fileOf } from '@/common/testing/screen-actions';
 import { PrinterConfigPage } from './printer-config-page';
@@ -27,13 +27,15 @@ test('a footer of blanks is saved as none, and the field follows what another de
 
 test('a logo over the limit is refused, and the stored one is deleted by its row', async () => {
   const requests = installFakeServer({ ...STORAGE_ANSWERS, 'DELETE /branch-ticket-branding/t1': () => ({}) });
-  await renderScreen(<PrinterConfigPage />, { rows });
+  const { replica } = await renderScreen(<PrinterConfigPage />, { rows });
   await expectText('Vista previa del logo');
   drag('drop', page.getByAltText('Logo del ticket').element(), fileOf('logo.png', 'image/png', 2 * MEGABYTE + 1));
   await expectText('La imagen debe ser menor a 2MB');
   await button('Eliminar logo').click();
   await expectText('Logo eliminado exitosamente');
   expect(writesOf(requests)).toMatchObject([{ name: 'DELETE /branch-ticket-branding/t1' }]);
+  await replica.sync({ branchTicketBranding: [{ id: 't1', ticket_logo_r2_key: null }] });
+  await expect.element(page.getByRole('button', { name: /Arrastra una imagen/ })).toHaveFocus();
 });
 
 test('without the right, logo and footer only show', async () => {
@@ -41,4 +43,18 @@ test('without the right, logo and footer only show', async () => {
   await renderScreen(<PrinterConfigPage />, { rows, grants: { settings: 'on', 'settings.printer_config': 'on' } });
   await expectText('Vista previa del logo');
   await expect.element(page.getByRole('button', { name: /Cambiar|Eliminar|Guardar/ })).not.toBeInTheDocument();
+});
+
+test('a logo that is stored but not to be had now is not shown as missing', async () => {
+  installFakeServer({ 'POST /storage/presigned-download-url': lostAnswer });
+  await renderScreen(<PrinterConfigPage />, { rows });
+  await expectText('Hay un logo guardado.');
+  await expect.element(button('Cambiar logo')).toBeEnabled();
+});
+
+test('branding that could not be read is not shown as missing', async () => {
+  installFakeServer(STORAGE_ANSWERS);
+  await renderScreen(<PrinterConfigPage />, { rows, unreadable: ['branchTicketBranding'] });
+  await expectText('No se pudo leer el logo');
+  await expectText('No se pudo leer el mensaje');
 });

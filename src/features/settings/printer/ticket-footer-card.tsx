@@ -12,9 +12,9 @@ import { useTicketBranding, useUpdateTicketFooter } from '@/features/settings/ti
 const MAX_FOOTER_LENGTH = 200;
 
 export function TicketFooterCard({ branchId }: { branchId: string }) {
-  const { data, isLoading, refetch } = useTicketBranding(branchId);
+  const branding = useTicketBranding(branchId);
   const update = useUpdateTicketFooter();
-  const stored = data?.ticketFooterMessage ?? '';
+  const stored = branding.data?.ticketFooterMessage ?? '';
   // `saved` runs ahead of the replica, which gets the new footer only with the sync.
   const [{ text, saved }, change] = useDraft({ text: stored, saved: stored });
 
@@ -33,8 +33,10 @@ export function TicketFooterCard({ branchId }: { branchId: string }) {
     <SettingsCard
       title="Mensaje del Ticket"
       description="Personaliza el mensaje que aparece al final de cada ticket"
-      actions={<RefreshButton label="Actualizar el mensaje" isLoading={isLoading} onRefresh={refetch} />}
-      isLoading={isLoading}
+      actions={
+        <RefreshButton label="Actualizar el mensaje" isLoading={branding.isLoading} onRefresh={branding.refetch} />
+      }
+      stored={{ read: branding, what: 'el mensaje' }}
     >
       <SettingsForm access="settings.printer_config.branding" onSave={save}>
         <Field

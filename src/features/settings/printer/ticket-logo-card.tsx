@@ -27,7 +27,7 @@ const ADVICE = [
 ];
 
 export function TicketLogoCard({ gymId, branchId }: { gymId: string; branchId: string }) {
-  const { data, isLoading, refetch } = useTicketBranding(branchId);
+  const branding = useTicketBranding(branchId);
   const { hasAccess } = usePermissionGuard({ access: 'settings.printer_config.branding' });
   const upload = useUploadTicketLogo();
   const deletion = useDeleteTicketLogo();
@@ -35,12 +35,12 @@ export function TicketLogoCard({ gymId, branchId }: { gymId: string; branchId: s
     <SettingsCard
       title="Logo del Ticket"
       description="El logo aparecerá centrado en la parte superior del ticket"
-      actions={<RefreshButton label="Actualizar el logo" isLoading={isLoading} onRefresh={refetch} />}
-      isLoading={isLoading}
+      actions={<RefreshButton label="Actualizar el logo" isLoading={branding.isLoading} onRefresh={branding.refetch} />}
+      stored={{ read: branding, what: 'el logo' }}
     >
       <LogoPicker
         kind={TICKET_LOGO}
-        stored={data}
+        stored={branding.data}
         mayEdit={hasAccess}
         onUpload={(file) => upload.mutateAsync({ gymId, branchId, file })}
         onDelete={(brandingId) => deletion.mutateAsync({ brandingId, branchId })}

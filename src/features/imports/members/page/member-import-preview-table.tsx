@@ -8,6 +8,7 @@ import { Card, CardFooter, CardTitle } from '@/common/ui/display/card';
 import { Input } from '@/common/ui/fields/input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import { TurnButton } from '@/common/ui/lists/list-paginator';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { usePaginadorDeLista } from '@/common/ui/lists/use-list-paginator';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
@@ -184,24 +185,15 @@ export function MemberImportPreviewTable(props: MemberImportPreviewTableProps) {
           <p className="flex-1">
             Mostrando {pages.inicio + 1} - {pages.fin} de {pages.total}
           </p>
-          <Button
-            variant="neutral"
-            outline
-            size="small"
-            disabled={pages.pagina === 0}
-            onClick={() => pages.irAPagina(pages.pagina - 1)}
-          >
+          <TurnButton disabled={pages.pagina === 0} onClick={() => pages.irAPagina(pages.pagina - 1)}>
             Anterior
-          </Button>
-          <Button
-            variant="neutral"
-            outline
-            size="small"
+          </TurnButton>
+          <TurnButton
             disabled={pages.pagina === pages.totalPaginas - 1}
             onClick={() => pages.irAPagina(pages.pagina + 1)}
           >
             Siguiente
-          </Button>
+          </TurnButton>
         </CardFooter>
       )}
       <ConfirmDialog

@@ -13,6 +13,7 @@ import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
 import { Notice } from '@/common/ui/feedback/notice';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import { TurnButton } from '@/common/ui/lists/list-paginator';
 import { Table, TableBody, TableHead, TableHeader } from '@/common/ui/lists/table';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import type { AccessLogEntry } from '../access-log-entry';
@@ -149,13 +150,13 @@ function Totals({ listing, onPage }: Pick<AccessLogListProps, 'onPage'> & { list
       </p>
       {pages > 1 && (
         <>
-          <Button variant="neutral" size="small" disabled={page <= 1} onClick={() => onPage(page - 1)}>
+          <TurnButton disabled={page <= 1} onClick={() => onPage(page - 1)}>
             Anterior
-          </Button>
+          </TurnButton>
           {page} de {pages}
-          <Button variant="neutral" size="small" disabled={page >= pages} onClick={() => onPage(page + 1)}>
+          <TurnButton disabled={page >= pages} onClick={() => onPage(page + 1)}>
             Siguiente
-          </Button>
+          </TurnButton>
         </>
       )}
     </CardFooter>

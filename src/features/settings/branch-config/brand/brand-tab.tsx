@@ -47,7 +47,7 @@ const NOTES = (
 );
 
 export function BrandTab({ gymId }: { gymId: string }) {
-  const { data, isLoading, refetch } = useGymBranding(gymId);
+  const branding = useGymBranding(gymId);
   const { hasAccess } = usePermissionGuard({ access: 'settings.branch_config.save' });
   const upload = useUploadGymLogo();
   const deletion = useDeleteGymLogo();
@@ -56,12 +56,14 @@ export function BrandTab({ gymId }: { gymId: string }) {
       <WithNotes notes={NOTES}>
         <SettingsCard
           title="Logo del Gimnasio"
-          actions={<RefreshButton label="Actualizar el logo" isLoading={isLoading} onRefresh={refetch} />}
-          isLoading={isLoading}
+          actions={
+            <RefreshButton label="Actualizar el logo" isLoading={branding.isLoading} onRefresh={branding.refetch} />
+          }
+          stored={{ read: branding, what: 'el logo' }}
         >
           <LogoPicker
             kind={GYM_LOGO}
-            stored={data}
+            stored={branding.data}
             mayEdit={hasAccess}
             onUpload={(file) => upload.mutateAsync({ gymId, file })}
             onDelete={(brandingId) => deletion.mutateAsync({ brandingId, gymId })}

@@ -80,5 +80,6 @@ test('a prefix that could not be read is not erased by saving the empty field', 
   await prefixOf('Folio de Ventas').click();
   await userEvent.keyboard('{Enter}');
   await expectText('No se pudo leer el prefijo guardado.');
+  await expectText('No se pudo consultar al servidor.');
   expect(writesOf(requests)).toEqual([]);
 });

@@ -1,4 +1,5 @@
 /** How the branch numbers its members and its sales. */
+import type { ReactNode } from 'react';
 import type { AccessKey } from '@/common/access/access-tree';
 import { MAX_FOLIO_PREFIX_LENGTH } from '@/common/rules/settings/folio-series';
 import { composeFolio, FOLIO_PAD, FOLIO_PAD_WIDE, folioNumber, folioPrefix, folioSeries } from '@/common/text/folios';
@@ -24,6 +25,9 @@ export const FoliosTab = ({ folios }: { folios: FolioSettings }) => (
   </ConfigTab>
 );
 
+const UNSAVED = 'Vista previa del prefijo que estás escribiendo. Se aplicará cuando guardes.';
+const NOT_ASKED = 'No se pudo consultar al servidor. Revisa la conexión y pulsa «Actualizar».';
+
 const lastIssued = (series: string | null | undefined, number: number, width: number) =>
   series && number > 0 ? composeFolio(series, number, width) : 'Ninguno';
 
@@ -42,11 +46,13 @@ function MemberNumberCard({ year, memberPrefix, memberPreview, isLoading }: Foli
         label="Próximo número:"
         folio={preview?.nextMemberNumber ?? 'Sincronizando...'}
         isDimmed={!preview}
-        isUnsaved={preview !== undefined && memberPrefix.isUnsaved}
+        note={preview !== undefined && memberPrefix.isUnsaved && UNSAVED}
       />
       <Facts>
         <Fact name="Serie en uso:">{preview?.series}</Fact>
-        <Fact name="Último emitido:">{lastIssued(preview?.series, preview?.lastSequence ?? 0, FOLIO_PAD)}</Fact>
+        <Fact name="Último emitido:">
+          {preview ? lastIssued(preview.series, preview.lastSequence, FOLIO_PAD) : null}
+        </Fact>
       </Facts>
     </SettingsCard>
   );
@@ -66,11 +72,13 @@ function SalesFolioCard({ salesPrefix, salesPreview, isLoading }: FolioSettings)
         label="Próximo folio:"
         folio={next || 'Cargando...'}
         isDimmed={!next || salesPreview.isFetching}
-        isUnsaved={salesPrefix.isUnsaved}
+        note={next ? salesPrefix.isUnsaved && UNSAVED : salesPreview.isError && NOT_ASKED}
       />
       <Facts>
         <Fact name="Prefijo en uso:">{series}</Fact>
-        <Fact name="Último emitido:">{lastIssued(series, (folioNumber(next) ?? 1) - 1, FOLIO_PAD_WIDE)}</Fact>
+        <Fact name="Último emitido:">
+          {next ? lastIssued(series, (folioNumber(next) ?? 1) - 1, FOLIO_PAD_WIDE) : null}
+        </Fact>
       </Facts>
     </SettingsCard>
   );
@@ -98,17 +106,16 @@ interface NextFolioProps {
   label: string;
   folio: string;
   isDimmed: boolean;
-  isUnsaved: boolean;
+  /** A remark about the folio, if there is one. */
+  note: ReactNode;
 }
 
-const NextFolio = ({ label, folio, isDimmed, isUnsaved }: NextFolioProps) => (
+const NextFolio = ({ label, folio, isDimmed, note }: NextFolioProps) => (
   <Inset>
     <p className="text-sm text-secondary">{label}</p>
     <p className={mergeClassNames('font-display text-2xl font-semibold tabular-nums', isDimmed && 'text-secondary')}>
       {folio}
     </p>
-    <p className="min-h-4 text-xs text-warning">
-      {isUnsaved && 'Vista previa del prefijo que estás escribiendo. Se aplicará cuando guardes.'}
-    </p>
+    <p className="min-h-4 text-xs text-warning">{note}</p>
   </Inset>
 );

@@ -1,8 +1,10 @@
 /** The cards of a settings page, and the notes that explain them. */
 import type { ReactNode } from 'react';
+import type { Read } from '@/common/async/read';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Disclosure } from '@/common/ui/controls/disclosure';
 import { Card, CardContent, CardDescription, CardTitle } from '@/common/ui/display/card';
+import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 
 interface SettingsCardProps {
@@ -12,25 +14,47 @@ interface SettingsCardProps {
   actions?: ReactNode;
   /** Shows grey shapes in place of its content. */
   isLoading?: boolean;
+  /** The stored values that the content edits, and what they are: "el logo". The card shows when it can't read them. */
+  stored?: { read: Read<unknown>; what: string };
   /** The content reaches the card's edges, as a table does. */
   flush?: boolean;
   children: ReactNode;
 }
 
-export const SettingsCard = ({ title, description, actions, isLoading, flush, children }: SettingsCardProps) => (
-  <Card aria-label={title} aria-busy={isLoading || undefined} className={mergeClassNames(flush && 'overflow-hidden')}>
-    <header className="flex items-start gap-3 px-4 pt-4">
-      <div className="min-w-0 flex-1">
-        <CardTitle>{title}</CardTitle>
-        {description && <CardDescription>{description}</CardDescription>}
-      </div>
-      {actions && <div className="-my-1.5 flex min-h-8 items-center gap-2">{actions}</div>}
-    </header>
-    <CardContent className={flush ? 'px-0 pt-3 pb-0' : 'gap-3 pt-3'}>
-      {isLoading ? <SkeletonLines /> : children}
-    </CardContent>
-  </Card>
-);
+export function SettingsCard({
+  title,
+  description,
+  actions,
+  stored,
+  isLoading = stored?.read.isLoading,
+  flush,
+  children,
+}: SettingsCardProps) {
+  const failure = stored && stored.read.data === undefined && stored.read.error;
+  const content = failure ? (
+    <FailedNotice
+      title={`No se pudo leer ${stored.what}`}
+      retry={() => void stored.read.refetch()}
+      retrying={stored.read.isFetching}
+    />
+  ) : (
+    children
+  );
+  return (
+    <Card aria-label={title} aria-busy={isLoading || undefined} className={mergeClassNames(flush && 'overflow-hidden')}>
+      <header className="flex items-start gap-3 px-4 pt-4">
+        <div className="min-w-0 flex-1">
+          <CardTitle>{title}</CardTitle>
+          {description && <CardDescription>{description}</CardDescription>}
+        </div>
+        {actions && <div className="-my-1.5 flex min-h-8 items-center gap-2">{actions}</div>}
+      </header>
+      <CardContent className={flush ? 'px-0 pt-3 pb-0' : 'gap-3 pt-3'}>
+        {isLoading ? <SkeletonLines /> : content}
+      </CardContent>
+    </Card>
+  );
+}
 
 /** Two cards side by side, where there is room. */
 export const CardPair = ({ children }: { children: ReactNode }) => (

@@ -1,6 +1,6 @@
 /** Shows a logo and lets it be replaced or deleted; without one, a drop area. */
 import { ImageIcon, Trash2, Upload } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { messageForUser } from '@/common/async/action-error';
 import { DropArea } from '@/common/files/drop-area';
 import { useFileChooser } from '@/common/files/use-file-chooser';
@@ -21,8 +21,8 @@ export interface LogoKind {
 
 interface LogoPickerProps {
   kind: LogoKind;
-  /** The branding row, if there is one. */
-  stored: { id: string; displayUrl: string | null } | null;
+  /** The branding row, if there is one. Offline its logo has no address. */
+  stored: { id: string; hasLogo: boolean; displayUrl: string | null } | null | undefined;
   mayEdit: boolean;
   onUpload: (file: File) => Promise<unknown>;
   onDelete: (brandingId: string) => Promise<unknown>;
@@ -63,21 +63,36 @@ export function LogoPicker({ kind, stored, mayEdit, onUpload, onDelete }: LogoPi
   const chooser = useFileChooser({ accept: kind.accept, onFiles: upload });
   const { isDragging, dropProps } = useFileDrop({ isClosed: !mayEdit || isBusy, onFiles: upload });
   const image = preview ?? stored?.displayUrl;
+  const hasLogo = Boolean(image || stored?.hasLogo);
+  const picker = useRef<HTMLDivElement>(null);
+  const hadLogo = useRef(hasLogo);
+  // The button that deleted the logo goes with it, and the focus would fall to the page.
+  useEffect(() => {
+    if (hadLogo.current && !hasLogo && document.activeElement === document.body)
+      picker.current?.querySelector('button')?.focus();
+    hadLogo.current = hasLogo;
+  }, [hasLogo]);
   const invitation = isDragging ? 'Suelta la imagen aquí' : 'Arrastra una imagen o haz clic para seleccionar';
 
   return (
-    <div {...dropProps} className="flex flex-col gap-3">
+    <div {...dropProps} ref={picker} className="flex flex-col gap-3">
       {chooser.input}
-      {image ? (
+      {hasLogo ? (
         <figure className="flex flex-col items-center gap-2 rounded-control bg-recessed p-4">
-          {/* White in both themes, as the paper and the e-mail that carry it. */}
-          <img
-            src={image}
-            alt={kind.name}
-            onError={() => console.warn(`Failed to load logo preview: ${kind.name}`)}
-            className="h-28 max-w-full rounded-control bg-white object-contain p-3"
-          />
-          <figcaption className="text-xs text-secondary">Vista previa del logo</figcaption>
+          {image ? (
+            // White in both themes, as the paper and the e-mail that carry it.
+            <img
+              src={image}
+              alt={kind.name}
+              onError={() => console.warn(`Failed to load logo preview: ${kind.name}`)}
+              className="h-28 max-w-full rounded-control bg-white object-contain p-3"
+            />
+          ) : (
+            <ImageIcon aria-hidden className="my-11 size-6 text-secondary" />
+          )}
+          <figcaption className="text-xs text-secondary">
+            {image ? 'Vista previa del logo' : 'Hay un logo guardado. Se mostrará en cuanto responda el servidor.'}
+          </figcaption>
         </figure>
       ) : (
         <DropArea isDragging={isDragging} isClosed={!mayEdit} onClick={chooser.open} className="min-h-42">
@@ -86,7 +101,7 @@ export function LogoPicker({ kind, stored, mayEdit, onUpload, onDelete }: LogoPi
           <span className="text-sm text-secondary">{kind.hint}</span>
         </DropArea>
       )}
-      {image && mayEdit && (
+      {hasLogo && mayEdit && (
         <div className="flex gap-2">
           <Button
             variant="neutral"

@@ -1,6 +1,6 @@
 /** The gym's logo, and the logo and footer of a branch's tickets: shown live, changed by the server. */
 import type { QueryClient } from '@tanstack/react-query';
-import { usePresignedImageUrl } from '@/common/files/presigned-image';
+import { usePresignedImage } from '@/common/files/presigned-image';
 import { signAndUpload } from '@/common/files/sign-and-upload';
 import type { QueryKey } from '@/common/query-keys';
 import { useRecord } from '@/common/replica/use-rows';
@@ -25,8 +25,9 @@ function useBrandingRow<Row>(
 ) {
   const read = useRecord(queryKey, sql, [owner ?? ''], { transform });
   const row = read.data;
-  const displayUrl = usePresignedImageUrl(row && keyOfLogo(row));
-  return { ...read, data: row ? { ...row, displayUrl } : null };
+  const key = row && keyOfLogo(row);
+  const { url: displayUrl } = usePresignedImage(key);
+  return { ...read, data: row && { ...row, displayUrl, hasLogo: Boolean(key) } };
 }
 
 export const useGymBranding = (gymId: string | null | undefined) =>
