@@ -7,6 +7,7 @@ import { installAuthPowerSyncBridge } from '@/common/session/install-auth-power-
 import { tokenRefreshService, useAuthStore } from '@/common/session/session';
 import { startTheme } from '@/common/theme/start-theme';
 import { keepDoubleClicksTogether } from '@/common/ui/double-clicks';
+import { keepFocusAfterRemovals } from '@/common/ui/focus-after-removal';
 import { AppRoot } from './app-root';
 import { markBootMilestone } from './boot-milestones';
 import { preloadPages } from './routing/route-table';
@@ -14,6 +15,7 @@ import { preloadPages } from './routing/route-table';
 markBootMilestone('modulo');
 startTheme();
 keepDoubleClicksTogether();
+keepFocusAfterRemovals();
 void startErrorReporting(
   import.meta.env.VITE_WINDOW_SENTRY_DSN,
   { entorno: import.meta.env.VITE_WINDOW_SENTRY_ENVIRONMENT, version: APP_VERSION },

@@ -3,11 +3,13 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
+import { deferred } from '@/common/testing/deferred';
 import { Button } from './controls/button';
 import { Combobox } from './fields/combobox';
 import { Field } from './fields/field';
 import { Input } from './fields/input';
 import { SelectField, SelectGroup, SelectItem } from './fields/select-field';
+import { keepFocusAfterRemovals } from './focus-after-removal';
 import { VirtualTable, type VirtualColumn } from './lists/virtual-table';
 import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandItems } from './overlays/command';
 import { ConfirmDialog } from './overlays/confirm-dialog';
@@ -181,6 +183,59 @@ test("a question asked from a row's menu gives the focus back to the row, or to 
   await ask();
   await keyboard('{Tab}{Enter}');
   await expect.element(actionsOf('Toalla')).toHaveFocus();
+});
+
+function Recipients({ hasAnswered }: { hasAnswered: Promise<void> }) {
+  const [people, setPeople] = useState(['ana@gym.mx', 'leo@gym.mx']);
+  const [asked, setAsked] = useState('');
+  const remove = async () => {
+    await hasAnswered;
+    setPeople((before) => before.filter((person) => person !== asked));
+  };
+  return (
+    <main tabIndex={-1}>
+      <button>Otra tarjeta</button>
+      <section>
+        <div>{people.length === 0 && <button>Agregar primero</button>}</div>
+        {people.length > 0 && (
+          <ul>
+            {people.map((person) => (
+              <li key={person}>
+                {person}
+                <button onClick={() => setAsked(person)}>Quitar {person}</button>
+              </li>
+            ))}
+          </ul>
+        )}
+        <ConfirmDialog
+          open={asked !== '' && people.includes(asked)}
+          onOpenChange={(open) => open || setAsked('')}
+          title="¿Quitar?"
+          actionLabel="Sí, quitar"
+          onConfirm={() => void remove()}
+        />
+      </section>
+    </main>
+  );
+}
+
+test('the focus stays near a row that goes away with it, also after its question has closed', async () => {
+  const stop = keepFocusAfterRemovals();
+  const answer = deferred<void>();
+  const screen = await render(<Recipients hasAnswered={answer.promise} />);
+  const first = screen.getByRole('button', { name: 'Quitar ana@gym.mx' });
+  first.element().focus();
+  await keyboard('{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'Cancelar' })).toHaveFocus();
+  await keyboard('{Tab}{Enter}');
+  await expect.element(first).toHaveFocus();
+  answer.resolve();
+  await expect.element(screen.getByRole('button', { name: 'Quitar leo@gym.mx' })).toHaveFocus();
+  await keyboard('{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'Cancelar' })).toHaveFocus();
+  await keyboard('{Tab}{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'Agregar primero' })).toHaveFocus();
+  stop();
 });
 
 const COACHES = [

@@ -1,6 +1,7 @@
 /** The panel of every dialog: when it closes, the focus goes back to whoever opened it. */
 import { Dialog as Base } from '@base-ui/react/dialog';
 import { useEffect, useRef, useState } from 'react';
+import { firstControlIn, surroundingsOf } from '../focus-after-removal';
 import { ignoreHeldEnter } from '../held-enter';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 
@@ -21,19 +22,6 @@ function heirsOf(opener: Element | null): Element[] {
   return [opener, ...beside.map((next) => next?.querySelector('button') ?? next)].filter((heir) => heir != null);
 }
 
-const CONTROL = 'button:enabled, input:enabled, a[href], [tabindex]';
-
-/**
- * Where the opener stood, from the closest on: another control may have taken its place. Outside its own part of the page
- * the focus would only seem lost.
- */
-function surroundingsOf(opener: Element | null): Element[] {
-  const part = opener?.closest('section, form, [role=dialog]') ?? opener?.parentElement;
-  const around: Element[] = [];
-  for (let next = opener?.parentElement; next && part?.contains(next); next = next.parentElement) around.push(next);
-  return around;
-}
-
 /** By dialog. One that replaces another, as a payment does a sale's detail, returns the focus to that one's opener. */
 const heirsByDialog = new WeakMap<Element, Element[]>();
 
@@ -48,7 +36,7 @@ export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
     const outer = opener?.closest('[role=dialog], [role=alertdialog]');
     return {
       heirs: heirsOf(opener),
-      surroundings: surroundingsOf(opener),
+      surroundings: surroundingsOf(opener?.parentElement),
       outerHeirs: (outer && heirsByDialog.get(outer)) ?? [],
     };
   });
@@ -64,9 +52,8 @@ export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
     // Whatever the program gave the focus to in the meantime keeps it.
     if (activeElement !== body && !popup.current?.contains(activeElement)) return false;
     const heir = heirs.find((candidate) => candidate.isConnected);
-    const beside = () => surroundings.find((place) => place.isConnected && place.querySelector(CONTROL));
     const outerHeir = outerHeirs.find((candidate) => candidate.isConnected);
-    const next = heir ?? beside()?.querySelector(CONTROL) ?? outerHeir ?? layerUnder(popup.current);
+    const next = heir ?? firstControlIn(surroundings) ?? outerHeir ?? layerUnder(popup.current);
     if (!next?.matches('[tabindex="-1"]')) return next as HTMLElement | null;
     // Not left to the library: it would take the first control inside, such as the one that removes what was chosen.
     (next as HTMLElement).focus({ preventScroll: true });
