@@ -1,6 +1,6 @@
 /** Makes somebody an instructor, or changes what the gym says of them; who they are is edited on their own page. */
 import { Save } from 'lucide-react';
-import { type ReactNode, useEffect, useMemo } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { z } from 'zod';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
@@ -16,7 +16,8 @@ import { toast } from '@/common/ui/feedback/toast';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { Form, FormField } from '@/common/ui/forms/form';
-import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { useStoredForm } from '@/common/ui/forms/use-stored-form';
+import { useZodForm, type ZodForm } from '@/common/ui/forms/use-zod-form';
 import { usePrefillEmailFromUrl } from '@/features/people/identity/public/prefill-email';
 import {
   type IdentitySectionOptions,
@@ -52,13 +53,11 @@ type Profile = z.output<typeof schema>;
 
 const NEW_PROFILE: ProfileValues = { bio: '', specialties: '', certifications: '', status: 'active' };
 
-const useProfileForm = (values: ProfileValues) => useZodForm(schema, values);
-
 interface InstructorFormProps {
   title: string;
   subtitle: string;
   back: { label: string; href: string };
-  form: ReturnType<typeof useProfileForm>;
+  form: ZodForm<ProfileValues, Profile>;
   onSubmit: (profile: Profile) => unknown;
   disabledReason?: string | false;
   /** Above the cards. */
@@ -168,7 +167,7 @@ const refuse = (message: string | null | undefined) => {
 
 function NewInstructor() {
   const navigate = useAppNavigate();
-  const form = useProfileForm(NEW_PROFILE);
+  const form = useZodForm(schema, NEW_PROFILE);
   const identity = useUserIdentitySection({ mode: 'create', ...IDENTITY });
   usePrefillEmailFromUrl(identity.prefillEmail);
   const { hasAccess: mayCreatePerson } = usePermissionGuard({
@@ -255,20 +254,13 @@ function StoredInstructor({ instructor }: { instructor: Instructor }) {
     [seed, firstName, lastName, email, phone],
   );
 
-  const stored = useMemo<ProfileValues>(
-    () => ({
-      bio: instructor.bio ?? '',
-      specialties: instructor.specialties.join(', '),
-      certifications: instructor.certifications?.join(', ') ?? '',
-      status: instructor.status,
-    }),
-    [instructor],
-  );
-  const form = useProfileForm(stored);
+  const form = useStoredForm(schema, {
+    bio: instructor.bio ?? '',
+    specialties: instructor.specialties.join(', '),
+    certifications: instructor.certifications?.join(', ') ?? '',
+    status: instructor.status,
+  });
   const { dirtyFields } = form.formState;
-  // What nobody has touched here follows changes made elsewhere.
-  const { reset } = form;
-  useEffect(() => reset(stored, { keepDirtyValues: true }), [stored, reset]);
 
   const update = useUpdateInstructor();
   const save = ({ bio, certifications, specialties, status }: Profile) =>

@@ -1,6 +1,4 @@
 /** The form of a person's identity. */
-import { useEffect, useMemo } from 'react';
-import { useFormState } from 'react-hook-form';
 import { z } from 'zod';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { EMAIL_SHAPE } from '@/common/text/email';
@@ -11,9 +9,9 @@ import { Input } from '@/common/ui/fields/input';
 import { PhoneInput } from '@/common/ui/fields/phone-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Form, FormField } from '@/common/ui/forms/form';
-import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { useStoredForm } from '@/common/ui/forms/use-stored-form';
 import { IDENTITY_GENDER_LABELS } from '@/features/people/identity/public/identity-rules';
-import type { UserDetail } from '../public/user-reads';
+import type { UserDetail } from '../user-reads';
 import { type UserIdentityUpdate, useUpdateUserMutation } from './use-update-user-mutation';
 
 const text = z.string().trim();
@@ -48,16 +46,10 @@ const userDataFormOf = (user: Pick<UserDetail, 'name'> & Partial<UserIdentityUpd
 export function UserDataSection({ user }: { user: UserDetail }) {
   // Everybody but a mere member may need it to sign in.
   const emailRequired = !user.memberId || Boolean(user.employeeId || user.specialistId || user.instructorId);
-  const stored = useMemo(() => userDataFormOf(user), [user]);
-  const form = useZodForm(schemaFor(emailRequired), stored);
-  const { control, reset } = form;
-  const { dirtyFields } = useFormState({ control });
-  const isChanged = Object.keys(dirtyFields).length > 0;
+  const form = useStoredForm(schemaFor(emailRequired), userDataFormOf(user));
+  const { control, isChanged, reset } = form;
   const update = useUpdateUserMutation();
   const { hasAccess: maySave } = usePermissionGuard({ access: 'users.detail.edit' });
-
-  // A save sends every field, so those that nobody has touched here follow changes made elsewhere.
-  useEffect(() => reset(stored, { keepDirtyValues: true }), [stored, reset]);
 
   async function save(updateData: UserIdentityUpdate) {
     try {
