@@ -2,10 +2,10 @@
 import { Bell } from 'lucide-react';
 import { Alert } from '@/common/ui/feedback/alert';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
+import { useDraft } from '@/common/ui/hooks/use-draft';
+import type { AutomaticNoticesAvailability } from '../sending/gym-announcements-service';
 import { NoticeSettingCard, useMayChangeNoticeSettings } from '../settings/notice-setting-card';
-import { useFollowingState } from '../settings/use-following-state';
 import { useSaveAutomaticNotices } from '../settings/use-notice-settings';
-import type { AutomaticNoticesAvailability } from './gym-announcements-service';
 import { useAutomaticNotices, useDisponibilidadDeAvisos } from './use-automatic-notices';
 
 const AUTOMATIC_NOTICE_WAITING_TEXT =
@@ -30,7 +30,7 @@ const STATUS_TEXTS: Partial<Record<string, string>> = {
 export function AvisosAutomaticosCard() {
   const { isRead, membershipReminder, birthdayGreeting } = useAutomaticNotices();
   const stored = { membershipReminder, birthdayGreeting };
-  const [edited, change] = useFollowingState(stored);
+  const [edited, change] = useDraft(stored);
   const { disponibilidad: partner, isLoading } = useDisponibilidadDeAvisos();
   const saving = useSaveAutomaticNotices();
   const disabled = !useMayChangeNoticeSettings() || saving.isPending;

@@ -13,6 +13,7 @@ import { Button } from '@/common/ui/controls/button';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { announcementFeatureFlags } from '../compose/announcement-feature-flags';
 import { type ChannelFacts, nuboBlocker } from '../compose/channel-checks';
 import { ChannelPanel, whatsappText } from '../compose/channel-panel';
 import { PlaceholderFields } from '../compose/placeholder-fields';
@@ -26,7 +27,6 @@ import { NoticeTextFields } from '../sending/notice-text-fields';
 import { useAudience } from '../sending/use-audience';
 import { useNoticeSender } from '../sending/use-notice-sender';
 import { useOpeningKey } from '../sending/use-opening-key';
-import { announcementFeatureFlags } from './announcement-feature-flags';
 import { type AnnouncementChannel, useRecentAnnouncementsStore } from './recent-announcements';
 
 export interface ComposeAnnouncementDialogProps {

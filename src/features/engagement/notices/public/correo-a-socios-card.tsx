@@ -3,8 +3,8 @@ import { z } from 'zod';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
+import { useDraft } from '@/common/ui/hooks/use-draft';
 import { NoticeSettingCard, useMayChangeNoticeSettings } from '../settings/notice-setting-card';
-import { useFollowingState } from '../settings/use-following-state';
 import { useMemberEmailReply, useUpdateMemberEmailReply } from '../settings/use-notice-settings';
 
 function problemOf(enabled: boolean, address: string): string | null {
@@ -15,7 +15,7 @@ function problemOf(enabled: boolean, address: string): string | null {
 export function CorreoASociosCard() {
   const stored = useMemberEmailReply();
   const storedAddress = stored.email ?? '';
-  const [{ enabled, typed }, change] = useFollowingState({ enabled: stored.enabled, typed: storedAddress });
+  const [{ enabled, typed }, change] = useDraft({ enabled: stored.enabled, typed: storedAddress });
   const saving = useUpdateMemberEmailReply();
   const disabled = !useMayChangeNoticeSettings() || saving.isPending;
 

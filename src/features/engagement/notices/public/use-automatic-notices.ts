@@ -6,7 +6,7 @@ import type { QueryKey } from '@/common/query-keys';
 import { useRecord } from '@/common/replica/use-rows';
 import { datosOError } from '@/common/server/server-error';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { type AutomaticNotices, gymAnnouncementsService } from './gym-announcements-service';
+import { type AutomaticNotices, gymAnnouncementsService } from '../sending/gym-announcements-service';
 
 export const automaticNoticesKey = (gymId: string | null): QueryKey => ['automaticNotices', gymId];
 

@@ -1,9 +1,9 @@
 /** The hours in which the desk may send notices to the member app. */
 import { Field } from '@/common/ui/fields/field';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { useDraft } from '@/common/ui/hooks/use-draft';
 import { useAnnouncementWindow } from '../sending/use-announcement-window';
 import { NoticeSettingCard } from '../settings/notice-setting-card';
-import { useFollowingState } from '../settings/use-following-state';
 import { useUpdateAnnouncementWindow } from '../settings/use-notice-settings';
 
 const twoDigits = (hour: number) => String(hour).padStart(2, '0');
@@ -15,7 +15,7 @@ const WINDOW_HOUR_OPTIONS = Array.from({ length: 25 }, (_, hour) => (
 
 export function VentanaDeAvisosCard() {
   const { isRead, ...stored } = useAnnouncementWindow();
-  const [{ start, end }, change] = useFollowingState(stored);
+  const [{ start, end }, change] = useDraft(stored);
   const saving = useUpdateAnnouncementWindow();
   const isValid = end > start;
   return (

@@ -1,8 +1,8 @@
 /** The two server actions behind every notice for the member app. */
 import { useServerAction } from '@/common/server/use-server-action';
 import { toast } from '@/common/ui/feedback/toast';
-import { gymAnnouncementsService, WORDED_BY_SERVICE } from '../public/gym-announcements-service';
 import { useRecentAnnouncementsStore } from '../public/recent-announcements';
+import { gymAnnouncementsService, WORDED_BY_SERVICE } from './gym-announcements-service';
 
 export const useAnnouncementAudiencePreview = () =>
   useServerAction({

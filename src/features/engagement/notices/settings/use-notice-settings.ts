@@ -11,8 +11,8 @@ import { useServerAction } from '@/common/server/use-server-action';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { okResult } from '@main/bridge/envelope';
-import { gymAnnouncementsService, WORDED_BY_SERVICE } from '../public/gym-announcements-service';
 import { automaticNoticesKey, type AutomaticNoticesRow } from '../public/use-automatic-notices';
+import { gymAnnouncementsService, WORDED_BY_SERVICE } from '../sending/gym-announcements-service';
 import { announcementWindowKey, type AnnouncementWindowRow } from '../sending/use-announcement-window';
 
 export function useUpdateAnnouncementWindow() {

@@ -2,8 +2,8 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreenHook } from '@/common/testing/render-screen';
+import { useAutomaticNotices, useDisponibilidadDeAvisos } from '../public/use-automatic-notices';
 import { gymAnnouncementsService as service } from './gym-announcements-service';
-import { useAutomaticNotices, useDisponibilidadDeAvisos } from './use-automatic-notices';
 
 const CALLS = {
   'POST ': () => service.send({ announcementId: 'n1', title: 'a', body: 'b', audience: 'member', userIds: ['ana'] }),
