@@ -5,6 +5,6 @@
 export const changedValues = <Values extends object>(values: Values, before: Values): Partial<Values> =>
   Object.fromEntries(
     Object.entries(values)
-      .filter(([field, value]) => value !== before[field as keyof Values])
+      .filter(([field, value]) => JSON.stringify(value) !== JSON.stringify(before[field as keyof Values]))
       .map(([field, value]) => [field, value === '' ? null : value]),
   ) as Partial<Values>;

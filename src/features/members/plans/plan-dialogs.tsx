@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { toast } from '@/common/ui/feedback/toast';
+import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { MembershipPlanInput } from './memberships-local-writer';
@@ -10,7 +11,6 @@ import { PlanFields } from './plan-fields';
 import {
   accessErrorOf,
   buildMembershipPayload,
-  changesSince,
   NEW_PLAN,
   planFormSchema,
   planFormValuesOf,
@@ -70,7 +70,8 @@ export function EditMembershipDialog({ planId, ...dialog }: PlanDialogProps & { 
     if (stored) reset(stored);
   }, [stored, reset]);
 
-  const save = (input: MembershipPlanInput) => update.mutateAsync({ id: planId, data: changesSince(stored!, input) });
+  const save = (input: MembershipPlanInput) =>
+    update.mutateAsync({ id: planId, data: changedValues(input, buildMembershipPayload(stored!)) });
 
   // Saving replaces the plan's access rows, so it waits until they have been read.
   const isGone = read.data === null;

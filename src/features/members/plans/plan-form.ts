@@ -104,11 +104,3 @@ export function buildMembershipPayload(plan: ValidPlan): MembershipPlanInput {
       : [],
   };
 }
-
-/** Only what the user changed: the rest may have been changed at another desk since the dialog read it. */
-export function changesSince(stored: ValidPlan, input: MembershipPlanInput): Partial<MembershipPlanInput> {
-  const before = new Map(Object.entries(buildMembershipPayload(stored)));
-  return Object.fromEntries(
-    Object.entries(input).filter(([field, value]) => JSON.stringify(value) !== JSON.stringify(before.get(field))),
-  );
-}

@@ -14,7 +14,7 @@ import { PaginadorDeLista } from '@/common/ui/lists/list-paginator';
 import { CellText, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { pageWindow } from '@/common/ui/lists/use-list-paginator';
 import type { CorporateAgreement } from '@main/powersync/tables/row-types';
-import { AccreditationStatusBadge, VerificationExpiryBadge } from '../public/agreement-badges';
+import { AccreditationStatusBadge, VerificationExpiryBadge } from '../agreement-badges';
 import {
   type AgreementAccreditationRow,
   useAgreementAccreditations,

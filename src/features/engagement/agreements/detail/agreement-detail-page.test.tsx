@@ -187,10 +187,12 @@ test('the links come in pages, newest first, and a last page that empties gives 
   await expect.element(page.getByText('No se pudieron leer los socios acreditados')).toBeVisible();
 });
 
-test('emptied fields of the agreement are cleared, and its pin stays', async () => {
+test('a save clears what was emptied and leaves the pin and what changed elsewhere meanwhile', async () => {
   const { replica } = await open({ agreement: { legal_name: 'Aero, S.A.', manual_tier_id: 'gold' }, tiers: TIERS });
   await button('Editar').click();
   await expect.element(page.getByLabelText('Empresa *')).toHaveFocus();
+  await replica.sync({ corporateAgreements: [{ id: 'a', is_active: false }] });
+  await expect.element(page.getByText('Inactivo')).toBeInTheDocument();
   await page.getByLabelText('Razón social').clear();
   await button('Guardar').click();
   await expect.element(page.getByText('Código AERO')).toBeVisible();

@@ -6,8 +6,8 @@ import { countOf } from '@/common/text/counts';
 import { Card, CardContent, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
 import type { CorporateAgreement, CorporateAgreementTier } from '@main/powersync/tables/row-types';
+import { AgreementActiveBadge, TierModelBadge } from '../agreement-badges';
 import { BENEFIT_LABELS, INSCRIPTION_BENEFIT_LABELS, validityDays } from '../agreement-texts';
-import { AgreementActiveBadge, TierModelBadge } from '../public/agreement-badges';
 import { ReadFailure } from '../read-failure';
 import { useTierChanges } from '../records/use-agreements';
 

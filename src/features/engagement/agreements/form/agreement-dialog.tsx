@@ -1,4 +1,5 @@
 /** Creates an agreement, or edits the one that it is given. */
+import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { CorporateAgreement } from '@main/powersync/tables/row-types';
@@ -23,7 +24,9 @@ export function AgreementDialog({ open, onOpenChange, agreement, onCreated }: Ag
   const save = (data: AgreementFields) =>
     reportOutcome(async () => {
       if (agreement) {
-        await update.mutateAsync({ id: agreement.id, data });
+        // As it was when the dialog opened: the agreement may have been changed at another desk since.
+        const before = agreementSchema.safeParse(form.formState.defaultValues).data;
+        await update.mutateAsync({ id: agreement.id, data: before ? changedValues(data, before) : data });
         return 'Convenio actualizado';
       }
       const { id } = await creation.mutateAsync(data);

@@ -7,8 +7,8 @@ import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { Badge } from '@/common/ui/display/badge';
 import { CellText } from '@/common/ui/lists/table';
+import { AgreementActiveBadge, TierModelBadge } from '../agreement-badges';
 import { tierRate, validityDays } from '../agreement-texts';
-import { AgreementActiveBadge, TierModelBadge } from '../public/agreement-badges';
 import type { CorporateAgreementListItem as Item } from '../records/use-agreements';
 
 const { DETAIL } = ROUTES.CORPORATE_AGREEMENTS;

@@ -8,8 +8,8 @@ import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/ca
 import { DataView } from '@/common/ui/feedback/data-view';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { AccreditationStatusBadge, VerificationExpiryBadge } from '../agreement-badges';
 import { reportOutcome } from '../report-outcome';
-import { AccreditationStatusBadge, VerificationExpiryBadge } from './agreement-badges';
 import { useRevokeAccreditation } from './use-accreditation-changes';
 import { type MemberAccreditationRow, useMemberCorporateAgreements } from './use-accreditations';
 import { VerifyMemberDialog } from './verify-member-dialog';

@@ -11,6 +11,7 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
+import { AccreditationStatusBadge, VerificationExpiryBadge } from '../agreement-badges';
 import { reportOutcome } from '../report-outcome';
 import { type ExistingLink, notedIn, resolveExistingLink, textsOf } from '../verification-target';
 import {
@@ -23,7 +24,6 @@ import {
   verificationOf,
 } from './accreditation-draft';
 import { AgreementSelect, EvidenceSelect } from './accreditation-selects';
-import { AccreditationStatusBadge, VerificationExpiryBadge } from './agreement-badges';
 import { useAccreditMember, useReverifyAccreditation } from './use-accreditation-changes';
 import {
   type MemberAccreditationRow,

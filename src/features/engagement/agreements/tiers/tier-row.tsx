@@ -125,17 +125,21 @@ function FixedPrices({ row, plans, onChange }: Pick<TierRowProps, 'row' | 'plans
       <p className="text-sm font-medium">Precio de convenio por plan</p>
       {plans.length === 0 && <p className="text-sm text-secondary">No hay planes activos que este convenio cubra.</p>}
       {plans.map((plan) => (
-        <div key={plan.id} className="grid grid-cols-[minmax(0,1fr)_6rem_8rem_8rem] items-center gap-3">
-          <span className="truncate">{plan.name}</span>
-          <span className="text-right text-secondary tabular-nums">{formatMoney(plan.price)}</span>
+        <div key={plan.id} className="flex flex-wrap items-center gap-x-3">
+          <span title={plan.name} className="min-w-24 flex-1 truncate">
+            {plan.name}
+          </span>
+          <span className="w-20 text-right text-secondary tabular-nums">{formatMoney(plan.price)}</span>
           <PesosInput
             aria-label={`Precio de convenio de ${plan.name}`}
             placeholder="Convenio"
-            className="h-8"
+            className="h-8 w-28"
             value={row.fixedPrices[plan.id] ?? null}
             onChange={(price) => setPrice(plan.id, price)}
           />
-          <Equivalent row={row} plan={plan} />
+          <span className="w-32 text-xs text-secondary">
+            <Equivalent row={row} plan={plan} />
+          </span>
         </div>
       ))}
     </div>
@@ -152,12 +156,8 @@ function Equivalent({ row, plan }: { row: TierDraftRow; plan: CoveredPlan }) {
   const isCapped = cap > 0 && subtractCents(toCents(plan.price), toCents(price)) > cap;
   return (
     <>
-      <span className="text-xs text-secondary">equivale a {percent}%</span>
-      {isCapped && (
-        <span className="col-span-full -mt-2 text-right text-xs text-warning">
-          acotado por un tope heredado · se quita al guardar
-        </span>
-      )}
+      equivale a {percent}%
+      {isCapped && <span className="block text-warning">acotado por un tope heredado · se quita al guardar</span>}
     </>
   );
 }
