@@ -12,7 +12,7 @@ export const Table = ({
   <div
     ref={containerRef}
     className={mergeClassNames(
-      'table-scroller w-full overflow-x-auto rounded-card border border-line in-[.glass-card]:rounded-none in-[.glass-card]:border-0',
+      'table-scroller relative w-full overflow-x-auto rounded-card border border-line in-[.glass-card]:rounded-none in-[.glass-card]:border-0',
       containerClassName,
     )}
   >

@@ -48,7 +48,7 @@ export function AccessLogRow({ entry, zone, person, action }: AccessLogRowProps)
       </Cell>
       {person !== 'hidden' && (
         <Cell notes={[entry.branchName]}>
-          <span className="font-medium whitespace-normal">
+          <span className="block min-w-32 font-medium whitespace-normal">
             {person === 'linked' ? (
               <Link href={ROUTES.USERS.DETAIL(entry.userId)} className="hover:underline">
                 {userName}
@@ -82,7 +82,7 @@ export function AccessLogRow({ entry, zone, person, action }: AccessLogRowProps)
           ))}
         </div>
       </TableCell>
-      <TableCell className="text-right">{action}</TableCell>
+      <TableCell pinned>{action}</TableCell>
     </TableRow>
   );
 }

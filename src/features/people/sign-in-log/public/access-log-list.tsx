@@ -114,7 +114,7 @@ function Entries({ listing, isStale, mostrarPersona = true, accionCerrar }: Entr
             {headers.map((header) => (
               <TableHead key={header}>{header}</TableHead>
             ))}
-            <TableHead>
+            <TableHead pinned>
               <span className="sr-only">Acciones</span>
             </TableHead>
           </tr>
