@@ -5,8 +5,8 @@ import { APPLIES_TO_FLAGS } from '@/common/rules/sales/discount-rules';
 import { Badge } from '@/common/ui/display/badge';
 import type { ZodForm } from '@/common/ui/forms/use-zod-form';
 import { APPLIES_TO_FORM_LABELS } from '@/features/promotions/coupons/public/applies-to-grid';
+import { SettingsCard } from '@/features/settings/layout/public/settings-cards';
 import { EMPLOYEE_DISCOUNT_NAME, type EmployeeDiscountForm } from './employee-discount-form';
-import { SettingsCard } from './settings-card';
 
 const EXAMPLE = toCents(1000);
 
