@@ -6,7 +6,7 @@ import { useAction } from '@/common/async/use-action';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
 import { useNuboLinkStatusQuery } from '@/features/members/nubo-link/public/nubo-link';
-import { memberDocumentsClient, notifyAppResultText } from './public/member-documents-client';
+import { memberDocumentsClient, notifyAppResultText } from './member-documents-client';
 
 export function EnviarASuAppButton({ memberId }: { memberId: string }) {
   const cache = useQueryClient();

@@ -6,7 +6,7 @@ import { openSignaturePage, openWhatsApp } from '@/common/links/outside-links';
 import { datosOError } from '@/common/server/server-error';
 import { copyText } from '@/common/ui/controls/copy-text';
 import { toast } from '@/common/ui/feedback/toast';
-import { memberDocumentsClient, type SigningChannel } from './public/member-documents-client';
+import { memberDocumentsClient, type SigningChannel } from './member-documents-client';
 import type { SocioQueFirma } from './signing-request';
 
 const NO_LINK = 'No se pudo preparar el link de firma';

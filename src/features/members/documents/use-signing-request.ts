@@ -1,6 +1,6 @@
 /** The request whose code the signing dialog shows. */
 import { useEffect, useState } from 'react';
-import { memberDocumentsClient, type SigningRequest } from './public/member-documents-client';
+import { memberDocumentsClient, type SigningRequest } from './member-documents-client';
 import { esperarAltaEnServidor, type FaseDeFalla, faseDeFalla } from './signing-request';
 
 export type SigningState =

@@ -132,7 +132,8 @@ async function openDocument(key: string) {
 
 export function DocumentsStep({ documents }: { documents: ReturnType<typeof useFirmasDelSocio> }) {
   if (documents.isLoading) return <SkeletonLines />;
-  if (documents.hasFailed) return <FailedNotice what="los documentos" className="sm:col-span-2" />;
+  if (documents.hasFailed)
+    return <FailedNotice what="los documentos" retry={documents.refetch} className="sm:col-span-2" />;
   if (documents.estados.length === 0)
     return (
       <div className="flex sm:col-span-2">

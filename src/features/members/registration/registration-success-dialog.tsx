@@ -74,7 +74,7 @@ function SuccessContent({ member, onClose }: { member: RegisteredMember; onClose
 }
 
 function DocumentsToSignNotice({ member: { memberId, memberName, phone } }: { member: RegisteredMember }) {
-  const { estados, pendientes, hasFailed } = useFirmasDelSocio(memberId);
+  const { estados, pendientes, hasFailed, refetch } = useFirmasDelSocio(memberId);
   const [isSigning, setSigning] = useState(false);
   const signNow = (
     <PermissionGuard access="members.detail.documents.request">
@@ -85,7 +85,17 @@ function DocumentsToSignNotice({ member: { memberId, memberName, phone } }: { me
   );
   return (
     <>
-      {hasFailed && <Alert kind="danger" title="No se pudieron leer los documentos" />}
+      {hasFailed && (
+        <Alert
+          kind="danger"
+          title="No se pudieron leer los documentos"
+          action={
+            <Button variant="neutral" size="small" onClick={refetch}>
+              Reintentar
+            </Button>
+          }
+        />
+      )}
       {pendientes.length > 0 && (
         <Alert title="Documentos por firmar" action={signNow}>
           {pendientes.map(({ documento }) => GYM_DOCUMENT_TYPE_LABELS[documento.documentType]).join(', ')}

@@ -36,7 +36,8 @@ export function PersonalDataTab({ member }: { member: MemberRecord }) {
   const profile = useProfileForm(personalSchemaOf(stored, today), stored);
   const update = useUpdatePersonalData(member.id);
   const { values } = profile;
-  const colony = unwrapRead(useColonyById(values.colonyId)).data?.[0] ?? null;
+  const colonies = unwrapRead(useColonyById(values.colonyId));
+  const colony = colonies.data?.[0] ?? null;
   const age = wholeYearsSince(values.birthDate, today) ?? 0;
   return (
     <>
@@ -53,7 +54,12 @@ export function PersonalDataTab({ member }: { member: MemberRecord }) {
           {profile.isEditing ? (
             <PersonalFields control={profile.form.control} colony={colony} />
           ) : (
-            <PersonalValues values={values} age={age} colony={colony} />
+            <PersonalValues
+              values={values}
+              age={age}
+              colony={colony}
+              missingColony={colonies.error ? 'No se pudo leer' : 'No especificada'}
+            />
           )}
         </div>
       </ProfileSection>
@@ -67,7 +73,14 @@ export function PersonalDataTab({ member }: { member: MemberRecord }) {
   );
 }
 
-const PersonalValues = ({ values, age, colony }: { values: PersonalForm; age: number; colony: Colony | null }) => (
+interface PersonalValuesProps {
+  values: PersonalForm;
+  age: number;
+  colony: Colony | null;
+  missingColony: string;
+}
+
+const PersonalValues = ({ values, age, colony, missingColony }: PersonalValuesProps) => (
   <>
     {TEXT_FIELDS.map(({ name, label }) => (
       <ShownValue key={name} label={label}>
@@ -81,7 +94,7 @@ const PersonalValues = ({ values, age, colony }: { values: PersonalForm; age: nu
       </ShownValue>
     ))}
     <ShownValue label="Género">{GENDER_LABELS[values.gender]}</ShownValue>
-    <ShownValue label="Colonia" missing="No especificada">
+    <ShownValue label="Colonia" missing={missingColony}>
       {colony && (
         <>
           {colony.name} <span className="text-sm text-secondary">C.P. {colony.postalCode}</span>

@@ -13,10 +13,10 @@ import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { toast } from '@/common/ui/feedback/toast';
 import type { GymDocumentType } from '@main/powersync/tables/enums';
+import { memberDocumentsClient } from '../member-documents-client';
 import type { SocioQueFirma } from '../signing-request';
 import { FirmaDeDocumentosDialog } from './document-signing-dialog';
 import { type DocumentSignature, type FirmasDelSocio, GYM_DOCUMENT_TYPE_LABELS } from './member-document-states';
-import { memberDocumentsClient } from './member-documents-client';
 
 const SIGNATURE_CHANNEL_LABELS: Readonly<Record<string, string>> = {
   DESK_QR: 'QR en recepción',
