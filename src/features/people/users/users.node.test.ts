@@ -5,8 +5,8 @@ import { recordOf } from '@main/powersync/tables/rows';
 import { roles } from '@main/powersync/tables/users.tables';
 import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { generateTempPassword } from './public/temp-password';
-import { toUserDetail, toUserListRow, USER_DETAIL_SQL, USER_LIST_SQL, userListParams } from './public/user-reads';
 import { ASSIGNABLE_ROLES_SQL, onePerKey } from './public/user-roles';
+import { toUserDetail, toUserListRow, USER_DETAIL_SQL, USER_LIST_SQL, userListParams } from './user-reads';
 
 const replica = createMemoryReplica();
 const read = (sql: string, ...params: unknown[]) => replica.db.prepare(sql).all(params) as Record<string, never>[];

@@ -124,7 +124,7 @@ interface WinnerRowProps {
 const WinnerRow = ({ winner, onRedeem, onVoid }: WinnerRowProps) => (
   <li className="flex items-center gap-2 py-2">
     <div className="min-w-0 flex-1">
-      <div className="flex items-center gap-2">
+      <div className="flex flex-wrap items-center gap-x-2">
         <span className="truncate font-medium">
           {placeOf(winner.rank)} @{winner.displayName}
         </span>

@@ -15,7 +15,7 @@ import { DataView } from '@/common/ui/feedback/data-view';
 import { NotifyMemberCard } from '@/features/engagement/notices/public/notify-member-card';
 import { AccessLogList } from '@/features/people/sign-in-log/public/access-log-list';
 import { UserActivityHistory } from '../public/user-activity-history';
-import { toUserDetail, USER_DETAIL_SQL, type UserDetail } from '../public/user-reads';
+import { toUserDetail, USER_DETAIL_SQL, type UserDetail } from '../user-reads';
 import { UserDataSection } from './user-data-section';
 import { UserKindsCard } from './user-kinds-card';
 import { UserRolesSection } from './user-roles-section';

@@ -8,8 +8,8 @@ import { USER_KIND_BADGES } from '@/common/people/person-kinds';
 import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
-import type { UserDetail } from '../public/user-reads';
 import { UserKindBadge } from '../user-kind-badge';
+import type { UserDetail } from '../user-reads';
 
 const { MEMBERS, EMPLOYEES, CLASSES } = ROUTES;
 

@@ -15,8 +15,8 @@ import { DataView } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { Input } from '@/common/ui/fields/input';
 import { type VirtualColumn, VirtualTable } from '@/common/ui/lists/virtual-table';
-import { toUserListRow, USER_LIST_SQL, userListParams, type UserListRow } from '../public/user-reads';
 import { UserKindBadge } from '../user-kind-badge';
+import { toUserListRow, USER_LIST_SQL, userListParams, type UserListRow } from '../user-reads';
 
 const useUserListQuery = (text: string) =>
   useRows(['usersList', text], USER_LIST_SQL, userListParams(text), { transform: toUserListRow, keepPrevious: true });

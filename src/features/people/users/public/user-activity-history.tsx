@@ -8,7 +8,7 @@ import { formatMoney } from '@/common/money/money-display';
 import { ROUTES } from '@/common/routing/routes';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { DataView } from '@/common/ui/feedback/data-view';
-import { type ActivityEntry, useUserActivity } from './user-activity';
+import { type ActivityEntry, useUserActivity } from '../user-activity';
 
 const ACTIVITY_STATUS_LABELS = new Map<string, [label: string, color: BadgeColor]>([
   ['pending', ['Pendiente', 'orange']],
