@@ -40,6 +40,19 @@ test('a refusal is not remembered: the same key works once its cause is fixed', 
   expect((await owner.call('POST /product-batches', batch, 'k2')).status).toBe(201);
 });
 
+test.each([
+  ['POST /members', { joinDate: '2027-02-29' }, /joinDate must be a/],
+  ['POST /members', { joinDate: '2028-02-29' }, /^(?!.*joinDate)/],
+  ['POST /expenses', { date: '2027-04-31', dueDate: '2027-04-31' }, /date: /],
+  ['POST /cash-register-transactions', { dateTime: '2027-02-31T10:00:00Z' }, /dateTime must be a/],
+  ['POST /cash-register-transactions', { dateTime: '2027-02-28T24:00:00Z' }, /dateTime must be a/],
+  ['POST /cash-register-transactions', { dateTime: '2027-02-28T23:59:59-06:00' }, /^(?!.*dateTime must)/],
+  ['POST /class-templates', { startTime: '24:00' }, /startTime must be a/],
+] as const)('%s with %o: a day or time that does not exist is refused', async (route, body, reason) => {
+  const { status, body: answer } = await owner.call(route, body);
+  expect([status, [answer.message].flat().join()]).toEqual([400, expect.stringMatching(reason)]);
+});
+
 test('an id that the gym already has is accepted under a new key and changes nothing', async () => {
   const supplier = { id: randomUUID(), name: 'Primero' };
   await owner.call('POST /suppliers', supplier);

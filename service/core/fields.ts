@@ -3,6 +3,7 @@
  * so that a bug in an upload is found here and not as lost money.
  */
 import type { z } from 'zod';
+import { esFechaDeCalendario } from '@/common/days/calendar-days';
 import type { ColumnDefinition, TableDefinition } from '@main/powersync/tables/define-table';
 import { propertyOf } from '@main/powersync/tables/rows';
 import { Refusal } from './errors';
@@ -39,14 +40,15 @@ const JSON_SENT_AS_TEXT = new Set([
 ]);
 
 const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
-const DAY = /^\d{4}-\d{2}-\d{2}$/;
 const TIME_OF_DAY = /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/;
 
-/** The instant as ISO text in UTC, or null when the text is not an instant. */
+const INSTANT = /^(\d{4}-\d{2}-\d{2})T([01]\d|2[0-3]):.*(Z|[+-]\d{2}:?\d{2})$/;
+
+/** The instant as ISO text in UTC, or null when the text is not an instant: the parser turns 31 February into 3 March. */
 function instantOf(text: string): string | null {
-  const hasZone = /T.*(Z|[+-]\d{2}:?\d{2})$/.test(text);
+  const [, day] = INSTANT.exec(text) ?? [];
   const date = new Date(text);
-  return hasZone && !Number.isNaN(date.getTime()) ? date.toISOString() : null;
+  return esFechaDeCalendario(day) && !Number.isNaN(date.getTime()) ? date.toISOString() : null;
 }
 
 export const isUuid = (value: unknown): value is string => typeof value === 'string' && UUID.test(value);
@@ -74,8 +76,8 @@ function stored(
   if (maxLength && value.length > maxLength)
     return { fault: `must be shorter than or equal to ${maxLength} characters` };
   if (format === 'time of day' && !TIME_OF_DAY.test(value)) return { fault: 'must be a time of day (HH:MM)' };
-  if (format === 'day' && !DAY.test(value)) return { fault: 'must be a calendar day (YYYY-MM-DD)' };
-  if (format === 'instant' || (format === 'day or instant' && !DAY.test(value))) {
+  if (format === 'day' && !esFechaDeCalendario(value)) return { fault: 'must be a calendar day (YYYY-MM-DD)' };
+  if (format === 'instant' || (format === 'day or instant' && !esFechaDeCalendario(value))) {
     const instant = instantOf(value);
     return instant ? { value: instant } : { fault: 'must be a valid ISO 8601 date string' };
   }
