@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { expect, vi } from 'vitest';
 import { todayInZone } from '@/common/days/calendar-days';
 import { suppliers } from '@main/powersync/tables/products.tables';
+import { lockers } from '@main/powersync/tables/reception.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import type { Random } from '../../service/demo/random';
 import { type SignedIn, signIn } from '../../service/testing/rest-client';
@@ -69,6 +70,19 @@ export async function openGym() {
   const catalogue = await addCatalogue(manager);
   const { gym_id } = store.find(users, manager.userId)!;
   const supplierId = store.transaction(() => store.insert(suppliers, { gym_id, name: 'La Central' }));
+  const lockerIds = ['1', '2', '3'].map((number) =>
+    store.transaction(() =>
+      store.insert(lockers, {
+        gym_id,
+        branch_id: branchId,
+        number,
+        size: 'SMALL',
+        status: 'AVAILABLE',
+        daily_rental_price: 19.99,
+        weekly_rental_price: 77.77,
+      }),
+    ),
+  );
   const employees = ['Rosa', 'Beto'].map((name) => addEmployee(store, manager, { name }).id);
   const shared = new Desk(service, [
     person('direccion@animo.example', 'owner'),
@@ -82,6 +96,7 @@ export async function openGym() {
     branchId,
     supplierId,
     employees,
+    lockerIds,
     ...catalogue,
     shared,
     back,

@@ -5,7 +5,9 @@
  */
 import { test } from 'vitest';
 import { expectDrawers } from './checks/drawers';
+import { expectLockers } from './checks/lockers';
 import { expectReplicas } from './checks/replicas';
+import { expectReports } from './checks/reports';
 import { expectMemberships, expectSales } from './checks/sales';
 import { expectStock, countEverything } from './checks/stock';
 import { openGym } from './gym';
@@ -30,7 +32,9 @@ test.each(seedsOf(process.env.SEEDS))(
     expectSales(gym);
     expectStock(gym);
     expectMemberships(gym);
+    expectLockers(gym);
     await expectDrawers(gym);
+    await expectReports(gym);
   },
   90_000,
 );

@@ -3,6 +3,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { Random } from '../../service/demo/random';
 import { closeDrawer, pauseDrawer } from './activities/drawer';
 import { cancelExpense, settleExpense, spendFromDrawer, writeDownExpense } from './activities/expenses';
+import { renewRental, rentLocker } from './activities/lockers';
 import { cancelOrder, orderGoods, payOrder, receiveGoods } from './activities/orders';
 import { cancel, payOnAccount, sellOnAccount, sellPaid } from './activities/sales';
 import { adjustStock, countSome, losePieces, withdrawLot } from './activities/stock';
@@ -30,6 +31,8 @@ const ACTIVITIES: readonly (readonly [Activity, weight: number])[] = [
   [losePieces, 0.5],
   [withdrawLot, 1],
   [countSome, 3],
+  [rentLocker, 3],
+  [renewRental, 3],
 ];
 
 const FAULTS = [{ dropAnswer: true }, { refuse: 503 }, { refuse: 401 }, { refuse: 500 }, { delayMs: 300 }];

@@ -51,11 +51,10 @@ const periodsOf = (items: readonly CartItem[]): SoldSale['periods'] =>
       : [],
   );
 
-async function sell(turn: Turn, isPending: boolean): Promise<void> {
+/** Charges the cart, or leaves all or a part of it to be paid later. */
+export async function charge(turn: Turn, items: CartItem[], buyer: string | null, isPending = false): Promise<void> {
   const { gym, desk, random } = turn;
   const { id: session } = await openDrawer(turn);
-  const buyer = isPending || random.chance(0.5) ? random.pick(gym.buyers) : null;
-  const items = fillCart(turn, isPending ? null : buyer).filter(({ itemType }) => !isPending || itemType !== 'TOPUP');
   const price = computeCartTotals(items, 0).total;
   const discount = random.chance(0.2) ? manualDiscountCandidate(5.55, 'Cortesía', price) : null;
   const totals = computeCartTotals(items, discount?.calculatedAmount ?? 0);
@@ -90,8 +89,15 @@ async function sell(turn: Turn, isPending: boolean): Promise<void> {
   moveGoods(gym, items, -1);
 }
 
-export const sellPaid = (turn: Turn) => sell(turn, false);
-export const sellOnAccount = (turn: Turn) => sell(turn, true);
+export async function sellPaid(turn: Turn): Promise<void> {
+  const buyer = turn.random.chance(0.5) ? turn.random.pick(turn.gym.buyers) : null;
+  await charge(turn, fillCart(turn, buyer), buyer);
+}
+
+export async function sellOnAccount(turn: Turn): Promise<void> {
+  const items = fillCart(turn, null).filter(({ itemType }) => itemType !== 'TOPUP');
+  await charge(turn, items, turn.random.pick(turn.gym.buyers), true);
+}
 
 export async function payOnAccount(turn: Turn): Promise<void> {
   const { gym, desk, random } = turn;

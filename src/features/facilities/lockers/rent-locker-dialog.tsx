@@ -18,12 +18,12 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
-import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
 import type { BranchLocker } from './locker-display';
 import { longDay } from './locker-texts';
+import { rentalLine, rentalPriceOf } from './rental-line';
 import { useReserveLocker } from './use-locker-changes';
 
 const PERIODS = Object.keys(RENTAL_PERIODS) as [RentalPeriod, ...RentalPeriod[]];
@@ -34,44 +34,6 @@ const schema = z.object({
   client: z.custom<SelectedPerson | null>(),
 });
 type RentValues = z.infer<typeof schema>;
-
-const priceOf = (locker: BranchLocker, period: RentalPeriod) => locker[RENTAL_PERIODS[period].priceField] ?? 0;
-
-/** `now` makes the line's id, by which the cart tells how old the line is. */
-function rentalLine(
-  locker: BranchLocker,
-  { period, start, client }: RentValues & { client: SelectedPerson },
-  taxRate: number,
-  now = Date.now(),
-): CartItem {
-  const price = priceOf(locker, period);
-  const name = `Renta Casillero #${locker.number} - ${RENTAL_PERIODS[period].label}`;
-  return {
-    id: `locker-${locker.id}-${now}`,
-    name,
-    quantity: 1,
-    price,
-    basePrice: price,
-    total: price,
-    taxRate,
-    taxable: true,
-    itemType: 'LOCKER_RENTAL',
-    isDiscountable: true,
-    categoryIsDiscountable: true,
-    lockerData: {
-      lockerId: locker.id,
-      lockerNumber: locker.number,
-      productName: name,
-      price,
-      period,
-      clientId: client.userId,
-      ...(client.memberId && { clientMemberId: client.memberId }),
-      clientName: client.name,
-      startDate: start,
-      endDate: rentalEndDay(start, period),
-    },
-  };
-}
 
 interface RentLockerDialogProps {
   locker: BranchLocker;
@@ -88,7 +50,7 @@ export function RentLockerDialog({ locker, open, onOpenChange }: RentLockerDialo
   const reserving = useReserveLocker();
   const navigate = useAppNavigate();
   const { label, durationText } = RENTAL_PERIODS[period];
-  const price = priceOf(locker, period);
+  const price = rentalPriceOf(locker, period);
 
   function blockedReason(): string | undefined {
     if (!mayRent) return 'No tienes permiso para rentar casilleros';
@@ -129,9 +91,9 @@ export function RentLockerDialog({ locker, open, onOpenChange }: RentLockerDialo
       <FormField control={form.control} name="period" label="Período de Renta">
         {({ onChange, ...field }) => (
           <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar período">
-            {PERIODS.filter((one) => priceOf(locker, one) > 0).map((one) => (
+            {PERIODS.filter((one) => rentalPriceOf(locker, one) > 0).map((one) => (
               <SelectItem key={one} value={one}>
-                {RENTAL_PERIODS[one].label} · {formatMoney(priceOf(locker, one))}
+                {RENTAL_PERIODS[one].label} · {formatMoney(rentalPriceOf(locker, one))}
               </SelectItem>
             ))}
           </SelectField>

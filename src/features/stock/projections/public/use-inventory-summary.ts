@@ -34,7 +34,7 @@ const failedWith = (message: string) => (cause: unknown) => {
   throw new ReadError(message, { cause });
 };
 
-async function loadInventorySummary(gymId: string, today: DayString, zone: string): Promise<InventorySummary> {
+export async function loadInventorySummary(gymId: string, today: DayString, zone: string): Promise<InventorySummary> {
   const since = dayBoundsInZone(addDaysToDay(today, 1 - INVENTORY_VALUE_COMPARISON_DAYS), zone).startOfDay;
   const { clause, params } = instanteDesde('date_time', since);
   const [rows, changes] = await Promise.all([
