@@ -6,8 +6,8 @@ import { salaryDistribution } from './charts/salary-distribution-chart';
 import { employeeSeniority, staffRoleName } from './detail/employee-facts';
 import { salaryChange } from './form/employee-form';
 import { roleChoice } from './form/role-choice';
-import { toScheduleUpserts } from './public/employee-services';
 import { type Employee, mapEmployeeRow, summarizeEmployeeStats } from './records/employee-record';
+import { toScheduleUpserts } from './records/employee-services';
 import { type EmployeeListParams, selectEmployees } from './records/select-employees';
 import { shiftLengthText, splitShiftDays, weekRowsOf } from './schedules/week-rows';
 

@@ -14,9 +14,9 @@ import {
   shiftFreshness,
 } from '@/common/rules/payroll/checker-times';
 import { toast } from '@/common/ui/feedback/toast';
-import { attendanceLocalService } from '../public/attendance-writers';
 import { useAttendanceConfig } from '../public/use-attendance-config';
-import { openAttendanceOfEmployee } from './open-shift';
+import { attendanceLocalService } from '../records/attendance-writers';
+import { openAttendanceOfEmployee } from '../records/open-shift';
 
 export interface CheckInOptions {
   /** The exit of the open shift, written before the entry. */

@@ -13,7 +13,7 @@ import {
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { refusedResult } from '@main/bridge/envelope';
-import { attendanceConfigLocalService } from './attendance-writers';
+import { attendanceConfigLocalService } from '../records/attendance-writers';
 
 const attendanceConfigQueryKeys = {
   all: ['attendance-config'],

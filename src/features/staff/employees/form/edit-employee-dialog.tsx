@@ -11,8 +11,8 @@ import { useUserIdentitySection } from '@/features/people/identity/public/use-us
 import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
 import type { EmployeePosition } from '../positions/use-employee-positions';
 import type { Employee, EmployeeWithSchedules } from '../public/employees';
-import { useSeesSalary } from '../public/salary-figure';
 import { employeeName } from '../records/employee-texts';
+import { useSeesSalary } from '../records/salary-figure';
 import { useUpdateEmployee } from '../records/use-employee-changes';
 import { useEmployeeSchedules } from '../schedules/use-employee-schedules';
 import {

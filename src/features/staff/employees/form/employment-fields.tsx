@@ -12,8 +12,8 @@ import { useBranches } from '@/features/settings/branches/public/branches';
 import { employees } from '@main/powersync/tables/staff.tables';
 import { type EmployeePosition, useEmployeePositions } from '../positions/use-employee-positions';
 import type { Employee } from '../public/employees';
-import { SalaryFigure } from '../public/salary-figure';
 import { salaryText } from '../records/employee-texts';
+import { SalaryFigure } from '../records/salary-figure';
 import type { EmployeeFormState } from './employee-form';
 
 const DEPARTMENTS = ['Entrenamiento', 'Administración', 'Nutrición', 'Mantenimiento', 'Ventas', 'Limpieza'];

@@ -11,7 +11,7 @@ import { useUserIdentitySection } from '@/features/people/identity/public/use-us
 import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
 import { type AssignableRole, useAssignableRoles } from '@/features/people/users/public/user-roles';
 import type { EmployeePosition } from '../positions/use-employee-positions';
-import type { EmployeeOfUser, EmployeeWithNewUser } from '../public/employee-services';
+import type { EmployeeOfUser, EmployeeWithNewUser } from '../records/employee-services';
 import { useCreateEmployee } from '../records/use-employee-changes';
 import { AccountFields } from './account-fields';
 import {

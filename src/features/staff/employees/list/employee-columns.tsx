@@ -7,8 +7,8 @@ import { MemberAvatar } from '@/common/people/member-avatar';
 import { ROUTES } from '@/common/routing/routes';
 import { CellText } from '@/common/ui/lists/table';
 import type { Employee } from '../public/employees';
-import { SalaryFigure } from '../public/salary-figure';
 import { employeeName, salaryText } from '../records/employee-texts';
+import { SalaryFigure } from '../records/salary-figure';
 import { EmployeeRowActions, type EmployeeRowPermissions, type OnEmployeeAction } from './employee-row-actions';
 
 function NameCell({ employee }: { employee: Employee }) {

@@ -4,6 +4,8 @@ import type { IdempotencyKey } from '@/common/rest/api-client';
 import { requireData } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import { type FailureEnvelope, okResult } from '@main/bridge/envelope';
+import { saveWeek, writeSchedulesCache } from '../schedules/use-employee-schedules';
+import { trainerLinkStatusKey } from '../trainer-link/use-trainer-link';
 import {
   type EmployeeChanges,
   type EmployeeOfUser,
@@ -11,9 +13,7 @@ import {
   type EmployeeWithNewUser,
   type ScheduleDay,
   toScheduleUpserts,
-} from '../public/employee-services';
-import { saveWeek, writeSchedulesCache } from '../schedules/use-employee-schedules';
-import { trainerLinkStatusKey } from '../trainer-link/use-trainer-link';
+} from './employee-services';
 
 const hasWorkingDay = (week: readonly ScheduleDay[]) => toScheduleUpserts('', week).length > 0;
 

@@ -10,7 +10,7 @@ import {
   type ScheduleDay,
   type StoredSlot,
   toScheduleUpserts,
-} from '../public/employee-services';
+} from '../records/employee-services';
 
 /** In no order. One slot for each working day, though an older record may have several on one day. */
 export const useEmployeeSchedules = (employeeId: string) =>

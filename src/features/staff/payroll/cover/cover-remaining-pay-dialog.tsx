@@ -32,10 +32,10 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/common/ui/overlays/dialog';
-import { useCashCutsToCover } from '../public/cash-cuts-to-cover';
-import type { PartiallyPaidItem } from '../public/payout-reviews';
 import type { useCoverRemainingPay } from '../public/payroll-payments';
 import { formatDayMonth, formatDayMonthTime } from '../records/payment-origin';
+import type { PartiallyPaidItem } from '../records/payout-reviews';
+import { useCashCutsToCover } from './cash-cuts-to-cover';
 import { validateCoverAmount } from './validate-cover-amount';
 
 export type CoverMethod = 'TRANSFER' | 'CASH_REGISTER';

@@ -3,8 +3,8 @@ import { useMemo } from 'react';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
 import type { TableQuery } from '@/common/data-table/table-query';
+import { type PayrollPaymentsTableMeta, usePayrollPaymentColumns } from '../records/payment-rows';
 import { usePaymentSteps } from '../records/use-payment-steps';
-import { type PayrollPaymentsTableMeta, usePayrollPaymentColumns } from './payment-rows';
 import { useEmployeePayments } from './payroll-payments';
 
 const AMOUNTS = 'hr.employees.detail.payments.amounts';

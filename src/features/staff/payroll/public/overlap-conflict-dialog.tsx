@@ -1,8 +1,8 @@
+/** Asks before a payment is registered for days that already have one. */
 import { useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import type { AccessKey } from '@/common/access/access-tree';
 import type { Pesos } from '@/common/money/cents';
-/** Asks before a payment is registered for days that already have one. */
 import { formatMoney } from '@/common/money/money-display';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 

@@ -1,3 +1,4 @@
+/** The gym's payroll: its sums, what waits for the owner, and the payments of a period. */
 import { Download, Plus, X } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
@@ -9,13 +10,13 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { parseDay } from '@/common/days/calendar-days';
-/** The gym's payroll: its sums, what waits for the owner, and the payments of a period. */
 import { formatMoney } from '@/common/money/money-display';
 import { Button } from '@/common/ui/controls/button';
 import { DateRangePicker } from '@/common/ui/dates/date-range-picker';
 import { FigureTile } from '@/common/ui/display/figure-tile';
 import { toast } from '@/common/ui/feedback/toast';
 import { usePayrollExport } from '../export/use-payroll-export';
+import { type PayrollPaymentsTableMeta, usePayrollPaymentColumns } from '../records/payment-rows';
 import {
   type ChosenPayrollRange,
   chosenRangeOf,
@@ -29,7 +30,6 @@ import {
 import { usePaymentSteps } from '../records/use-payment-steps';
 import { RegisterPayrollPaymentDialog } from '../register/register-payroll-payment-dialog';
 import { PayrollReviewPanel } from '../review/payroll-review-panel';
-import { type PayrollPaymentsTableMeta, usePayrollPaymentColumns } from './payment-rows';
 import { type EmployeePaymentFilters, useEmployeePayments, useEmployeePaymentStats } from './payroll-payments';
 
 const AMOUNTS = 'hr.employees.payroll.amounts';

@@ -1,6 +1,6 @@
+/** Where the money of a payment came from, in words, and how much of it is paid. */
 import { formatInZone, formatTime, parseDateTime } from '@/common/days/date-texts';
 import { type Cents, fromCents, type Pesos, toCents } from '@/common/money/cents';
-/** Where the money of a payment came from, in words, and how much of it is paid. */
 import { formatMoney } from '@/common/money/money-display';
 import { paidAmountByStatus, PAYROLL_METHOD_LABELS } from '@/common/rules/payroll/payment-texts';
 import type { PaymentPayout, PaymentTramo, PayrollPaymentRow } from './payment-reads';

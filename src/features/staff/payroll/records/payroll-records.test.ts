@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { validateCoverAmount } from '../cover/validate-cover-amount';
 import { exportDateCell, payrollExportColumns } from '../export/use-payroll-export';
-import { buildPayoutBreakdown, parseReviewFlags, reviewFlagsKey } from '../public/payout-reviews';
 import { foldPaymentStatuses } from '../public/payroll-payments';
 import type { PayrollExportRow } from './employee-payments-service';
 import { formatDayMonthTime, paymentOriginText, paymentPayoutDifference, paymentProgress } from './payment-origin';
 import type { PaymentPayout, PayrollPaymentRow } from './payment-reads';
+import { buildPayoutBreakdown, parseReviewFlags, reviewFlagsKey } from './payout-reviews';
 import { payrollExportPeriod, payrollRangeOf } from './payroll-range';
 
 const ZONE = 'America/Mexico_City';

@@ -1,10 +1,10 @@
+/** Registers one payroll payment, which is marked as paid later. */
 import { useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { fromCents, toCents } from '@/common/money/cents';
-/** Registers one payroll payment, which is marked as paid later. */
 import { formatMoney } from '@/common/money/money-display';
 import { personFullName } from '@/common/people/person-name';
 import {

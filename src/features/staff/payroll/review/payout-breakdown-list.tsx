@@ -1,7 +1,7 @@
-import { formatMinutesAsHours, formatShortDate } from '@/common/rules/payroll/wage-rules';
-/** How the amount of a wage from the drawer came about, line by line. */
 import { fromCents } from '@/common/money/cents';
-import type { PayoutBreakdown } from '../public/payout-reviews';
+/** How the amount of a wage from the drawer came about, line by line. */
+import { formatMinutesAsHours, formatShortDate } from '@/common/rules/payroll/wage-rules';
+import type { PayoutBreakdown } from '../records/payout-reviews';
 import { PayrollAmount, SignedCentsAmount } from './payroll-amounts';
 
 const minutesOf = ({ m_from, m_to }: { m_from: number; m_to: number }) =>

@@ -9,14 +9,14 @@ import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/ca
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { type CoverMethod, CoverRemainingPayDialog } from '../cover/cover-remaining-pay-dialog';
+import { useCoverRemainingPay } from '../public/payroll-payments';
+import { formatDayMonthTime } from '../records/payment-origin';
 import {
   type PartiallyPaidItem,
   type PayoutReviewItem,
   reviewFlagsChanged,
   reviewFlagsKey,
-} from '../public/payout-reviews';
-import { useCoverRemainingPay } from '../public/payroll-payments';
-import { formatDayMonthTime } from '../records/payment-origin';
+} from '../records/payout-reviews';
 import { flagLabels } from './flag-labels';
 import { PayoutBreakdownList } from './payout-breakdown-list';
 import { PayrollAmount } from './payroll-amounts';

@@ -7,7 +7,7 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { buildPayoutReviewBody, type PayoutReviewItem, useMarkPayoutReviewed } from '../public/payout-reviews';
+import { buildPayoutReviewBody, type PayoutReviewItem, useMarkPayoutReviewed } from '../records/payout-reviews';
 import { flagLabels } from './flag-labels';
 
 const schema = z.object({ note: z.string() });

@@ -8,7 +8,7 @@ import {
   mapPayoutReviewRow,
   PARTIALLY_PAID_QUERY_SQL,
   PAYOUT_REVIEW_QUERY_SQL,
-} from '../public/payout-reviews';
+} from '../records/payout-reviews';
 
 export function usePayrollReviewQueue() {
   const { gymId } = useGymContext();

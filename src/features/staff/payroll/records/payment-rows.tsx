@@ -1,3 +1,4 @@
+/** What the two tables of payroll payments share: the columns, the menu of a row, and the panel with a payment's origin. */
 import { Ban, Check, Trash2 } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
@@ -22,8 +23,8 @@ import { MaskedFigure } from '@/common/ui/display/masked-figure';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
 import { CellText } from '@/common/ui/lists/table';
 import { Sheet, SheetBody, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@/common/ui/overlays/sheet';
-/** What the two tables of payroll payments share: the columns, the menu of a row, and the panel with a payment's origin. */
 import { EMPLOYEE_PAYMENT_METHODS } from '@main/powersync/tables/enums';
+import type { PayrollPaymentRow } from '../public/payroll-payments';
 import {
   formatSignedMoney,
   paymentOriginText,
@@ -32,9 +33,8 @@ import {
   payrollMethodLabel,
   shortOriginLabel,
   tramoLine,
-} from '../records/payment-origin';
-import { AMOUNT_COLUMNS } from '../records/payment-reads';
-import type { PayrollPaymentRow } from './payroll-payments';
+} from './payment-origin';
+import { AMOUNT_COLUMNS } from './payment-reads';
 
 /** What a table gives its cells. */
 export interface PayrollPaymentsTableMeta {

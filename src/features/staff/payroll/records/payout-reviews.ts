@@ -7,9 +7,9 @@ import { parseAdjustmentEntry } from '@/common/rules/payroll/day-adjustments';
 import { ErrorDelServidor } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import type { SqlRow } from '@main/bridge/types/db.types';
-import { employeePaymentsService, type PayoutReviewBody } from '../records/employee-payments-service';
-import { personFullNameSql } from '../records/payment-reads';
-import { numberOrZero, numberOrNull, textOrNull } from '../records/row-values';
+import { employeePaymentsService, type PayoutReviewBody } from './employee-payments-service';
+import { personFullNameSql } from './payment-reads';
+import { numberOrZero, numberOrNull, textOrNull } from './row-values';
 
 /** The marks of the server. One without a label shows as it is. */
 export const PAYOUT_REVIEW_FLAG_LABELS: Readonly<Record<string, string>> = {
