@@ -1,5 +1,5 @@
-import { fromCents } from '@/common/money/cents';
 /** How the amount of a wage from the drawer came about, line by line. */
+import { fromCents } from '@/common/money/cents';
 import { formatMinutesAsHours, formatShortDate } from '@/common/rules/payroll/wage-rules';
 import type { PayoutBreakdown } from '../records/payout-reviews';
 import { PayrollAmount, SignedCentsAmount } from './payroll-amounts';
