@@ -233,6 +233,7 @@ export function RegisterPaymentFromAttendanceDialog(props: RegisterPaymentFromAt
       <OverlapConflictDialog
         message={conflict?.message ?? null}
         netAmount={amounts.net}
+        figure={PAYROLL_AMOUNTS}
         isPending={form.isBusy}
         onClose={() => setConflict(null)}
         onConfirm={registerAnyway}

@@ -1,7 +1,8 @@
 /** Asks before a payment is registered for days that already have one. */
 import { useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
-import type { AccessKey } from '@/common/access/access-tree';
+import { SensitiveValue } from '@/common/access-guards/sensitive-value';
+import type { AccessKey, FigureKey } from '@/common/access/access-tree';
 import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
@@ -15,6 +16,8 @@ interface OverlapConflictDialogProps {
   message: string | null;
   /** Of the payment that was refused. */
   netAmount: Pesos;
+  /** Guards the amount, where the program computed it and the user didn't type it. */
+  figure?: FigureKey;
   isPending: boolean;
   approveAccess?: AccessKey;
   onClose: () => void;
@@ -23,12 +26,13 @@ interface OverlapConflictDialogProps {
 }
 
 export function OverlapConflictDialog(props: OverlapConflictDialogProps) {
-  const { message, netAmount, isPending, approveAccess, onClose, onConfirm } = props;
+  const { message, netAmount, figure, isPending, approveAccess, onClose, onConfirm } = props;
   const canApprove = useCanApproveOverlap(approveAccess);
   // What it said stays while it fades out.
   const [shown, setShown] = useState({ message, netAmount });
   if (message !== null && (shown.message !== message || shown.netAmount !== netAmount))
     setShown({ message, netAmount });
+  const net = formatMoney(shown.netAmount);
   return (
     <ConfirmDialog
       open={message !== null}
@@ -46,9 +50,9 @@ export function OverlapConflictDialog(props: OverlapConflictDialogProps) {
       {canApprove ? (
         <>
           <p>
-            Registrar este pago de <b>{formatMoney(shown.netAmount)}</b> NO reemplaza al anterior: se suma a lo ya
-            pagado en ese periodo. Continúa sólo si es un pago corrector, es decir una diferencia o un ajuste que quedó
-            pendiente.
+            Registrar este pago de <b>{figure ? <SensitiveValue figure={figure}>{net}</SensitiveValue> : net}</b> NO
+            reemplaza al anterior: se suma a lo ya pagado en ese periodo. Continúa sólo si es un pago corrector, es
+            decir una diferencia o un ajuste que quedó pendiente.
           </p>
           <p>Si fue una captura repetida, cancela y revisa el historial de pagos del empleado.</p>
         </>
