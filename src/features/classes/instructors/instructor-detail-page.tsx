@@ -9,6 +9,7 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatInZone, parseDateTime } from '@/common/days/date-texts';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
+import { RecordGate } from '@/common/page/record-gate';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { Button } from '@/common/ui/controls/button';
@@ -39,9 +40,13 @@ export const InstructorDetailPage = ({ id }: { id: string }) => (
     access="classes.group_classes.instructors"
     subtitle="No tienes permisos para ver los detalles del instructor"
   >
-    <DataView
+    <RecordGate
+      key={id}
       read={useInstructor(id)}
-      what="el instructor"
+      title="Instructor"
+      backTo={ROUTES.CLASSES.LIST}
+      backLabel="Volver a Clases"
+      what="los datos del instructor"
       empty={{
         title: 'Instructor no encontrado',
         description: `No se pudo cargar la información del instructor con ID: ${id}`,
@@ -49,7 +54,7 @@ export const InstructorDetailPage = ({ id }: { id: string }) => (
       }}
     >
       {(instructor) => <InstructorDetail instructor={instructor} />}
-    </DataView>
+    </RecordGate>
   </ClassesGuard>
 );
 

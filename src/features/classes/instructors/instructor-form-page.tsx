@@ -6,12 +6,12 @@ import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/perm
 import { messageForUser } from '@/common/async/action-error';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
+import { RecordGate } from '@/common/page/record-gate';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
-import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
@@ -101,7 +101,7 @@ function InstructorForm(props: InstructorFormProps) {
             </CardHeader>
             <div className="grid gap-x-4 p-4 pt-3 sm:grid-cols-2">
               {props.identity}
-              <FormField control={form.control} name="status" label="Estado">
+              <FormField control={form.control} name="status" label="Estado" className="pt-2">
                 {({ onChange, ...field }) => (
                   <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar estado">
                     {Object.entries(STATUS_LABELS).map(([status, label]) => (
@@ -230,16 +230,21 @@ function NewInstructor() {
 }
 
 const EditInstructor = ({ id }: { id: string }) => (
-  <DataView
+  <RecordGate
+    key={id}
     read={useInstructor(id)}
-    what="el instructor"
+    title="Editar Instructor"
+    backTo={ROUTES.CLASSES.LIST}
+    backLabel="Volver a Clases"
+    what="los datos del instructor"
+    keepsForm
     empty={{
       title: 'Instructor no encontrado',
       action: <Button linkTo={ROUTES.CLASSES.LIST}>Volver a Clases</Button>,
     }}
   >
-    {(instructor) => <StoredInstructor key={id} instructor={instructor} />}
-  </DataView>
+    {(instructor) => <StoredInstructor instructor={instructor} />}
+  </RecordGate>
 );
 
 const orNull = <Value extends string | unknown[]>(value: Value) => (value.length > 0 ? value : null);

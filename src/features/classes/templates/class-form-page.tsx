@@ -9,6 +9,7 @@ import { addDaysToDay, parseDay, toDayString } from '@/common/days/calendar-days
 import { fromCents, roundMoney } from '@/common/money/cents';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
+import { RecordGate } from '@/common/page/record-gate';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { CLASS_TYPE_LABELS } from '@/common/rules/classes/type-labels';
@@ -19,7 +20,6 @@ import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { DatePicker } from '@/common/ui/dates/date-picker';
 import { TimePicker } from '@/common/ui/dates/time-picker';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
-import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { Combobox } from '@/common/ui/fields/combobox';
 import { Input } from '@/common/ui/fields/input';
@@ -58,13 +58,18 @@ export const NewClassPage = ({ id }: { id?: string }) => (
 );
 
 const StoredClass = ({ id }: { id: string }) => (
-  <DataView
+  <RecordGate
+    key={id}
     read={useClassTemplate(id)}
-    what="la clase"
+    title="Editar Clase"
+    backTo={ROUTES.CLASSES.LIST}
+    backLabel="Volver a Clases"
+    what="los datos de la clase"
+    keepsForm
     empty={{ title: 'Clase no encontrada', action: <Button linkTo={ROUTES.CLASSES.LIST}>Volver</Button> }}
   >
-    {(template) => <EditClass key={template.id} template={template} />}
-  </DataView>
+    {(template) => <EditClass template={template} />}
+  </RecordGate>
 );
 
 const useClassForm = (values: ClassFormValues) => useZodForm(classFormSchema, values);
@@ -203,7 +208,7 @@ function ClassForm({ form, back, offlineReason, ...props }: ClassFormProps) {
             </Button>
           }
         />
-        <div className="grid items-start gap-3 lg:grid-cols-2">
+        <div className="grid items-start gap-3 xl:grid-cols-2">
           <div className="flex flex-col gap-3">
             <BasicSection form={form} instructorName={props.instructorName} />
             <AdvancedSection form={form} />

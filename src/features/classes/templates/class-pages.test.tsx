@@ -110,8 +110,10 @@ test('an edit sends only what was changed, null for what was emptied, and can be
   await expect.element(field('Nombre de la Clase *')).toHaveValue('Yoga de martes');
   await field('Descripción').fill('');
   await replica.sync({ classTemplates: [{ ...yoga, name: 'Otra', max_capacity: 5 }] });
+  await replica.failReads('classTemplates');
   await button('Quitar fecha de fin (clase indefinida)').click();
   await expect.element(field('Nombre de la Clase *')).toHaveValue('Yoga de martes');
+  replica.repair();
   await button('Guardar Cambios').click();
   await expect.poll(() => history!.at(-1)).toBe('/classes/templates/yoga');
   // Older classes name their days by number.

@@ -7,13 +7,13 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatDayLocale, formatInZone, parseDateTime } from '@/common/days/date-texts';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
+import { RecordGate } from '@/common/page/record-gate';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { Button } from '@/common/ui/controls/button';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Card, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
-import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import {
@@ -32,13 +32,17 @@ import { useDeleteClassTemplate, usePauseClassTemplate, useResumeClassTemplate }
 
 export const TemplateDetailPage = ({ id }: { id: string }) => (
   <ClassesGuard access="classes.group_classes" subtitle="No tienes permisos para ver los detalles de esta clase">
-    <DataView
+    <RecordGate
+      key={id}
       read={useClassTemplate(id)}
-      what="la clase"
+      title="Clase"
+      backTo={ROUTES.CLASSES.LIST}
+      backLabel="Volver a Clases"
+      what="los datos de la clase"
       empty={{ title: 'Clase no encontrada', action: <Button linkTo={ROUTES.CLASSES.LIST}>Volver</Button> }}
     >
       {(template) => <TemplateDetail template={template} />}
-    </DataView>
+    </RecordGate>
   </ClassesGuard>
 );
 

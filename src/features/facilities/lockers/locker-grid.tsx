@@ -115,8 +115,8 @@ const LOADING = (
   </div>
 );
 
-/** More than fit in the window. */
-const FIRST_DOORS = 150;
+/** About as many as fit in a window; each one more makes the page come later. */
+const FIRST_DOORS = 110;
 
 /** The doors beyond the window follow once the first ones are painted. */
 function Doors({ lockers, onChoose }: { lockers: DisplayedLocker[]; onChoose: DoorProps['onChoose'] }) {

@@ -24,7 +24,7 @@ import { ClientLine, SpecialistLine } from './person-cards';
 const { LIST, EDIT } = ROUTES.APPOINTMENTS;
 
 export const AppointmentDetailPage = ({ id }: { id: string }) => (
-  <AppointmentGate key={id} id={id}>
+  <AppointmentGate key={id} id={id} title="Detalle de Cita">
     {(appointment) => (
       <PermissionGuard
         access="classes.appointments.detail"

@@ -35,7 +35,7 @@ import { useUpdateAppointment } from '../use-appointments';
 import { appointmentChanges, type AppointmentForm, editableSectionsFor, formOf, isMoved } from './edited-appointment';
 
 export const EditAppointmentPage = ({ id }: { id: string }) => (
-  <AppointmentGate key={id} id={id}>
+  <AppointmentGate key={id} id={id} title="Editar Cita" keepsForm>
     {(appointment) => (
       <PermissionGuard
         access="classes.appointments.edit"

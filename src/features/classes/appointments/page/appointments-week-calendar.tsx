@@ -55,16 +55,37 @@ export function AppointmentsWeekCalendar({ filters }: { filters: PageFilters }) 
   const { data, isFetching } = read;
   // Until another week is read the last one stays: drawing an empty week in between would take as long again.
   const drawnDay = isFetching ? data?.[0]?.date : undefined;
-  const drawnDays = useMemo(() => (drawnDay ? weekDaysOf(drawnDay) : days), [drawnDay, days]);
+  const drawnMonday = drawnDay ? weekDaysOf(drawnDay)[0]! : days[0]!;
   const shown = useMemo(() => (data ?? []).filter((one) => passesInCalendar(one, filters)).map(drawn), [data, filters]);
   const eventsByDay = useMemo(() => groupBy(shown, ({ date }) => date), [shown]);
-  const { startHour, endHour } = hours;
-  const positionOf = (one: Appointment) => clippedBlockPosition(one.startTime, one.endTime, startHour, endHour);
-  const outside = shown.filter((one) => !positionOf(one)).length;
   /** One popover for all blocks: one for each would make every change of week slow. It stays while it fades out. */
   const [pressed, setPressed] = useState({ id: '', block: null as HTMLElement | null, open: false });
   const appointment = shown.find(({ id }) => id === pressed.id);
   const showsSpecialist = !filters.specialistId;
+  const { today, picked } = day;
+  // One element for as long as it shows the same, so that the press on an arrow doesn't draw the old week once more.
+  const { grid, outside } = useMemo(() => {
+    const positionOf = (one: Appointment) =>
+      clippedBlockPosition(one.startTime, one.endTime, hours.startHour, hours.endHour);
+    return {
+      outside: shown.filter((one) => !positionOf(one)).length,
+      grid: (
+        <TimeGrid
+          label="Citas de la semana"
+          days={weekDaysOf(drawnMonday)}
+          {...{ hours, eventsByDay, positionOf, today, picked }}
+          renderBlock={(block) => (
+            <AppointmentBlock
+              key={block.event.id}
+              {...block}
+              showsSpecialist={showsSpecialist}
+              onPress={(target) => setPressed({ id: block.event.id, block: target, open: true })}
+            />
+          )}
+        />
+      ),
+    };
+  }, [drawnMonday, hours, shown, eventsByDay, today, picked, showsSpecialist]);
 
   return (
     <div className="flex flex-col gap-3">
@@ -105,23 +126,7 @@ export function AppointmentsWeekCalendar({ filters }: { filters: PageFilters }) 
         empty={null}
         loading={<Skeleton className="h-96" />}
       >
-        {() => (
-          <TimeGrid
-            label="Citas de la semana"
-            days={drawnDays}
-            {...{ hours, eventsByDay, positionOf }}
-            today={day.today}
-            picked={day.picked}
-            renderBlock={(block) => (
-              <AppointmentBlock
-                key={block.event.id}
-                {...block}
-                showsSpecialist={showsSpecialist}
-                onPress={(target) => setPressed({ id: block.event.id, block: target, open: true })}
-              />
-            )}
-          />
-        )}
+        {() => grid}
       </DataView>
       <Popover
         open={pressed.open && appointment !== undefined}

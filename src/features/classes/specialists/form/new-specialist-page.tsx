@@ -2,7 +2,6 @@
 import { Save } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
-import { ReadError } from '@/common/async/read';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { useReport } from '@/common/replica/use-report';
@@ -51,8 +50,7 @@ export const NewSpecialistPage = ({ id }: { id?: string }) => (
 
 async function loadSpecialistForEdit(id: string) {
   const [specialist, services] = await Promise.all([fetchSpecialist(id), fetchSpecialistServices(id, 'all')]);
-  if (!specialist) throw new ReadError('Especialista no encontrado');
-  return { specialist, form: formOfSpecialist(specialist, services) };
+  return specialist && { specialist, form: formOfSpecialist(specialist, services) };
 }
 
 function EditSpecialist({ id }: { id: string }) {
@@ -71,6 +69,12 @@ function EditSpecialist({ id }: { id: string }) {
         }
       >
         {read.error.message || 'Error al cargar datos del especialista'}
+      </Alert>
+    );
+  if (read.data === null)
+    return (
+      <Alert kind="danger" title="Error al cargar datos">
+        Especialista no encontrado
       </Alert>
     );
   if (!read.data) return <Alert>Cargando información del especialista...</Alert>;
@@ -154,7 +158,7 @@ function SpecialistForm({ stored }: SpecialistFormProps) {
       {isNew && <RolPorOmisionAlert omision={roleRule} />}
       {report && <PartialSave report={report} saveLabel={saveLabel} />}
       <ErrorSummary errors={errors} />
-      <div data-fields className="grid items-start gap-3 lg:grid-cols-2">
+      <div data-fields className="grid items-start gap-3 xl:grid-cols-2">
         <div className="flex min-w-0 flex-col gap-3">
           <Section title="Información Personal" note="Datos básicos del especialista">
             <div className="grid gap-x-4 sm:grid-cols-2">
