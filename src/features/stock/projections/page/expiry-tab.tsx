@@ -12,7 +12,11 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { LongTable, type LongTableColumn, LongTableRow, TwoLines } from '@/common/ui/lists/long-table';
 import { TableCell } from '@/common/ui/lists/table';
 import { ACCESOS_DE_ALERTAS_PROYECCIONES } from '@/features/stock/purchase-orders/public/alert-access';
-import { AccionesDeLote } from '@/features/stock/purchase-orders/public/lot-actions';
+import {
+  AccionesDeLote,
+  type AccionesDeLoteProps,
+  useRetiroDeLote,
+} from '@/features/stock/purchase-orders/public/lot-actions';
 import { EXPIRY_LEVELS, type ExpiryLevel, isExpiryLevelActionable, type LotProjection } from '../public/expiry';
 import {
   describeLotExpiry,
@@ -69,6 +73,7 @@ export function ExpiryTab({ projection: { expiry, meta } }: { projection: Restoc
   const mode = useFigure('resources.inventory.projections.expiry.cost');
   const [search, setSearch] = useState('');
   const [status, setStatus] = useState<StatusFilter>('ACTIONABLE');
+  const { retirar, dialogoDeRetiro } = useRetiroDeLote();
   const { lots, summary } = expiry;
   const rows = lots.filter(
     ({ level, productName }) =>
@@ -81,6 +86,7 @@ export function ExpiryTab({ projection: { expiry, meta } }: { projection: Restoc
     <TabCard
       toolbar={
         <>
+          {dialogoDeRetiro}
           <p className="w-full rounded-control bg-recessed px-3.5 py-2 text-sm text-secondary">
             Lo que le queda a cada lote se estima con la existencia actual, suponiendo que se vende primero lo que
             caduca antes. Su último día de venta es la caducidad menos los{' '}
@@ -155,6 +161,7 @@ export function ExpiryTab({ projection: { expiry, meta } }: { projection: Restoc
               <LotRow
                 key={lot.id}
                 lot={lot}
+                onRetirar={retirar}
                 risk={
                   mode === 'hide'
                     ? undefined
@@ -190,13 +197,13 @@ function riskText(value: MaybeMasked | null): string {
   return hasAmountToShow(value) ? formatMoney(value) : '—';
 }
 
-interface LotRowProps {
+interface LotRowProps extends Pick<AccionesDeLoteProps, 'onRetirar'> {
   lot: LotProjection;
   /** Undefined where the column is hidden. */
   risk: MaybeMasked | null | undefined;
 }
 
-function LotRow({ lot, risk }: LotRowProps) {
+function LotRow({ lot, risk, onRetirar }: LotRowProps) {
   const { projectedDailyRate, dailyRate, projectedLeftover: leftover, requiredDailyRate, level, marginDays } = lot;
   const about = [describeLotExpiry(lot), expiryActionAdvice(lot)].filter(Boolean).join(' — ');
   return (
@@ -239,7 +246,7 @@ function LotRow({ lot, risk }: LotRowProps) {
         <Status tone={EXPIRY_LEVEL_TONES[level]}>{EXPIRY_LEVEL_LABELS[level]}</Status>
       </TableCell>
       <TableCell className="*:flex-col *:items-stretch">
-        <AccionesDeLote lot={lot} access={ACCESOS_DE_ALERTAS_PROYECCIONES.lotes} />
+        <AccionesDeLote lot={lot} access={ACCESOS_DE_ALERTAS_PROYECCIONES.lotes} onRetirar={onRetirar} />
       </TableCell>
     </LongTableRow>
   );

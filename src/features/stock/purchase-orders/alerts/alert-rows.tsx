@@ -22,7 +22,7 @@ import {
 } from '@/features/stock/projections/public/projection-texts';
 import type { RestockSuggestion } from '@/features/stock/projections/public/restock';
 import type { AccesosDeAlertas } from '../public/alert-access';
-import { AccionesDeLote } from '../public/lot-actions';
+import { AccionesDeLote, type AccionesDeLoteProps } from '../public/lot-actions';
 
 interface AlertRowProps {
   name: string;
@@ -98,13 +98,13 @@ export const FilasDeReabastecer = ({ products, onAdjustStock, ajustar }: FilasDe
   </ul>
 );
 
-interface FilasDeCaducidadProps {
+interface FilasDeCaducidadProps extends Pick<AccionesDeLoteProps, 'onRetirar'> {
   lots: readonly LotProjection[];
   heading?: boolean;
   nodos: AccesosDeAlertas;
 }
 
-export const FilasDeCaducidad = ({ lots, heading = true, nodos }: FilasDeCaducidadProps) =>
+export const FilasDeCaducidad = ({ lots, heading = true, nodos, onRetirar }: FilasDeCaducidadProps) =>
   lots.length > 0 && (
     <section>
       {heading && <h3 className="pt-2 text-sm font-semibold">Caducidades</h3>}
@@ -118,7 +118,7 @@ export const FilasDeCaducidad = ({ lots, heading = true, nodos }: FilasDeCaducid
             advice={expiryActionAdvice(lot)}
             lines={[describeLotRemaining(lot), describeLotExpiry(lot)]}
           >
-            <AccionesDeLote lot={lot} access={nodos.lotes} />
+            <AccionesDeLote lot={lot} access={nodos.lotes} onRetirar={onRetirar} />
           </AlertRow>
         ))}
       </ul>

@@ -7,6 +7,7 @@ import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } f
 import { FilasDeCaducidad, FilasDeReabastecer } from '../alerts/alert-rows';
 import type { AccesosDeAlertas } from './alert-access';
 import { type InventoryAlerts, ListaDeAlertas, useAlertasDeInventario } from './inventory-alerts-list';
+import { useRetiroDeLote } from './lot-actions';
 
 interface AlertasDeInventarioCardProps {
   onAdjustStock: (productId: string) => void;
@@ -45,6 +46,7 @@ interface TodasLasAlertasDialogProps
 
 function TodasLasAlertasDialog(props: TodasLasAlertasDialogProps) {
   const { open, onOpenChange, urgentProducts, expiryAlerts, onAdjustStock, nodos } = props;
+  const { retirar, dialogoDeRetiro } = useRetiroDeLote();
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent className="h-[80dvh] max-w-2xl overflow-hidden">
@@ -77,12 +79,13 @@ function TodasLasAlertasDialog(props: TodasLasAlertasDialogProps) {
           </TabsContent>
           <TabsContent value="expiry" className="min-h-0 overflow-y-auto pr-2">
             {expiryAlerts.length > 0 ? (
-              <FilasDeCaducidad lots={expiryAlerts} heading={false} nodos={nodos} />
+              <FilasDeCaducidad lots={expiryAlerts} heading={false} nodos={nodos} onRetirar={retirar} />
             ) : (
               <EmptyNotice title="Ningún lote en riesgo de caducar." />
             )}
           </TabsContent>
         </Tabs>
+        {dialogoDeRetiro}
       </DialogContent>
     </Dialog>
   );

@@ -13,6 +13,7 @@ import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { FilasDeCaducidad, FilasDeReabastecer } from '../alerts/alert-rows';
 import { ALERTAS_VISIBLES, type InventoryAlerts } from '../alerts/use-inventory-alerts';
 import type { AccesosDeAlertas } from './alert-access';
+import { type AccionesDeLoteProps, useRetiroDeLote } from './lot-actions';
 import { ListaDeComprasDialog } from './shopping-list-dialog';
 import { AjusteDeInventarioDialog } from './stock-adjustment-dialog';
 
@@ -37,6 +38,7 @@ interface ListaDeAlertasProps {
 
 export function ListaDeAlertas({ data: read, onAdjustStock, onShowAll, nodos }: ListaDeAlertasProps) {
   const adjustment = useDialogFor<string>();
+  const { retirar, dialogoDeRetiro } = useRetiroDeLote();
   const [isListOpen, setIsListOpen] = useState(false);
   // The dialogs stay whatever becomes of the alerts: the order that is being built in one must not go with them.
   return (
@@ -46,8 +48,10 @@ export function ListaDeAlertas({ data: read, onAdjustStock, onShowAll, nodos }: 
         onAdjustStock={onAdjustStock ?? adjustment.show}
         onShowAll={onShowAll}
         onShoppingList={() => setIsListOpen(true)}
+        onRetirar={retirar}
         nodos={nodos}
       />
+      {dialogoDeRetiro}
       <ListaDeComprasDialog
         open={isListOpen}
         onOpenChange={setIsListOpen}
@@ -60,13 +64,14 @@ export function ListaDeAlertas({ data: read, onAdjustStock, onShowAll, nodos }: 
   );
 }
 
-interface AlertsProps extends Required<Pick<ListaDeAlertasProps, 'onAdjustStock' | 'nodos'>> {
+interface AlertsProps
+  extends Required<Pick<ListaDeAlertasProps, 'onAdjustStock' | 'nodos'>>, Pick<AccionesDeLoteProps, 'onRetirar'> {
   read: Read<InventoryAlerts>;
   onShowAll: ListaDeAlertasProps['onShowAll'];
   onShoppingList: () => void;
 }
 
-function Alerts({ read, onAdjustStock, onShowAll, onShoppingList, nodos }: AlertsProps) {
+function Alerts({ read, onAdjustStock, onShowAll, onShoppingList, onRetirar, nodos }: AlertsProps) {
   if (read.isLoading) return <SkeletonLines lines={6} />;
   if (!read.data)
     return (
@@ -111,7 +116,7 @@ function Alerts({ read, onAdjustStock, onShowAll, onShoppingList, nodos }: Alert
           />
         </PermissionGuard>
       )}
-      <FilasDeCaducidad lots={expiryAlerts.slice(0, ALERTAS_VISIBLES)} nodos={nodos} />
+      <FilasDeCaducidad lots={expiryAlerts.slice(0, ALERTAS_VISIBLES)} nodos={nodos} onRetirar={onRetirar} />
       {onShowAll ? (
         hasMore && (
           <Button text className="-ml-3 self-start" onClick={onShowAll}>

@@ -50,7 +50,8 @@ test('a lot is withdrawn and closed, though it leaves the list meanwhile', async
   ]);
 });
 
-test('a lost answer is told, though the lot has left the list', async () => {
+test('a lost answer is told in the dialog, though the lot has left the list', async () => {
   await withdraw(lostAnswer);
   await expectText(/^No hubo respuesta del servidor: puede que el stock sí se haya retirado/);
+  await expectText('Piezas a retirar (se estiman 20; existencia: 20)');
 });

@@ -1,6 +1,5 @@
 /** What can be done with a lot that won't sell in time: take its pieces out of the stock, or close it. */
 import { PackageMinus, PackageX } from 'lucide-react';
-import { useState } from 'react';
 import { z } from 'zod';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import type { ActionKey } from '@/common/access/access-tree';
@@ -12,6 +11,7 @@ import { NumberInput } from '@/common/ui/fields/number-input';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useResolverLote } from '@/features/inventory/products/public/product-batches';
 import { isExpiryLevelActionable, type LotProjection } from '@/features/stock/projections/public/expiry';
 import { stockFailure } from '../adjustment/stock-failure';
@@ -26,54 +26,35 @@ const WITHDRAWAL_CAUSES: Partial<Record<Lot['level'], string>> = {
 const notaDeRetiroDeLote = ({ level, productName }: Pick<Lot, 'level' | 'productName'>): string =>
   `Retiro de lote ${WITHDRAWAL_CAUSES[level] ?? 'en riesgo de caducar'} (${productName})`;
 
-interface AccionesDeLoteProps {
+export interface AccionesDeLoteProps {
   lot: Lot;
   /** Without one nothing is offered. */
   access?: ActionKey | undefined;
+  /** From `useRetiroDeLote`. */
+  onRetirar: (lot: Lot) => void;
 }
 
-export const AccionesDeLote = ({ lot, access }: AccionesDeLoteProps) =>
+export const AccionesDeLote = ({ access, ...row }: AccionesDeLoteProps) =>
   access && (
     <PermissionGuard access={access}>
-      <LotButtons lot={lot} />
+      <LotButtons {...row} />
     </PermissionGuard>
   );
 
-function LotButtons({ lot }: { lot: Lot }) {
-  const { id, productId, productName, productStock } = lot;
-  const [isOpen, setIsOpen] = useState(false);
+function LotButtons({ lot, onRetirar }: Omit<AccionesDeLoteProps, 'access'>) {
+  const { id, productId, productName } = lot;
   const resolving = useResolverLote();
-  const batch = { id, productId, productName };
 
   async function close() {
     try {
       await resolving.mutateAsync({
-        batch,
+        batch: { id, productId, productName },
         action: { type: 'acknowledge', notes: 'Ya no quedan piezas de este lote' },
       });
       toast.success('Lote cerrado', { description: `${productName}: ya no se tomará en cuenta.` });
     } catch (error) {
       toast.error('No se pudo cerrar el lote', { description: messageForUser(error, 'Intenta de nuevo') });
     }
-  }
-
-  async function withdraw(quantity: number) {
-    try {
-      await resolving.mutateAsync({ batch, action: { type: 'remove', quantity, notes: notaDeRetiroDeLote(lot) } });
-    } catch (error) {
-      const { message } = stockFailure(
-        error,
-        'Sin conexión con el servidor. Retirar stock requiere internet; intenta de nuevo al reconectar.',
-        'No se pudo retirar el stock',
-      );
-      // Not in the dialog: if the pieces have left after all, the lot may leave the list, and the dialog with it.
-      toast.error('No se pudo retirar el stock', { description: message });
-      return false;
-    }
-    toast.success('Stock retirado', {
-      description: `Se retiraron ${countOf(quantity, 'pieza', 'piezas')} de ${productName} (ajuste por caducidad).`,
-    });
-    return true;
   }
 
   const button = { variant: 'neutral', size: 'small', outline: true } as const;
@@ -85,13 +66,12 @@ function LotButtons({ lot }: { lot: Lot }) {
             {...button}
             icon={<PackageMinus aria-hidden />}
             disabled={resolving.isPending}
-            disabledReason={productStock <= 0 && 'Sin existencias que retirar'}
+            disabledReason={lot.productStock <= 0 && 'Sin existencias que retirar'}
             title="Retirar del stock (ajuste por caducidad)"
-            onClick={() => setIsOpen(true)}
+            onClick={() => onRetirar(lot)}
           >
             Retirar
           </Button>
-          <WithdrawDialog lot={lot} open={isOpen} onOpenChange={setIsOpen} onWithdraw={withdraw} />
         </PermissionGuard>
       )}
       <Button
@@ -107,16 +87,21 @@ function LotButtons({ lot }: { lot: Lot }) {
   );
 }
 
+/** For a list of lots. The dialog goes beside the list: the row that opened it may be displaced or leave meanwhile. */
+export function useRetiroDeLote() {
+  const { subject, key, show, dialog } = useDialogFor<Lot>();
+  return { retirar: show, dialogoDeRetiro: subject && <WithdrawDialog key={key} lot={subject} {...dialog} /> };
+}
+
 interface WithdrawDialogProps {
   lot: Lot;
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** False when it failed: the dialog stays open. */
-  onWithdraw: (quantity: number) => Promise<boolean>;
 }
 
-function WithdrawDialog({ lot, open, onOpenChange, onWithdraw }: WithdrawDialogProps) {
-  const { productName, productStock: stock, remainingQty } = lot;
+function WithdrawDialog({ lot, open, onOpenChange }: WithdrawDialogProps) {
+  const { id, productId, productName, productStock: stock, remainingQty } = lot;
+  const resolving = useResolverLote();
   const range = `Debe ser un entero entre 1 y ${stock}`;
   const schema = z.object({
     quantity: z
@@ -125,6 +110,23 @@ function WithdrawDialog({ lot, open, onOpenChange, onWithdraw }: WithdrawDialogP
       .refine((value) => value !== null && Number.isInteger(value) && value >= 1 && value <= stock, range),
   });
   const form = useZodForm(schema, { quantity: Math.max(1, Math.min(Math.floor(remainingQty), stock)) });
+
+  async function withdraw(quantity: number) {
+    const batch = { id, productId, productName };
+    try {
+      await resolving.mutateAsync({ batch, action: { type: 'remove', quantity, notes: notaDeRetiroDeLote(lot) } });
+    } catch (error) {
+      throw stockFailure(
+        error,
+        'Sin conexión con el servidor. Retirar stock requiere internet; intenta de nuevo al reconectar.',
+        'No se pudo retirar el stock',
+      );
+    }
+    toast.success('Stock retirado', {
+      description: `Se retiraron ${countOf(quantity, 'pieza', 'piezas')} de ${productName} (ajuste por caducidad).`,
+    });
+  }
+
   return (
     <FormDialog
       form={form}
@@ -135,7 +137,7 @@ function WithdrawDialog({ lot, open, onOpenChange, onWithdraw }: WithdrawDialogP
       description={`Se descontarán las piezas del stock de ${productName} con un ajuste por caducidad (queda en el historial de ajustes) y el lote se cerrará.`}
       submitLabel="Retirar"
       busyLabel="Retirando..."
-      onSubmit={({ quantity }) => onWithdraw(quantity!)}
+      onSubmit={({ quantity }) => withdraw(quantity!)}
     >
       <FormField
         control={form.control}
