@@ -14,6 +14,8 @@ export interface ToastOptions {
   onDismiss?: () => void;
 }
 
+export const TOASTS_AT_ONCE = 4;
+
 export const toastManager = Base.createToastManager();
 
 interface SharedWarning {
@@ -39,8 +41,24 @@ function show(kind: ToastKind, title: ReactNode, options: ToastOptions = {}): st
   return add('warning', title, { description, id: sharedWarning.id });
 }
 
+/** Those that only tell of something done, oldest first. */
+let confirmations: string[] = [];
+
+/**
+ * Hundreds of hidden notices would stall the window, as when a terminal delivers the entries of an hour at once. Beyond
+ * what can be seen, a confirmation takes the place of the oldest one.
+ */
+function idOf(kind: ToastKind, { id, action, onDismiss }: ToastOptions): string {
+  if (id) return id;
+  if (action || onDismiss || (kind !== 'success' && kind !== 'info')) return crypto.randomUUID();
+  const own = (confirmations.length >= TOASTS_AT_ONCE && confirmations.shift()) || crypto.randomUUID();
+  confirmations.push(own);
+  return own;
+}
+
 function add(kind: ToastKind, title: ReactNode, options: ToastOptions): string {
-  const { description, duration, id = crypto.randomUUID(), action, onDismiss } = options;
+  const { description, duration, action, onDismiss } = options;
+  const id = idOf(kind, options);
   const stays = duration === Infinity || (duration === undefined && kind === 'loading');
   return toastManager.add({
     id,
@@ -57,7 +75,10 @@ function add(kind: ToastKind, title: ReactNode, options: ToastOptions): string {
         action.onClick();
       },
     },
-    onClose: onDismiss,
+    onClose() {
+      confirmations = confirmations.filter((shown) => shown !== id);
+      onDismiss?.();
+    },
   });
 }
 

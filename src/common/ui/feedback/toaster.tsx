@@ -4,7 +4,7 @@ import { CircleAlert, CircleCheck, Info, LoaderCircle, TriangleAlert, X } from '
 import type { ReactNode } from 'react';
 import { mergeClassNames } from '../class-names';
 import { buttonVariants } from '../controls/button-variants';
-import { toastManager, type ToastKind } from './toast';
+import { toastManager, TOASTS_AT_ONCE, type ToastKind } from './toast';
 
 const ICONS: Record<ToastKind, ReactNode> = {
   plain: null,
@@ -27,7 +27,7 @@ const KEEP_ACTIONS_FREE =
   '[:root:has([data-main-card])_&]:top-4 [:root:has([data-main-card])_&]:bottom-auto';
 
 export const Toaster = ({ children }: { children?: ReactNode }) => (
-  <Base.Provider toastManager={toastManager} timeout={3000} limit={4}>
+  <Base.Provider toastManager={toastManager} timeout={3000} limit={TOASTS_AT_ONCE}>
     {children}
     <Base.Portal>
       <Base.Viewport

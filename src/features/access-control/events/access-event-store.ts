@@ -1,8 +1,10 @@
 /** The latest door event and the state of its alert, for the whole window. */
 import { create } from 'zustand';
+import { onBridgeEvent } from '@/common/bridge-events';
 import type { AccessEvent, EventServerStatus } from '@main/bridge/types/door.types';
 
 const NOTICES_KEPT = 10;
+const STATUS_EVERY_MS = 1000;
 
 interface AccessEventStore {
   /** It outlives the alert: the monitor goes on showing it. */
@@ -56,4 +58,20 @@ export async function readServerStatus(): Promise<void> {
   } catch (error) {
     console.error('[AccessEvents] Error fetching server status:', error);
   }
+}
+
+/** Keeps the listener's counters up to date until the returned function is called. */
+export function followServerStatus(): () => void {
+  let timer: number | undefined;
+  const stop = onBridgeEvent('access-control:raw-event', () => {
+    timer ??= window.setTimeout(() => {
+      timer = undefined;
+      void readServerStatus();
+    }, STATUS_EVERY_MS);
+  });
+  void readServerStatus();
+  return () => {
+    stop();
+    clearTimeout(timer);
+  };
 }

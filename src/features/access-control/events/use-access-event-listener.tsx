@@ -4,7 +4,7 @@ import { onBridgeEvent } from '@/common/bridge-events';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
-import type { AccessEvent, DoorCommandResult } from '@main/bridge/types/door.types';
+import type { DoorCommandResult } from '@main/bridge/types/door.types';
 import { accessEventStore, readServerStatus } from './access-event-store';
 import { AccessGrantedToast } from './access-granted-toast';
 
@@ -20,35 +20,15 @@ function warnOfFailedDoor({ success, errorCode, deviceId }: DoorCommandResult) {
   });
 }
 
-const ENTRY_TOASTS_AT_ONCE = 4;
-
-/**
- * A terminal that was cut off delivers hundreds of entries in seconds. Beyond the toasts that can be seen, an entry
- * takes the place of the oldest one: a pile of hidden toasts would stall the window.
- */
-function createEntryToasts() {
-  let shownIds: string[] = [];
-  return (event: AccessEvent, zona: string) => {
-    const id = (shownIds.length >= ENTRY_TOASTS_AT_ONCE && shownIds.shift()) || crypto.randomUUID();
-    shownIds.push(id);
-    toast.success(<AccessGrantedToast event={event} zona={zona} />, {
-      id,
-      duration: 5000,
-      onDismiss: () => (shownIds = shownIds.filter((shown) => shown !== id)),
-    });
-  };
-}
-
 export function useAccessEventListener(): void {
   const zone = useLatestRef(useGymTimeZone());
 
   useEffect(() => {
     const { addEvent, openAlertModal, closeAlertModal } = accessEventStore.getState();
-    const showEntryToast = createEntryToasts();
     const stopEntries = onBridgeEvent('access-control:member-accessed', ({ event }) => {
       addEvent(event);
       if (event.hasAlerts || !event.accessGranted || event.employeeInfo) openAlertModal();
-      else showEntryToast(event, zone.current);
+      else toast.success(<AccessGrantedToast event={event} zona={zone.current} />, { duration: 5000 });
     });
     const stopDoorResults = onBridgeEvent('access-control:door-command-result', warnOfFailedDoor);
     void readServerStatus();

@@ -1,10 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
-import { errorResult } from '@main/bridge/envelope';
+import { errorResult, okResult } from '@main/bridge/envelope';
+import type { RawAccessEvent } from '@main/bridge/types/door.types';
 import { accessEventStore } from '../events/access-event-store';
 import { AccessMonitorContent } from '../public/access-monitor-content';
-import { doorEvent, installDoorBridge, REFUSED } from '../testing/door-bridge';
+import { doorEvent, installDoorBridge, LISTENING, REFUSED } from '../testing/door-bridge';
 
 const NOON = new Date(2026, 1, 4, 12).getTime();
 const ago = (minutes: number) => new Date(NOON - minutes * 60_000).toISOString();
@@ -93,10 +94,13 @@ it('never shows a failed read as a day without entries', async () => {
   expect(document.body.textContent).not.toMatch(/No hay accesos|Esperando acceso|Aún no hay|0 accesos/);
 });
 
-it('stops the listener, and leaves it inactive when its start is refused', async () => {
+it('counts the events; stops the listener, and leaves it inactive when its start is refused', async () => {
   const { door } = await open();
   const strip = page.getByRole('region', { name: 'Servidor de eventos' });
   await expect.element(strip).toHaveTextContent(/Activo \(puerto 8081\).*Eventos: 4/);
+  door.getEventServerStatus.mockResolvedValueOnce(okResult({ ...LISTENING, totalEventsProcessed: 5 }));
+  door.push('access-control:raw-event', {} as RawAccessEvent);
+  await expect.element(strip).toHaveTextContent('Eventos: 5');
   await button('Detener Servidor').click();
   door.startEventServer.mockResolvedValueOnce(errorResult('EVENT_SERVER_START_FAILED', 'Port 8081 is already in use'));
   await expect.element(button('Iniciar Servidor')).toHaveFocus();

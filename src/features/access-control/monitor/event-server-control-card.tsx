@@ -7,7 +7,7 @@ import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
 import { toast } from '@/common/ui/feedback/toast';
 import { unwrapApiResponse } from '@main/bridge/envelope';
-import { accessEventStore, readServerStatus, useAccessEventStore } from '../events/access-event-store';
+import { accessEventStore, followServerStatus, useAccessEventStore } from '../events/access-event-store';
 import { timeWithSeconds } from './last-access-card';
 
 async function startServer(): Promise<void> {
@@ -38,7 +38,7 @@ export function EventServerControlCard() {
     onError: failure('Error stopping server:', 'Error al detener el servidor'),
   });
   // The window opens before the listener starts, so what was read at sign-in may say "Inactivo" of one that runs.
-  useEffect(() => void readServerStatus(), []);
+  useEffect(followServerStatus, []);
 
   const lastEventAt = leerMarcaDeTiempo(status?.lastEventAt);
   return (

@@ -5,7 +5,7 @@ import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { AccessEvent, AccessEventAlerts, EventServerStatus } from '@main/bridge/types/door.types';
 import { accessEventStore } from '../events/access-event-store';
 
-const LISTENING: EventServerStatus = {
+export const LISTENING: EventServerStatus = {
   isRunning: true,
   port: 8081,
   totalEventsReceived: 9,
