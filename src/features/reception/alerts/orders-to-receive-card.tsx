@@ -23,6 +23,7 @@ import {
 } from '@/features/stock/purchase-orders/public/orders';
 import { usePuedeRecibirPedido } from '@/features/stock/purchase-orders/public/receive-access';
 import { RecibirPedidoDialog } from '@/features/stock/purchase-orders/public/receive-order-dialog';
+import { ReadFailure } from '../page/read-failure';
 import { ReceptionList, ReceptionRow } from '../page/reception-list';
 
 const UNDER_WAY: readonly string[] = ['REQUESTED', 'PREPARING', 'SHIPPED'];
@@ -48,13 +49,14 @@ export const OrdersToReceiveCard = () => usePuedeRecibirPedido('reception.receiv
 
 function OrdersToReceive() {
   const mode = useFigure('reception.orders_amounts');
-  const open = usePedidos(mode, { group: 'open' }).data ?? [];
-  const orders = open.filter(isToReceive).toSorted(compareOrdersToReceive);
+  const read = usePedidos(mode, { group: 'open' });
+  const orders = (read.data ?? []).filter(isToReceive).toSorted(compareOrdersToReceive);
   const [selected, setSelected] = useState<PurchaseOrderView | null>(null);
   // A received order leaves the list before the answer to its receipt may be there.
   const { pedido } = usePedido(selected?.id ?? null, mode);
   return (
     <>
+      {read.error && <ReadFailure what="los pedidos por recibir" read={read} />}
       {orders.length > 0 && (
         <Card>
           <CardHeader>

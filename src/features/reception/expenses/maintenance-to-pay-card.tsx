@@ -18,6 +18,7 @@ import {
   useOrdersToSettle,
 } from '@/features/admin/maintenance/public/orders';
 import { ReopenOrderDialog } from '@/features/admin/maintenance/public/reopen-order-dialog';
+import { ReadFailure } from '../page/read-failure';
 import { ReceptionList, ReceptionRow } from '../page/reception-list';
 import { type AmountToShow, MASKED_MAINTENANCE_AMOUNT, maintenanceAmountToShow } from './maintenance-amount';
 
@@ -25,7 +26,8 @@ const REVIEW = 'reception.expenses.review_maintenance';
 
 /** Renders nothing while no job waits. */
 export function MaintenanceToPayCard() {
-  const orders = useOrdersToSettle().data ?? [];
+  const read = useOrdersToSettle();
+  const orders = read.data ?? [];
   const reviewing = useDialogFor<MaintenanceOrderView>();
   const reopening = useDialogFor<MaintenanceOrderView>();
   const { hasAccess: mayReopen } = usePermissionGuard({ access: REVIEW });
@@ -33,6 +35,7 @@ export function MaintenanceToPayCard() {
   const current = useMaintenanceOrder(reviewing.dialog.open ? reviewing.subject!.id : null).data;
   return (
     <>
+      {read.error && <ReadFailure what="el mantenimiento por pagar" read={read} />}
       {orders.length > 0 && (
         <Card>
           <CardHeader>

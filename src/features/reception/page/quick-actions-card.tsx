@@ -3,7 +3,9 @@ import { ArrowRight } from 'lucide-react';
 import type { ComponentType } from 'react';
 import { Link } from 'wouter';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
+import { useDrawnAccess } from '@/common/access-guards/use-drawn-access';
 import type { AccessKey } from '@/common/access/access-tree';
+import { canAccessNode } from '@/common/access/session-access';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 
 export interface QuickAction {
@@ -18,7 +20,13 @@ export interface QuickAction {
 const LOOK =
   'flex min-h-12 w-full items-center gap-3 rounded-control border border-line px-3 py-2 text-left hover:border-line-strong hover:bg-hovered';
 
-export const QuickActionsCard = ({ actions }: { actions: readonly QuickAction[] }) => (
+/** Renders nothing for a role that may do none of them. */
+export function QuickActionsCard({ actions }: { actions: readonly QuickAction[] }) {
+  const hasAny = useDrawnAccess((state) => actions.some(({ access }) => canAccessNode(state, access)));
+  return hasAny && <QuickActions actions={actions} />;
+}
+
+const QuickActions = ({ actions }: { actions: readonly QuickAction[] }) => (
   <Card>
     <CardHeader className="flex-col items-start">
       <CardTitle>Acciones Rápidas</CardTitle>

@@ -150,20 +150,30 @@ test('a failed read is told, and never looks like a quiet day', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const { replica } = await renderScreen(<ReceptionPage />, {
     rows,
-    unreadable: ['members', 'appointments', 'classSessions', 'expenses', 'taskInstances'],
+    unreadable: [
+      'members',
+      'appointments',
+      'classSessions',
+      'expenses',
+      'maintenanceOrders',
+      'purchaseOrders',
+      'taskInstances',
+    ],
   });
+  await expectText('No se pudo consultar los pedidos por recibir');
   await expectText('No se pudo consultar los vencimientos');
   await expectText('No se pudo consultar las tareas');
   for (const [name, text] of [
     ['Cumpleaños', 'No se pudo consultar los cumpleaños'],
     ['Citas Hoy', 'No se pudo consultar las citas'],
     ['Clases Hoy', 'No se pudo consultar las clases'],
-    ['Gastos 1', 'No se pudo consultar lo programado'],
+    ['Gastos', 'No se pudo consultar lo programado'],
   ] as const) {
     await openTab(name);
     await expectText(text);
   }
   await expectText('No se pudo consultar lo que llevas registrado');
+  await expectText('No se pudo consultar el mantenimiento por pagar');
   await openTab('Cumpleaños');
   replica.repair();
   // It may have succeeded by itself meanwhile.
@@ -193,7 +203,7 @@ test('each role sees only what it may use', async () => {
   await expectText('Beto Sosa');
   expect(page.getByRole('tabpanel').getByRole('link').elements()).toEqual([]);
   await expectText('Alertas no disponibles');
-  await expectNoText('Nuevo Socio');
+  await expectNoText('Acciones Rápidas');
   await expectNoText('Pedidos por recibir');
 });
 

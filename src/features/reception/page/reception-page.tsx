@@ -85,7 +85,7 @@ function Reception() {
       <TerminalFullBanner />
       <div className="grid items-start gap-3 md:grid-cols-2 xl:grid-cols-3">
         <QuickActionsCard actions={actions} />
-        <ReceptionAlertsCard className="xl:col-span-2" />
+        <ReceptionAlertsCard className="xl:col-span-2 only:col-span-full" />
       </div>
       <OrdersToReceiveCard />
       <ReceptionTabs />
