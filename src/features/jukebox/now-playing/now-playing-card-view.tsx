@@ -36,6 +36,8 @@ export interface NowPlayingCardViewProps extends QueueRowProps {
   /** Staff said that this song plays; the player doesn't show it. */
   aMano: boolean;
   haySucursal: boolean;
+  /** "Ver como": nothing is sent. */
+  enVistaPrevia: boolean;
   match: NowPlayingMatch | null;
   problema: NowPlayingProblem;
   puedeAtender: boolean;
@@ -123,8 +125,10 @@ const Row = ({ role, children, actions }: { role?: 'alert'; children: ReactNode;
 
 type Delivery = [tone: 'ok' | 'aviso' | 'neutro', pill: string, phrase: string];
 
-function deliveryOf({ status, haySucursal, problema, puedeAtender }: NowPlayingCardViewProps): Delivery {
+function deliveryOf(props: NowPlayingCardViewProps): Delivery {
+  const { status, haySucursal, enVistaPrevia, problema, puedeAtender } = props;
   if (status.config.hidden) return ['aviso', 'Oculto a los socios', 'no sale en la app'];
+  if (enVistaPrevia) return ['neutro', 'No se está mostrando', 'en «Ver como» no se le avisa a Nubo'];
   if (!haySucursal) return ['aviso', 'Falta la sucursal', 'elige en Configurar la sucursal de esta computadora'];
   if (problema === 'sin-ruta') return ['neutro', 'Nubo todavía no lo recibe', 'se vuelve a intentar en unos minutos'];
   if (problema === 'no-encendida') return ['neutro', 'Rockola apagada', 'se vuelve a intentar en unos minutos'];

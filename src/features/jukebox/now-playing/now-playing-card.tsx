@@ -1,5 +1,6 @@
 /** At the top of the queue: what this computer plays, whether members see it, and what the server made of it. */
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { NowPlayingCardView, type QueueRowProps } from './now-playing-card-view';
 import { nowPlayingStore, useNowPlaying } from './now-playing-store';
@@ -14,6 +15,7 @@ interface NowPlayingCardProps extends QueueRowProps {
 export function NowPlayingCard({ onIrAAjustes, ...row }: NowPlayingCardProps) {
   const { status, manual, respuesta, problema, disputa } = useNowPlaying((state) => state);
   const { branchId: sessionBranchId } = useGymContext();
+  const enVistaPrevia = useAuthStore((state) => state.preview !== null);
   const { hasAccess: puedeAtender } = usePermissionGuard({ access: 'jukebox.queue.resolve' });
   const { hasAccess: puedeConfigurar } = usePermissionGuard({ access: 'settings.workstation' });
   const save = useSaveNowPlayingConfig();
@@ -55,6 +57,7 @@ export function NowPlayingCard({ onIrAAjustes, ...row }: NowPlayingCardProps) {
       status={shown}
       aMano={aMano}
       haySucursal={Boolean(branchId)}
+      enVistaPrevia={enVistaPrevia}
       match={match}
       problema={problema}
       puedeAtender={puedeAtender}
