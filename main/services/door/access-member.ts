@@ -1,5 +1,6 @@
 /** A member as the door needs him. */
 import type { ReplicaAccess } from '../access/access-context';
+import { ENTRY_STATUS } from '../member-access/cut-action';
 
 export interface AccessMember {
   id: string;
@@ -19,7 +20,7 @@ export interface AccessMember {
 /** The "+" keeps SQLite from choosing the index on `deleted_at`, which holds nearly every row under one value. */
 const memberBy = (column: 'id' | 'device_employee_no') => `
   SELECT m.id, m.member_number AS memberNumber, m.membership_expiration_date AS membershipExpirationDate,
-    m.membership_coverage_start_date AS membershipCoverageStartDate, m.membership_status AS membershipStatus,
+    m.membership_coverage_start_date AS membershipCoverageStartDate, ${ENTRY_STATUS} AS membershipStatus,
     m.preferred_branch_id AS preferredBranchId, m.last_synced_at AS lastSyncedAt, m.user_id AS userId,
     trim(coalesce(u.name, '') || ' ' || coalesce(u.last_name, '')) AS fullName,
     u.profile_picture_url AS profilePictureUrl

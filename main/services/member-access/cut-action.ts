@@ -3,6 +3,13 @@
 /** "BORRAR" deletes the person. "CENTINELA" refuses entry with a window in the past, which keeps the fingerprints. */
 export type CutAction = 'BORRAR' | 'CENTINELA';
 
+/**
+ * The status that decides about entry, over the alias m: an account that staff have suspended lets nobody in, whatever
+ * membership it has.
+ */
+export const ENTRY_STATUS = `CASE WHEN m.status = 'SUSPENDED' AND m.membership_status = 'ACTIVE' THEN 'SUSPENDED'
+  ELSE m.membership_status END`;
+
 /** An expired or pending member needs no cut: his own window keeps the door closed. */
 export function accionDeCorte(membershipStatus: string | null | undefined): CutAction | null {
   if (membershipStatus === 'CANCELLED') return 'BORRAR';

@@ -4,6 +4,7 @@ import type { SqlValue } from '@main/bridge/types/db.types';
 import type { AccessControlStatus } from '@main/bridge/types/member-access.types';
 import type { AccessContext } from '../access/access-context';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
+import { ENTRY_STATUS } from './cut-action';
 import { esElMismoNombre } from './person-names';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { AccessReason } from './sync-reasons';
@@ -25,7 +26,7 @@ export interface MemberRow extends MembershipDates {
 
 /** The plus sign keeps SQLite off the index of deleted_at, which holds every member. */
 const MEMBERS_SQL = `SELECT m.id, m.user_id AS userId, m.member_number AS memberNumber, u.name, u.last_name AS lastName,
-    m.membership_status AS membershipStatus, m.membership_start_date AS membershipStartDate,
+    ${ENTRY_STATUS} AS membershipStatus, m.membership_start_date AS membershipStartDate,
     m.membership_coverage_start_date AS membershipCoverageStartDate,
     m.membership_expiration_date AS membershipExpirationDate, m.preferred_branch_id AS branchId,
     m.device_employee_no AS deviceEmployeeNo, m.access_control_status AS accessControlStatus,

@@ -100,6 +100,10 @@ const CASES: Record<string, Case> = {
   'has paid from tomorrow on': { isAdmitted: false, periods: [[1, 31]] },
   'is frozen': { isAdmitted: false, after: (who) => changePeriods(who, { status: 'FROZEN' }) },
   'is suspended': { isAdmitted: false, after: (who) => changePeriods(who, { status: 'SUSPENDED' }) },
+  'has a suspended account': {
+    isAdmitted: false,
+    after: ({ id }) => store.transaction(() => store.update(members, id, { status: 'SUSPENDED' })),
+  },
   'got the money back': {
     isAdmitted: false,
     after: (who) => changePeriods(who, { status: 'CANCELLED', cancellation_reason: 'Error' }),

@@ -11,6 +11,7 @@ import { useServerAction, type ServerActionOptions } from '@/common/server/use-s
 import { toast } from '@/common/ui/feedback/toast';
 import { type AnyMember, memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
 import { explainUnknownMember, membersWritesService } from '@/features/members/records/public/members-writes-service';
+import { resyncAfterStatus } from '@/features/members/records/public/terminal-resync';
 import { okResult, refusedResult, type ResultEnvelope, type SuccessEnvelope } from '@main/bridge/envelope';
 import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
 import { terminalFailureText } from './terminal-failure-text';
@@ -90,6 +91,15 @@ const toasts = (doneText: (member: AnyMember) => string): Callbacks => ({
   onError: (error) => toast.error(error.message),
 });
 
+/** The turnstile follows the account. */
+const afterStatus = (doneText: string, status: 'ACTIVE' | 'SUSPENDED'): Callbacks => ({
+  ...toasts(() => doneText),
+  onSuccess({ data }) {
+    toast.success(doneText);
+    if (data?.id) void resyncAfterStatus(data.id, status);
+  },
+});
+
 const isDone = async (answer: Promise<MemberAnswer>) => (await answer).success;
 
 interface MemberActionsOptions {
@@ -103,8 +113,8 @@ export function useMemberActions(options: MemberActionsOptions = {}) {
   const cache = useQueryClient();
   const [fingerprintMember, setFingerprintMember] = useState<MemberRecord | null>(null);
   const checkIn = useCheckInMember(toasts((member) => `Asistencia registrada para ${memberDisplayName(member ?? {})}`));
-  const suspend = useSuspendMember(toasts(() => 'Socio suspendido exitosamente'));
-  const reactivate = useReactivateMember(toasts(() => 'Socio reactivado exitosamente'));
+  const suspend = useSuspendMember(afterStatus('Socio suspendido exitosamente', 'SUSPENDED'));
+  const reactivate = useReactivateMember(afterStatus('Socio reactivado exitosamente', 'ACTIVE'));
 
   const registerFingerprint = options.onRegisterFingerprintRequested ?? setFingerprintMember;
 
