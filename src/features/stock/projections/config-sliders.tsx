@@ -16,6 +16,7 @@ interface Setting {
   step?: number;
   /** The value is the most that still counts. */
   isLimit?: boolean;
+  autoFocus?: boolean;
 }
 
 interface SettingsSection {
@@ -34,6 +35,7 @@ const SECTIONS: readonly SettingsSection[] = [
         setting: 'criticalThreshold',
         label: 'Urgente si alcanza para',
         isLimit: true,
+        autoFocus: true,
         hint: 'O si ya está debajo de su mínimo. Llega marcado a la lista de compras.',
       },
       {
@@ -95,7 +97,8 @@ interface SettingSliderProps extends Setting {
   onChange: (changes: Partial<ConfigDraft>) => void;
 }
 
-function SettingSlider({ id, setting, label, hint, step = 1, isLimit, draft, onChange }: SettingSliderProps) {
+function SettingSlider(props: SettingSliderProps) {
+  const { id, setting, label, hint, step = 1, isLimit, autoFocus, draft, onChange } = props;
   const { min, max } = PROJECTION_CONFIG_BOUNDS[setting];
   const value = draft[setting];
   const textOf = (days: number) => (isLimit ? `≤ ${daysText(days)}` : daysText(days));
@@ -124,6 +127,7 @@ function SettingSlider({ id, setting, label, hint, step = 1, isLimit, draft, onC
       </div>
       <Slider
         id={id}
+        autoFocus={autoFocus}
         min={setting === 'warningThreshold' ? warningFloor(draft.criticalThreshold) : min}
         max={max}
         step={step}

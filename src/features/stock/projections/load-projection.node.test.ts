@@ -108,6 +108,35 @@ test('open orders count with what the supplier confirmed, the oldest order first
   expect(warn).toHaveBeenCalledWith('[restock] no se pudo leer lo que viene en camino', expect.anything());
 });
 
+test('after a change only the products that it concerns are prepared anew, with the same result', async () => {
+  const config = mergeProjectionConfig();
+  const today = { today: todayInZone(ZONE), zone: ZONE };
+  const changes = [
+    () => sell('sale', 3, { days: 20 }),
+    () => sell('own', 2, { isPublic: false }),
+    () => bringBack('sale', 1, 'COMPLETED'),
+    () => replica.put('products', { id: 'water', name: 'Agua', current_stock: 1, is_active: 1, is_service: 0 }),
+    () => replica.put('product_batches', { id: 'lot', gym_id: GYM, product_id: 'water', quantity: 4 }),
+    () => {
+      replica.put('purchase_orders', { id: 'o', gym_id: GYM, folio: 7, status: 'REQUESTED' });
+      replica.put('purchase_order_lines', { id: 'l', order_id: 'o', product_id: 'water', qty_requested: 2 });
+    },
+    () => replica.put('sales_public', { id: 'sale', gym_id: GYM, status: 'CANCELLED', created_at: daysAgo(20) }),
+  ];
+  let data = await loadProjectionData(GYM, today);
+  for (const change of changes) {
+    change();
+    const next = await loadProjectionData(GYM, today, data);
+    expect(next.products.get('towel')).toBe(data.products.get('towel'));
+    expect(next.products.get('water')).not.toBe(data.products.get('water'));
+    expect(next.projectWith(config)).toEqual((await loadProjectionData(GYM, today)).projectWith(config));
+    data = next;
+  }
+  const tomorrow = { ...today, today: addDaysToDay(today.today, 1) };
+  const next = await loadProjectionData(GYM, tomorrow, data);
+  expect(next.projectWith(config)).toEqual((await loadProjectionData(GYM, tomorrow)).projectWith(config));
+});
+
 test('a failed read is no empty projection', async () => {
   replica.db.exec('DROP VIEW sale_details_public');
   await expect(load()).rejects.toThrow('No se pudo calcular el reabastecimiento');

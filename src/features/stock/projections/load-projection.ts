@@ -15,12 +15,14 @@ import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import { LOT_COLUMNS, lotOf } from './lots';
 import {
   assembleProjection,
+  countProjected,
   type GymToday,
   HISTORY_DAYS,
   type PreparedProduct,
   prepareProduct,
   type ProductRecords,
   projectProduct,
+  type RestockCounts,
   type RestockProjection,
 } from './projection';
 import type { OnOrderEntry, ProjectionProduct } from './public/restock';
@@ -179,49 +181,61 @@ async function mapInSlices<From, To>(items: readonly From[], convert: (item: Fro
   return converted;
 }
 
-/** Settings of the latest projections that are kept: those of the branch and one preview. */
-const KEPT_PROJECTIONS = 2;
+/** What the replica holds about a product: its sales and movements still packed. */
+interface ProductSource extends Omit<ProductRecords, 'sales' | 'movements'> {
+  sales: SqlValue | undefined;
+  movements: SqlValue | undefined;
+}
+
+const recordsOf = ({ sales, movements, ...rest }: ProductSource): ProductRecords => ({
+  ...rest,
+  sales: unpack(sales, ([soldAt, quantity]) => ({ soldAt: soldAt!, quantity: quantity! })),
+  movements: unpack(movements, ([at, before, after]) => ({ at: at!, before: before!, after: after! })),
+});
+
+interface LoadedProduct {
+  /** Everything that it was prepared from. */
+  source: string;
+  prepared: PreparedProduct;
+}
 
 /** A class, because the query cache compares plain objects field by field with the ones before. */
 export class ProjectionData {
-  readonly #products: readonly PreparedProduct[];
+  /** By id. */
+  readonly products: ReadonlyMap<string, LoadedProduct>;
   readonly #today: GymToday;
-  readonly #projections = new Map<string, RestockProjection>();
+  /** Under the branch's own settings, which all screens share. */
+  #latest: { settings: string; projection: RestockProjection } | null = null;
 
-  constructor(products: readonly PreparedProduct[], today: GymToday) {
-    this.#products = products;
+  constructor(products: ReadonlyMap<string, LoadedProduct>, today: GymToday) {
+    this.products = products;
     this.#today = today;
   }
 
-  #keep(config: ProjectionEngineConfig, projection: RestockProjection) {
-    const key = JSON.stringify(config);
-    this.#projections.delete(key);
-    this.#projections.set(key, projection);
-    const [oldest] = this.#projections.keys();
-    if (this.#projections.size > KEPT_PROJECTIONS) this.#projections.delete(oldest!);
+  #project(config: ProjectionEngineConfig) {
+    return Array.from(this.products.values(), ({ prepared }) => projectProduct(prepared, this.#today, config));
   }
 
   /** Screens with the same settings share the result, so nobody may change it. */
   projectWith(config: ProjectionEngineConfig): RestockProjection {
-    const projection =
-      this.#projections.get(JSON.stringify(config)) ??
-      assembleProjection(
-        this.#products.map((product) => projectProduct(product, this.#today, config)),
-        this.#today,
-        config,
-      );
-    this.#keep(config, projection);
-    return projection;
+    const settings = JSON.stringify(config);
+    if (this.#latest?.settings !== settings)
+      this.#latest = { settings, projection: assembleProjection(this.#project(config), this.#today, config) };
+    return this.#latest.projection;
   }
+
+  countWith = (config: ProjectionEngineConfig): RestockCounts => countProjected(this.#project(config), config);
 
   /** Has the projection ready before a screen asks for it: the first one takes longer than a frame. */
   async prepareFor(config: ProjectionEngineConfig): Promise<void> {
-    const projected = await mapInSlices(this.#products, (product) => projectProduct(product, this.#today, config));
-    this.#keep(config, assembleProjection(projected, this.#today, config));
+    const products = [...this.products.values()];
+    const projected = await mapInSlices(products, ({ prepared }) => projectProduct(prepared, this.#today, config));
+    const projection = assembleProjection(projected, this.#today, config);
+    this.#latest = { settings: JSON.stringify(config), projection };
   }
 }
 
-async function readRecords(gymId: string, { today, zone }: GymToday): Promise<ProductRecords[]> {
+async function readSources(gymId: string, { today, zone }: GymToday): Promise<ProductSource[]> {
   const since = dayBoundsInZone(addDaysToDay(today, 1 - HISTORY_DAYS), zone).startOfDay;
   const [productRows, sales, movements, lots, onOrder] = await Promise.all([
     readRows(PRODUCTS_SQL),
@@ -237,24 +251,31 @@ async function readRecords(gymId: string, { today, zone }: GymToday): Promise<Pr
   const lastSales = await readLastSales(idle.map(({ id }) => id));
   const lastSaleOf = new Map(lastSales.map((row) => [row.product_id, Number(row.last_sale)]));
 
-  return mapInSlices(products, (product) => ({
+  return products.map((product) => ({
     product,
-    sales: unpack(salesOf.get(product.id), ([soldAt, quantity]) => ({ soldAt: soldAt!, quantity: quantity! })),
-    movements: unpack(movementsOf.get(product.id), ([at, before, after]) => ({
-      at: at!,
-      before: before!,
-      after: after!,
-    })),
+    sales: salesOf.get(product.id),
+    movements: movementsOf.get(product.id),
     lastSaleAt: lastSaleOf.get(product.id) ?? null,
     lots: lotsOf.get(product.id) ?? [],
     onOrder: onOrder.get(product.id) ?? null,
   }));
 }
 
-export async function loadProjectionData(gymId: string | null, today: GymToday): Promise<ProjectionData> {
+/** A sale changes a few products: the others are taken over from `previous`. */
+export async function loadProjectionData(
+  gymId: string | null,
+  today: GymToday,
+  previous?: ProjectionData,
+): Promise<ProjectionData> {
   if (!gymId) throw new ReadError('Sin gimnasio activo');
-  const records = await readRecords(gymId, today).catch((cause: unknown) => {
+  const sources = await readSources(gymId, today).catch((cause: unknown) => {
     throw new ReadError('No se pudo calcular el reabastecimiento', { cause });
   });
-  return new ProjectionData(await mapInSlices(records, (one) => prepareProduct(one, today)), today);
+  const products = await mapInSlices(sources, (one): [string, LoadedProduct] => {
+    const { id } = one.product;
+    const source = JSON.stringify([today, one]);
+    const known = previous?.products.get(id);
+    return [id, known?.source === source ? known : { source, prepared: prepareProduct(recordsOf(one), today) }];
+  });
+  return new ProjectionData(new Map(products), today);
 }

@@ -3,7 +3,7 @@ import { addDaysToDay, type DayString, zonedDayStartUtc } from '@/common/days/ca
 import { MASKED_AMOUNT } from '@/common/money/money-display';
 import { PROJECTION_DEFAULTS, type ProjectionEngineConfig } from '@/common/rules/stock/projection-settings';
 import type { ProjectionLot } from './lots';
-import { assembleProjection, prepareProduct, type ProductRecords, projectProduct } from './projection';
+import { assembleProjection, countProjected, prepareProduct, type ProductRecords, projectProduct } from './projection';
 import { projectIncomingLot } from './public/expiry';
 import { defaultProjectionConfig, mergeProjectionConfig } from './public/projection-config';
 import type { ProjectionProduct } from './public/restock';
@@ -51,11 +51,12 @@ function recordsOf({ sales = [], movements = [], lastSaleAt = null, lots = [], o
 function projectAll(products: readonly Given[], changes: Partial<ProjectionEngineConfig> = {}) {
   const config = { ...PROJECTION_DEFAULTS, ...changes };
   const prepared = products.map((given) => prepareProduct(recordsOf(given), GYM_TODAY));
-  return assembleProjection(
-    prepared.map((product) => projectProduct(product, GYM_TODAY, config)),
-    GYM_TODAY,
-    config,
-  );
+  const projected = prepared.map((product) => projectProduct(product, GYM_TODAY, config));
+  const projection = assembleProjection(projected, GYM_TODAY, config);
+  const { summary, deadStock, expiry } = projection;
+  const porCaducar = expiry.summary.vencido + expiry.summary.fueraDePlazo + expiry.summary.enRiesgo;
+  expect(countProjected(projected, config)).toEqual({ ...summary, deadStock: deadStock.deadStockCount, porCaducar });
+  return projection;
 }
 
 const project = (given: Given, config?: Partial<ProjectionEngineConfig>) => projectAll([given], config).items[0]!;
@@ -170,6 +171,15 @@ test('what keeps for ten days is bought for the days on which it may be sold, an
     cappedByShelfLife: true,
     suggestedQty: 10,
   });
+});
+
+test('other settings project the same records anew', () => {
+  const prepared = prepareProduct(recordsOf(STEADY), GYM_TODAY);
+  for (const HISTORICAL_DAYS of [90, 30, 90]) {
+    const { row } = projectProduct(prepared, GYM_TODAY, { ...PROJECTION_DEFAULTS, HISTORICAL_DAYS });
+    expect(row).toEqual(project(STEADY, { HISTORICAL_DAYS }));
+    expect(row.soldInWindow).toBe(HISTORICAL_DAYS === 90 ? 60 : 40);
+  }
 });
 
 test('the most urgent come first, and within a level the most pressing', () => {

@@ -181,6 +181,9 @@ const amountOrLowest = (value: MaybeMasked | null) => (typeof value === 'number'
 const compareByFrozenValue = (a: DeadStockItem, b: DeadStockItem) =>
   amountOrLowest(b.frozenValue) - amountOrLowest(a.frozenValue) || compareSpanish(a.name, b.name);
 
+const isDeadStock = ({ stock, isNew, daysSinceLastSale }: RestockSuggestion, thresholdDays: number): boolean =>
+  stock > 0 && !isNew && (daysSinceLastSale ?? Infinity) >= thresholdDays;
+
 function buildDeadStock(
   rows: readonly RestockSuggestion[],
   products: readonly ProjectionProduct[],
@@ -188,9 +191,7 @@ function buildDeadStock(
 ): DeadStockReport {
   const priceById = new Map(products.map(({ id, salePrice }) => [id, salePrice]));
   const dead = rows
-    .filter(
-      ({ stock, isNew, daysSinceLastSale }) => stock > 0 && !isNew && (daysSinceLastSale ?? Infinity) >= thresholdDays,
-    )
+    .filter((row) => isDeadStock(row, thresholdDays))
     .map(({ id, name, stock, cost, lastSaleAt, daysSinceLastSale, category }): DeadStockItem => ({
       id,
       name,
@@ -255,5 +256,24 @@ export function assembleProjection(
       deadStockThresholdDays: config.DEAD_STOCK_THRESHOLD_DAYS,
       expiryMarginDays: config.EXPIRY_MARGIN_DAYS,
     },
+  };
+}
+
+export interface RestockCounts extends RestockSummary {
+  deadStock: number;
+  porCaducar: number;
+}
+
+/** Without the lists, whose order takes long: a preview follows a slider. */
+export function countProjected(
+  projected: readonly ProjectedProduct[],
+  { DEAD_STOCK_THRESHOLD_DAYS: thresholdDays }: ProjectionEngineConfig,
+): RestockCounts {
+  const rows = projected.map(({ row }) => row);
+  const { vencido, fueraDePlazo, enRiesgo } = summarizeExpiry(projected.flatMap(({ lots }) => lots));
+  return {
+    ...summarizeRestockLevels(rows),
+    deadStock: rows.filter((row) => isDeadStock(row, thresholdDays)).length,
+    porCaducar: vencido + fueraDePlazo + enRiesgo,
   };
 }

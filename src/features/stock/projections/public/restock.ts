@@ -180,6 +180,26 @@ function observe({ sold, movements, daysSinceCreated }: ProductHistory, stock: n
   return { soldInWindow, daysWithSales, availableDays, ...trendOf(recent, previous, isLongEnough, config) };
 }
 
+type Observed = ReturnType<typeof observe>;
+
+const observations = new WeakMap<ProductHistory, { key: string; observed: Observed }>();
+
+/** Going through the days takes most of a projection, and few settings change what is found there. */
+function observeOnce(history: ProductHistory, stock: number, config: ProjectionEngineConfig): Observed {
+  const key = [
+    stock,
+    config.HISTORICAL_DAYS,
+    config.TREND_COMPARISON_WEEKS,
+    config.TREND_MIN_AVAILABLE_DAYS,
+    config.TREND_THRESHOLD_PERCENT,
+  ].join();
+  const known = observations.get(history);
+  if (known?.key === key) return known.observed;
+  const observed = observe(history, stock, config);
+  observations.set(history, { key, observed });
+  return observed;
+}
+
 function trendOf(recent: Period, previous: Period, isLongEnough: boolean, config: ProjectionEngineConfig) {
   const stable = { trend: 'stable' as SalesTrend, recentRate: 0 };
   const stockedDays = Math.min(recent.stockedDays, previous.stockedDays);
@@ -193,7 +213,7 @@ function trendOf(recent: Period, previous: Period, isLongEnough: boolean, config
 }
 
 /** Days without stock don't lower it. */
-function dailyRateOf({ soldInWindow, trend, recentRate }: ReturnType<typeof observe>, observedDays: number): number {
+function dailyRateOf({ soldInWindow, trend, recentRate }: Observed, observedDays: number): number {
   const base = soldInWindow / observedDays;
   if (trend === 'increasing') return Math.max(base, recentRate);
   return trend === 'decreasing' ? (base + recentRate) / 2 : base;
@@ -239,7 +259,7 @@ export function buildRestockSuggestion(
   const belowMinimum = minimumStock > 0 && stock < minimumStock;
   const atMinimum = minimumStock > 0 && stock === minimumStock;
 
-  const observed = observe(history, stock, config);
+  const observed = observeOnce(history, stock, config);
   const { soldInWindow, daysWithSales, availableDays, trend } = observed;
   const observedDays = Math.max(1, config.MIN_OBSERVATION_DAYS, availableDays);
   const dailyRate = dailyRateOf(observed, observedDays);

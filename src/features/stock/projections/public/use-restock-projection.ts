@@ -2,12 +2,14 @@
  * The stock projections for screens, current after every change. They share one read, and each screen projects it with
  * its own settings: a preview of unsaved ones reads nothing.
  */
+import { useQueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { mapRead, type Read } from '@/common/async/read';
 import { useGymTimeZoneState } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { useReport } from '@/common/replica/use-report';
 import type { ReadOptions } from '@/common/replica/use-rows';
+import type { ProjectionEngineConfig } from '@/common/rules/stock/projection-settings';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { productsQueryKeys } from '@/features/inventory/products/public/products-queries';
 import {
@@ -23,16 +25,16 @@ import { purchaseOrderLines, purchaseOrders } from '@main/powersync/tables/purch
 import { saleDetailsPublic, salesPublic } from '@main/powersync/tables/replica-only.tables';
 import { returnItems, returns } from '@main/powersync/tables/returns.tables';
 import { saleDetails, sales } from '@main/powersync/tables/sales.tables';
-import { loadProjectionData } from '../load-projection';
-import type { DeadStockReport, RestockProjection } from '../projection';
+import { loadProjectionData, type ProjectionData } from '../load-projection';
+import type { DeadStockReport, RestockCounts, RestockProjection } from '../projection';
 import type { ExpiryProjection } from './expiry';
 import { mergeProjectionConfig, type ProjectionConfig, useProjectionConfig } from './projection-config';
-import type { RestockSummary } from './restock';
 
 export {
   compareDeadStockByIdleDays,
   type DeadStockItem,
   type DeadStockReport,
+  type RestockCounts,
   type RestockProjection,
 } from '../projection';
 
@@ -58,7 +60,7 @@ const READ_TABLES = [
 
 /** `select` must be the same function at every render. Without `override` the branch's stored settings apply. */
 function useRestockProjectionQuery<Selected>(
-  select: (projection: RestockProjection) => Selected,
+  select: (data: ProjectionData, config: ProjectionEngineConfig) => Selected,
   override: ProjectionConfig | null,
   { enabled = true }: Options = {},
 ): Read<Selected> {
@@ -68,10 +70,12 @@ function useRestockProjectionQuery<Selected>(
   const { data: stored, isLoading } = useProjectionConfig(branchId, { enabled });
   // The read is too long to be started twice.
   const isReady = isZoneKnown && !isLoading;
+  const cache = useQueryClient();
+  const queryKey = [...productsQueryKeys.STATS, 'restock', gymId, zone, today];
   const read = useReport(
-    [...productsQueryKeys.STATS, 'restock', gymId, zone, today],
+    queryKey,
     async () => {
-      const data = await loadProjectionData(gymId, { today, zone });
+      const data = await loadProjectionData(gymId, { today, zone }, cache.getQueryData(queryKey));
       await data.prepareFor(mergeProjectionConfig(stored));
       return data;
     },
@@ -80,27 +84,17 @@ function useRestockProjectionQuery<Selected>(
   const config = override ?? stored;
   return useMemo(() => {
     if (!enabled || !isReady) return { ...read, data: undefined, isLoading: enabled && !read.error };
-    return mapRead(read, (data) => select(data.projectWith(mergeProjectionConfig(config))));
+    return mapRead(read, (data) => select(data, mergeProjectionConfig(config)));
   }, [read, select, config, enabled, isReady]);
 }
 
-const whole = (projection: RestockProjection) => projection;
-const expiryOf = ({ expiry }: RestockProjection) => expiry;
-const deadStockOf = ({ deadStock }: RestockProjection) => deadStock;
-
-export interface RestockCounts extends RestockSummary {
-  deadStock: number;
-  porCaducar: number;
-}
-
-const countsOf = ({ summary, deadStock, expiry }: RestockProjection): RestockCounts => ({
-  ...summary,
-  deadStock: deadStock.deadStockCount,
-  porCaducar: expiry.summary.vencido + expiry.summary.fueraDePlazo + expiry.summary.enRiesgo,
-});
+const projected = (data: ProjectionData, config: ProjectionEngineConfig) => data.projectWith(config);
+const expiryOf = (data: ProjectionData, config: ProjectionEngineConfig) => data.projectWith(config).expiry;
+const deadStockOf = (data: ProjectionData, config: ProjectionEngineConfig) => data.projectWith(config).deadStock;
+const countsOf = (data: ProjectionData, config: ProjectionEngineConfig) => data.countWith(config);
 
 export const useRestockProjection = (options?: Options): Read<RestockProjection> =>
-  useRestockProjectionQuery(whole, null, options);
+  useRestockProjectionQuery(projected, null, options);
 
 export const useExpiryProjection = (options?: Options): Read<ExpiryProjection> =>
   useRestockProjectionQuery(expiryOf, null, options);
