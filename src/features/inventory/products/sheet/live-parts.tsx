@@ -5,8 +5,8 @@ import type { ZodForm } from '@/common/ui/forms/use-zod-form';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
 import { RequisitosParaGuardar, requisitosParaGuardar, textoDeLoQueFalta } from '../public/product-requirements';
 import { BarraDeGuardado } from '../public/product-sheet';
-import { VistaPreviaEnLaCaja } from '../public/till-preview';
 import type { ProductFormOutput, ProductFormValues } from './product-form';
+import { VistaPreviaEnLaCaja } from './till-preview';
 
 export type ProductForm = ZodForm<ProductFormValues, ProductFormOutput>;
 

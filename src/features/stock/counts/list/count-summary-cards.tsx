@@ -5,9 +5,9 @@ import { formatMoney, isMaskedAmount, MASKED_AMOUNT } from '@/common/money/money
 import { countOf } from '@/common/text/counts';
 import { FigureTile, type FigureTileProps } from '@/common/ui/display/figure-tile';
 import type { CyclePlan } from '../plan/cycle-plan';
-import { useUnexplainedShortages } from '../public/count-records';
 import { useCountCadence } from '../public/use-count-cadence';
 import { resumenDeFaltantes } from '../records/count-costs';
+import { useUnexplainedShortages } from '../records/count-records';
 import { LOG_VALUES } from './count-log';
 
 interface SummaryCardProps extends Omit<FigureTileProps, 'error' | 'onRetry' | 'children'> {

@@ -1,7 +1,7 @@
 /** The day's plan for screens. */
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useReport } from '@/common/replica/use-report';
-import { useCountPolicy } from '../public/count-policy';
+import { useCountPolicy } from '../policy/count-policy';
 import { COUNT_QUERY_KEYS } from '../records/count-queries';
 import { readBranchCount } from '../sheet/count-candidates';
 import { loadCyclePlan } from './load-cycle-plan';

@@ -10,7 +10,7 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
-import { useCountPolicy, useSaveCountPolicy } from '../public/count-policy';
+import { useCountPolicy, useSaveCountPolicy } from './count-policy';
 
 const policySchema = z.object({
   isEnabled: z.boolean(),

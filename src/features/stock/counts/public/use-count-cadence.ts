@@ -9,8 +9,8 @@ import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { useRecord } from '@/common/replica/use-rows';
 import { type CountCadence, computeCountCadence } from '../plan/count-cadence';
+import { useCountPolicy } from '../policy/count-policy';
 import { COUNT_QUERY_KEYS } from '../records/count-queries';
-import { useCountPolicy } from './count-policy';
 
 export type { CountCadence, CountCadenceStatus } from '../plan/count-cadence';
 

@@ -6,7 +6,7 @@ import { useAuthStore } from '@/common/session/session';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
-import { useInventoryCount } from '../public/count-records';
+import { useInventoryCount } from '../records/count-records';
 
 export function SuccessStep({ countId }: { countId: string }) {
   const { data: count } = useInventoryCount(countId);

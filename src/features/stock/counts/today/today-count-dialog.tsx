@@ -14,7 +14,7 @@ import { Dialog, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog
 import type { CountSelectionReason } from '@main/powersync/tables/enums';
 import type { CyclePlan, CyclePlanLine } from '../plan/cycle-plan';
 import { useCyclePlan } from '../plan/use-cycle-plan';
-import { useCountPolicy } from '../public/count-policy';
+import { useCountPolicy } from '../policy/count-policy';
 import {
   clearCountSheetDraft,
   type CountEntry,

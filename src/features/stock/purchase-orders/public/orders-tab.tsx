@@ -11,12 +11,12 @@ import { Notice } from '@/common/ui/feedback/notice';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { Input } from '@/common/ui/fields/input';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
+import { CrearPedidoDialog } from '../create/create-order-dialog';
 import { AttentionBlock } from '../list/attention-block';
 import { buscarPedidos, contarPorVista, VISTAS_DE_PEDIDOS, type VistaDePedidos } from '../list/order-views';
 import { OrdersTable } from '../list/orders-table';
 import { useOrderList } from '../list/use-order-list';
 import { HojaDelPedido } from '../sheet/order-sheet';
-import { CrearPedidoDialog } from './create-order-dialog';
 
 const LIMITE_DE_PEDIDOS = 200;
 

@@ -26,9 +26,9 @@ import { formatIsoDateDmy } from '@/features/stock/projections/public/projection
 import type { RestockSuggestion } from '@/features/stock/projections/public/restock';
 import type { RestockProjection } from '@/features/stock/projections/public/use-restock-projection';
 import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
+import { CrearPedidoDialog } from '../create/create-order-dialog';
 import type { ChosenSupplier, RenglonDelPedidoNuevo } from '../create/order-lines';
 import type { AccesosDeAlertas } from '../public/alert-access';
-import { CrearPedidoDialog } from '../public/create-order-dialog';
 import {
   guardarPreferenciasDeLaLista,
   leerPreferenciasDeLaLista,

@@ -4,10 +4,10 @@ import { mergeClassNames } from '@/common/ui/class-names';
 import { FORM_DIALOG_CLASS } from '@/common/ui/forms/form-dialog';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
-import { NewOrderForm } from '../create/new-order-form';
-import type { ChosenSupplier, RenglonDelPedidoNuevo } from '../create/order-lines';
-import type { OrderPlace } from '../create/use-send-order';
 import type { PedidoCreado } from '../records/orders-client';
+import { NewOrderForm } from './new-order-form';
+import type { ChosenSupplier, RenglonDelPedidoNuevo } from './order-lines';
+import type { OrderPlace } from './use-send-order';
 
 export type { PedidoCreado };
 

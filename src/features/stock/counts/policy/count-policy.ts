@@ -3,8 +3,8 @@ import { useMemo } from 'react';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useRecord } from '@/common/replica/use-rows';
 import { normalizeCountPolicy } from '@/common/rules/counts/count-policy';
-import { type CountPolicyInput, countPolicyWriter } from '../policy/count-policy-writer';
 import { COUNT_QUERY_KEYS } from '../records/count-queries';
+import { type CountPolicyInput, countPolicyWriter } from './count-policy-writer';
 
 const POLICY_SQL = 'SELECT * FROM inventory_count_policies WHERE deleted_at IS NULL LIMIT 1';
 

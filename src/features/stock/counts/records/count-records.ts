@@ -9,8 +9,8 @@ import {
   leerConteoConCostos,
   leerFaltanteSinExplicar,
   leerRenglonConCostos,
-} from '../records/count-costs';
-import { COUNT_QUERY_KEYS } from '../records/count-queries';
+} from './count-costs';
+import { COUNT_QUERY_KEYS } from './count-queries';
 import {
   COUNT_LINES_SQL,
   type CountListFilters,
@@ -20,10 +20,10 @@ import {
   PENDING_LINES_SQL,
   sortCountLines,
   unexplainedShortagesQuery,
-} from '../records/count-reads';
+} from './count-reads';
 
-export type { CountLineWithCosts } from '../records/count-costs';
-export type { CountListFilters } from '../records/count-reads';
+export type { CountLineWithCosts } from './count-costs';
+export type { CountListFilters } from './count-reads';
 
 /** Newest first, 200 unless the filters say otherwise. */
 export function useInventoryCounts(filters?: CountListFilters) {

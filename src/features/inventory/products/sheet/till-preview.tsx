@@ -5,7 +5,7 @@ import type { Pesos } from '@/common/money/cents';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { SingleTilePreview } from '@/features/sales/point-of-sale/public/tile-preview';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
-import { configDeCategoria } from './category-look';
+import { configDeCategoria } from '../public/category-look';
 
 interface VistaPreviaEnLaCajaProps {
   nombre: string;
