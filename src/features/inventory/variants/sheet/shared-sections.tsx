@@ -33,7 +33,7 @@ export const GeneralDeLaHoja = (props: GeneralDeLaHojaProps) => (
   <div className="flex flex-col gap-1.5">
     <div className="grid gap-x-4 gap-y-1.5 sm:grid-cols-2">
       <FormField control={props.control} name="name" label="Nombre" hint="Sin el sabor: «MONSTER», no «MONSTER Mango».">
-        {(field) => <Input {...field} autoComplete="off" placeholder="Ej. MONSTER" />}
+        {(field) => <Input {...field} autoFocus={props.isNew} autoComplete="off" placeholder="Ej. MONSTER" />}
       </FormField>
       <CampoDeCategoria control={props.control} categories={props.categories} loadingData={props.loadingData} />
     </div>

@@ -65,7 +65,7 @@ export function ReasignarPedidoDialog({ pedido, open, onOpenChange }: ReasignarP
             {...field}
             aria-label="Nuevo proveedor"
             placeholder={placeholder}
-            disabled={disabled || candidates.length === 0}
+            disabled={disabled || (answer !== undefined && candidates.length === 0)}
             onValueChange={onChange}
           >
             {candidates.map(({ id, name, userId }) => (
