@@ -43,6 +43,7 @@ function QuickExpense({ onOpenChange }: Pick<QuickExpenseDialogProps, 'onOpenCha
       sessionId={sessionId}
       branchId={branchId ?? ''}
       availableCash={sessionId ? enCaja : 0}
+      retryCash={errorDelResumen && reintentar}
     />
   );
 }

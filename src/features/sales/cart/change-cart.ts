@@ -2,11 +2,11 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { toast } from '@/common/ui/feedback/toast';
 import { reservationOf } from './free-reservation';
+import { removeWithLinkedItems } from './linked-lines';
 import { type CartItem, withQuantity } from './public/cart-item';
 import { outOfStockText } from './public/cart-stock';
 import { usePosCartStore } from './public/cart-store';
 import { isCartLockedDuringCharge } from './public/charge-lock';
-import { removeWithLinkedItems } from './public/linked-lines';
 import { sortLines, visibleLines } from './visible-lines';
 
 /** The new lines, or what becomes of those that the cashier sees. */

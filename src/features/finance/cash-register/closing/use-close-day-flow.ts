@@ -13,7 +13,7 @@ import { usePrinterConfig } from '@/features/settings/ticket-branding/public/use
 import { errorMessageOr } from '@main/bridge/envelope';
 import type { CashDaySummary } from '../public/cash-day-summary';
 import { useCashSessionDaySummary } from '../public/use-cash-reports';
-import { useCloseCashSession } from '../public/use-cash-session-steps';
+import { useCloseCashSession } from '../use-cash-session-steps';
 import { assessCashCount, buildClosingNotes, missingExplanation } from './count-assessment';
 import { type CashCount, EMPTY_COUNT, loadCountDraft } from './count-drafts';
 import { buildCashCutReport, buildCashCutTicketData, type CashCut, cashCutReportService } from './cut-documents';

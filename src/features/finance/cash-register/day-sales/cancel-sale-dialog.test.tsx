@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
+import { retryRead } from '@/common/testing/screen-actions';
 import type { SaleListEntry } from '@/features/sales/records/public/use-sales';
 import { CancelSaleDialog } from './cancel-sale-dialog';
 
@@ -40,6 +41,15 @@ const answer = (status: number, message?: string) => async () => new Response(JS
 const brokenConnection = () => Promise.reject(new TypeError('Failed to fetch'));
 const NEEDS_SESSION = 'necesitas un turno de caja abierto';
 const UNKNOWN = 'no pudimos confirmar si la venta se anuló';
+
+test('a sale whose lines cannot be read may hold a reservation', async () => {
+  const { replica } = await renderScreen(<Screen />, { unreadable: ['saleDetails'] });
+  await button('Elegir V-1').click();
+  await expect.element(dialog.getByText('No se pudo leer lo que se vendió')).toBeVisible();
+  replica.repair();
+  retryRead();
+  await expect.element(dialog.getByText('No se pudo leer lo que se vendió')).not.toBeInTheDocument();
+});
 
 test.each([
   ['a 422 with a reason', answer(422, 'Abre tu caja'), true, 'Abre tu caja'],

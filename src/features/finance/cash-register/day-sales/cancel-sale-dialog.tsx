@@ -4,6 +4,7 @@ import { z } from 'zod';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatTime } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
+import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
@@ -45,7 +46,7 @@ interface ConfirmationProps {
 
 function Confirmation({ sale, cancelling, onClose }: ConfirmationProps) {
   const zone = useGymTimeZone();
-  const { data } = useSaleDetail(sale.id);
+  const { data, error, refetch } = useSaleDetail(sale.id);
   const form = useZodForm(schema, { reason: '', cancelReservations: false }, { reValidateMode: 'onSubmit' });
   const isReservationCancelled = useWatch({ control: form.control, name: 'cancelReservations' });
   const isRunning = cancelling.isPending && cancelling.variables?.id === sale.id;
@@ -124,6 +125,19 @@ function Confirmation({ sale, cancelling, onClose }: ConfirmationProps) {
             )}
           </ul>
         </div>
+        {error && (
+          <Alert
+            kind="warning"
+            title="No se pudo leer lo que se vendió"
+            action={
+              <Button size="small" variant="neutral" onClick={() => void refetch()}>
+                Reintentar
+              </Button>
+            }
+          >
+            Si incluye una cita o una clase, al anular el socio conserva su lugar.
+          </Alert>
+        )}
         {hasReservation && (
           <div>
             <LabeledCheckbox

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
+import { retryRead } from '@/common/testing/screen-actions';
 import { DaySalesScheduledExpenses } from './day-sales-scheduled-expenses';
 
 const rows = {
@@ -18,6 +19,9 @@ test('it lists what is due, and says so when it cannot read it', async () => {
   await replica.failReads('expenses');
   await expect.element(panel).toHaveTextContent('No se pudo leer lo programado');
   await expect.element(panel).not.toHaveTextContent('Renta');
+  replica.repair();
+  retryRead();
+  await expect.element(panel).toHaveTextContent('Renta');
 });
 
 test('a role without the figure reads nothing', async () => {

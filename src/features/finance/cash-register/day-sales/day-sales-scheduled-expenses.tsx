@@ -17,7 +17,7 @@ const TITLE = 'Gastos programados por pagar';
 
 export function DaySalesScheduledExpenses({ branchId }: { branchId: string }) {
   const isShown = useFigure('sales.day_sales.scheduled_expenses') === 'show';
-  const { data: due = [], error } = useScheduledExpensesDueBy(isShown ? branchId : null, useTodayDateString());
+  const { data: due = [], error, refetch } = useScheduledExpensesDueBy(isShown ? branchId : null, useTodayDateString());
   const [settled, setSettled] = useState<Expense | null>(null);
   return (
     <>
@@ -25,7 +25,16 @@ export function DaySalesScheduledExpenses({ branchId }: { branchId: string }) {
         <Card aria-label={TITLE} className="shrink-0 gap-1 py-2">
           <h2 className="px-4 font-semibold">{error ? TITLE : `${TITLE} (${due.length})`}</h2>
           {error && (
-            <Alert kind="danger" title="No se pudo leer lo programado" className="mx-4">
+            <Alert
+              kind="danger"
+              title="No se pudo leer lo programado"
+              action={
+                <Button size="small" variant="neutral" onClick={() => void refetch()}>
+                  Reintentar
+                </Button>
+              }
+              className="mx-4"
+            >
               Esta lista no está disponible ahora mismo. No significa que no haya nada que pagar: consúltalo en Gestión
               de Gastos antes de cerrar el corte.
             </Alert>

@@ -25,8 +25,8 @@ import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@
 import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
 import { type CashRegisterSession, SESSION_STATUS_LABELS } from '../public/cash-sessions';
 import { OpenCashSessionDialog } from '../public/open-cash-session-dialog';
-import { useResumeCashSession } from '../public/use-cash-session-steps';
 import { useCashRegisterSessions } from '../public/use-cash-sessions';
+import { useResumeCashSession } from '../use-cash-session-steps';
 import { elapsedText } from './elapsed-text';
 
 const NO_BRANCH = 'Usuario sin sucursal asignada. Contacta al administrador.';

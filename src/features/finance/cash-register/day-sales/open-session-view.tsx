@@ -196,6 +196,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
         sessionId={session.id}
         branchId={session.branchId}
         availableCash={figures.data?.cashDrawer.expectedCash ?? null}
+        retryCash={figures.error && figures.refetch}
         onSuccess={() => toast.success('Egreso registrado exitosamente')}
       />
     </Page>

@@ -52,10 +52,12 @@ export function useEfectivoDelCajon({ registerId }: { registerId?: string } = {}
 
 /** An amount equal to the drawer's cash suffices. */
 export function estadoDelEfectivo(
-  drawer: Pick<EfectivoDelCajon, 'sessionId' | 'enCaja'>,
+  drawer: Pick<EfectivoDelCajon, 'sessionId' | 'enCaja'> &
+    Partial<Pick<EfectivoDelCajon, 'isLoading' | 'errorDelResumen'>>,
   importe: Pesos | null,
 ): EstadoDelEfectivo {
-  if (!drawer.sessionId) return { estado: 'sin-turno' };
+  // While it can't be told whether one is open, nobody is sent to open another.
+  if (!drawer.sessionId) return { estado: drawer.isLoading || drawer.errorDelResumen ? 'consultando' : 'sin-turno' };
   if (drawer.enCaja === null) return { estado: 'consultando' };
   const enCaja = roundMoney(drawer.enCaja);
   if (importe === null || !(importe > 0)) return { estado: 'sin-importe', enCaja };

@@ -30,7 +30,7 @@ import { useDesglosaImpuestos } from '@/features/sales/taxes/public/use-tax-regi
 import { customerOf, isCancelled } from '../day-sales/find-sales';
 import { saleStanding } from '../day-sales/sale-standing';
 import { methodLabel } from '../day-sales/sales-table-columns';
-import { currentStatusOf } from './sale-state';
+import { currentStatusOf } from '../sale-state';
 
 type Standing = ReturnType<typeof saleStanding>;
 

@@ -14,7 +14,7 @@ import { okListResult } from '@main/bridge/envelope';
 import type { SaleStatus } from '@main/powersync/tables/enums';
 import { findSales } from '../day-sales/find-sales';
 import { salesTableColumns, type SalesTableOptions } from '../day-sales/sales-table-columns';
-import { currentStatusOf } from './sale-state';
+import { currentStatusOf } from '../sale-state';
 
 export type { SalesTableAction } from '../day-sales/sales-table-columns';
 

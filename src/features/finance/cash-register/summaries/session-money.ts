@@ -4,7 +4,7 @@ import { readRows } from '@/common/replica/read-rows';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { centsSumSql, COUNTED_PAYMENT_CLAUSE, LIVE_SALE_OR_NONE_CLAUSE, saleCostSql } from '../public/cash-clauses';
 import { subtractMoney } from '../public/drawer-cash';
-import { currentStatusOf } from '../public/sale-state';
+import { currentStatusOf } from '../sale-state';
 
 export interface SalesCount {
   count: number;

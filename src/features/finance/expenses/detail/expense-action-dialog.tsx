@@ -3,8 +3,8 @@ import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import type { Expense } from '@main/powersync/tables/row-types';
 import { EditExpenseDialog } from '../form/edit-expense-dialog';
-import { ExpenseAmount } from '../public/expense-amount';
 import { SettleExpenseDialog } from '../public/settle-expense-dialog';
+import { ExpenseAmount } from '../records/expense-amount';
 import { ExpenseStepDialog } from '../records/expense-step-dialog';
 import { CANCEL_TEXTS } from '../records/expense-steps';
 import {

@@ -1,7 +1,7 @@
 /** What was done to an expense, as the server wrote it down. */
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { useRows } from '@/common/replica/use-rows';
-import { expensesQueryKeys } from '../public/expense-queries';
+import { expensesQueryKeys } from '../records/expense-queries';
 
 export interface ExpenseHistoryEntry {
   id: string;

@@ -7,8 +7,8 @@ import { personFullName } from '@/common/people/person-name';
 import { ROUTES } from '@/common/routing/routes';
 import { Badge } from '@/common/ui/display/badge';
 import { CellText } from '@/common/ui/lists/table';
-import { ExpenseAmount } from '../public/expense-amount';
 import { expenseCategoryLabel, expenseTypeLabel } from '../public/expense-labels';
+import { ExpenseAmount } from '../records/expense-amount';
 import {
   EXPENSE_CATEGORY_FILTER_OPTIONS,
   EXPENSE_STATUS_OPTIONS,

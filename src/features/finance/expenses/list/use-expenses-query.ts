@@ -11,9 +11,9 @@ import { personFullName } from '@/common/people/person-name';
 import { useRows } from '@/common/replica/use-rows';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { canSeeExpenseAmount, EXPENSE_AMOUNTS } from '../public/expense-amount';
 import { expenseCategoryLabel } from '../public/expense-labels';
-import { expensesQueryKeys } from '../public/expense-queries';
+import { canSeeExpenseAmount, EXPENSE_AMOUNTS } from '../records/expense-amount';
+import { expensesQueryKeys } from '../records/expense-queries';
 import { EXPENSE_SELECT_SQL, type ExpenseWithRelations, mapExpenseRow } from '../records/expense-reads';
 
 export type ExpenseTableQuery = Partial<TableQuery>;

@@ -9,7 +9,6 @@ import { MONEY_FORMAT } from '@/common/ui/charts/chart-values';
 import { RingChart, type RingSlice } from '@/common/ui/charts/ring-chart';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { DataView } from '@/common/ui/feedback/data-view';
-import { EXPENSE_AMOUNTS } from '../public/expense-amount';
 import {
   type ExpenseRange,
   groupBreakdownByLabel,
@@ -17,6 +16,7 @@ import {
   topWithRest,
 } from '../public/expense-statistics';
 import { useExpensesByMonthQuery, useExpensesStatsQuery } from '../public/use-expense-statistics';
+import { EXPENSE_AMOUNTS } from '../records/expense-amount';
 import { chartYears, monthBars } from './month-bars';
 
 const MAX_SLICES = 5;

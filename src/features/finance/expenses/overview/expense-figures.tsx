@@ -4,10 +4,10 @@ import { daysBetween } from '@/common/days/calendar-days';
 import { divideCents, fromCents, toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { FigureTile } from '@/common/ui/display/figure-tile';
-import { EXPENSE_AMOUNTS } from '../public/expense-amount';
 import { CASH_OUTFLOW_LABELS, EXPENSE_NOTICE_TEXTS } from '../public/expense-labels';
 import { type ExpenseRange, type ExpensesRangeSummary, topBreakdownLabel } from '../public/expense-statistics';
 import { useExpensesStatsQuery } from '../public/use-expense-statistics';
+import { EXPENSE_AMOUNTS } from '../records/expense-amount';
 
 const READ_FAILED = {
   message: 'La lectura local falló. No es que no haya gastos en el periodo: es que no se pudieron leer.',

@@ -37,6 +37,8 @@ interface PettyCashExpenseDialogProps {
   branchId: string;
   /** The drawer's expected cash; null while it isn't known. */
   availableCash: Pesos | null;
+  /** Set when that cash could not be read. */
+  retryCash?: (() => unknown) | null;
   onSuccess?: () => void;
 }
 
@@ -56,7 +58,7 @@ export const PettyCashExpenseDialog = ({ open, ...props }: PettyCashExpenseDialo
   open && <PettyCashForm {...props} />;
 
 function PettyCashForm(props: Omit<PettyCashExpenseDialogProps, 'open'>) {
-  const { onOpenChange, sessionId, branchId, availableCash, onSuccess } = props;
+  const { onOpenChange, sessionId, branchId, availableCash, retryCash, onSuccess } = props;
   const close = () => onOpenChange(false);
   const [id] = useState(() => crypto.randomUUID());
   const [opener] = useState(() => document.activeElement as HTMLElement | null);
@@ -108,6 +110,18 @@ function PettyCashForm(props: Omit<PettyCashExpenseDialogProps, 'open'>) {
           No tienes una caja abierta: el gasto sale del efectivo del cajón. Abre tu corte en Ventas del día para
           registrarlo.
         </Alert>
+      )}
+      {retryCash && (
+        <Alert
+          kind="danger"
+          title="No se pudo leer el efectivo del cajón"
+          action={
+            <Button size="small" variant="neutral" onClick={() => void retryCash()}>
+              Reintentar
+            </Button>
+          }
+          className="col-span-full mb-2"
+        />
       )}
       {showsCash && (
         <p className="col-span-full mb-2 flex justify-between rounded-control bg-recessed px-3 py-2">

@@ -19,9 +19,9 @@ import { FormaDePagoDelCajon } from '@/features/finance/cash-register/public/dra
 import { estadoDelEfectivo, useEfectivoDelCajon } from '@/features/finance/cash-register/public/drawer-sufficiency';
 import type { ExpensePaymentMethod } from '@main/powersync/tables/enums';
 import type { Expense } from '@main/powersync/tables/row-types';
+import { useCanSeeExpenseAmount } from '../records/expense-amount';
 import { useSettleExpense } from '../records/use-expense-changes';
 import { useMoneyAttempts } from '../records/use-money-attempts';
-import { useCanSeeExpenseAmount } from './expense-amount';
 import {
   methodNeedsReference,
   normalizePaymentReference,

@@ -5,7 +5,7 @@ import { useRecord } from '@/common/replica/use-rows';
 import type { ExpensePolicy } from '@main/powersync/tables/row-types';
 import { expensePoliciesLocalService, type ExpensePolicyInput } from '../policy/expense-policies-local-service';
 import { normalizeExpensePolicy } from '../policy/expense-policy';
-import { expensesQueryKeys } from './expense-queries';
+import { expensesQueryKeys } from '../records/expense-queries';
 
 const POLICY_SQL = 'SELECT * FROM expense_policies WHERE deleted_at IS NULL LIMIT 1';
 

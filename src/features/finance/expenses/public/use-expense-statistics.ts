@@ -3,7 +3,7 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { useReport } from '@/common/replica/use-report';
 import type { ReadOptions } from '@/common/replica/use-rows';
 import { expenses } from '@main/powersync/tables/cash.tables';
-import { expenseStatsQueryKeys } from './expense-queries';
+import { expenseStatsQueryKeys } from '../records/expense-queries';
 import { type ExpenseRange, loadExpensesByMonth, loadExpensesRangeSummary } from './expense-statistics';
 
 export function useExpensesStatsQuery({ dateFrom, dateTo }: ExpenseRange, options: ReadOptions = {}) {

@@ -5,6 +5,7 @@ import type { QueryKey } from '@/common/query-keys';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import { purchaseOrderFolio } from '@/common/text/folios';
 import type { Expense } from '@main/powersync/tables/row-types';
+import { expensesQueryKeys as keys } from '../records/expense-queries';
 import { EXPENSE_SELECT_SQL, mapExpenseRow } from '../records/expense-reads';
 import {
   SCHEDULED_DUE_BETWEEN_CLAUSE,
@@ -12,7 +13,6 @@ import {
   SCHEDULED_OVERDUE_CLAUSE,
   SCHEDULED_UPCOMING_CLAUSE,
 } from './expense-clauses';
-import { expensesQueryKeys as keys } from './expense-queries';
 
 type Id = string | null | undefined;
 

@@ -2,9 +2,9 @@
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
 import { isPreviewActive, onPreviewChange } from '@/common/preview/preview-writes';
+import { removeWithLinkedItems } from '../linked-lines';
 import { type CartItem, withQuantity } from './cart-item';
 import { isCartLockedDuringCharge } from './charge-lock';
-import { removeWithLinkedItems } from './linked-lines';
 
 interface StoredCart {
   items: CartItem[];

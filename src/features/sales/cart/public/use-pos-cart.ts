@@ -24,19 +24,29 @@ export type CartOperations = ReturnType<typeof useCartOperations>;
 export function useCartOperations() {
   const cache = useQueryClient();
   const regime = useLatestRef(useBranchTaxRegime(useGymContext().branchId));
-  return useMemo(
-    () => ({
+  return useMemo(() => {
+    const readRegime = () => regime.current;
+    /** Without the taxes nothing can be sold, and a read that failed isn't repeated by itself. */
+    const readTaxesAgain = () => {
+      if (readRegime().origen === 'cargando') void cache.invalidateQueries({ queryKey: ['tax-rates'] });
+    };
+    return {
       setCartItems,
       updateQuantity,
       /** One unit; false when it wasn't added. */
-      addToCart: (product: ProductForSale) => addProduct(product, () => regime.current),
+      addToCart(product: ProductForSale) {
+        readTaxesAgain();
+        return addProduct(product, readRegime);
+      },
       /** Waits for the branch's taxes; null when they don't come, which the cashier is told. */
-      taxRegime: () => knownRegime(() => regime.current),
+      taxRegime() {
+        readTaxesAgain();
+        return knownRegime(readRegime);
+      },
       removeFromCart: (lineId: string) => void removeFromCart(lineId, cache),
       clearCart: () => clearCart(cache),
-    }),
-    [cache, regime],
-  );
+    };
+  }, [cache, regime]);
 }
 
 /**

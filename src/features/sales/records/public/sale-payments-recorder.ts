@@ -18,7 +18,7 @@ import type { SalePaymentRecord } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { salePayments } from '@main/powersync/tables/sales.tables';
 import { resyncAfterPayment } from '../access-after-change';
-import { invalidateSalePaymentQueries } from './sales-queries';
+import { invalidateSalePaymentQueries } from '../sales-queries';
 
 export interface RecordSalePaymentInput {
   saleId: string;

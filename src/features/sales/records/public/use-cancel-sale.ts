@@ -6,7 +6,7 @@ import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { resyncAfterCancellation } from '../access-after-change';
 import { cancelSaleErrorMessage } from '../cancel-sale-error';
 import { earlierChangesArrived } from '../earlier-changes';
-import { invalidateSalesAfterChange } from './sales-queries';
+import { invalidateSalesAfterChange } from '../sales-queries';
 import { salesRemoteService } from './sales-remote-service';
 
 /** Its code is the HTTP status as text, or why no answer came. */

@@ -1,7 +1,7 @@
 /** Records a sale and invalidates the queries that it changes. */
 import { useLocalWrite } from '@/common/replica/use-local-write';
+import { invalidateSalesAfterChange } from '../sales-queries';
 import { salesLocalWriter } from './sales-local-writer';
-import { invalidateSalesAfterChange } from './sales-queries';
 
 const isAboutAppointments = ({ queryKey: [entity] }: { queryKey: readonly unknown[] }) =>
   String(entity).toLowerCase().includes('appointment');

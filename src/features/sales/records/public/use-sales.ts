@@ -4,7 +4,7 @@ import { type DayString, dayBoundsInZone } from '@/common/days/calendar-days';
 import { instanteEnRango } from '@/common/days/instant-clauses';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import { oneSaleQuery, saleListEntryOf, saleListQuery, saleWithDetailsOf } from '../sale-reads';
-import { SALES_QUERY_KEYS } from './sales-queries';
+import { SALES_QUERY_KEYS } from '../sales-queries';
 
 export type { PaymentHistoryEntry, SaleListEntry, SaleWithDetails } from '../sale-reads';
 

@@ -12,9 +12,9 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
-import { CountStep } from '../closing/count-step';
-import { AssessmentBadge, ReviewStep } from '../closing/review-step';
-import { type CloseDayFlow, type CloseDayStep, useCloseDayFlow } from '../closing/use-close-day-flow';
+import { CountStep } from './count-step';
+import { AssessmentBadge, ReviewStep } from './review-step';
+import { type CloseDayFlow, type CloseDayStep, useCloseDayFlow } from './use-close-day-flow';
 
 const STEPS: readonly [CloseDayStep, string][] = [
   ['count', 'Contar'],

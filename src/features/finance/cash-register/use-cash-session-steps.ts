@@ -2,10 +2,10 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { ActionError } from '@/common/async/action-error';
 import { useLocalWrite } from '@/common/replica/use-local-write';
-import { cashRegisterSessionsLocalService, type CloseCashSessionInput } from '../session-writer';
-import { invalidateCashSessions } from './cash-session-queries';
+import { invalidateCashSessions } from './public/cash-session-queries';
+import { cashRegisterSessionsLocalService, type CloseCashSessionInput } from './session-writer';
 
-export type { CloseCashSessionInput } from '../session-writer';
+export type { CloseCashSessionInput } from './session-writer';
 
 /** Its code is BUSINESS_RULE_VIOLATION when the user has a session open already. */
 export class CashSessionError extends ActionError {

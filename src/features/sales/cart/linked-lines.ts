@@ -1,5 +1,5 @@
 /** A membership and the fees charged for it leave the cart together. */
-import type { CartItem } from './cart-item';
+import type { CartItem } from './public/cart-item';
 
 const isFee = ({ itemType }: CartItem) => itemType === 'INSCRIPTION' || itemType === 'MAINTENANCE';
 

@@ -11,17 +11,17 @@ import { RadioGroup, RadioItem } from '@/common/ui/fields/radio-group';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useCurrentCashSession } from '@/features/finance/cash-register/public/use-cash-sessions';
+import { useExpenseDetailQuery } from '../public/use-expenses';
+import { useCreateExpense, useCreateSettledExpense } from '../records/use-expense-changes';
+import { ALREADY_RECORDED, useMoneyAttempts } from '../records/use-money-attempts';
 import {
   EMPTY_EXPENSE_FORM,
   expenseFieldsOf,
   expenseFormSchema,
   type ExpenseFormValues,
   type SettlementMode,
-} from '../form/expense-form';
-import { ExpenseFormFields, REQUIRED_FIELDS_NOTE } from '../form/expense-form-fields';
-import { useCreateExpense, useCreateSettledExpense } from '../records/use-expense-changes';
-import { ALREADY_RECORDED, useMoneyAttempts } from '../records/use-money-attempts';
-import { useExpenseDetailQuery } from './use-expenses';
+} from './expense-form';
+import { ExpenseFormFields, REQUIRED_FIELDS_NOTE } from './expense-form-fields';
 
 interface NewExpenseDialogProps {
   open: boolean;
