@@ -13,10 +13,20 @@ const statusOf = (error: unknown) => (error instanceof HttpError ? error.status 
 
 const ownMessageOf = (error: unknown) => (error instanceof Error && error.message) || undefined;
 
+/** The server's validation names the request's fields in English. */
+const VALIDATION = /\b(must|should) (not )?(be|have|contain|match|exist)\b|: (Invalid|Too|Unrecognized) /;
+
+function reasonForUser(error: unknown): string | undefined {
+  const reason = serverMessageOf(error);
+  if (!reason || !VALIDATION.test(reason)) return reason;
+  console.warn(`[API] ${reason}`);
+  return undefined;
+}
+
 export function toRemoteError(error: unknown, message: string): EnvelopeError {
   return {
     code: codeOf(error),
-    message: serverMessageOf(error) ?? ownMessageOf(error) ?? message,
+    message: reasonForUser(error) ?? ownMessageOf(error) ?? message,
     status: statusOf(error),
   };
 }

@@ -8,6 +8,7 @@ const TRANSPORT_TEXTS: Record<TransportCode, string> = {
 };
 
 const STATUS_TEXTS: Readonly<Record<number, string>> = {
+  400: 'El servidor no aceptó los datos enviados. Revísalos y vuelve a intentarlo.',
   401: 'El servidor ya no acepta tu sesión. Vuelve a entrar e inténtalo de nuevo.',
   403: 'Tu usuario no tiene permiso para hacer esto.',
 };

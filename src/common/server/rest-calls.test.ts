@@ -25,6 +25,13 @@ test.each([
   ['a refusal with a code', 409, '{"code":"PEDIDO_CERRADO","message":"Ya se cerró"}', 'PEDIDO_CERRADO', 'Ya se cerró'],
   ['several reasons', 400, '{"message":["falta a","falta b"]}', 'REMOTE_API_ERROR', 'falta a, falta b'],
   [
+    "a validation's own words",
+    400,
+    '{"message":["property costo should not exist","name must be a string"]}',
+    'REMOTE_API_ERROR',
+    'El servidor no aceptó los datos enviados. Revísalos y vuelve a intentarlo.',
+  ],
+  [
     'a refusal without a reason',
     403,
     '{"message":"Forbidden resource"}',
