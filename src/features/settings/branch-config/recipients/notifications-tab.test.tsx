@@ -35,7 +35,7 @@ test('a recipient needs an address and a report; a refusal keeps the form, a sav
 
 test('reports are toggled but never all removed; a recipient is paused, and deleted after a question', async () => {
   const requests = installFakeServer({ [`PATCH ${PATH}/r1`]: () => ({}), [`DELETE ${PATH}/r1`]: () => ({}) });
-  await renderScreen(tab, { rows });
+  const { replica } = await renderScreen(tab, { rows });
   await button('Corte de Caja').click();
   await button('Avisos de acceso').click();
   await expectText('Destinatario actualizado correctamente');
@@ -48,6 +48,8 @@ test('reports are toggled but never all removed; a recipient is paused, and dele
     { name: `PATCH ${PATH}/r1`, body: { isActive: false } },
     { name: `DELETE ${PATH}/r1` },
   ]);
+  await replica.sync({ branchNotificationRecipients: [{ id: 'r1', deleted_at: '2026-03-09T15:00:00.000Z' }] });
+  await expect.element(button('Agregar primer destinatario')).toHaveFocus();
 });
 
 test('without the right the list only shows', async () => {

@@ -1,6 +1,6 @@
 /** Shows a logo and lets it be replaced or deleted; without one, a drop area. */
 import { ImageIcon, Trash2, Upload } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { messageForUser } from '@/common/async/action-error';
 import { DropArea } from '@/common/files/drop-area';
 import { useFileChooser } from '@/common/files/use-file-chooser';
@@ -64,18 +64,10 @@ export function LogoPicker({ kind, stored, mayEdit, onUpload, onDelete }: LogoPi
   const { isDragging, dropProps } = useFileDrop({ isClosed: !mayEdit || isBusy, onFiles: upload });
   const image = preview ?? stored?.displayUrl;
   const hasLogo = Boolean(image || stored?.hasLogo);
-  const picker = useRef<HTMLDivElement>(null);
-  const hadLogo = useRef(hasLogo);
-  // The button that deleted the logo goes with it, and the focus would fall to the page.
-  useEffect(() => {
-    if (hadLogo.current && !hasLogo && document.activeElement === document.body)
-      picker.current?.querySelector('button')?.focus();
-    hadLogo.current = hasLogo;
-  }, [hasLogo]);
   const invitation = isDragging ? 'Suelta la imagen aquí' : 'Arrastra una imagen o haz clic para seleccionar';
 
   return (
-    <div {...dropProps} ref={picker} className="flex flex-col gap-3">
+    <div {...dropProps} className="flex flex-col gap-3">
       {chooser.input}
       {hasLogo ? (
         <figure className="flex flex-col items-center gap-2 rounded-control bg-recessed p-4">
