@@ -56,11 +56,13 @@ const ENTRY = {
 const EXIT = { op: 'PATCH', id: 'open', clock_out: '2026-03-03T16:00:00.000-06:00' };
 
 it('records entry and exit at the moment of the door event, as the clocks of the gym show it', async () => {
-  const first = await pass(null);
+  // Of the night that is still running, so the entry counts for the day on which it began.
+  const night = { ...SCHEDULE, start_time: '22:00', end_time: '10:00' };
+  const first = await pass(null, { rows: { employeeSchedules: [night] } });
   await button('Registrar Entrada').click();
   await expectText('Hora de entrada: 08:02');
   await vi.waitFor(() => expect(first.onActionComplete).toHaveBeenCalledOnce());
-  expect(await first.written()).toEqual([expect.objectContaining(ENTRY)]);
+  expect(await first.written()).toEqual([expect.objectContaining({ ...ENTRY, work_date: '2026-03-03' })]);
   expect(first.onFlowBusyChange.mock.calls.slice(0, 3)).toEqual([[false], [true], [false]]);
   await first.unmount();
 

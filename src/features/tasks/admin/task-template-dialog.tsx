@@ -81,10 +81,8 @@ export function TaskTemplateDialog({ open, onOpenChange, template, isGone }: Tas
         try {
           if (template) await save(template, data);
           else await creating.mutateAsync(data);
-        } catch {
-          toast.error('Error', {
-            description: template ? 'No se pudo actualizar la plantilla' : 'No se pudo crear la plantilla',
-          });
+        } catch (error) {
+          toast.error('Error', { description: (error as Error).message });
           return false;
         }
         if (template)

@@ -29,8 +29,8 @@ export function TaskTemplatesList({ read, onEdit }: TaskTemplatesListProps) {
     try {
       await deleting.mutateAsync(deletion.subject!.id);
       toast.success('Plantilla eliminada', { description: 'La plantilla de tarea ha sido eliminada correctamente' });
-    } catch {
-      toast.error('Error al eliminar', { description: 'No se pudo eliminar la plantilla' });
+    } catch (error) {
+      toast.error('Error al eliminar', { description: (error as Error).message });
     }
     return true;
   }

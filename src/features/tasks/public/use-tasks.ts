@@ -92,13 +92,20 @@ export const useUpdateTaskStatus = ({ onError }: { onError?: (error: Error) => v
   });
 
 export const useCreateTaskTemplate = () =>
-  useLocalWrite({ write: (input: TaskTemplateInput) => tasksWritesLocal.createTemplate(input) });
+  useLocalWrite({
+    write: (input: TaskTemplateInput) => tasksWritesLocal.createTemplate(input),
+    failure: 'No se pudo crear la plantilla',
+  });
 
 export const useUpdateTaskTemplate = () =>
   useLocalWrite({
     write: ({ templateId, data }: { templateId: string; data: Partial<TaskTemplateInput> }) =>
       tasksWritesLocal.updateTemplate(templateId, data),
+    failure: 'No se pudo actualizar la plantilla',
   });
 
 export const useDeleteTaskTemplate = () =>
-  useLocalWrite({ write: (templateId: string) => tasksWritesLocal.deleteTemplate(templateId) });
+  useLocalWrite({
+    write: (templateId: string) => tasksWritesLocal.deleteTemplate(templateId),
+    failure: 'No se pudo eliminar la plantilla',
+  });
