@@ -3,44 +3,8 @@ import axe from 'axe-core';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { ROUTE_ORDER } from '@/app/routing/route-order';
-import { ROUTES } from '@/common/routing/routes';
-import type { Store } from '../service/core/store';
 import { openGym } from './gym';
-
-const anyRowOf = (table: string) => `SELECT id FROM "${table}" WHERE deleted_at IS NULL`;
-
-/** For each route with parameters, a query whose columns fill them in. */
-const PARAMETERS: Record<string, string> = {
-  [ROUTES.MEMBERS.RENEW(':id')]: anyRowOf('members'),
-  [ROUTES.MEMBERS.DETAIL(':id')]: anyRowOf('members'),
-  [ROUTES.CLASSES.INSTRUCTORS.EDIT(':id')]: anyRowOf('INSTRUCTORS'),
-  [ROUTES.CLASSES.INSTRUCTORS.DETAIL(':id')]: anyRowOf('INSTRUCTORS'),
-  [ROUTES.CLASSES.TEMPLATES.EDIT(':id')]: anyRowOf('CLASS_TEMPLATES'),
-  [ROUTES.CLASSES.TEMPLATES.DETAIL(':id')]: anyRowOf('CLASS_TEMPLATES'),
-  [ROUTES.CLASSES.SPECIALISTS.EDIT(':id')]: anyRowOf('SPECIALISTS'),
-  [ROUTES.CLASSES.DETAIL(':id')]: anyRowOf('CLASS_TEMPLATES'),
-  [ROUTES.APPOINTMENTS.EDIT(':id')]: anyRowOf('APPOINTMENTS'),
-  [ROUTES.APPOINTMENTS.DETAIL(':id')]: anyRowOf('APPOINTMENTS'),
-  [ROUTES.CHALLENGES.DETAIL(':id')]: anyRowOf('gym_challenges'),
-  [ROUTES.EMPLOYEES.DETAIL(':id')]: anyRowOf('EMPLOYEES'),
-  [ROUTES.USERS.DETAIL(':id')]: anyRowOf('USERS'),
-  [ROUTES.EXPENSES.DETAIL(':id')]: anyRowOf('EXPENSES'),
-  [ROUTES.INVENTORY.COUNTS.ANALYSIS(':countId', ':productId')]:
-    'SELECT count_id AS countId, product_id AS productId FROM inventory_count_lines',
-  [ROUTES.INVENTORY.COUNTS.DETAIL(':id')]: anyRowOf('inventory_counts'),
-  [ROUTES.MAINTENANCE.DETAIL(':id')]: anyRowOf('maintenance_orders'),
-  [ROUTES.CORPORATE_AGREEMENTS.DETAIL(':id')]: anyRowOf('corporate_agreements'),
-  [ROUTES.SETTINGS.ACCESS_ROLE]: 'SELECT id AS roleId FROM "ROLES"',
-};
-
-/** Where the demo gym has no such row, the page is opened on an unknown id, which it must survive too. */
-function addressOf(pattern: string, store: Store): string {
-  if (!pattern.includes(':')) return pattern;
-  const query = PARAMETERS[pattern];
-  if (!query) throw new Error(`Add a query for ${pattern} to PARAMETERS`);
-  const row = store.get(`${query} LIMIT 1`);
-  return pattern.replace(/:(\w+)/g, (_parameter, name: string) => String(row?.[name] ?? crypto.randomUUID()));
-}
+import { addressOf } from './route-addresses';
 
 /** Waits until the page has content, loads nothing, and has not changed during a round trip to the replica. */
 async function waitUntilSettled(page: Page): Promise<void> {
@@ -91,7 +55,7 @@ test.for([
     page.on('console', (message) => message.type() === 'error' && note(`console: ${message.text()}`));
 
     for (const [index, { path }] of ROUTE_ORDER.entries()) {
-      await goTo(`#${addressOf(path, store)}`);
+      await goTo(`#${await addressOf(path, (sql) => store.get(sql))}`);
       await waitUntilSettled(page);
       // The error boundary replaces the whole interface, so later routes could not be checked.
       if (await page.getByRole('button', { name: 'Recargar aplicación' }).isVisible()) {
