@@ -4,10 +4,10 @@
 export type CutAction = 'BORRAR' | 'CENTINELA';
 
 /**
- * The status that decides about entry, over the alias m: an account that staff have suspended lets nobody in, whatever
- * membership it has.
+ * The status that decides about entry, over the alias m: an account that is suspended or cancelled lets nobody
+ * in, whatever membership it has.
  */
-export const ENTRY_STATUS = `CASE WHEN m.status = 'SUSPENDED' AND m.membership_status = 'ACTIVE' THEN 'SUSPENDED'
+export const ENTRY_STATUS = `CASE WHEN m.status <> 'ACTIVE' AND m.membership_status = 'ACTIVE' THEN 'SUSPENDED'
   ELSE m.membership_status END`;
 
 /** An expired or pending member needs no cut: his own window keeps the door closed. */

@@ -76,10 +76,7 @@ export function AccountStatusCard({ member, figures, onSuspend, onReactivate }: 
           <Alert
             kind="danger"
             title={`El socio no puede acceder (${isActive ? 'membresía vencida' : 'cuenta suspendida/cancelada'})`}
-          >
-            {/* The terminals at the door know only the membership. */}
-            {isCovered && 'El torniquete sí le abre mientras su membresía esté vigente: recepción tiene que detenerlo.'}
-          </Alert>
+          />
         )}
         {daysToStart > 0 ? (
           <p>
