@@ -4,8 +4,8 @@
 export type CutAction = 'BORRAR' | 'CENTINELA';
 
 /**
- * The status that decides about entry, over the alias m: an account that is suspended or cancelled lets nobody
- * in, whatever membership it has.
+ * The status that decides about entry, over the alias m: an account that is suspended or cancelled lets nobody in,
+ * whatever membership it has.
  */
 export const ENTRY_STATUS = `CASE WHEN m.status <> 'ACTIVE' AND m.membership_status = 'ACTIVE' THEN 'SUSPENDED'
   ELSE m.membership_status END`;
