@@ -35,6 +35,6 @@ export async function addressOf(
   if (!pattern.includes(':')) return pattern;
   const query = PARAMETERS[pattern];
   if (!query) throw new Error(`Add a query for ${pattern} to PARAMETERS`);
-  const row: Record<string, unknown> = { ...(await firstRow(`${query} LIMIT 1`)) };
-  return pattern.replace(/:(\w+)/g, (_parameter, name: string) => String(row[name] ?? crypto.randomUUID()));
+  const row = (await firstRow(`${query} LIMIT 1`)) as Record<string, string> | undefined;
+  return pattern.replace(/:(\w+)/g, (_parameter, name: string) => row?.[name] ?? crypto.randomUUID());
 }
