@@ -3,7 +3,6 @@ import { randomUUID } from 'node:crypto';
 import { expect, vi } from 'vitest';
 import { todayInZone } from '@/common/days/calendar-days';
 import { suppliers } from '@main/powersync/tables/products.tables';
-import { lockers } from '@main/powersync/tables/reception.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import type { Random } from '../../service/demo/random';
 import { type SignedIn, signIn } from '../../service/testing/rest-client';
@@ -11,6 +10,7 @@ import { startTestService } from '../../service/testing/test-desk';
 import { addEmployee } from '../../service/testing/test-staff';
 import { takeOverClock } from './clock';
 import { connectWindowTo, Desk, type Person, retryAtOnce } from './desk';
+import { addPremises } from './premises';
 import { createRecords, type Product } from './records';
 
 export const ZONE = 'America/Mexico_City';
@@ -46,9 +46,12 @@ async function addCatalogue(manager: SignedIn) {
   for (const [price, days] of PLANS)
     plans.push({ id: await add('/memberships', { name: `${days} días`, price, durationDays: days }), price, days });
   const buyers = Array.from({ length: 3 }, () => randomUUID());
-  for (const newUserId of buyers)
-    await add('/members', { newUserId, firstName: 'Ximena', lastName: 'Robles', joinDate: todayInZone(ZONE) });
-  return { shelf, plans, buyers };
+  const memberIds: string[] = [];
+  for (const newUserId of buyers) {
+    const person = { newUserId, firstName: 'Ximena', lastName: 'Robles', joinDate: todayInZone(ZONE) };
+    memberIds.push(await add('/members', person));
+  }
+  return { shelf, plans, buyers, memberIds };
 }
 
 export async function openGym() {
@@ -70,19 +73,7 @@ export async function openGym() {
   const catalogue = await addCatalogue(manager);
   const { gym_id } = store.find(users, manager.userId)!;
   const supplierId = store.transaction(() => store.insert(suppliers, { gym_id, name: 'La Central' }));
-  const lockerIds = ['1', '2', '3'].map((number) =>
-    store.transaction(() =>
-      store.insert(lockers, {
-        gym_id,
-        branch_id: branchId,
-        number,
-        size: 'SMALL',
-        status: 'AVAILABLE',
-        daily_rental_price: 19.99,
-        weekly_rental_price: 77.77,
-      }),
-    ),
-  );
+  const premises = addPremises(store, { gymId: gym_id!, branchId, staffId: manager.userId, zone: ZONE });
   const employees = ['Rosa', 'Beto'].map((name) => addEmployee(store, manager, { name }).id);
   const shared = new Desk(service, [
     person('direccion@animo.example', 'owner'),
@@ -96,7 +87,7 @@ export async function openGym() {
     branchId,
     supplierId,
     employees,
-    lockerIds,
+    ...premises,
     ...catalogue,
     shared,
     back,

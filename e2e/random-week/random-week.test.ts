@@ -4,8 +4,8 @@
  * be the same, to the cent and the piece. `SEEDS=1-300 npx vitest run e2e/random-week` runs other weeks than the usual ones.
  */
 import { test } from 'vitest';
+import { expectBookings } from './checks/bookings';
 import { expectDrawers } from './checks/drawers';
-import { expectLockers } from './checks/lockers';
 import { expectReplicas } from './checks/replicas';
 import { expectReports } from './checks/reports';
 import { expectMemberships, expectSales } from './checks/sales';
@@ -13,7 +13,7 @@ import { expectStock, countEverything } from './checks/stock';
 import { openGym } from './gym';
 import { liveThrough } from './run-week';
 
-const STEPS = 80;
+const STEPS = 160;
 
 function seedsOf(setting = '7,10,12'): number[] {
   return setting.split(',').flatMap((part) => {
@@ -32,7 +32,7 @@ test.each(seedsOf(process.env.SEEDS))(
     expectSales(gym);
     expectStock(gym);
     expectMemberships(gym);
-    expectLockers(gym);
+    expectBookings(gym);
     await expectDrawers(gym);
     await expectReports(gym);
   },

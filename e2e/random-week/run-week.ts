@@ -1,9 +1,19 @@
 /** Lets a week pass: somebody does something at one of the desks, and the network and the backend fail now and then. */
 import { setTimeout as pause } from 'node:timers/promises';
 import { Random } from '../../service/demo/random';
+import {
+  bookAppointment,
+  cancelAppointment,
+  joinClass,
+  leaveClass,
+  lendItem,
+  takeItemBack,
+} from './activities/bookings';
+import { giveDays, takeDays, undoAdjustment } from './activities/days';
 import { closeDrawer, pauseDrawer } from './activities/drawer';
 import { cancelExpense, settleExpense, spendFromDrawer, writeDownExpense } from './activities/expenses';
 import { renewRental, rentLocker } from './activities/lockers';
+import { closeRepair, orderRepair, payRepairs } from './activities/maintenance';
 import { cancelOrder, orderGoods, payOrder, receiveGoods } from './activities/orders';
 import { cancel, payOnAccount, sellOnAccount, sellPaid } from './activities/sales';
 import { adjustStock, countSome, losePieces, withdrawLot } from './activities/stock';
@@ -33,6 +43,18 @@ const ACTIVITIES: readonly (readonly [Activity, weight: number])[] = [
   [countSome, 3],
   [rentLocker, 3],
   [renewRental, 3],
+  [orderRepair, 2],
+  [closeRepair, 1],
+  [payRepairs, 2],
+  [joinClass, 3],
+  [leaveClass, 1],
+  [bookAppointment, 3],
+  [cancelAppointment, 1],
+  [lendItem, 2],
+  [takeItemBack, 1],
+  [giveDays, 2],
+  [takeDays, 1],
+  [undoAdjustment, 1],
 ];
 
 const FAULTS = [{ dropAnswer: true }, { refuse: 503 }, { refuse: 401 }, { refuse: 500 }, { delayMs: 300 }];

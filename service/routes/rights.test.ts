@@ -36,7 +36,8 @@ const OPEN_TO_ALL_STAFF = [
   'POST /task-instances',
   'PATCH /task-instances/:id',
   'POST /sync-telemetry/drops',
-  // Their handlers decide: a price change is saved without the price.
+  // Their handlers decide: a price change is saved without the price, and a batch may only be closed.
+  'PATCH /product-batches/:id',
   'PATCH /products/:id',
   'PATCH /lockers/:id',
   // The user's own password, and reads of what every replica has.

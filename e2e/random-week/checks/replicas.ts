@@ -19,11 +19,15 @@ const TABLES = [
 /** The desk's own notes on its uploads. */
 const OWN_COLUMNS = { is_synced: 0, pending_workflow_action: 0, pending_workflow_payload: 0 };
 
+/** Another desk had closed the same repair, or had paid it. The backend withdraws the second expense. */
+const CLOSED_ELSEWHERE = /"code":"ORDEN_(CERRADA|CON_GASTO)"/;
+
 export async function expectReplicas({ store, shared, back }: Gym): Promise<void> {
   for (const desk of [shared, back]) {
     await desk.sitDown();
     await desk.settled();
-    expect(await desk.rows('SELECT error_message, ops_json FROM upload_dead_letters')).toEqual([]);
+    const refused = await desk.rows<{ error_message: string }>('SELECT * FROM upload_dead_letters');
+    expect(refused.filter(({ error_message }) => !CLOSED_ELSEWHERE.test(error_message))).toEqual([]);
   }
   for (const table of TABLES)
     await soon(async () => {

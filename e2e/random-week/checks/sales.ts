@@ -1,6 +1,6 @@
 /** What the backend's books say of each sale and membership, and what they should. */
 import { expect } from 'vitest';
-import { addDaysToDay } from '@/common/days/calendar-days';
+import { addDaysToDay, daysBetween } from '@/common/days/calendar-days';
 import { sumCents, toCents } from '@/common/money/cents';
 import type { Gym } from '../gym';
 import { byId } from './by-id';
@@ -46,7 +46,16 @@ export function expectMemberships({ store, sales, buyers }: Gym): void {
     for (const [at, { start_date }] of periods.entries())
       expect(start_date > (periods[at - 1]?.expiration_date ?? '')).toBe(true);
     // A cancellation moves the periods after it.
-    if (standing.length === 0 || bought.some(({ isCancelled }) => isCancelled)) continue;
+    if (bought.some(({ isCancelled }) => isCancelled)) continue;
+    const given = store.all<{ days: number }>(
+      'SELECT days FROM membership_adjustments WHERE user_id = ? AND reverted_at IS NULL',
+      buyer,
+    );
+    const sumOf = (days: readonly number[]) => days.reduce((sum, one) => sum + one, 0);
+    expect(sumOf(periods.map(({ start_date, expiration_date }) => daysBetween(start_date, expiration_date)))).toBe(
+      sumOf([...standing, ...given].map(({ days }) => days)),
+    );
+    if (standing.length === 0 || given.length > 0) continue;
     let end = '';
     for (const { days, boughtOn } of standing)
       end = addDaysToDay(end >= boughtOn ? addDaysToDay(end, 1) : boughtOn, days);

@@ -47,6 +47,16 @@ test('stock moves without a sale too: a purchase brings its cost and its batch, 
   expect(store.all(book, id)).toEqual([{ quantity_after: 2 }, { quantity_after: 12 }, { quantity_after: 9 }]);
 });
 
+test('a batch that was withdrawn is closed also when the next user of that computer uploads it', async () => {
+  const batch = { id: randomUUID(), productId: store.get('SELECT id FROM products')!.id, quantity: 3 };
+  await owner.call('POST /product-batches', { ...batch, expirationDate: '2030-01-31' });
+  const change = async (body: object) => (await as('cashier').call(`PATCH /product-batches/${batch.id}`, body)).status;
+  const closing = { status: 'RESOLVED', resolutionType: 'REMOVED_EXPIRED', resolvedBy: owner.userId };
+  expect([await change({ ...closing, quantity: 9 }), await change({ notes: 'x' }), await change(closing)]).toEqual([
+    403, 403, 200,
+  ]);
+});
+
 test('a product gets a picture that was stored, from those who may change it', async () => {
   const categoryId = randomUUID();
   await owner.call('POST /product-categories', { id: categoryId, name: 'Ropa' });
