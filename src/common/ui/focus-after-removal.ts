@@ -5,22 +5,26 @@
 
 const CONTROL = 'button:enabled, input:enabled, a[href], [tabindex]';
 
+/** The first place that is still there and has a control gives it. */
+function firstControlIn(places: readonly (Element | null)[]): Element | null {
+  for (const place of places) {
+    const control = place?.isConnected ? (place.matches(CONTROL) ? place : place.querySelector(CONTROL)) : null;
+    if (control) return control;
+  }
+  return null;
+}
+
 /**
- * The place where a control stands and what is around it: another control may have taken over there. Outside its own part
- * of the page the focus would only seem lost.
+ * Finds what takes over from a control that goes away: whatever has taken its place, else the closest control around it.
+ * Outside its own part of the page the focus would only seem lost, unless that part went away too, as a deleted card does.
  */
-export function surroundingsOf(place: Element | null | undefined): Element[] {
+export function successorFinder(place: Element | null | undefined): () => Element | null {
   const part = place?.closest('section, form, [role=dialog]') ?? place;
   const around: Element[] = [];
   for (let next = place; next && part?.contains(next); next = next.parentElement) around.push(next);
-  return around;
+  const neighbours = part?.matches('section, form') ? [part.nextElementSibling, part.previousElementSibling] : [];
+  return () => firstControlIn(part?.isConnected ? around : neighbours);
 }
-
-const controlIn = (place: Element) => (place.matches(CONTROL) ? place : place.querySelector(CONTROL));
-
-/** The first place that is still there and has a control gives it. */
-export const firstControlIn = (places: readonly Element[]): Element | null =>
-  places.map((place) => (place.isConnected ? controlIn(place) : null)).find((control) => control !== null) ?? null;
 
 const LAYER = 'main, [role=dialog], [role=alertdialog]';
 
@@ -54,10 +58,11 @@ export function keepFocusAfterRemovals(): () => void {
     const place = removal?.target as Element | undefined;
     const layer = place?.closest<HTMLElement>(LAYER);
     if (!removal || !layer) return;
-    const places = [...siblingsOf(removal), ...surroundingsOf(place), layer];
+    const findSuccessor = successorFinder(place);
     setTimeout(() => {
       if (document.activeElement !== document.body) return;
-      (firstControlIn(places) as HTMLElement | null)?.focus({ preventScroll: true });
+      const next = firstControlIn(siblingsOf(removal)) ?? findSuccessor() ?? layer;
+      (next as HTMLElement).focus({ preventScroll: true });
     }, GRACE_MS);
   });
 

@@ -188,7 +188,9 @@ test("a question asked from a row's menu gives the focus back to the row, or to 
 function Recipients({ hasAnswered }: { hasAnswered: Promise<void> }) {
   const [people, setPeople] = useState(['ana@gym.mx', 'leo@gym.mx']);
   const [asked, setAsked] = useState('');
+  const [removed, setRemoved] = useState('');
   const remove = async () => {
+    setRemoved(asked);
     await hasAnswered;
     setPeople((before) => before.filter((person) => person !== asked));
   };
@@ -202,7 +204,9 @@ function Recipients({ hasAnswered }: { hasAnswered: Promise<void> }) {
             {people.map((person) => (
               <li key={person}>
                 {person}
-                <button onClick={() => setAsked(person)}>Quitar {person}</button>
+                <button disabled={removed === person} onClick={() => setAsked(person)}>
+                  Quitar {person}
+                </button>
               </li>
             ))}
           </ul>
@@ -224,13 +228,15 @@ test('the focus stays near a row that goes away with it, also after its question
   const answer = deferred<void>();
   const screen = await render(<Recipients hasAnswered={answer.promise} />);
   const first = screen.getByRole('button', { name: 'Quitar ana@gym.mx' });
+  const second = screen.getByRole('button', { name: 'Quitar leo@gym.mx' });
   first.element().focus();
   await keyboard('{Enter}');
   await expect.element(screen.getByRole('button', { name: 'Cancelar' })).toHaveFocus();
   await keyboard('{Tab}{Enter}');
-  await expect.element(first).toHaveFocus();
+  // The button pressed is off until the answer comes.
+  await expect.element(second).toHaveFocus();
   answer.resolve();
-  await expect.element(screen.getByRole('button', { name: 'Quitar leo@gym.mx' })).toHaveFocus();
+  await expect.element(first).not.toBeInTheDocument();
   await keyboard('{Enter}');
   await expect.element(screen.getByRole('button', { name: 'Cancelar' })).toHaveFocus();
   await keyboard('{Tab}{Enter}');

@@ -1,7 +1,7 @@
 /** The panel of every dialog: when it closes, the focus goes back to whoever opened it. */
 import { Dialog as Base } from '@base-ui/react/dialog';
 import { useEffect, useRef, useState } from 'react';
-import { firstControlIn, surroundingsOf } from '../focus-after-removal';
+import { successorFinder } from '../focus-after-removal';
 import { ignoreHeldEnter } from '../held-enter';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 
@@ -31,12 +31,12 @@ const layerUnder = (dialog: Element | null) =>
   document.querySelector('main');
 
 export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
-  const [{ heirs, surroundings, outerHeirs }] = useState(() => {
+  const [{ heirs, findSuccessor, outerHeirs }] = useState(() => {
     const opener = openerOf(document.activeElement);
     const outer = opener?.closest('[role=dialog], [role=alertdialog]');
     return {
       heirs: heirsOf(opener),
-      surroundings: surroundingsOf(opener?.parentElement),
+      findSuccessor: successorFinder(opener?.parentElement),
       outerHeirs: (outer && heirsByDialog.get(outer)) ?? [],
     };
   });
@@ -51,9 +51,10 @@ export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
     const { activeElement, body } = document;
     // Whatever the program gave the focus to in the meantime keeps it.
     if (activeElement !== body && !popup.current?.contains(activeElement)) return false;
-    const heir = heirs.find((candidate) => candidate.isConnected);
+    // The opener may be off by now, while what was confirmed is under way.
+    const heir = heirs.find((candidate) => candidate.isConnected && !candidate.matches(':disabled'));
     const outerHeir = outerHeirs.find((candidate) => candidate.isConnected);
-    const next = heir ?? firstControlIn(surroundings) ?? outerHeir ?? layerUnder(popup.current);
+    const next = heir ?? findSuccessor() ?? outerHeir ?? layerUnder(popup.current);
     if (!next?.matches('[tabindex="-1"]')) return next as HTMLElement | null;
     // Not left to the library: it would take the first control inside, such as the one that removes what was chosen.
     (next as HTMLElement).focus({ preventScroll: true });
