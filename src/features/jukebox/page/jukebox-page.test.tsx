@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { Link } from 'wouter';
 import { type FakeRequest, installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, openTab, press } from '@/common/testing/screen-actions';
@@ -64,7 +65,14 @@ function startJukebox(own: Answers = {}) {
   );
 }
 
-const open = (options: ScreenOptions = {}) => renderScreen(<JukeboxPage />, { path: '/jukebox', ...options });
+const open = (options: ScreenOptions = {}) =>
+  renderScreen(
+    <>
+      <Link href="/members">Socios</Link>
+      <JukeboxPage />
+    </>,
+    { path: '/jukebox', ...options },
+  );
 const tabNames = () =>
   page
     .getByRole('tab')
@@ -83,6 +91,9 @@ test('the edits of the official list outlast a look at the other tabs, also when
   await button('Bajar ALBA').dblClick();
   await press(button('Quitar CIELO de la lista'), '{Enter>20/}');
   await expect.element(button('Quitar ALBA de la lista')).toHaveFocus();
+  await page.getByRole('link', { name: 'Socios' }).click();
+  await expectText(/Si sales ahora se pierden los cambios de la lista oficial/);
+  await press(button('Seguir editando'));
   await openTab('Ajustes');
   await expectText('Activa desde el 28 feb 2026, 8:05 p.m. La activó Ana Ruiz.');
   await openTab('Resultados');

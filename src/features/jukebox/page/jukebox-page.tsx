@@ -10,6 +10,8 @@ import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Alert } from '@/common/ui/feedback/alert';
+import { UnsavedChangesGuard } from '@/common/ui/forms/unsaved-changes-guard';
+import { useCloseWarning } from '@/common/ui/hooks/use-close-warning';
 import { describeJukeboxError } from '../client/jukebox-errors';
 import {
   approvedRequestsQuery,
@@ -79,6 +81,7 @@ function Jukebox() {
   const officialList = useOfficialList(shows('official') && !shows('review'));
   const settings = useJukeboxSettings(shows('settings'));
   const listEditing = useOfficialListDraft();
+  useCloseWarning(listEditing.draft !== null);
   const network = useOnlineOnlyAction();
   const counts = { ...useTabCounts(branch.sucursal.branchId), review: pending.data?.meta?.pendingCount };
 
@@ -125,6 +128,12 @@ function Jukebox() {
         value={activeTab ?? undefined}
         onValueChange={setActiveTab}
         contentClassName="py-3"
+      />
+      <UnsavedChangesGuard
+        when={listEditing.draft !== null}
+        what="los cambios de la lista oficial"
+        onDiscard={listEditing.discard}
+        guardsHistory
       />
     </>
   );
