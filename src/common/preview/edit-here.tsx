@@ -46,7 +46,7 @@ export function EditHereWrapper({ k, children }: { k: string; children: ReactNod
         isWithheld ? 'border-secondary' : 'border-success'
       } ${isAction ? 'inline-flex items-center gap-1' : 'relative grid'}`}
     >
-      <span className={`grid min-w-0 flex-1 ${isWithheld ? 'opacity-50' : ''}`}>{children}</span>
+      <span className={`grid min-w-0 flex-1 grid-cols-1 ${isWithheld ? 'opacity-50' : ''}`}>{children}</span>
       <span className={isAction ? 'flex' : 'absolute -top-2.5 right-2 flex'}>
         <EditHereToggle k={k} />
       </span>
