@@ -34,7 +34,8 @@ function readHolders(store: Store, now: number): Holder[] {
   const today = demoDay(now);
   return store
     .all<Holder>(
-      `SELECT m.device_employee_no AS number, u.name || ' ' || u.last_name AS name, m.membership_status AS status,
+      `SELECT m.device_employee_no AS number, u.name || ' ' || u.last_name AS name,
+         CASE m.status WHEN 'SUSPENDED' THEN m.status ELSE m.membership_status END AS status,
          coalesce(m.membership_coverage_start_date, m.membership_start_date) AS firstDay,
          m.membership_expiration_date AS lastDay, ${IS_STAFF} AS isStaff
        FROM members m JOIN "USERS" u ON u.id = m.user_id

@@ -8,7 +8,7 @@ const OWES_SOMETHING = `(m.user_id IN (SELECT user_id FROM sales WHERE remaining
   OR EXISTS (SELECT 1 FROM member_loans l WHERE l.user_id = m.user_id AND l.status = 'ACTIVE'))`;
 
 const KINDS = new Map([
-  ['member', `m.membership_status = 'ACTIVE' AND NOT ${IS_STAFF} AND NOT ${OWES_SOMETHING}`],
+  ['member', `m.status = 'ACTIVE' AND m.membership_status = 'ACTIVE' AND NOT ${IS_STAFF} AND NOT ${OWES_SOMETHING}`],
   ['expired', `m.membership_status = 'EXPIRED' AND NOT ${IS_STAFF}`],
   ['staff', IS_STAFF],
 ]);
