@@ -10,7 +10,7 @@ test('a row written here sorts by its time among the synced ones; one without a 
 test('a page holds the rows that match the search in one column and every filter', () => {
   const rows = [
     { id: 'a', name: 'Caminadora', brand: null, status: 'OK' },
-    { id: 'b', name: 'Remo', brand: 'CAMINOS', status: 'OK' },
+    { id: 'b', name: 'Remo', brand: 'CAMÍNOS', status: 'OK' },
     { id: 'c', name: 'Camino', brand: null, status: 'OFF' },
   ];
   const select = (query: object) => {

@@ -1,6 +1,7 @@
 /** Sorting, the state filter and paging for lists that are read whole. */
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { compareSpanish } from '@/common/text/collation';
+import { matchesSearch } from '@/common/text/search';
 import { okListResult } from '@main/bridge/envelope';
 import type { TableFilters, TableQuery, TableSorting } from './table-query';
 
@@ -57,10 +58,10 @@ export function selectPage<Row extends object>(
   query: Partial<TableQuery>,
   searched: readonly (keyof Row & string)[],
 ) {
-  const text = query.globalFilter?.toLowerCase() ?? '';
   const found = rows.filter(
     (row) =>
-      searched.some((column) => textIn(row, column).toLowerCase().includes(text)) && matchesFilters(row, query.filters),
+      searched.some((column) => matchesSearch(textIn(row, column), query.globalFilter ?? '')) &&
+      matchesFilters(row, query.filters),
   );
   return pageOf(sortRows(found, query.sorting), query);
 }

@@ -6,6 +6,7 @@ import type { TableQuery } from '@/common/data-table/table-query';
 import { compareInstants } from '@/common/days/timestamps';
 import { useRows } from '@/common/replica/use-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { matchesSearch } from '@/common/text/search';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { loanItems, memberLoans } from '@main/powersync/tables/reception.tables';
 import type { LoanItem, MemberLoan } from '@main/powersync/tables/row-types';
@@ -61,7 +62,7 @@ const isChosen = (filter: unknown, value: unknown) =>
   !Array.isArray(filter) || filter.length === 0 || filter.includes(value);
 
 const contains = (search: string, ...texts: (string | null)[]) =>
-  texts.some((text) => text?.toLowerCase().includes(search.toLowerCase()));
+  texts.some((text) => matchesSearch(text ?? '', search));
 
 export function selectLoanItems(items: readonly LoanItem[], query: TableQuery) {
   const { globalFilter, filters, sorting } = query;

@@ -119,7 +119,7 @@ export function useAttentionEvents(): Read<ReadonlyMap<string, MaintenanceEventV
   return useMemo(() => mapRead(rows, (events) => groupBy(events, ({ orderId }) => orderId)), [rows]);
 }
 
-const SEARCHED = ['problemComment', 'resolutionNotes', 'status', 'type'] as const;
+const SEARCHED = ['equipmentName', 'providerName', 'problemComment', 'resolutionNotes', 'status', 'type'] as const;
 
 /** One live read serves all pages, searches and filters. */
 export function useOrdersTable(query: TableQuery) {

@@ -1,5 +1,5 @@
 /** One column for each day with an hour scale at its left, where a calendar draws its events. */
-import type { CSSProperties, ReactNode } from 'react';
+import { type CSSProperties, type ReactNode, useCallback, useState } from 'react';
 import type { DayString } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -54,9 +54,16 @@ export function TimeGrid<Event extends TimedEvent>(props: TimeGridProps<Event>) 
   // Room for the events outside the hours, which would otherwise cover the headings.
   const above = Math.max(0, ...positions.map(({ top }) => -top));
   const below = Math.max(0, ...positions.map((position) => position.top + position.height - height));
+  // It opens at the first event, not at an empty morning.
+  const [firstTop] = useState(() => (positions.length > 0 ? Math.min(...positions.map(({ top }) => top)) + above : 0));
+  const scroller = useCallback(
+    (element: HTMLElement | null) => element?.scrollTo(0, firstTop - LOW_BLOCK_PX),
+    [firstTop],
+  );
 
   return (
     <div
+      ref={scroller}
       role="group"
       aria-label={props.label}
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- without events only the keyboard's focus lets it scroll
