@@ -15,14 +15,14 @@ import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/ca
 import { Fact, Facts } from '@/common/ui/display/facts';
 import { DataView, FailedNotice } from '@/common/ui/feedback/data-view';
 import type { Equipment } from '@main/powersync/tables/row-types';
-import { useEquipmentById } from '../public/equipment';
+import { OrderDetailSheet } from '../orders/sheet/order-detail-sheet';
 import { dueLabel, type EquipmentDueStatus, useMaintenanceUrgencies } from '../public/equipment-due';
-import { CATEGORIAS_DE_EQUIPO, ESTADOS_DE_EQUIPO, fechaConAnio } from '../public/equipment-labels';
 import { MaintenanceStatusBadge } from '../public/maintenance-status-badge';
-import { OrderDetailSheet } from '../public/order-detail-sheet';
 import { useOpenOrderEquipmentIds } from '../public/orders';
 import { RequestMaintenanceDialog } from '../public/request-maintenance-dialog';
+import { useEquipmentById } from './equipment';
 import { EquipmentHistoryList } from './equipment-history-list';
+import { CATEGORIAS_DE_EQUIPO, ESTADOS_DE_EQUIPO, fechaConAnio } from './equipment-labels';
 import { EquipmentPhotoCard } from './equipment-photo-card';
 
 const COSTS = 'resources.maintenance.equipment_detail.history.costs';

@@ -3,8 +3,8 @@ import { page, userEvent } from 'vitest/browser';
 import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectText, field, fileOf } from '@/common/testing/screen-actions';
-import { useEquipmentById } from '../public/equipment';
-import { AddEquipmentDialog, EditEquipmentDialog } from '../public/equipment-dialogs';
+import { useEquipmentById } from './equipment';
+import { AddEquipmentDialog, EditEquipmentDialog } from './equipment-dialogs';
 
 beforeEach(() => page.viewport(1366, 700));
 

@@ -6,9 +6,9 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatMoney, isMaskedAmount, MASKED_AMOUNT_TEXT } from '@/common/money/money-display';
 import { ROUTES } from '@/common/routing/routes';
 import { DataView } from '@/common/ui/feedback/data-view';
-import { fechaConAnio, TIPOS_DE_ORDEN } from '../public/equipment-labels';
-import { ChipDeSubestado, MaintenanceOrderStatusBadge } from '../public/order-chips';
+import { ChipDeSubestado, MaintenanceOrderStatusBadge } from '../orders/list/order-chips';
 import { type MaintenanceOrderView, useEquipmentOrders } from '../public/orders';
+import { fechaConAnio, TIPOS_DE_ORDEN } from './equipment-labels';
 
 const ICONS: Readonly<Record<string, typeof Clock>> = {
   REQUESTED: Clock,

@@ -10,8 +10,8 @@ import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
 import { toast } from '@/common/ui/feedback/toast';
-import { useUpdateEquipment } from '../public/equipment';
-import { equipmentPhotoService, TIPOS_DE_FOTO_ADMITIDOS, validarFotoDeEquipo } from '../public/equipment-photo';
+import { useUpdateEquipment } from './equipment';
+import { equipmentPhotoService, TIPOS_DE_FOTO_ADMITIDOS, validarFotoDeEquipo } from './equipment-photo';
 
 interface EquipmentPhotoCardProps {
   equipmentId: string;

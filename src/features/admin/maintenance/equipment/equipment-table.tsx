@@ -17,13 +17,13 @@ import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
 import type { Equipment } from '@main/powersync/tables/row-types';
-import { useDeleteEquipment, useEquipmentList, useEquipmentTable } from '../public/equipment';
-import { EditEquipmentDialog } from '../public/equipment-dialogs';
 import { dueLabel, type EquipmentDueStatus, useMaintenanceUrgencies } from '../public/equipment-due';
-import { CATEGORIAS_DE_EQUIPO, ESTADOS_DE_EQUIPO, fechaConAnio } from '../public/equipment-labels';
 import { MaintenanceStatusBadge } from '../public/maintenance-status-badge';
 import { useOpenOrderEquipmentIds } from '../public/orders';
 import { type MaintenanceRequestTarget, RequestMaintenanceDialog } from '../public/request-maintenance-dialog';
+import { useDeleteEquipment, useEquipmentList, useEquipmentTable } from './equipment';
+import { EditEquipmentDialog } from './equipment-dialogs';
+import { CATEGORIAS_DE_EQUIPO, ESTADOS_DE_EQUIPO, fechaConAnio } from './equipment-labels';
 
 type RowAction = 'request' | 'edit' | 'delete';
 

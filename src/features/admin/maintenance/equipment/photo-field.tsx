@@ -4,7 +4,7 @@ import { usePresignedImageUrl } from '@/common/files/presigned-image';
 import { useUrlDeArchivo } from '@/common/files/use-file-address';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { toast } from '@/common/ui/feedback/toast';
-import { type CambioDeFoto, TIPOS_DE_FOTO_ADMITIDOS, validarFotoDeEquipo } from '../public/equipment-photo';
+import { type CambioDeFoto, TIPOS_DE_FOTO_ADMITIDOS, validarFotoDeEquipo } from './equipment-photo';
 
 interface EquipmentPhotoFieldProps {
   currentKey: string | null;

@@ -5,11 +5,11 @@ import { combineReads, mapRead } from '@/common/async/read';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Card, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
-import { useEquipmentList } from '../public/equipment';
-import { type MotivoDeAtencionDeOrden, motivosDeAtencionDeOrden } from '../public/order-states';
-import { useVistos } from '../public/order-visits';
+import { useEquipmentList } from '../equipment/equipment';
+import { type MotivoDeAtencionDeOrden, motivosDeAtencionDeOrden } from '../orders/records/order-states';
+import { useVistos } from '../orders/records/order-visits';
+import { useMaintenanceProviders } from '../providers/providers';
 import { useAttentionEvents, useMaintenanceOrders } from '../public/orders';
-import { useMaintenanceProviders } from '../public/providers';
 
 /** The most pressing first. */
 const REASONS: [MotivoDeAtencionDeOrden, string, BadgeColor][] = [

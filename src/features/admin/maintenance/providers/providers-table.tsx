@@ -7,6 +7,7 @@ import { activeColumn } from '@/common/data-table/active-column';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
 import { type RowActionGroups, RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
+import { formatPhone } from '@/common/text/phone';
 import { Badge } from '@/common/ui/display/badge';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
@@ -14,8 +15,8 @@ import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
 import { PortalAccessDialog } from '@/features/admin/provider-access/public/portal-access-dialog';
 import { RevokeAccessDialog } from '@/features/admin/provider-access/public/revoke-access-dialog';
 import type { MaintenanceProvider } from '@main/powersync/tables/row-types';
-import { EditProviderDialog } from '../public/provider-dialogs';
-import { useDeleteProvider, useProvidersTable } from '../public/providers';
+import { EditProviderDialog } from './provider-dialogs';
+import { useDeleteProvider, useProvidersTable } from './providers';
 import { useAccesoAlPortal, useQuitarAcceso } from './use-provider-portal';
 
 type ProviderAction = 'edit' | 'give' | 'reset' | 'revoke' | 'delete';
@@ -51,7 +52,9 @@ const COLUMNS: DataTableColumn<MaintenanceProvider>[] = [
     id: 'contact',
     header: 'Contacto',
     enableSorting: false,
-    cell: ({ row: { original: provider } }) => <TwoLines first={provider.phone} second={provider.email} />,
+    cell: ({ row: { original: provider } }) => (
+      <TwoLines first={formatPhone(provider.phone ?? '')} second={provider.email} />
+    ),
   },
   {
     accessorKey: 'specialty',

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
-import { AddProviderDialog } from '../public/provider-dialogs';
+import { AddProviderDialog } from './provider-dialogs';
 import { ProvidersTable } from './providers-table';
 
 const rows = {

@@ -2,8 +2,8 @@
 import { restConCodigo } from '@/common/server/rest-calls';
 import { portalOf } from '@/features/admin/provider-access/public/provider-portal';
 import { maintenanceProviders } from '@main/powersync/tables/maintenance.tables';
-import { ErrorDelPortal, usePortalAction } from '../public/maintenance-portal';
-import { invalidateMaintenance, maintenanceQueryKeys } from '../public/maintenance-queries';
+import { ErrorDelPortal, usePortalAction } from '../maintenance-portal';
+import { invalidateMaintenance, maintenanceQueryKeys } from '../maintenance-queries';
 
 export const {
   useAccesoAlPortal,

@@ -14,6 +14,7 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { ErrorDelPortal, useConfirmarOrden } from '../maintenance-portal';
 import { FotosDeOrden } from '../orders/photos/stored-photos';
 import { AYUDA_DE_TEXTO_LIBRE, fechaHoraRelativa } from '../orders/records/order-texts';
 import { AgreedAndReported } from '../orders/review/agreed-and-reported';
@@ -21,7 +22,6 @@ import { AmountToPay, FormaDePagoDeMantenimiento } from '../orders/review/paymen
 import { cuerpoDeConfirmacion, type FormaDePago, type LugarDePago } from '../orders/review/payment-rules';
 import { requireSent, useWorkPayment } from '../orders/review/use-work-payment';
 import { diferenciaDeCosto } from './maintenance-costs';
-import { ErrorDelPortal, useConfirmarOrden } from './maintenance-portal';
 import { type MaintenanceOrderView, useOrderAttachments, useOrderEvents } from './orders';
 
 interface ConfirmOrderDialogProps {

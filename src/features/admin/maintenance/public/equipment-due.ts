@@ -16,7 +16,7 @@ import {
   rankDueStatuses,
   summarizeDueStatuses,
 } from '../equipment/due-status';
-import { maintenanceQueryKeys, useMaintenanceBranch } from './maintenance-queries';
+import { maintenanceQueryKeys, useMaintenanceBranch } from '../maintenance-queries';
 
 export { dueLabel, type DueState, type EquipmentDueStatus } from '../equipment/due-status';
 

@@ -8,6 +8,7 @@ import { useRecord, useRows } from '@/common/replica/use-rows';
 import type { RecordOf } from '@main/powersync/tables/define-table';
 import { maintenanceOrderAttachments } from '@main/powersync/tables/maintenance.tables';
 import { recordOf } from '@main/powersync/tables/rows';
+import { maintenanceQueryKeys, useMaintenanceBranch } from '../maintenance-queries';
 import {
   eventViewOf,
   type MaintenanceEventView,
@@ -15,7 +16,6 @@ import {
   ORDER_QUERIES,
   orderViewOf,
 } from '../orders/records/order-rows';
-import { maintenanceQueryKeys, useMaintenanceBranch } from './maintenance-queries';
 
 export {
   type MaintenanceEventView,

@@ -1,6 +1,6 @@
 import { MessageDialog } from '../orders/review/message-dialog';
 /** Sends finished work back to the technician. */
-import { useReabrirOrden } from './maintenance-portal';
+import { useReabrirOrden } from '../maintenance-portal';
 
 interface ReopenOrderDialogProps {
   order: { id: string };

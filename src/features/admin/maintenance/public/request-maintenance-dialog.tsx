@@ -30,7 +30,7 @@ import { AYUDA_DE_TEXTO_LIBRE } from '../orders/records/order-texts';
 import type { MaintenanceType } from '../orders/records/orders-local-service';
 import type { MaintenanceRequestTarget } from '../orders/request/request-message';
 import { useSendRequest } from '../orders/request/use-send-request';
-import { type MaintenanceProvider, useMaintenanceProviders } from './providers';
+import { type MaintenanceProvider, useMaintenanceProviders } from '../providers/providers';
 
 export type { MaintenanceRequestTarget } from '../orders/request/request-message';
 

@@ -15,9 +15,9 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { useEquipmentById } from '../../public/equipment';
-import { useAdvanceOrder, useCloseWithExpense } from '../../public/order-changes';
+import { useEquipmentById } from '../../equipment/equipment';
 import type { MaintenanceOrderView } from '../../public/orders';
+import { useAdvanceOrder, useCloseWithExpense } from '../records/order-changes';
 import { AYUDA_DE_TEXTO_LIBRE } from '../records/order-texts';
 
 const schema = z.object({ notes: z.string().trim(), cost: z.custom<Cents | null>() });

@@ -6,11 +6,11 @@ import { isOpenOrder } from '@/common/rules/orders/maintenance-orders';
 import { Button } from '@/common/ui/controls/button';
 import { Checkbox } from '@/common/ui/fields/checkbox';
 import { CellText } from '@/common/ui/lists/table';
-import { fechaConAnio, TIPOS_DE_ORDEN } from '../../public/equipment-labels';
-import { ChipDeSubestado, MaintenanceOrderStatusBadge, ORDER_STATUS_OPTIONS } from '../../public/order-chips';
-import { esperaRevisionSinGasto, subestadoDeOrden } from '../../public/order-states';
-import { OrderAttentionCell } from '../../public/order-urgency';
+import { fechaConAnio, TIPOS_DE_ORDEN } from '../../equipment/equipment-labels';
 import type { MaintenanceOrderView } from '../../public/orders';
+import { esperaRevisionSinGasto, subestadoDeOrden } from '../records/order-states';
+import { ChipDeSubestado, MaintenanceOrderStatusBadge, ORDER_STATUS_OPTIONS } from './order-chips';
+import { OrderAttentionCell } from './order-urgency';
 import { SplitActionButton } from './split-action-button';
 
 /** By hand, for a technician who doesn't use the portal. */

@@ -2,8 +2,8 @@
 import { ActionError } from '@/common/async/action-error';
 import { reducirImagen } from '@/common/files/reduce-image';
 import { signAndUpload } from '@/common/files/sign-and-upload';
-import { TIPOS_DE_FOTO_ADMITIDOS, validarFotoDeEquipo } from '../../public/equipment-photo';
-import { type FotoSubida, maintenancePortalApi } from '../../public/maintenance-portal';
+import { TIPOS_DE_FOTO_ADMITIDOS, validarFotoDeEquipo } from '../../equipment/equipment-photo';
+import { type FotoSubida, maintenancePortalApi } from '../../maintenance-portal';
 
 /** Of one request, and of one message. */
 export const MAX_FOTOS_POR_ENVIO = 5;

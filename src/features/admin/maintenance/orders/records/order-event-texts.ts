@@ -4,8 +4,8 @@ import { isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { type EventData, eventDataOf, textIn } from '@/common/orders/event-data';
 import { fraseDeCambioDePrioridad } from '@/common/rules/orders/priority';
 import type { EventTone } from '@/common/ui/display/event-log';
-import { diaDeVisita, motivoDeEspera } from '../../public/order-states';
 import type { MaintenanceEventView } from './order-rows';
+import { diaDeVisita, motivoDeEspera } from './order-states';
 
 export interface EventoPresentado {
   titulo: string;

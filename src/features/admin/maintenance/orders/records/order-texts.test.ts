@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { formatMoney, MASKED_AMOUNT } from '@/common/money/money-display';
-import { motivosDeAtencionDeOrden, textoDeSubestado } from '../../public/order-states';
 import { mensajeDeSolicitud, repartirCosto } from '../request/request-message';
 import { nombreDelActor, presentarEvento } from './order-event-texts';
+import { motivosDeAtencionDeOrden, textoDeSubestado } from './order-states';
 import { fechaHoraRelativa } from './order-texts';
 
 const order = {

@@ -12,15 +12,15 @@ import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { enlaceDeOrdenEnElPortal } from '@/features/admin/provider-access/public/portal-address';
-import type { FotoSubida } from '../../public/maintenance-portal';
+import type { FotoSubida } from '../../maintenance-portal';
+import type { MaintenanceProvider } from '../../providers/providers';
+import { subirFotoDeOrden } from '../photos/order-photos';
 import {
   useAddRequestPhotos,
   useCreateMaintenanceOrder,
   useMarkNotified,
   useSetEstimate,
-} from '../../public/order-changes';
-import type { MaintenanceProvider } from '../../public/providers';
-import { subirFotoDeOrden } from '../photos/order-photos';
+} from '../records/order-changes';
 import type { MaintenanceType } from '../records/orders-local-service';
 import { type MaintenanceRequestTarget, mensajeDeSolicitud, repartirCosto } from './request-message';
 

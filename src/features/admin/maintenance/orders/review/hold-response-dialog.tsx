@@ -1,6 +1,6 @@
 /** The gym's answer to what a technician asked for. */
 import { useState } from 'react';
-import { useResponderEspera } from '../../public/maintenance-portal';
+import { useResponderEspera } from '../../maintenance-portal';
 import { MessageDialog } from './message-dialog';
 
 type Decision = 'APPROVED' | 'REJECTED';

@@ -5,8 +5,8 @@ import { ActionError } from '@/common/async/action-error';
 import { fromCents } from '@/common/money/cents';
 import { estadoDelEfectivo, useEfectivoDelCajon } from '@/features/finance/cash-register/public/drawer-sufficiency';
 import { refusalWhileUnsent } from '@/features/finance/expenses/public/unsent-changes';
+import { useOrdersCobro } from '../../maintenance-portal';
 import { menorDelPar, parDeCostos } from '../../public/maintenance-costs';
-import { useOrdersCobro } from '../../public/maintenance-portal';
 import type { MaintenanceOrderView } from '../../public/orders';
 import {
   bloqueoDelPago,

@@ -1,6 +1,6 @@
 /** Writes to the technician of an order, with photos. */
 import { MessageComposer } from '@/common/orders/message-composer';
-import { useComentarOrden } from '../../public/maintenance-portal';
+import { useComentarOrden } from '../../maintenance-portal';
 import { MAX_FOTOS_POR_ENVIO, subirFotoDeOrden } from '../photos/order-photos';
 import { PhotoList } from '../photos/photo-picker';
 import { AYUDA_DE_TEXTO_LIBRE } from '../records/order-texts';

@@ -7,11 +7,11 @@ import { PanelDeAccion } from '@/common/orders/action-panel';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
-import { useAssignProvider } from '../../public/order-changes';
-import { motivoDeEspera } from '../../public/order-states';
+import { useMaintenanceProviders } from '../../providers/providers';
 import type { MaintenanceEventView, MaintenanceOrderView } from '../../public/orders';
-import { useMaintenanceProviders } from '../../public/providers';
+import { useAssignProvider } from '../records/order-changes';
 import { nombreDelActor } from '../records/order-event-texts';
+import { motivoDeEspera } from '../records/order-states';
 
 const quoted = (text: string | null | undefined) => text?.trim() && `«${text.trim()}»`;
 

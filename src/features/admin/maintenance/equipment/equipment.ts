@@ -9,8 +9,8 @@ import type { SqlRow } from '@main/bridge/types/db.types';
 import { equipment } from '@main/powersync/tables/maintenance.tables';
 import type { Equipment } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { type EquipmentInput, equipmentLocalService } from '../equipment/equipment-local-service';
-import { invalidateMaintenance, maintenanceQueryKeys, useMaintenanceBranch } from './maintenance-queries';
+import { invalidateMaintenance, maintenanceQueryKeys, useMaintenanceBranch } from '../maintenance-queries';
+import { type EquipmentInput, equipmentLocalService } from './equipment-local-service';
 
 export type { Equipment };
 

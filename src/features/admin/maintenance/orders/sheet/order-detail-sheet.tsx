@@ -10,17 +10,9 @@ import { isOpenOrder } from '@/common/rules/orders/maintenance-orders';
 import { useAuthStore } from '@/common/session/session';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '@/common/ui/overlays/sheet';
-import { FotosDeOrden } from '../orders/photos/stored-photos';
-import { HoldResponseDialog } from '../orders/review/hold-response-dialog';
-import { RedactorDeMensaje } from '../orders/sheet/message-composer';
-import { BitacoraDeOrden } from '../orders/sheet/order-log';
-import { AssignmentPanel, HoldPanel, ReviewPanel } from '../orders/sheet/order-panels';
-import { ConfirmOrderDialog } from './confirm-order-dialog';
-import { fechaConAnio, TIPOS_DE_ORDEN } from './equipment-labels';
-import { useCambiarPrioridadDeMantenimiento } from './maintenance-portal';
-import { ChipDeSubestado, MaintenanceOrderStatusBadge } from './order-chips';
-import { diaDeVisita, esperaRespuestaDelGimnasio, subestadoDeOrden } from './order-states';
-import { marcarVisto } from './order-visits';
+import { fechaConAnio, TIPOS_DE_ORDEN } from '../../equipment/equipment-labels';
+import { useCambiarPrioridadDeMantenimiento } from '../../maintenance-portal';
+import { ConfirmOrderDialog } from '../../public/confirm-order-dialog';
 import {
   type MaintenanceEventView,
   type MaintenanceOrderView,
@@ -30,8 +22,16 @@ import {
   useMaintenanceOrder,
   useOrderAttachments,
   useOrderEvents,
-} from './orders';
-import { ReopenOrderDialog } from './reopen-order-dialog';
+} from '../../public/orders';
+import { ReopenOrderDialog } from '../../public/reopen-order-dialog';
+import { ChipDeSubestado, MaintenanceOrderStatusBadge } from '../list/order-chips';
+import { FotosDeOrden } from '../photos/stored-photos';
+import { diaDeVisita, esperaRespuestaDelGimnasio, subestadoDeOrden } from '../records/order-states';
+import { marcarVisto } from '../records/order-visits';
+import { HoldResponseDialog } from '../review/hold-response-dialog';
+import { RedactorDeMensaje } from './message-composer';
+import { BitacoraDeOrden } from './order-log';
+import { AssignmentPanel, HoldPanel, ReviewPanel } from './order-panels';
 
 interface OrderDetailSheetProps {
   /** Null: closed. */

@@ -5,11 +5,11 @@ import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testi
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
-import { AT, FINISHED, rowsOfWorkOrders, type TestWorkOrder } from '../orders/testing/order-rows';
-import { ConfirmOrderDialog } from './confirm-order-dialog';
+import { ConfirmOrderDialog } from '../../public/confirm-order-dialog';
+import { useMaintenanceOrder } from '../../public/orders';
+import { leerVisto } from '../records/order-visits';
+import { AT, FINISHED, rowsOfWorkOrders, type TestWorkOrder } from '../testing/order-rows';
 import { OrderDetailSheet } from './order-detail-sheet';
-import { leerVisto } from './order-visits';
-import { useMaintenanceOrder } from './orders';
 
 beforeEach(async () => {
   localStorage.clear();

@@ -14,6 +14,8 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { Equipment } from '@main/powersync/tables/row-types';
+import { useEquipmentOrders } from '../public/orders';
+import { useCreateEquipment, useUpdateEquipment } from './equipment';
 import {
   EQUIPMENT_FORM_DEFAULTS,
   type EquipmentFormValues,
@@ -21,14 +23,12 @@ import {
   missingFieldsHint,
   toEquipmentRow,
   valuesOfEquipment,
-} from '../equipment/equipment-form';
-import type { PlanHistory } from '../equipment/next-service-preview';
-import { EquipmentPhotoField } from '../equipment/photo-field';
-import { PreventivePlanSection } from '../equipment/preventive-plan-section';
-import { useCreateEquipment, useUpdateEquipment } from './equipment';
+} from './equipment-form';
 import { CATEGORIAS_DE_EQUIPO } from './equipment-labels';
 import { type CambioDeFoto, type FotoDeEquipo, resolverCambioDeFoto } from './equipment-photo';
-import { useEquipmentOrders } from './orders';
+import type { PlanHistory } from './next-service-preview';
+import { EquipmentPhotoField } from './photo-field';
+import { PreventivePlanSection } from './preventive-plan-section';
 
 interface DialogProps {
   open: boolean;

@@ -1,8 +1,8 @@
 /** A maintenance order's status, and the finer state between the gym and its technician. */
 import { TONOS_DE_ORDEN } from '@/common/orders/order-tones';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
-import { type SubestadoDeOrden, subestadoDeOrden, textoDeSubestado } from './order-states';
-import type { MaintenanceOrderView } from './orders';
+import type { MaintenanceOrderView } from '../../public/orders';
+import { type SubestadoDeOrden, subestadoDeOrden, textoDeSubestado } from '../records/order-states';
 
 const STATUSES: Readonly<Record<string, { label: string; color: BadgeColor }>> = {
   REQUESTED: { label: 'Solicitado', color: 'orange' },

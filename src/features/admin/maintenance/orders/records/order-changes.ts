@@ -6,7 +6,7 @@ import {
   closeWithExpense,
   maintenanceOrdersLocalService as orders,
   type StoredPhoto,
-} from '../orders/records/orders-local-service';
+} from './orders-local-service';
 
 const ofId = { targetOf: ({ id }: { id: string }) => id };
 

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectText, field } from '@/common/testing/screen-actions';
-import { FINISHED, rowsOfWorkOrders } from '../orders/testing/order-rows';
+import { FINISHED, rowsOfWorkOrders } from '../testing/order-rows';
 import { MaintenanceOrdersTable } from './orders-table';
 
 beforeEach(() => page.viewport(1366, 900));

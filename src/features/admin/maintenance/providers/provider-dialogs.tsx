@@ -28,17 +28,17 @@ import {
 } from '@/features/admin/provider-access/public/portal-passwords';
 import { TemporaryPasswordField } from '@/features/admin/provider-access/public/temporary-password-field';
 import type { MaintenanceProvider } from '@main/powersync/tables/row-types';
-import { ProviderFields } from '../providers/provider-fields';
+import { ErrorDelPortal } from '../maintenance-portal';
+import { ProviderFields } from './provider-fields';
 import {
   providerFormHint,
   providerFormSchema,
   type ProviderValues,
   trimmedProvider,
   valuesOfProvider,
-} from '../providers/provider-form';
-import { useCrearProveedorConAcceso } from '../providers/use-provider-portal';
-import { ErrorDelPortal } from './maintenance-portal';
+} from './provider-form';
 import { useCreateProvider, useUpdateProvider } from './providers';
+import { useCrearProveedorConAcceso } from './use-provider-portal';
 
 interface DialogProps {
   open: boolean;

@@ -12,8 +12,8 @@ import { getConCodigo, restConCodigo } from '@/common/server/rest-calls';
 import { datosOError, ErrorDelServidor } from '@/common/server/server-error';
 import { type ServerActionOptions, useServerAction } from '@/common/server/use-server-action';
 import type { ResultEnvelope } from '@main/bridge/envelope';
-import type { ParDeCostos } from './maintenance-costs';
 import { invalidateMaintenance, maintenanceQueryKeys } from './maintenance-queries';
+import type { ParDeCostos } from './public/maintenance-costs';
 
 export class ErrorDelPortal extends ErrorDelServidor {
   override readonly name = 'ErrorDelPortal';

@@ -8,8 +8,8 @@ import { type ReadOptions, useRows } from '@/common/replica/use-rows';
 import { maintenanceProviders } from '@main/powersync/tables/maintenance.tables';
 import type { MaintenanceProvider } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { maintenanceProvidersLocalService, type ProviderInput } from '../providers/providers-local-service';
-import { invalidateMaintenance, maintenanceQueryKeys } from './maintenance-queries';
+import { invalidateMaintenance, maintenanceQueryKeys } from '../maintenance-queries';
+import { maintenanceProvidersLocalService, type ProviderInput } from './providers-local-service';
 
 export type { MaintenanceProvider };
 

@@ -16,7 +16,7 @@ import {
   EVENTOS_DE_ESPERA,
   type UrgenciaDeOrden,
 } from '@/common/rules/orders/urgency';
-import { maintenanceQueryKeys } from './maintenance-queries';
+import { maintenanceQueryKeys } from '../../maintenance-queries';
 
 const MINUTE_MS = 60_000;
 

@@ -4,7 +4,7 @@ import { waitsForReview } from '@/common/rules/orders/maintenance-orders';
 import { EVENTOS_DE_ESPERA } from '@/common/rules/orders/urgency';
 import { diaPrometidoCorto } from '@/common/rules/orders/urgency-texts';
 import type { EventTone } from '@/common/ui/display/event-log';
-import type { MaintenanceEventView, MaintenanceOrderView } from '../orders/records/order-rows';
+import type { MaintenanceEventView, MaintenanceOrderView } from './order-rows';
 
 export type SubestadoDeOrden =
   | 'sin-proveedor'

@@ -9,13 +9,18 @@ import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
-import { BatchInvoiceDialog } from '../orders/list/batch-invoice-dialog';
-import { CompleteOrderDialog } from '../orders/list/complete-order-dialog';
-import { canBeInvoiced, type ManualStep, orderColumns } from '../orders/list/order-columns';
-import { textoDeCancelacion } from '../orders/records/order-texts';
-import { useAdvanceOrder } from './order-changes';
+import {
+  type MaintenanceOrderView,
+  ocultarCostosDeOrden,
+  useMaintenanceOrders,
+  useOrdersTable,
+} from '../../public/orders';
+import { useAdvanceOrder } from '../records/order-changes';
+import { textoDeCancelacion } from '../records/order-texts';
+import { BatchInvoiceDialog } from './batch-invoice-dialog';
+import { CompleteOrderDialog } from './complete-order-dialog';
+import { canBeInvoiced, type ManualStep, orderColumns } from './order-columns';
 import { OpenOrderUrgencyContext, useOpenOrderUrgencies } from './order-urgency';
-import { type MaintenanceOrderView, ocultarCostosDeOrden, useMaintenanceOrders, useOrdersTable } from './orders';
 
 interface MaintenanceOrdersTableProps {
   onOpenOrder?: (orderId: string) => void;
