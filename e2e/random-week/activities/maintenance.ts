@@ -1,12 +1,12 @@
 /** Repairs: ordered, and closed with the expense that pays them, from the drawer or later. */
 import { randomUUID } from 'node:crypto';
 import { fromCents } from '@/common/money/cents';
+import { maintenancePortalApi } from '@/features/admin/maintenance/maintenance-portal';
 import {
   closeWithExpense,
   maintenanceOrdersLocalService,
 } from '@/features/admin/maintenance/orders/records/orders-local-service';
 import { requireSent } from '@/features/admin/maintenance/orders/review/use-work-payment';
-import { maintenancePortalApi } from '@/features/admin/maintenance/public/maintenance-portal';
 import { unwrapApiResponse } from '@main/bridge/envelope';
 import type { Turn } from '../gym';
 import { openDrawer } from './drawer';
