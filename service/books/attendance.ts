@@ -1,5 +1,5 @@
 /** The staff's shifts: how late an entry was, how long a shift lasted, and the end of those that nobody closed. */
-import { addDaysToDay, dayStringInZone, weekdayOf } from '@/common/days/calendar-days';
+import { addDaysToDay, daysBetween, dayStringInZone, weekdayOf } from '@/common/days/calendar-days';
 import { minuteOfDayInZone } from '@/common/days/clock-times';
 import { DAY_MINUTES, timeToMinutes } from '@/common/rules/payroll/checker-times';
 import { storedWeekday } from '@/common/rules/payroll/schedules';
@@ -41,8 +41,9 @@ export function arrivalOf(
   );
   const arrival = Date.parse(clock_in!);
   const zone = gymZone(keeper);
-  const isNextDay = dayStringInZone(arrival, zone) > work_date!;
-  const arrived = minuteOfDayInZone(arrival, zone) + (isNextDay ? DAY_MINUTES : 0);
+  // Around midnight people come on another day than the one on which their shift begins.
+  const daysAfter = daysBetween(work_date!, dayStringInZone(arrival, zone));
+  const arrived = minuteOfDayInZone(arrival, zone) + daysAfter * DAY_MINUTES;
   const minutes_late = slot ? Math.max(0, arrived - timeToMinutes(slot.start_time)) : 0;
   return { minutes_late, status: minutes_late > rulesOf(keeper).lateAfterMinutes ? 'LATE' : 'PRESENT' };
 }

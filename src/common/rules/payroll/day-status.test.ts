@@ -16,6 +16,7 @@ import { workDayOf } from './schedules';
 const ZONE = 'America/Mexico_City';
 const DAY_SHIFT = { startTime: '09:00:00', endTime: '17:00:00' };
 const NIGHT_SHIFT = { startTime: '22:00', endTime: '06:00' };
+const MIDNIGHT_SHIFT = { startTime: '00:00', endTime: '08:00' };
 const OPEN: AttendanceDay = {
   checkIn: null,
   checkOut: null,
@@ -99,6 +100,13 @@ describe('what a day was', () => {
     expect(statusOn('2025-03-11')).toEqual({ status: 'absent', lateMinutes: 150 });
   });
 
+  test('a shift that begins at midnight, for which somebody comes before it', () => {
+    const attendance = { ...OPEN, clockIn: at('2025-03-10', '23:50').toISOString(), checkIn: '23:50:00' };
+    expect(
+      computeDayStatus(MIDNIGHT_SHIFT, attendance, ATTENDANCE_CONFIG_DEFAULTS, '2025-03-11', ZONE, { now: NOW }),
+    ).toEqual({ status: 'present', lateMinutes: 0 });
+  });
+
   test("the day is the gym's, not that of UTC", () => {
     // 01:00 UTC on the 13th is still the evening of the 12th at the gym.
     const context = { now: new Date('2025-03-13T01:00:00Z') };
@@ -132,6 +140,9 @@ test.each([
     '2025-03-12',
   ],
   ['for a day shift', '00:30', week(DAY_SHIFT, [2, 3]), '2025-03-12'],
+  ['shortly before a shift that begins at midnight', '23:45', week(MIDNIGHT_SHIFT, [3, 4]), '2025-03-13'],
+  ['long before it', '22:30', week(MIDNIGHT_SHIFT, [4]), '2025-03-12'],
+  ['in the middle of the day, without a schedule', '12:00', [], '2025-03-12'],
 ])('the day that an entry counts for: %s', (_, time, schedules, expected) => {
   // A Wednesday.
   expect(workDayOf(at('2025-03-12', time), schedules, ZONE)).toBe(expected);

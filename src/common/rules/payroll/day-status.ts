@@ -1,5 +1,5 @@
 /** What a calendar day was for one employee. */
-import { addDaysToDay, calendarDay, type DayString, dayStringInZone } from '@/common/days/calendar-days';
+import { addDaysToDay, calendarDay, daysBetween, type DayString, dayStringInZone } from '@/common/days/calendar-days';
 import { minuteOfDayInZone } from '@/common/days/clock-times';
 import type { Instant } from '@/common/days/time-zones';
 import { compareInstants, leerMarcaDeTiempo } from '@/common/days/timestamps';
@@ -94,18 +94,18 @@ export function mergeAttendanceDay<Shift extends AttendanceDay>(
 export function lateMinutesOf(
   startTime: string | null | undefined,
   day: MaybeDay,
-  /** Somebody may come after midnight for a shift that began before it. */
-  { cameNextDay = false } = {},
+  /** 1 for somebody who came after midnight for a shift that began before it, -1 for the opposite. */
+  daysAfter = 0,
 ): number {
   const recorded = isFinite(day?.minutesLate) ? day.minutesLate : 0;
-  const arrival = timeToMinutes(day?.checkIn) + (cameNextDay ? DAY_MINUTES : 0);
+  const arrival = timeToMinutes(day?.checkIn) + daysAfter * DAY_MINUTES;
   const byClock = startTime && day?.checkIn ? arrival - timeToMinutes(startTime) : 0;
   return Math.max(0, recorded, byClock);
 }
 
-function cameAfterMidnight(attendance: MaybeDay, day: DayString, zone: string): boolean {
+function daysUntilEntry(attendance: MaybeDay, day: DayString, zone: string): number {
   const arrival = leerMarcaDeTiempo(attendance?.clockIn);
-  return arrival !== null && dayStringInZone(arrival, zone) > day;
+  return arrival === null ? 0 : daysBetween(day, dayStringInZone(arrival, zone));
 }
 
 /** A shift whose end comes before its start ends on the next day. */
@@ -139,8 +139,7 @@ export function computeDayStatus(
   if (!schedule?.startTime) return notLate('day_off');
   if (!hasEntry) return notLate(day === today && !hasShiftEnded(schedule, day, zone, now) ? 'pending' : 'absent');
 
-  const cameNextDay = cameAfterMidnight(attendance, day, zone);
-  const lateMinutes = lateMinutesOf(schedule.startTime, attendance, { cameNextDay });
+  const lateMinutes = lateMinutesOf(schedule.startTime, attendance, daysUntilEntry(attendance, day, zone));
   if (lateMinutes > rules.absentToleranceMinutes) return { status: 'absent', lateMinutes };
   if (lateMinutes > rules.lateToleranceMinutes) return { status: 'late', lateMinutes };
   return notLate('present');

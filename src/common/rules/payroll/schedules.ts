@@ -52,20 +52,27 @@ export function scheduleOn<Slot extends Pick<ScheduleSlot, 'dayOfWeek' | 'isActi
   return schedules.find(({ dayOfWeek, isActive }) => isActive && dayOfWeek === weekday) ?? null;
 }
 
+/** How early somebody may come for a shift that begins at or after midnight. */
+const EARLY_MINUTES = 60;
+
 /**
- * The day whose shift somebody comes for. After midnight that may be the one that began the evening before: counted for the
- * new day, it would leave an absence behind and share the pay of that day's own shift.
+ * The day whose shift somebody comes for. Around midnight that may be another one than on the calendar, whose entry would
+ * leave an absence behind and share the pay of the wrong day.
  */
 export function workDayOf(arrival: Instant, schedules: readonly ScheduleSlot[], zone: string): DayString {
   const today = dayStringInZone(arrival, zone);
-  const yesterday = addDaysToDay(today, -1);
   const minute = minuteOfDayInZone(arrival, zone);
-  const last = scheduleOn(schedules, yesterday);
-  const [lastStart, lastEnd] = [timeToMinutes(last?.startTime), timeToMinutes(last?.endTime)];
-  const isStillRunning = last !== null && lastEnd < lastStart && minute < lastEnd;
-  if (!isStillRunning) return today;
-  const own = scheduleOn(schedules, today);
-  const sinceLastStart = minute + DAY_MINUTES - lastStart;
-  const isNearerToOwn = own !== null && timeToMinutes(own.startTime) - minute < sinceLastStart;
-  return isNearerToOwn ? today : yesterday;
+  /** From the midnight that began today; a shift over midnight ends on the next day. */
+  const shiftOf = (days: -1 | 0 | 1) => {
+    const slot = scheduleOn(schedules, addDaysToDay(today, days));
+    if (!slot) return null;
+    const [start, end] = [timeToMinutes(slot.startTime), timeToMinutes(slot.endTime)];
+    const midnight = days * DAY_MINUTES;
+    return { start: midnight + start, end: midnight + end + (end < start ? DAY_MINUTES : 0) };
+  };
+  const [last, own, next] = [shiftOf(-1), shiftOf(0), shiftOf(1)];
+  const isOwnNearer = own !== null && last !== null && own.start - minute < minute - last.start;
+  if (last && minute < last.end && !isOwnNearer) return addDaysToDay(today, -1);
+  const isOwnRunning = own !== null && own.start <= minute && minute < own.end;
+  return next && next.start - minute <= EARLY_MINUTES && !isOwnRunning ? addDaysToDay(today, 1) : today;
 }
