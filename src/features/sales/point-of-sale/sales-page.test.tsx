@@ -331,14 +331,6 @@ test('what cannot be read is neither a closed drawer, nor a missing price, nor a
   expect(lines()).toEqual([]);
 });
 
-test('after a failed read of the taxes the next product reads them again', async () => {
-  const { replica } = await openTill();
-  await replica.failReads('taxRates');
-  replica.repair();
-  scan(WATER);
-  await expect.poll(lines).toEqual(['1 Agua 600 ml']);
-});
-
 test('a till without products leads to the import of a catalogue', async () => {
   const { history } = await renderScreen(<SalesPage />, { rows: { ...ROWS, products: [] }, path: '/sales' });
   await button('Importar archivo').click();

@@ -24,29 +24,19 @@ export type CartOperations = ReturnType<typeof useCartOperations>;
 export function useCartOperations() {
   const cache = useQueryClient();
   const regime = useLatestRef(useBranchTaxRegime(useGymContext().branchId));
-  return useMemo(() => {
-    const readRegime = () => regime.current;
-    /** Without the taxes nothing can be sold, and a read that failed isn't repeated by itself. */
-    const readTaxesAgain = () => {
-      if (readRegime().origen === 'cargando') void cache.invalidateQueries({ queryKey: ['tax-rates'] });
-    };
-    return {
+  return useMemo(
+    () => ({
       setCartItems,
       updateQuantity,
       /** One unit; false when it wasn't added. */
-      addToCart(product: ProductForSale) {
-        readTaxesAgain();
-        return addProduct(product, readRegime);
-      },
+      addToCart: (product: ProductForSale) => addProduct(product, () => regime.current),
       /** Waits for the branch's taxes; null when they don't come, which the cashier is told. */
-      taxRegime() {
-        readTaxesAgain();
-        return knownRegime(readRegime);
-      },
+      taxRegime: () => knownRegime(() => regime.current),
       removeFromCart: (lineId: string) => void removeFromCart(lineId, cache),
       clearCart: () => clearCart(cache),
-    };
-  }, [cache, regime]);
+    }),
+    [cache, regime],
+  );
 }
 
 /**
