@@ -1,4 +1,5 @@
 /** How a sale stands with its payments, as its detail tells it. */
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { sumMoney, toCents } from '@/common/money/cents';
 import {
   amountOrUndefined,
@@ -12,6 +13,21 @@ import { maskSaleAmounts } from '@/features/sales/records/public/sale-amounts';
 import type { PaymentHistoryEntry, SaleWithDetails } from '@/features/sales/records/public/use-sales';
 import { subtractMoney } from '../public/drawer-cash';
 import { isCancelled } from './find-sales';
+
+const secondOf = (instant: string | null) => Math.trunc((leerMarcaDeTiempo(instant) ?? 0) / 1000);
+
+/**
+ * The cancelled payments whose cash went back to the customer. A payment cancelled by itself gives back its own; of the
+ * payments that go with their sale, at one moment, only the first does.
+ */
+function cashGivenBack(payments: readonly PaymentHistoryEntry[]): PaymentHistoryEntry[] {
+  const cash = payments.filter(
+    ({ cancelled, paymentMethod, sessionId, amount }) =>
+      cancelled && paymentMethod === 'CASH' && sessionId !== null && amount > 0,
+  );
+  const moments = cash.map(({ deletedAt }) => secondOf(deletedAt));
+  return cash.filter((_, at) => moments.indexOf(moments[at]!) === at);
+}
 
 export function saleStanding(read: SaleWithDetails, maySeeAmounts: boolean) {
   const sale = maySeeAmounts ? read : maskSaleAmounts(read);
@@ -33,6 +49,7 @@ export function saleStanding(read: SaleWithDetails, maySeeAmounts: boolean) {
     /** In percent; null where it can't be told. */
     progress: total && paid !== undefined ? Math.min(100, Math.max(0, (paid / total) * 100)) : null,
     lacksPayments,
+    cashGivenBack: cashGivenBack(sale.paymentHistory),
     /** Taken from the customer though nothing, or less, was owed: two desks without a connection can't know of each other. */
     excess: isHidden || total === undefined ? 0 : Math.max(0, subtractMoney(kept, stands ? total : 0)),
     labelOf: ({ atCheckout }: PaymentHistoryEntry) => (!atCheckout ? 'Abono' : isOnAccount ? 'Anticipo' : 'Pago'),

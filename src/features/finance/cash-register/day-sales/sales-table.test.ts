@@ -79,6 +79,19 @@ test.each([
   expect(standing.owes).toBe(read.paymentStatus !== 'paid');
 });
 
+test('of the cash payments cancelled with their sale only the first left the drawer', () => {
+  const cash = (amount: number, deletedAt: string) =>
+    payment(amount, { paymentMethod: 'CASH', sessionId: 's', cancelled: true, deletedAt });
+  const history = [
+    cash(0, '2026-03-10T18:00:00.100Z'),
+    cash(300, '2026-03-10T18:00:00.100Z'),
+    cash(100, '2026-03-10 18:00:00.12Z'),
+    cash(50, '2026-03-10T17:00:00.000Z'),
+  ];
+  const { cashGivenBack } = saleStanding(detail('pending', 0, ...history), true);
+  expect(cashGivenBack.map(({ amount }) => amount)).toEqual([300, 50]);
+});
+
 test.each([
   ['paid once', detail('paid', 500, payment(500)), 0],
   ['paid at two desks', detail('paid', 700, payment(300), payment(200), payment(200)), 200],

@@ -130,7 +130,12 @@ function Payment({ payment, standing }: { payment: PaymentHistoryEntry; standing
             <span className="text-xs text-danger">
               {[
                 `${label} cancelado`,
-                isCash && payment.sessionId && `se sacaron ${show(payment.amount)} de la caja`,
+                isCash &&
+                  payment.sessionId &&
+                  payment.amount > 0 &&
+                  (standing.cashGivenBack.includes(payment)
+                    ? `se sacaron ${show(payment.amount)} de la caja`
+                    : 'no se sacó de la caja'),
                 momentOf(payment.deletedAt, TIME),
               ]
                 .filter(Boolean)
