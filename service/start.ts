@@ -60,6 +60,8 @@ export interface RunningService {
   set(switches: Partial<Switches>): void;
   /** Plans a fault for the next calls of a route. */
   next(calls: NextCalls): void;
+  /** Notices what has ended meanwhile, as a running backend does every ten minutes. For tests that move the clock on. */
+  followCalendar(): void;
   close(): Promise<void>;
 }
 
@@ -183,6 +185,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     identity,
     set,
     next: (calls) => faults.plan(calls),
+    followCalendar,
     close: async () => {
       clearInterval(calendarCheck);
       await Promise.all([endServer(server), ...(secureServer ? [endServer(secureServer)] : [])]);

@@ -4,10 +4,12 @@ import { onTestFinished, vi } from 'vitest';
 import { createUploadPass } from '@/common/powersync/connector';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { API_CLIENT_DEFAULTS, authTokenService, tokenRefreshService, useAuthStore } from '@/common/session/session';
+import type { WindowApi } from '@main/bridge/contract';
 import { errorMessageOr, errorResult, okResult } from '@main/bridge/envelope';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import { Replica } from '@main/powersync/replica';
 import { users } from '@main/powersync/tables/users.tables';
+import type { ReplicaAccess } from '@main/services/access/access-context';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import type { RunningService } from '../../service/start';
 import { bucketsOf } from '../../service/sync/buckets';
@@ -90,11 +92,25 @@ export class Desk {
     this.#replica.connect(this.#accessToken).catch(() => {});
   }
 
+  /** For the services of the turnstile. */
+  readonly replica: ReplicaAccess = {
+    isInitialized: () => true,
+    hasSynced: () => this.#replica.status.hasSynced === true,
+    getAll: (sql, params) => this.#replica.getAll(sql, params),
+    getOptional: async <Row>(sql: string, params?: readonly SqlValue[]) =>
+      (await this.#replica.getAll<Row>(sql, params))[0] ?? null,
+    execute: (sql, params) => this.#replica.write([{ sql, params }]),
+  };
+
+  /** What its window may ask about the turnstile; set once the turnstile is there. */
+  accessControl: Partial<WindowApi['accessControl']> = {};
+
   rows = <Row = SqlRow>(sql: string, ...params: SqlValue[]): Promise<Row[]> => this.#replica.getAll<Row>(sql, params);
 
   /** What the window does from now on happens here. */
   async sitDown(): Promise<void> {
     await this.#replica.updateToken(this.#accessToken);
+    vi.stubGlobal('window', { api: { accessControl: this.accessControl } });
     const replica = this.#replica;
     const answer = <T>(work: Promise<T>) =>
       work.then(okResult, (error: unknown) => errorResult('DB_ERROR', errorMessageOr(error, '')));

@@ -12,6 +12,7 @@ import { takeOverClock } from './clock';
 import { connectWindowTo, Desk, type Person, retryAtOnce } from './desk';
 import { addPremises } from './premises';
 import { createRecords, type Product } from './records';
+import { openTurnstile } from './turnstile';
 
 export const ZONE = 'America/Mexico_City';
 
@@ -80,9 +81,11 @@ export async function openGym() {
     person('caja@animo.example', 'cashier'),
   ]);
   const back = new Desk(service, [person('gerencia@animo.example', 'manager')]);
+  const turnstile = await openTurnstile(branchId, [shared, back]);
   return {
     passTime,
     service,
+    turnstile,
     store,
     branchId,
     supplierId,

@@ -10,6 +10,7 @@ import { expectReplicas } from './checks/replicas';
 import { expectReports } from './checks/reports';
 import { expectMemberships, expectSales } from './checks/sales';
 import { expectStock, countEverything } from './checks/stock';
+import { expectTurnstile } from './checks/turnstile';
 import { openGym } from './gym';
 import { liveThrough } from './run-week';
 
@@ -28,6 +29,7 @@ test.each(seedsOf(process.env.SEEDS))(
     const gym = await openGym();
     await liveThrough(gym, seed, STEPS);
     await expectReplicas(gym);
+    await expectTurnstile(gym);
     await countEverything(gym);
     expectSales(gym);
     expectStock(gym);

@@ -9,6 +9,8 @@ export interface Drawer {
   /** What lies in it. */
   cash: Cents;
   returned: Cents;
+  /** What was in it when it was closed. An expense that another desk undoes before it hears of that puts its cash back. */
+  counted: Cents | null;
   status: 'OPEN' | 'PAUSED' | 'CLOSED';
 }
 

@@ -64,6 +64,7 @@ const EVENTS: readonly (readonly [Activity, weight: number])[] = [
   [({ desk }) => desk.restart(), 1],
   [({ gym }) => gym.shared.changePerson(), 1],
   [async ({ gym, random }) => gym.passTime(random.int(8, 20) * HOUR_MS), 0.5],
+  [({ gym }) => gym.turnstile.reconcile(), 2],
   [({ random }) => pause(random.int(10, 100)), 2],
   // Whichever request comes next.
   [async ({ gym, random }) => gym.service.next(random.pick(FAULTS)), 6],
@@ -78,6 +79,8 @@ export async function liveThrough(gym: Gym, seed: number, steps: number): Promis
     const desk = random.pick([shared, back]);
     const act = random.weighted([...ACTIVITIES, ...EVENTS]);
     passTime(random.int(1, 1200) * 1000);
+    service.followCalendar();
+    await gym.turnstile.followClock();
     await desk.sitDown();
     // Whoever comes back to a computer that a colleague used waits for their own rows.
     const { session } = desk.person;

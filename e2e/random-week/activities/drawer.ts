@@ -13,7 +13,7 @@ export async function openDrawer({ gym, desk, random }: Turn): Promise<{ id: str
     const cash = random.pick([0, 50_010, 33_333]);
     const input = { registerId: 'MAIN-REGISTER', userId: person.userId, branchId, openingBalance: fromCents(cash) };
     person.session = unwrapApiResponse(await sessions.open(input), '').data!.id;
-    gym.drawers.set(person.session, { owner: person.userId, cash, returned: 0, status: 'OPEN' });
+    gym.drawers.set(person.session, { owner: person.userId, cash, returned: 0, counted: null, status: 'OPEN' });
   }
   const drawer = gym.drawers.get(person.session)!;
   if (drawer.status === 'PAUSED') unwrapApiResponse(await sessions.resume(person.session), '');
@@ -38,6 +38,7 @@ export async function closeDrawer(turn: Turn): Promise<void> {
   if (!drawer) return;
   const { person } = turn.desk;
   unwrapApiResponse(await sessions.close(person.session!, { actualClosingBalance: fromCents(drawer.cash) }), '');
+  drawer.counted = drawer.cash;
   drawer.status = 'CLOSED';
   person.session = null;
 }

@@ -5,6 +5,8 @@ import { fromCents, toCents } from '@/common/money/cents';
 import { buildDiscountInfo, manualDiscountCandidate } from '@/common/rules/discounts/cart-discount';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import { type CartItem, topupCartItem, withQuantity } from '@/features/sales/cart/public/cart-item';
+import { memberHasTerminals, syncMemberAfterSale } from '@/features/sales/checkout/access-after-sale';
+import { soldDurations } from '@/features/sales/checkout/after-sale';
 import { SALE_GONE, salePaymentsLocalRecorder } from '@/features/sales/records/public/sale-payments-recorder';
 import { salesLocalWriter } from '@/features/sales/records/public/sales-local-writer';
 import { cancelSale } from '@/features/sales/records/public/use-cancel-sale';
@@ -65,7 +67,10 @@ export async function charge(turn: Turn, items: CartItem[], buyer: string | null
     ...(byCard > 0 ? [{ method: random.pick(['CARD', 'TRANSFER'] as const), cents: byCard }] : []),
     ...(inCash > 0 || (isPending && byCard === 0) ? [{ method: 'CASH' as const, cents: inCash }] : []),
   ];
+  const memberId = isPending ? undefined : gym.memberIds[gym.buyers.findIndex((id) => id === buyer)];
+  const opensOn = memberId && (await memberHasTerminals(memberId)) ? todayInZone(ZONE) : undefined;
   const request = {
+    abreLaPuertaEl: opensOn,
     branchId: gym.branchId,
     sessionId: session,
     cashierUserId: desk.person.userId,
@@ -87,6 +92,9 @@ export async function charge(turn: Turn, items: CartItem[], buyer: string | null
   gym.sales.set(id, sale);
   for (const payment of kept) book(gym, sale, { ...payment, session });
   moveGoods(gym, items, -1);
+  const durations = soldDurations(items);
+  if (memberId && durations.length > 0)
+    await syncMemberAfterSale({ memberId, saleId: id, durations, opensOn, timeZone: ZONE, askForFingerprint() {} });
 }
 
 export async function sellPaid(turn: Turn): Promise<void> {

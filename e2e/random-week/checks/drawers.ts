@@ -24,25 +24,27 @@ export async function expectDrawers({ store, branchId, sales, drawers, back }: G
   expect(toCents(report.cashDrawer.totalReturns)).toBe(sumCents([...drawers.values()].map(({ returned }) => returned)));
   expect(report.sessionsList).toHaveLength(drawers.size);
 
-  for (const [id, { status, cash }] of drawers) {
+  for (const [id, { status, cash, counted }] of drawers) {
+    const difference = counted === null ? null : counted - cash;
     const { cashDrawer } = await loadCashSessionDaySummary(id, ZONE);
     const { expectedCash, inflowsAfterSignature, outflowsAfterSignature, discrepancy } = report.sessionsList.find(
       (session) => session.id === id,
     )!.cashDrawer;
     expect({
       ...store.get(
-        'SELECT status, COALESCE(adjusted_discrepancy, discrepancy) AS difference FROM cash_register_sessions WHERE id = ?',
+        `SELECT status, ROUND(COALESCE(adjusted_discrepancy, discrepancy) * 100) AS difference
+         FROM cash_register_sessions WHERE id = ?`,
         id,
       ),
       summary: toCents(cashDrawer.expectedCash),
       report: toCents(expectedCash) + toCents(inflowsAfterSignature) - toCents(outflowsAfterSignature),
-      discrepancy,
+      discrepancy: discrepancy === null ? null : toCents(discrepancy),
     }).toEqual({
       status,
-      difference: status === 'CLOSED' ? 0 : null,
+      difference,
       summary: cash,
       report: cash,
-      discrepancy: status === 'CLOSED' ? 0 : null,
+      discrepancy: difference,
     });
   }
 }

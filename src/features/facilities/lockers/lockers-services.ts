@@ -1,10 +1,13 @@
-import type { Pesos } from '@/common/money/cents';
 /** What the server does with lockers, their prices and rentals. */
+import type { Pesos } from '@/common/money/cents';
+import { waitForUploads } from '@/common/replica/wait-for-uploads';
 import { pathOf } from '@/common/rest/api-client';
 import type { IdempotencyKey } from '@/common/rest/api-client';
 import type { RentalPeriod } from '@/common/rules/lockers/rental-periods';
 import { restCall } from '@/common/server/rest-calls';
+import { notSentResult } from '@/common/server/server-error';
 import { createApiClient } from '@/common/session/session';
+import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import type { LockerSize } from '@main/powersync/tables/enums';
 import type { Locker, LockerRental } from '@main/powersync/tables/row-types';
 import type { SettableStatus } from './locker-texts';
@@ -80,8 +83,13 @@ export const lockerPricingService = {
     ),
 };
 
+const DRAWER_WAITING =
+  'Lo último de esta caja todavía no llega al servidor: la renta NO se renovó. Espera a que la sincronización acabe e inténtalo otra vez; si no acaba, revisa Errores de sincronización.';
+
 export const lockerRentalsService = {
-  /** The server charges the period at once. */
-  renew: (rentalId: string, input: { period: RentalPeriod; amount: Pesos }, key?: IdempotencyKey) =>
-    restCall<LockerRental>(rentals, 'post', pathOf(rentalId, '/renew'), input, 'Failed to renew locker rental', key),
+  /** The server charges the period at once, in the drawer that it holds for open: it must know of the last one. */
+  renew: async (rentalId: string, input: { period: RentalPeriod; amount: Pesos }, key?: IdempotencyKey) =>
+    (await waitForUploads(`data ->> 'type' = ?`, [cashRegisterSessions.name]))
+      ? restCall<LockerRental>(rentals, 'post', pathOf(rentalId, '/renew'), input, 'Failed to renew locker rental', key)
+      : notSentResult(DRAWER_WAITING),
 };

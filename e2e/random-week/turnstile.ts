@@ -1,0 +1,40 @@
+/** The branch's turnstile, and the services by which each desk writes members on it. */
+import { registerMemberAccessHandlers } from '@main/api/access-control/register-member-access-handlers';
+import { createMemberAccess } from '@main/services/member-access/create-member-access';
+import { createTerminalContext } from '@main/services/terminals/testing/terminal-context';
+import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
+import { createWindowRequests } from '@main/shell/testing/window-requests';
+import { MINUTE_MS } from './clock';
+import type { Desk } from './desk';
+
+export async function openTurnstile(branchId: string, desks: readonly Desk[]) {
+  const { context, registry, clients, clock, addTerminal } = await createTerminalContext({
+    now: Date.now(),
+    replica: desks[0]!.replica,
+  });
+  const door = await addTerminal({ branchId }, { name: 'Entrada' });
+  const reconcilers = desks.map((desk) => {
+    const app = { ...context.app, userDataPath: temporaryFolder() };
+    const access = createMemberAccess({ ...context, app, replica: desk.replica }, { registry, clients });
+    const { requests, ask } = createWindowRequests();
+    registerMemberAccessHandlers(requests, access);
+    desk.accessControl = {
+      memberTerminals: (id) => ask('db:access-control:member-terminals', id),
+      syncMember: (id, options) => ask('db:access-control:sync-member', id, options),
+      enqueueResync: (ids) => ask('db:access-control:enqueue-resync', ids),
+    };
+    return access.reconciler;
+  });
+  return {
+    door,
+    /** The terminal and the desks' timers follow the gym's clock. */
+    followClock: () => clock.advance(Date.now() - clock.now()),
+    /** What each desk does by itself every half hour. */
+    async reconcile() {
+      for (const reconciler of reconcilers) await reconciler.runOnce('interval');
+    },
+  };
+}
+
+/** Longer than the desks' pause between two comparisons of the terminals. */
+export const COMPARISON_PAUSE_MS = 31 * MINUTE_MS;
