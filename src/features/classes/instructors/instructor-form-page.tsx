@@ -2,7 +2,7 @@
 import { Save } from 'lucide-react';
 import { type ReactNode, useEffect } from 'react';
 import { z } from 'zod';
-import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
@@ -18,6 +18,7 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { Form, FormField } from '@/common/ui/forms/form';
 import { useStoredForm } from '@/common/ui/forms/use-stored-form';
 import { useZodForm, type ZodForm } from '@/common/ui/forms/use-zod-form';
+import { ClassesGuard } from '@/features/classes/templates/public/classes-guard';
 import { usePrefillEmailFromUrl } from '@/features/people/identity/public/prefill-email';
 import {
   type IdentitySectionOptions,
@@ -31,9 +32,13 @@ import { type Instructor, useInstructor } from './public/instructors';
 import { useCreateInstructor, useUpdateInstructor } from './use-instructor-changes';
 
 export const InstructorFormPage = ({ id }: { id?: string }) => (
-  <PermissionGuard access={id ? 'classes.group_classes.instructors.edit' : 'classes.group_classes.instructors.new'}>
+  <ClassesGuard
+    access={id ? 'classes.group_classes.instructors.edit' : 'classes.group_classes.instructors.new'}
+    subtitle={`No tienes permisos para ${id ? 'editar' : 'registrar'} instructores`}
+    needs={id ? 'actualización' : 'creación'}
+  >
     {id ? <EditInstructor id={id} /> : <NewInstructor />}
-  </PermissionGuard>
+  </ClassesGuard>
 );
 
 const STATUS_LABELS = { active: 'Activo', inactive: 'Inactivo', vacation: 'Vacaciones' };

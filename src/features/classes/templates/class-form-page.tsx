@@ -2,7 +2,6 @@
 import { Save } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { type Control, useWatch } from 'react-hook-form';
-import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { addDaysToDay, parseDay, toDayString } from '@/common/days/calendar-days';
@@ -49,12 +48,17 @@ import {
   type WeekDay,
 } from './public/class-labels';
 import { type ClassTemplate, useClassTemplate } from './public/class-templates';
+import { ClassesGuard } from './public/classes-guard';
 import { useCreateClassTemplate, useUpdateClassTemplate } from './use-class-template-changes';
 
 export const NewClassPage = ({ id }: { id?: string }) => (
-  <PermissionGuard access={id ? 'classes.group_classes.edit_class' : 'classes.group_classes.new_class'}>
+  <ClassesGuard
+    access={id ? 'classes.group_classes.edit_class' : 'classes.group_classes.new_class'}
+    subtitle={`No tienes permisos para ${id ? 'editar' : 'crear'} clases`}
+    needs={id ? 'actualización' : 'creación'}
+  >
     {id ? <StoredClass id={id} /> : <NewClass />}
-  </PermissionGuard>
+  </ClassesGuard>
 );
 
 const StoredClass = ({ id }: { id: string }) => (

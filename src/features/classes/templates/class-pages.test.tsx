@@ -101,6 +101,12 @@ test("the first day follows the gym's today, and what was typed meanwhile stays"
   await expect.element(field('Nombre de la Clase *')).toHaveValue('Yoga');
 });
 
+test('who may not create classes is told so, with a way back', async () => {
+  await renderScreen(<NewClassPage />, { rows: ROWS, grants: { 'classes.group_classes': 'on' } });
+  await expectText('No tienes permisos para crear clases');
+  await expectText('Necesitas permisos de creación en el módulo de Clases para acceder a esta página.');
+});
+
 test('an edit sends only what was changed, null for what was emptied, and can be repeated', async () => {
   const requests = installFakeServer({ 'PATCH /class-templates/yoga': () => ({ id: 'yoga' }) });
   const { replica, history } = await renderScreen(<NewClassPage id="yoga" />, { rows: ROWS });

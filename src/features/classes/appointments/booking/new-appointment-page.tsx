@@ -2,7 +2,7 @@
 import { CalendarPlus, UserPlus } from 'lucide-react';
 import { memo, useCallback, useState } from 'react';
 import { useSearch } from 'wouter';
-import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useSelectedDate, useTodayDateString } from '@/common/clock/use-today';
 import { toDayString } from '@/common/days/calendar-days';
 import { Page } from '@/common/page/page';
@@ -31,6 +31,7 @@ import {
 import { QuickUserRegistrationDialog } from '@/features/members/registration/public/quick-user-registration-dialog';
 import { registeredPerson, searchedPerson } from '@/features/members/registration/public/registered-person';
 import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
+import { AppointmentsGuard } from '../public/appointments-guard';
 import { useCreateAppointment } from '../use-appointments';
 import { AppointmentSummary } from './appointment-summary';
 import { daysNotBookable } from './booking-window';
@@ -39,9 +40,13 @@ import { ServiceSelect, StepLabel } from './service-select';
 import { SpecialistAvailability } from './specialist-availability';
 
 export const NewAppointmentPage = () => (
-  <PermissionGuard access="classes.appointments.new">
+  <AppointmentsGuard
+    access="classes.appointments.new"
+    subtitle="No tienes permisos para agendar citas"
+    needs="creación"
+  >
     <NewAppointmentForm />
-  </PermissionGuard>
+  </AppointmentsGuard>
 );
 
 interface BookingForm {

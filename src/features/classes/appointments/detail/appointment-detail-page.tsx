@@ -2,14 +2,12 @@
 import { Pencil } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'wouter';
-import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatDayLocale, formatDayShort } from '@/common/days/date-texts';
 import { ExternalLink, mailtoHref, telHref } from '@/common/links/outside-links';
 import { formatMoney } from '@/common/money/money-display';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
-import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -17,6 +15,7 @@ import { Fact, Facts } from '@/common/ui/display/facts';
 import { UserActivityHistory } from '@/features/people/users/public/user-activity-history';
 import type { Appointment } from '../public/appointment-reads';
 import { AppointmentStatusPill } from '../public/appointment-status';
+import { AppointmentsGuard } from '../public/appointments-guard';
 import { AppointmentActions } from './appointment-actions';
 import { AppointmentGate } from './appointment-gate';
 import { ClientLine, SpecialistLine } from './person-cards';
@@ -26,20 +25,12 @@ const { LIST, EDIT } = ROUTES.APPOINTMENTS;
 export const AppointmentDetailPage = ({ id }: { id: string }) => (
   <AppointmentGate key={id} id={id} title="Detalle de Cita">
     {(appointment) => (
-      <PermissionGuard
+      <AppointmentsGuard
         access="classes.appointments.detail"
-        fallback={
-          <PermissionDenied
-            title="Acceso Denegado"
-            subtitle="No tienes permisos para ver el detalle de esta cita"
-            description="Necesitas permisos de lectura en el módulo de Citas para acceder a esta sección."
-            backTo={LIST}
-            backLabel="Volver a Citas"
-          />
-        }
+        subtitle="No tienes permisos para ver el detalle de esta cita"
       >
         <AppointmentDetail appointment={appointment} />
-      </PermissionGuard>
+      </AppointmentsGuard>
     )}
   </AppointmentGate>
 );

@@ -1,7 +1,6 @@
 /** Moves an appointment or corrects it. Of a closed one only the notes can still change. */
 import { Save } from 'lucide-react';
 import { useState } from 'react';
-import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { parseDay, toDayString } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
@@ -9,7 +8,6 @@ import { toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
-import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
 import { useLeavePage } from '@/common/routing/use-leave-page';
 import { Button } from '@/common/ui/controls/button';
@@ -31,26 +29,20 @@ import { AppointmentGate } from '../detail/appointment-gate';
 import { ClientLine, SpecialistLine } from '../detail/person-cards';
 import type { Appointment } from '../public/appointment-reads';
 import { APPOINTMENT_STATUS_LABELS, AppointmentStatusPill } from '../public/appointment-status';
+import { AppointmentsGuard } from '../public/appointments-guard';
 import { useUpdateAppointment } from '../use-appointments';
 import { appointmentChanges, type AppointmentForm, editableSectionsFor, formOf, isMoved } from './edited-appointment';
 
 export const EditAppointmentPage = ({ id }: { id: string }) => (
   <AppointmentGate key={id} id={id} title="Editar Cita" keepsForm>
     {(appointment) => (
-      <PermissionGuard
+      <AppointmentsGuard
         access="classes.appointments.edit"
-        fallback={
-          <PermissionDenied
-            title="Acceso Denegado"
-            subtitle="No tienes permisos para editar citas"
-            description="Necesitas permisos de actualización en el módulo de Citas para acceder a esta sección."
-            backTo={ROUTES.APPOINTMENTS.LIST}
-            backLabel="Volver a Citas"
-          />
-        }
+        subtitle="No tienes permisos para editar citas"
+        needs="actualización"
       >
         <EditAppointment appointment={appointment} />
-      </PermissionGuard>
+      </AppointmentsGuard>
     )}
   </AppointmentGate>
 );

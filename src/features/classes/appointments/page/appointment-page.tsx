@@ -5,11 +5,11 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
-import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { AppointmentsGuard } from '../public/appointments-guard';
 import { AppointmentFiltersPopover } from './appointment-filters-popover';
 import { AppointmentsUpcomingList } from './appointments-upcoming-list';
 import { AppointmentsWeekCalendar } from './appointments-week-calendar';
@@ -23,20 +23,14 @@ const APPOINTMENT_PAGE_TABS = [
 ] as const;
 
 export const AppointmentPage = () => (
-  <PermissionGuard
+  <AppointmentsGuard
     access="classes.appointments"
-    fallback={
-      <PermissionDenied
-        title="Acceso Denegado"
-        subtitle="No tienes permisos para ver las citas"
-        description="Necesitas permisos de lectura en el módulo de Citas para acceder a esta sección."
-        backTo={ROUTES.DASHBOARD}
-        backLabel="Volver al Dashboard"
-      />
-    }
+    subtitle="No tienes permisos para ver las citas"
+    backTo={ROUTES.DASHBOARD}
+    backLabel="Volver al Dashboard"
   >
     <Appointments />
-  </PermissionGuard>
+  </AppointmentsGuard>
 );
 
 function Appointments() {

@@ -1,7 +1,6 @@
 /** Registers a specialist, or changes what members can book with one. */
 import { Save } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { useReport } from '@/common/replica/use-report';
@@ -13,6 +12,7 @@ import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/com
 import { Alert } from '@/common/ui/feedback/alert';
 import { Field } from '@/common/ui/fields/field';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { AppointmentsGuard } from '@/features/classes/appointments/public/appointments-guard';
 import { usePrefillEmailFromUrl } from '@/features/people/identity/public/prefill-email';
 import { useUserIdentitySection } from '@/features/people/identity/public/use-user-identity-section';
 import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
@@ -35,7 +35,11 @@ import { type PartialSaveReport, useSaveSpecialist } from './use-save-specialist
 
 /** With an id it edits. */
 export const NewSpecialistPage = ({ id }: { id?: string }) => (
-  <PermissionGuard access={id ? 'classes.appointments.specialists.edit' : 'classes.appointments.specialists.new'}>
+  <AppointmentsGuard
+    access={id ? 'classes.appointments.specialists.edit' : 'classes.appointments.specialists.new'}
+    subtitle={`No tienes permisos para ${id ? 'editar' : 'registrar'} especialistas`}
+    needs={id ? 'actualización' : 'creación'}
+  >
     <Page>
       <PageHeader
         title={id ? 'Editar Especialista' : 'Nuevo Especialista'}
@@ -45,7 +49,7 @@ export const NewSpecialistPage = ({ id }: { id?: string }) => (
       />
       {id ? <EditSpecialist key={id} id={id} /> : <SpecialistForm />}
     </Page>
-  </PermissionGuard>
+  </AppointmentsGuard>
 );
 
 async function loadSpecialistForEdit(id: string) {

@@ -9,6 +9,7 @@ interface ClassesGuardProps {
   access: AccessKey;
   /** Names what the user may not do here. */
   subtitle: string;
+  needs?: 'lectura' | 'creación' | 'actualización';
   backTo?: string;
   backLabel?: string;
   children: ReactNode;
@@ -17,6 +18,7 @@ interface ClassesGuardProps {
 export const ClassesGuard = ({
   access,
   subtitle,
+  needs = 'lectura',
   backTo = ROUTES.CLASSES.LIST,
   backLabel = 'Volver a Clases',
   children,
@@ -26,7 +28,7 @@ export const ClassesGuard = ({
     fallback={
       <PermissionDenied
         subtitle={subtitle}
-        description="Necesitas permisos de lectura en el módulo de Clases para acceder a esta página."
+        description={`Necesitas permisos de ${needs} en el módulo de Clases para acceder a esta página.`}
         backTo={backTo}
         backLabel={backLabel}
       />
