@@ -1,6 +1,6 @@
 /**
  * A control that is taken away while it has the focus, as the button of a deleted row is, leaves the focus to nobody: the
- * keys would do nothing. What stands beside it takes over.
+ * keys would do nothing. What stands beside it takes over. One that is only off for a while gets the focus back.
  */
 
 const CONTROL = 'button:enabled, input:enabled, a[href], [tabindex]';
@@ -38,9 +38,14 @@ function siblingsOf({ nextSibling, previousSibling }: MutationRecord): Element[]
 /** Long enough for whoever removed the control to give the focus to another one. */
 const GRACE_MS = 50;
 
+/** Whoever has the focus, or gets it as soon as it can be used. */
+let focused: Element | null = null;
+
+/** For a control that is off while it works: until then the focus is on nothing. */
+export const focusWhenEnabled = (control: Element): void => void (focused = control);
+
 /** Returns how to stop. */
 export function keepFocusAfterRemovals(): () => void {
-  let focused: Element | null = null;
   const noteFocus = ({ target }: FocusEvent) => (focused = target as Element);
   const noteBlur = ({ target }: FocusEvent) => {
     const left = target as Element;
@@ -51,9 +56,14 @@ export function keepFocusAfterRemovals(): () => void {
   };
 
   const observer = new MutationObserver((records) => {
-    if (!focused || focused.isConnected) return;
-    const removed = focused;
-    const removal = records.find(({ removedNodes }) => [...removedNodes].some((node) => node.contains(removed)));
+    if (!focused) return;
+    const owner = focused as HTMLElement;
+    if (owner.isConnected) {
+      const isBack = records.some(({ attributeName, target }) => attributeName && target === owner);
+      if (isBack && !owner.matches(':disabled') && document.activeElement === document.body) owner.focus();
+      return;
+    }
+    const removal = records.find(({ removedNodes }) => [...removedNodes].some((node) => node.contains(owner)));
     focused = null;
     const place = removal?.target as Element | undefined;
     const layer = place?.closest<HTMLElement>(LAYER);
@@ -68,7 +78,7 @@ export function keepFocusAfterRemovals(): () => void {
 
   document.addEventListener('focusin', noteFocus);
   document.addEventListener('focusout', noteBlur);
-  observer.observe(document.body, { childList: true, subtree: true });
+  observer.observe(document.body, { childList: true, attributeFilter: ['disabled'], subtree: true });
   return () => {
     document.removeEventListener('focusin', noteFocus);
     document.removeEventListener('focusout', noteBlur);

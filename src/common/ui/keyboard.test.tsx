@@ -185,14 +185,15 @@ test("a question asked from a row's menu gives the focus back to the row, or to 
   await expect.element(actionsOf('Toalla')).toHaveFocus();
 });
 
-function Recipients({ hasAnswered }: { hasAnswered: Promise<void> }) {
+function Recipients({ hasAnswered }: { hasAnswered: Promise<boolean> }) {
   const [people, setPeople] = useState(['ana@gym.mx', 'leo@gym.mx']);
   const [asked, setAsked] = useState('');
   const [removed, setRemoved] = useState('');
   const remove = async () => {
     setRemoved(asked);
-    await hasAnswered;
-    setPeople((before) => before.filter((person) => person !== asked));
+    const isGone = await hasAnswered;
+    setRemoved('');
+    if (isGone) setPeople((before) => before.filter((person) => person !== asked));
   };
   return (
     <main tabIndex={-1}>
@@ -223,24 +224,30 @@ function Recipients({ hasAnswered }: { hasAnswered: Promise<void> }) {
   );
 }
 
-test('the focus stays near a row that goes away with it, also after its question has closed', async () => {
+test('a deletion that is under way when its question closes gives the focus back, to the next row once it is done', async () => {
   const stop = keepFocusAfterRemovals();
-  const answer = deferred<void>();
-  const screen = await render(<Recipients hasAnswered={answer.promise} />);
+  const answers = [deferred<boolean>(), deferred<boolean>(), deferred<boolean>()];
+  const screen = await render(<Recipients hasAnswered={answers[0]!.promise} />);
   const first = screen.getByRole('button', { name: 'Quitar ana@gym.mx' });
   const second = screen.getByRole('button', { name: 'Quitar leo@gym.mx' });
+  const primary = screen.getByRole('button', { name: 'Agregar primero' });
   first.element().focus();
-  await keyboard('{Enter}');
-  await expect.element(screen.getByRole('button', { name: 'Cancelar' })).toHaveFocus();
-  await keyboard('{Tab}{Enter}');
-  // The button pressed is off until the answer comes.
-  await expect.element(second).toHaveFocus();
-  answer.resolve();
-  await expect.element(first).not.toBeInTheDocument();
-  await keyboard('{Enter}');
-  await expect.element(screen.getByRole('button', { name: 'Cancelar' })).toHaveFocus();
-  await keyboard('{Tab}{Enter}');
-  await expect.element(screen.getByRole('button', { name: 'Agregar primero' })).toHaveFocus();
+  for (const [index, [pressed, isGone, next]] of (
+    [
+      [first, false, first],
+      [first, true, second],
+      [second, true, primary],
+    ] as const
+  ).entries()) {
+    await screen.rerender(<Recipients hasAnswered={answers[index]!.promise} />);
+    await keyboard('{Enter}');
+    await expect.element(screen.getByRole('button', { name: 'Cancelar' })).toHaveFocus();
+    await keyboard('{Tab}{Enter}');
+    await expect.element(pressed).toBeDisabled();
+    await expect.element(screen.getByRole('alertdialog')).not.toBeInTheDocument();
+    answers[index]!.resolve(isGone);
+    await expect.element(next).toHaveFocus();
+  }
   stop();
 });
 

@@ -1,7 +1,7 @@
 /** The panel of every dialog: when it closes, the focus goes back to whoever opened it. */
 import { Dialog as Base } from '@base-ui/react/dialog';
 import { useEffect, useRef, useState } from 'react';
-import { successorFinder } from '../focus-after-removal';
+import { focusWhenEnabled, successorFinder } from '../focus-after-removal';
 import { ignoreHeldEnter } from '../held-enter';
 import { useMergedRefs } from '../hooks/use-merged-refs';
 
@@ -51,10 +51,11 @@ export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
     const { activeElement, body } = document;
     // Whatever the program gave the focus to in the meantime keeps it.
     if (activeElement !== body && !popup.current?.contains(activeElement)) return false;
-    // The opener may be off by now, while what was confirmed is under way.
-    const heir = heirs.find((candidate) => candidate.isConnected && !candidate.matches(':disabled'));
+    const heir = heirs.find((candidate) => candidate.isConnected);
     const outerHeir = outerHeirs.find((candidate) => candidate.isConnected);
     const next = heir ?? findSuccessor() ?? outerHeir ?? layerUnder(popup.current);
+    // The opener may be off by now, while what was confirmed is under way.
+    if (next?.matches(':disabled')) focusWhenEnabled(next);
     if (!next?.matches('[tabindex="-1"]')) return next as HTMLElement | null;
     // Not left to the library: it would take the first control inside, such as the one that removes what was chosen.
     (next as HTMLElement).focus({ preventScroll: true });
