@@ -3,7 +3,7 @@ import { use, useId, useMemo, type ReactNode } from 'react';
 import { mergeClassNames } from '../class-names';
 import { ErrorLine } from './error-line';
 import { FieldContext } from './field-context';
-import { Label, OptionalMark } from './label';
+import { Label, OptionalMark, withRequiredMark } from './label';
 
 export interface FieldProps {
   label: ReactNode;
@@ -24,7 +24,7 @@ export function Field({ label, hint, error, optional, id: givenId, className, ch
     <FieldContext value={state}>
       <div className={mergeClassNames('flex min-w-0 flex-col gap-1', className)}>
         <Label htmlFor={id} id={`${id}-label`}>
-          {label}
+          {withRequiredMark(label)}
           {optional && <OptionalMark />}
         </Label>
         {children}

@@ -1,12 +1,23 @@
 /** The label above a control. */
-import type { ComponentProps } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { mergeClassNames } from '../class-names';
 
 export const Label = ({ className, htmlFor, children, ...rest }: ComponentProps<'label'>) => (
   <label htmlFor={htmlFor} className={mergeClassNames('block text-sm font-medium text-main', className)} {...rest}>
-    {children}
+    {withRequiredMark(children)}
   </label>
 );
+
+/** The asterisk at the end of a required field's label stands out. */
+export const withRequiredMark = (label: ReactNode): ReactNode =>
+  typeof label === 'string' && label.endsWith('*') ? (
+    <>
+      {label.slice(0, -1)}
+      <span className="text-danger">*</span>
+    </>
+  ) : (
+    label
+  );
 
 /** Placed after the label of a field that may stay empty. */
 export const OptionalMark = () => <span className="font-normal text-secondary"> · opcional</span>;

@@ -18,17 +18,11 @@ interface ProfileFieldsProps {
   errors: FormErrors;
 }
 
-const required = (label: string) => (
-  <>
-    {label} <span className="text-danger">*</span>
-  </>
-);
-
 const OPTIONAL_CONTACT = 'Opcional — distinto del personal';
 
 export const ProfileFields = ({ form, change, errors }: ProfileFieldsProps) => (
   <div className="grid gap-x-4 sm:grid-cols-2">
-    <Field label={required('Especialidad Principal')} error={errors.specialty}>
+    <Field label="Especialidad Principal *" error={errors.specialty}>
       <SelectField
         placeholder="Seleccionar especialidad"
         value={form.specialtyType}
@@ -41,7 +35,7 @@ export const ProfileFields = ({ form, change, errors }: ProfileFieldsProps) => (
         ))}
       </SelectField>
     </Field>
-    <Field label={required('Número de Cédula/Licencia')} error={errors.license}>
+    <Field label="Número de Cédula/Licencia *" error={errors.license}>
       <Input
         value={form.license}
         onChange={({ target }) => change({ license: target.value })}

@@ -227,12 +227,7 @@ function RowEditorField<Name extends FieldPath<RowForm>>(props: RowEditorFieldPr
     <FormField
       control={control}
       name={name}
-      label={
-        <>
-          {label}
-          {required && <span className="text-danger"> *</span>}
-        </>
-      }
+      label={required ? `${label} *` : label}
       error={isWarning ? undefined : problem?.message}
       hint={
         isWarning && (
