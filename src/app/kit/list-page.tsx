@@ -185,7 +185,7 @@ export function ListPage() {
             <p className="text-secondary">Sucursal Centro · sábado 26 de diciembre</p>
           </div>
           <div className="flex gap-3">
-            <Button variant="neutral" aria-label="Actualizar" className="w-9 p-0" icon={<RefreshCw aria-hidden />} />
+            <Button variant="neutral" aria-label="Actualizar" icon={<RefreshCw aria-hidden />} />
             <RegisterMemberButton />
           </div>
         </header>

@@ -95,7 +95,7 @@ export function Sidebar({ isCollapsed: wantsCollapsed, onCollapseChange }: Sideb
             title={isCollapsed ? 'Expandir' : 'Colapsar'}
             aria-label={isCollapsed ? 'Expandir' : 'Colapsar'}
             icon={isCollapsed ? <PanelLeftOpen aria-hidden /> : <PanelLeftClose aria-hidden />}
-            className="w-8 p-0 max-lg:hidden"
+            className="max-lg:hidden"
             onClick={() => onCollapseChange(!isCollapsed)}
           />
         </header>

@@ -23,15 +23,7 @@ export function ColumnPicker({ columns, hidden, onChange }: ColumnPickerProps) {
     <Popover>
       <Hint text="Columnas">
         <PopoverTrigger
-          render={
-            <Button
-              variant="neutral"
-              outline
-              aria-label="Columnas"
-              className="w-9 p-0"
-              icon={<Columns3 aria-hidden />}
-            />
-          }
+          render={<Button variant="neutral" outline aria-label="Columnas" icon={<Columns3 aria-hidden />} />}
         />
       </Hint>
       <PopoverContent align="end" className="flex w-60 flex-col gap-1 overflow-y-auto">

@@ -207,7 +207,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
           title="Actualizar"
           // Not `disabled`, which would take the focus away, nor paler: most reads are over at once.
           aria-disabled={read.isFetching || undefined}
-          className="ml-auto w-9 p-0 aria-disabled:opacity-100"
+          className="ml-auto aria-disabled:opacity-100"
           icon={<RotateCw aria-hidden className={read.isFetching ? 'animate-spin' : undefined} />}
           onClick={() => !read.isFetching && read.refetch()}
         />

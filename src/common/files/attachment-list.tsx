@@ -52,7 +52,6 @@ export function AttachmentList<File extends Attachment>({
               variant="neutral"
               size="small"
               text
-              className="w-8 p-0"
               icon={icon}
               aria-label={`${label} ${fileName}`}
               isLoading={isBusy}

@@ -96,7 +96,6 @@ function ImagePreview({ data, fileName }: PreviewProps) {
           variant="neutral"
           size="small"
           text
-          className="w-8 p-0"
           icon={icon}
           aria-label={label}
           aria-disabled={isAtLimit}

@@ -40,7 +40,6 @@ export function RefreshButton({ label, reads, done }: RefreshButtonProps) {
       title={label}
       // Not `disabled`, which would take the focus away.
       aria-disabled={refreshing.isPending || undefined}
-      className="w-9 p-0"
       icon={<RefreshCw aria-hidden className={refreshing.isPending ? 'animate-spin' : undefined} />}
       onClick={() => refreshing.mutate()}
     />

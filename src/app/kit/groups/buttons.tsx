@@ -59,7 +59,7 @@ function Buttons() {
           Enlace
         </Button>
         <Hint text="Borra este renglón">
-          <Button variant="danger" text icon={<Trash2 />} aria-label="Borrar" className="w-9 p-0" />
+          <Button variant="danger" text icon={<Trash2 />} aria-label="Borrar" />
         </Hint>
         <Explained text="Aquí se explica lo que no es un control">Con explicación</Explained>
       </Row>

@@ -24,6 +24,8 @@ export interface ButtonLook {
   /** Only text in the variant's tone. */
   text?: boolean | undefined;
   hasIcon?: boolean | undefined;
+  /** A square, for an icon without text. */
+  hasOnlyIcon?: boolean | undefined;
   className?: string | undefined;
 }
 
@@ -64,7 +66,7 @@ const TONES: Record<ButtonVariant, string> = {
 };
 
 export function buttonVariants(look: ButtonLook = {}): string {
-  const { variant = 'primary', size = 'normal', rounded, outline, text, hasIcon, className } = look;
+  const { variant = 'primary', size = 'normal', rounded, outline, text, hasIcon, hasOnlyIcon, className } = look;
   const neutral = variant === 'neutral' || variant === 'secondary';
   return mergeClassNames(
     BASE,
@@ -73,6 +75,7 @@ export function buttonVariants(look: ButtonLook = {}): string {
     text || outline ? TONES[variant] : FILLED[variant],
     outline && !text && (neutral ? 'border-line-strong text-main' : 'border-current/40'),
     hasIcon && 'gap-2',
+    hasOnlyIcon && 'aspect-square p-0',
     className,
   );
 }

@@ -15,7 +15,8 @@ import { useMergedRefs } from '../hooks/use-merged-refs';
 import { buttonVariants, type ButtonLook } from './button-variants';
 import { DisabledReason } from './disabled-reason';
 
-export interface ButtonProps extends Omit<ComponentProps<'button'>, 'className'>, Omit<ButtonLook, 'hasIcon'> {
+export interface ButtonProps
+  extends Omit<ComponentProps<'button'>, 'className'>, Omit<ButtonLook, 'hasIcon' | 'hasOnlyIcon'> {
   icon?: ReactNode;
   isLoading?: boolean;
   /**
@@ -55,7 +56,9 @@ export function Button({
   const button = useFocusWhenBack<HTMLButtonElement>(isLoading);
   const refs = useMergedRefs(button, rest.ref);
   const shownIcon = isLoading ? <LoaderCircle aria-hidden className="size-4 animate-spin" /> : icon;
-  const look = buttonVariants({ variant, size, rounded, outline, text, className, hasIcon: shownIcon != null });
+  const hasIcon = shownIcon != null;
+  const hasOnlyIcon = hasIcon && (children === undefined || children === null || children === false);
+  const look = buttonVariants({ variant, size, rounded, outline, text, className, hasIcon, hasOnlyIcon });
 
   if (linkTo !== undefined)
     return (

@@ -85,5 +85,5 @@ export const TurnButton = ({ disabled, onClick, ...rest }: TurnButtonProps) => (
 );
 
 export const PageButton = ({ label, ...rest }: TurnButtonProps & { label: string; icon: ReactNode }) => (
-  <TurnButton text aria-label={label} title={label} className="w-8 p-0" {...rest} />
+  <TurnButton text aria-label={label} title={label} {...rest} />
 );

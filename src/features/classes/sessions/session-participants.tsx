@@ -68,7 +68,6 @@ export function SessionParticipantsList({ enrollments, cancellingId, onCancel }:
                       variant="neutral"
                       text
                       size="small"
-                      className="w-8 p-0"
                       title="Cancelar inscripción"
                       aria-label={`Cancelar inscripción de ${nameOf(enrollment)}`}
                       disabled={!mayCancel || cancellingId !== null}

@@ -149,7 +149,6 @@ function SourceChoice({ status, disabled, onChoose }: SourceChoiceProps) {
           variant="neutral"
           text
           size="small"
-          className="w-8 p-0"
           icon={<RefreshCw aria-hidden />}
           isLoading={sources.isFetching}
           title="Volver a buscar reproductores"

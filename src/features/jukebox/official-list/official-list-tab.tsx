@@ -159,7 +159,6 @@ const RowButton = ({ name, isOff, isAtEnd = false, onKeyDown, onClick, children 
     title={name}
     disabled={isOff}
     aria-disabled={isAtEnd || undefined}
-    className="w-8 p-0"
     onKeyDown={onKeyDown}
     onClick={onFirstClick(onClick)}
   >

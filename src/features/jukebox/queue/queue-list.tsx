@@ -209,7 +209,6 @@ function RowActions({ entry, isMarked, player, settling, checking, network, ...o
               variant="neutral"
               text
               size="small"
-              className="w-8 p-0"
               icon={<Ellipsis aria-hidden />}
               title="Más acciones"
               aria-label={`Más acciones de «${song.title}»`}

@@ -11,7 +11,7 @@ interface SongSearchButtonsProps {
   donde: Player | null;
 }
 
-const ICON_BUTTON = { variant: 'neutral', size: 'small', text: true, className: 'w-8 p-0' } as const;
+const ICON_BUTTON = { variant: 'neutral', size: 'small', text: true } as const;
 const COPY = 'Copiar título y artista';
 
 export function SongSearchButtons({ song, donde }: SongSearchButtonsProps) {

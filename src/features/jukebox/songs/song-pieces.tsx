@@ -40,7 +40,6 @@ export function ListenButton({ link, compacto = false }: ListenButtonProps) {
       outline
       size="small"
       icon={<ExternalLink aria-hidden />}
-      className={compacto ? 'w-8 p-0' : undefined}
       title={compacto ? label : undefined}
       aria-label={compacto ? label : undefined}
       onClick={() => openExternal(address, label)}

@@ -50,7 +50,6 @@ function Birthdays({ read, writeTo }: { read: Read<BirthdayMember[]>; writeTo: W
                   variant="neutral"
                   text
                   size="small"
-                  className="w-8 p-0"
                   title="Escribir felicitación"
                   aria-label={`Escribir felicitación a ${member.name}`}
                   icon={<Bell aria-hidden />}

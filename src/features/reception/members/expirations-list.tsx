@@ -90,7 +90,6 @@ function ExpirationPages({
                     variant="neutral"
                     text
                     size="small"
-                    className="w-8 p-0"
                     title="Escribir aviso"
                     aria-label={`Escribir aviso a ${member.name}`}
                     icon={<Bell aria-hidden />}

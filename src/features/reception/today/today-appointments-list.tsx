@@ -97,7 +97,6 @@ function TodayAppointmentRow({ appointment }: { appointment: Appointment }) {
             variant="neutral"
             outline
             size="small"
-            className="w-8 p-0"
             title="Ver detalles de la cita"
             aria-label={`Ver detalles de la cita de ${clientName}`}
             linkTo={ROUTES.APPOINTMENTS.DETAIL(id)}

@@ -105,7 +105,6 @@ function TemplateRow({ template, onEdit, onDelete }: TemplateRowProps) {
             size="small"
             aria-label={`Editar «${title}»`}
             title="Editar"
-            className="w-8 p-0"
             icon={<Pencil aria-hidden />}
             onClick={() => onEdit(template)}
           />
@@ -117,7 +116,6 @@ function TemplateRow({ template, onEdit, onDelete }: TemplateRowProps) {
             size="small"
             aria-label={`Eliminar «${title}»`}
             title="Eliminar"
-            className="w-8 p-0"
             icon={<Trash2 aria-hidden />}
             onClick={() => onDelete(template)}
           />

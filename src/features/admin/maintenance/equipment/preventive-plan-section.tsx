@@ -89,7 +89,7 @@ export function PreventivePlanSection({ form, history, isEdit }: PreventivePlanS
                 aria-label="Quitar la fecha del último servicio"
                 title="Quitar la fecha"
                 icon={<X aria-hidden />}
-                className="mb-6 size-9 p-0"
+                className="mb-6"
                 onClick={() => setValue('baselineMaintenanceAt', '', change)}
               />
             )}

@@ -151,7 +151,6 @@ export function MemberImportPreviewTable(props: MemberImportPreviewTableProps) {
                     variant="neutral"
                     text
                     size="small"
-                    className="w-8 p-0"
                     icon={<Pencil />}
                     aria-label={`Editar la fila ${row.rowNumber}`}
                     title="Editar"
@@ -161,7 +160,6 @@ export function MemberImportPreviewTable(props: MemberImportPreviewTableProps) {
                     variant="danger"
                     text
                     size="small"
-                    className="w-8 p-0"
                     icon={<Trash2 />}
                     aria-label={`Eliminar la fila ${row.rowNumber}`}
                     title="Eliminar"

@@ -42,7 +42,7 @@ export function EditHerePanel({ routePattern }: { routePattern: string }) {
           size="small"
           aria-label="Plegar el panel"
           icon={<X aria-hidden />}
-          className="w-8 p-0 lg:hidden"
+          className="lg:hidden"
           onClick={() => setPanelOpen(false)}
         />
       </header>

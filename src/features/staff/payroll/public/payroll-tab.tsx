@@ -96,7 +96,6 @@ export function PayrollTabContent() {
                 text
                 aria-label="Quitar el rango de periodo"
                 title="Quitar el rango de periodo"
-                className="w-9 p-0"
                 icon={<X aria-hidden />}
                 onClick={() => setChosen(null)}
               />

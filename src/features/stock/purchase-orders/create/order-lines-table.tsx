@@ -122,7 +122,6 @@ const OrderLineRow = memo(function OrderLineRow({ line, note, onQuantity, onRemo
           title="Quitar"
           icon={<Trash2 aria-hidden />}
           onClick={() => onRemove(productId)}
-          className="w-8 p-0"
         />
       </TableCell>
     </LongTableRow>

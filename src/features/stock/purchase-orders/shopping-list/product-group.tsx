@@ -202,7 +202,6 @@ const FilaDeLaLista = memo(function FilaDeLaLista({ item, checked, qty, onSet, o
             title="Quitar"
             icon={<X aria-hidden />}
             onClick={() => onRemove(id)}
-            className="w-8 p-0"
           />
         )}
       </span>
