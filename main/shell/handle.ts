@@ -26,8 +26,8 @@ export interface RequestHandlers {
     fallbackText: string,
     handler: (...args: RequestArguments<C>) => Answer<C> | Promise<Answer<C>>,
   ): void;
-  /** Binds every declared channel that has no handler yet to an honest refusal. */
-  refuseTheRest(): void;
+  /** Throws when a method of `window.api` has no handler: a window's call would never be answered. */
+  requireAll(): void;
 }
 
 export function createRequestHandlers(messages: ShellMessages): RequestHandlers {
@@ -60,15 +60,12 @@ export function createRequestHandlers(messages: ShellMessages): RequestHandlers 
     handleChecked,
     handleSafely: (channel, code, fallbackText, operation) =>
       handleChecked(channel, code, fallbackText, async (...args) => okResult(await operation(...args))),
-    refuseTheRest() {
-      for (const { methods } of API_NAMESPACES as readonly ApiNamespaceConfig[]) {
-        for (const { channel } of Object.values(methods)) {
-          if (bound.has(channel)) continue;
-          handle(channel as RequestChannel, () =>
-            errorResult('SERVICE_UNAVAILABLE', 'Esta función llega en una próxima versión.'),
-          );
-        }
-      }
+    requireAll() {
+      const declared = (API_NAMESPACES as readonly ApiNamespaceConfig[]).flatMap(({ methods }) =>
+        Object.values(methods).map(({ channel }) => channel),
+      );
+      const unbound = declared.filter((channel) => !bound.has(channel));
+      if (unbound.length > 0) throw new Error(`Without a handler: ${unbound.join(', ')}`);
     },
   };
 }

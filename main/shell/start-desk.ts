@@ -131,7 +131,7 @@ export async function startDesk(shell: DesktopShell, mainWindow: MainWindow, det
       registerProductImageDownloadHandler(requests);
       registerNowPlayingHandlers(requests, nowPlaying);
       registerUpdaterHandlers(requests, updater);
-      requests.refuseTheRest();
+      requests.requireAll();
     } catch (error) {
       console.error('❌ Error initializing IPC handlers:', error);
       throw error;

@@ -25,7 +25,7 @@ function AlertContent({ event, actions, slots }: AlertContentProps) {
     <AlertDetailsView
       event={event}
       actions={actions}
-      canReturnLoans={actions.canReturnLoans && slots.LoanReturnDialog !== undefined}
+      canReturnLoans={actions.canReturnLoans}
       onBack={() => setShowsDetails(false)}
     />
   ) : (
@@ -75,7 +75,7 @@ export function AccessAlertModal({ slots = ALERT_SLOTS }: { slots?: AlertSlots }
           onSuccess={actions.handlePaymentSuccess}
         />
       )}
-      {returnTarget && slots.LoanReturnDialog && (
+      {returnTarget && (
         <slots.LoanReturnDialog
           loan={returnTarget}
           open={actions.returnDialogOpen}

@@ -63,7 +63,6 @@ export function AlertMainView({ event, actions, AttendancePanel, onShowDetails }
   const verdict = veredictoDeAcceso(event, todayInZone(useGymTimeZone()));
   const { employeeInfo, alerts } = event;
   const { pendingPayments, pendingLoans } = alerts;
-  const offersClose = !employeeInfo || !AttendancePanel;
   const offersDetails = !employeeInfo || verdict.hayAlertas;
 
   /** Somebody else may have come to the door while the answer was on its way. */
@@ -106,7 +105,7 @@ export function AlertMainView({ event, actions, AttendancePanel, onShowDetails }
             <p className="text-sm text-secondary">{pendingLoans.length} artículo(s) por devolver</p>
           </AlertSection>
         )}
-        {employeeInfo && AttendancePanel && (
+        {employeeInfo && (
           <AttendancePanel
             employeeInfo={employeeInfo}
             accessTime={event.accessTime}
@@ -116,7 +115,7 @@ export function AlertMainView({ event, actions, AttendancePanel, onShowDetails }
           />
         )}
       </AlertBody>
-      {(offersClose || offersDetails) && (
+      {offersDetails && (
         <DialogFooter>
           {!employeeInfo && !verdict.paso && (
             <ManualAccessButton
@@ -126,13 +125,13 @@ export function AlertMainView({ event, actions, AttendancePanel, onShowDetails }
               onGranted={closeOwnAlert}
             />
           )}
-          {offersClose && (
+          {!employeeInfo && (
             <Button variant="neutral" onClick={actions.close}>
               Cerrar
             </Button>
           )}
           {offersDetails && (
-            <Button variant={offersClose ? undefined : 'neutral'} disabled={isBusy} onClick={onShowDetails}>
+            <Button variant={employeeInfo ? 'neutral' : undefined} disabled={isBusy} onClick={onShowDetails}>
               {employeeInfo ? 'Ver Detalles de Alertas' : 'Ver Detalles'}
             </Button>
           )}

@@ -1,4 +1,4 @@
-/** The parts of the access alert that other features supply. The alert works without them. */
+/** The parts of the access alert that other features supply. Its tests put simple ones in their place. */
 import type { ComponentType } from 'react';
 import { ReturnLoanDialog, type ReturnLoanDialogProps } from '@/features/facilities/loans/public/return-loan-dialog';
 import { AttendanceCheckerPanel } from '@/features/staff/attendance/public/attendance-panel';
@@ -15,10 +15,8 @@ interface AttendancePanelProps {
 }
 
 export interface AlertSlots {
-  /** Without it a staff member's alert has only "Cerrar". */
-  AttendancePanel?: ComponentType<AttendancePanelProps>;
-  /** Without it loans are listed, but can't be returned from the alert. */
-  LoanReturnDialog?: ComponentType<ReturnLoanDialogProps>;
+  AttendancePanel: ComponentType<AttendancePanelProps>;
+  LoanReturnDialog: ComponentType<ReturnLoanDialogProps>;
 }
 
 export const ALERT_SLOTS: AlertSlots = {
