@@ -7,7 +7,8 @@ import { readBody, readFields, requireColumns } from '../../core/fields';
 import { setPassword } from '../../core/passwords';
 import { changeRow, createRow, deleteRow, recordOf, requireOwn } from '../../core/resources';
 import { route } from '../../core/routes';
-import { changePerson, requireNoMoreRights } from './change-person';
+import type { Row } from '../../core/rows';
+import { changePerson, requireFreeEmail, requireNoMoreRights } from './change-person';
 import { EDIT_PERSON, newPersonFields, personFields } from './person-fields';
 
 const listFilters = z.strictObject({
@@ -59,10 +60,11 @@ export default [
   // The new user has no role, so the password signs nobody in.
   route('POST /users', 'any-staff', (call) => {
     const { password, ...person } = call.body;
-    const row = { id: randomUUID(), ...readFields(person, newPersonFields) };
+    const row: Row = { id: randomUUID(), ...readFields(person, newPersonFields) };
     requireColumns(row, newPersonFields);
     if (typeof password !== 'string' || password.length < 8)
       throw new Refusal(400, ['password must be longer than or equal to 8 characters']);
+    if (typeof row.email === 'string') requireFreeEmail(call, row.email, String(row.id));
     const { record, isNew } = createRow(call, users, { branch_id: call.session.branchId, ...row, password_hash: '' });
     if (isNew) setPassword(call.store, String(row.id), password);
     return record;

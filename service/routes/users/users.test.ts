@@ -30,4 +30,6 @@ test("nobody gets another's e-mail in other letters, which would take the place 
   const change = async (email: string) => (await owner.call(`PATCH /users/${cashier.userId}`, { email })).status;
   expect(await change('Recepcion@animo.example')).toBe(409);
   expect(await change('Caja@animo.example')).toBe(200);
+  const person = { id: randomUUID(), name: 'Otra', lastName: 'Caja', email: 'CAJA@animo.example', address: null };
+  expect((await owner.call('POST /users', { ...person, phone: null, password: 'x'.repeat(32) })).status).toBe(409);
 });
