@@ -272,7 +272,7 @@ export function QueryDataTable<Row extends DataTableRow>(props: QueryDataTablePr
           <StateRows state={state} pageSize={pagination.pageSize} span={columns.length} isSearched={search !== ''} />
         </TableBody>
       </Table>
-      <CardFooter className="h-11 gap-5">
+      <CardFooter className="min-h-11 flex-wrap gap-x-5 gap-y-1 py-1">
         <KeyHint keys={['↑', '↓']}>moverse</KeyHint>
         {enableSelection && <KeyHint keys={['Espacio']}>marcar</KeyHint>}
         {!isSelecting && onOpenRow && <KeyHint keys={['Enter']}>abrir</KeyHint>}

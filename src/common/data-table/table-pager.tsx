@@ -20,7 +20,7 @@ export function TablePager({ pageIndex, pageCount, pageSize, onPage, onPageSize 
   const atStart = pageIndex <= 0;
   const atEnd = pageIndex >= pageCount - 1;
   return (
-    <div className="ml-auto flex items-center gap-2 tabular-nums">
+    <div className="ml-auto flex flex-wrap items-center justify-end gap-2 whitespace-nowrap tabular-nums">
       <label htmlFor={id}>Registros por página</label>
       <NativeSelect id={id} value={pageSize} onChange={(event) => onPageSize(Number(event.target.value))}>
         {PAGE_SIZES.map((size) => (

@@ -140,7 +140,7 @@ function EmployeeDetail({ employee }: { employee: EmployeeWithSchedules }) {
       >
         <TrainerLinkCard employeeId={id} trainerDisplayName={name} trainerEmail={user?.email} />
       </PageHeader>
-      <div className="grid items-start gap-3 lg:grid-cols-[minmax(0,1fr)_19rem]">
+      <div className="grid items-start gap-3 xl:grid-cols-[minmax(0,1fr)_19rem]">
         <div className="flex min-w-0 flex-col gap-3">
           <Figures employee={employee} />
           <EmployeeTabs employee={employee} />
