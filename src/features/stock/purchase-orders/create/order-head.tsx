@@ -55,7 +55,7 @@ export const OrderHead = memo(function OrderHead(props: OrderHeadProps) {
             value={supplier?.id ?? ''}
             onValueChange={props.onSupplier}
             placeholder={suppliers?.length === 0 ? 'No hay proveedores activos' : 'Elige el proveedor'}
-            disabled={!suppliers?.length}
+            disabled={suppliers?.length === 0}
           >
             {suppliers?.map(({ id, name, userId }) => (
               <SelectItem key={id} value={id}>
