@@ -44,9 +44,9 @@ export function EditHereWrapper({ k, children }: { k: string; children: ReactNod
       data-access-edit={k}
       className={`rounded-control border border-dashed p-0.5 has-[>:first-child:empty]:hidden ${
         isWithheld ? 'border-secondary' : 'border-success'
-      } ${isAction ? 'inline-flex items-center gap-1' : 'relative grid'}`}
+      } ${isAction ? 'inline-flex flex-wrap items-center gap-1' : 'relative grid'}`}
     >
-      <span className={`grid min-w-0 flex-1 grid-cols-1 ${isWithheld ? 'opacity-50' : ''}`}>{children}</span>
+      <span className={`grid flex-1 ${isAction ? '' : 'min-w-0'} ${isWithheld ? 'opacity-50' : ''}`}>{children}</span>
       <span className={isAction ? 'flex' : 'absolute -top-2.5 right-2 flex'}>
         <EditHereToggle k={k} />
       </span>
