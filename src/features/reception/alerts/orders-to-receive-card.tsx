@@ -52,8 +52,6 @@ function OrdersToReceive() {
   const read = usePedidos(mode, { group: 'open' });
   const orders = (read.data ?? []).filter(isToReceive).toSorted(compareOrdersToReceive);
   const [selected, setSelected] = useState<PurchaseOrderView | null>(null);
-  // A received order leaves the list before the answer to its receipt may be there.
-  const { pedido } = usePedido(selected?.id ?? null, mode);
   return (
     <>
       {read.error && <ReadFailure what="los pedidos por recibir" read={read} />}
@@ -74,9 +72,21 @@ function OrdersToReceive() {
           </CardContent>
         </Card>
       )}
-      <RecibirPedidoDialog pedido={selected && (pedido ?? selected)} onOpenChange={() => setSelected(null)} />
+      {selected && <ReceiveSelected selected={selected} mode={mode} onClose={() => setSelected(null)} />}
     </>
   );
+}
+
+interface ReceiveSelectedProps {
+  selected: PurchaseOrderView;
+  mode: FigureMode;
+  onClose: () => void;
+}
+
+function ReceiveSelected({ selected, mode, onClose }: ReceiveSelectedProps) {
+  // A received order leaves the list before the answer to its receipt may be there.
+  const { pedido } = usePedido(selected.id, mode);
+  return <RecibirPedidoDialog pedido={pedido ?? selected} onOpenChange={onClose} />;
 }
 
 interface OrderRowProps {

@@ -59,7 +59,9 @@ export function ListaDeAlertas({ data: read, onAdjustStock, onShowAll, nodos }: 
         isLoading={read.isLoading}
         nodos={nodos}
       />
-      {!onAdjustStock && <AjusteDeInventarioDialog {...adjustment.dialog} preSelectedProductId={adjustment.subject} />}
+      {adjustment.subject && (
+        <AjusteDeInventarioDialog {...adjustment.dialog} preSelectedProductId={adjustment.subject} />
+      )}
     </>
   );
 }
