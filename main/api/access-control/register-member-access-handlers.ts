@@ -2,8 +2,9 @@
 import { splitErrorText } from '@/common/rules/access/terminal-error-text';
 import { errorMessageOr, errorResult, okResult } from '@main/bridge/envelope';
 import type { MemberSyncResult, SyncMemberOptions } from '@main/bridge/types/member-access.types';
+import { messageOf } from '@main/services/access/message-of';
 import type { MemberAccessServices } from '@main/services/member-access/create-member-access';
-import { hasFailedTerminal, isRetryableSyncResult, messageOf } from '@main/services/member-access/sync-results';
+import { hasFailedTerminal, isRetryableSyncResult } from '@main/services/member-access/sync-results';
 import type { RequestHandlers } from '@main/shell/handle';
 
 const logFailure = (text: string) => (error: unknown) => console.error(`[AccessControl] ${text}:`, error);

@@ -1,4 +1,4 @@
-import { errorMessageOr } from '@main/bridge/envelope';
+import { messageOf } from '../access/message-of';
 
 /** A failure as an audit entry names it. */
-export const errorDetail = (error: unknown) => ({ error: errorMessageOr(error, 'Unknown error') });
+export const errorDetail = (error: unknown) => ({ error: messageOf(error) });

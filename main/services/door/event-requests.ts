@@ -1,8 +1,8 @@
 /** Answers the requests that reach the event listener. A terminal gets its answer before any work is done on its event. */
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { errorMessageOr } from '@main/bridge/envelope';
 import type { EventServerStatus } from '@main/bridge/types/door.types';
 import type { AccessContext } from '../access/access-context';
+import { messageOf } from '../access/message-of';
 import { parseTerminalEvent } from './event-body';
 import { EVENT_PATH, type ReceivedEvent, type TerminalEventNotification } from './terminal-event';
 
@@ -36,7 +36,7 @@ export function createEventRequests({ clock, auditLog }: AccessContext, consume:
   const counters: EventCounters = { totalEventsReceived: 0, totalEventsProcessed: 0, errors: 0, unmatchedRequests: 0 };
 
   function countError(action: string, logged: string, error: unknown, details: object = {}): string {
-    const message = errorMessageOr(error, 'Unknown error');
+    const message = messageOf(error);
     counters.errors += 1;
     console.error(`[HikvisionEventServer] ${logged}`, error);
     auditLog(action, { error: message, ...details });

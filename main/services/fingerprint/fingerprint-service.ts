@@ -6,9 +6,10 @@ import type { FingerprintServiceStatus } from '@main/bridge/types/fingerprint.ty
 import type { BackgroundService } from '@main/shell/background-services';
 import type { RunningProgram } from '../../../platform/host/host';
 import type { AccessContext } from '../access/access-context';
+import { messageOf } from '../access/message-of';
 import { createDaemonApi, DAEMON_PORT as port } from './daemon-api';
 import { createDaemonLauncher, type DaemonCommand } from './daemon-launcher';
-import { DAEMON_SILENT, messageOf, readerOperations, WINDOWS_ONLY } from './reader-operations';
+import { DAEMON_SILENT, readerOperations, WINDOWS_ONLY } from './reader-operations';
 import { createReaderWatch, READER_NOT_PLUGGED } from './reader-watch';
 
 /** Short, so that a silent program on the port doesn't delay the start. */

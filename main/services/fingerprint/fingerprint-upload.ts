@@ -3,7 +3,7 @@ import { errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelop
 import type { FingerprintTerminalResult, FingerprintUpload } from '@main/bridge/types/fingerprint.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
-import { messageOf } from './reader-operations';
+import { messageOf } from '../access/message-of';
 import { reachabilityOfTerminals, unreachableTerminalsMessage } from './terminal-reachability';
 import { createTerminalUpload } from './terminal-upload';
 import type { UploadCollaborators } from './upload-collaborators';

@@ -1,5 +1,4 @@
 /** Capture and guided enrolment. Each gives the daemon's own answer, or a failure of the same form; none rejects. */
-import { errorMessageOr } from '@main/bridge/envelope';
 import type {
   EnrollmentStart,
   EnrollmentStatus,
@@ -7,6 +6,7 @@ import type {
   FingerprintServiceStatus,
   ReaderAnswer,
 } from '@main/bridge/types/fingerprint.types';
+import { messageOf } from '../access/message-of';
 import type { AuditLog } from '../audit/audit-log';
 import { answerOf } from '../isapi/http-exchange';
 import type { DaemonApi } from './daemon-api';
@@ -15,8 +15,6 @@ import type { ReaderWatch } from './reader-watch';
 export const WINDOWS_ONLY = 'El lector de huellas Hikvision solo está disponible en Windows.';
 export const DAEMON_SILENT = 'El servicio de huellas no responde.';
 const ENROLLMENT_END_STATES = new Set(['COMPLETE', 'ERROR', 'CANCELLED']);
-
-export const messageOf = (error: unknown): string => errorMessageOr(error, '') || 'Unknown error';
 
 const failure = (errorCode: string, error: string) => ({ success: false, error, errorCode });
 

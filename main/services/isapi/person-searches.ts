@@ -1,6 +1,6 @@
 /** Finds persons on one terminal by number or by name. */
 import { stripAccents } from '@/common/text/search';
-import { errorMessageOr } from '@main/bridge/envelope';
+import { messageOf } from '../access/message-of';
 import { employeeNoText, type IsapiPerson } from './isapi-person';
 import type { IsapiTransport } from './isapi-transport';
 
@@ -104,7 +104,7 @@ export function personSearches(transport: IsapiTransport) {
         auditLog('ISAPI_SEARCH_PERSON_BY_NAME_FOUND', { searchedName, foundEmployeeNo, foundName, deviceId });
         return person;
       } catch (failure) {
-        const error = errorMessageOr(failure, 'Unknown error');
+        const error = messageOf(failure);
         auditLog('ISAPI_SEARCH_PERSON_BY_NAME_ERROR', { searchedName, error, deviceId });
         return null;
       }

@@ -2,12 +2,13 @@
 import type { DeviceSyncResult, MemberSyncResult } from '@main/bridge/types/member-access.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
+import { messageOf } from '../access/message-of';
 import type { BranchTerminals } from './branch-terminals';
 import { type BeforeDelete, ensureDeleted, wasCalledOff } from './member-removal';
 import type { MemberRow, MemberRows } from './member-rows';
 import { esElMismoNombre } from './person-names';
 import { cancelledOtherPersonMessage, EMPLOYEE_NO_SHARED, MEMBERSHIP_CANCELLED } from './sync-reasons';
-import { messageOf, summaryOf } from './sync-results';
+import { summaryOf } from './sync-results';
 
 interface Visit {
   line: DeviceSyncResult;

@@ -1,9 +1,10 @@
 /** Renewals of a staff window, and the repair of a credential that a terminal judged differently from the desk. */
 import type { AccessContext } from '../access/access-context';
+import { messageOf } from '../access/message-of';
 import type { StaffRenewalReason } from './member-access';
 import type { MemberSync } from './member-sync';
 import type { SyncOutbox } from './sync-outbox';
-import { isPartialSuccess, messageOf } from './sync-results';
+import { isPartialSuccess } from './sync-results';
 
 /** Somebody who tries the turnstile again and again starts one repair. */
 const REPAIR_THROTTLE_MS = 60_000;

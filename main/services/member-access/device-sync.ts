@@ -3,6 +3,7 @@ import { splitErrorText } from '@/common/rules/access/terminal-error-text';
 import type { VigenciaProvisional } from '@/common/rules/membership/membership-coverage';
 import type { TerminalSyncResult } from '@main/bridge/types/member-access.types';
 import type { AccessContext } from '../access/access-context';
+import { messageOf } from '../access/message-of';
 import type { BranchTerminals } from './branch-terminals';
 import { accionDeCorte } from './cut-action';
 import type { MemberLock } from './member-lock';
@@ -11,7 +12,7 @@ import type { PlacePerson } from './person-placement';
 import type { StaffAccess } from './staff-access';
 import type { SyncOutbox } from './sync-outbox';
 import { EMPLOYEE_NO_SHARED } from './sync-reasons';
-import { memberNotFoundText, messageOf, syncFailure } from './sync-results';
+import { memberNotFoundText, syncFailure } from './sync-results';
 import { construirVentanaDeVigencia, type TerminalValidWindow, VENTANA_CENTINELA } from './validity-window';
 
 const MISSING_DATES =

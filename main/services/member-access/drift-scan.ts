@@ -5,6 +5,7 @@
 import { calendarDay, type DayString } from '@/common/days/calendar-days';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
+import { messageOf } from '../access/message-of';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { BranchTerminals } from './branch-terminals';
 import { accionDeCorte } from './cut-action';
@@ -12,7 +13,6 @@ import type { MemberRow, MemberRows } from './member-rows';
 import { esElMismoNombre } from './person-names';
 import { STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
-import { messageOf } from './sync-results';
 import { storedWindow, type TerminalValidWindow, VENTANA_CENTINELA } from './validity-window';
 import { withdrawnMembers } from './withdrawn-window';
 

@@ -1,7 +1,7 @@
 /** Chooses the number of a new person: one that no member has and that is free on every door of the branch. */
 import type { AccessContext } from '../access/access-context';
+import { messageOf } from '../access/message-of';
 import type { IsapiClient } from '../isapi/isapi-client';
-import { messageOf } from './sync-results';
 
 const NUMBER_FLOOR = 1000;
 /** What a terminal accepts in one search. */

@@ -2,13 +2,14 @@
 import type { DeviceSyncResult, MemberSyncResult } from '@main/bridge/types/member-access.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
+import { messageOf } from '../access/message-of';
 import type { IsapiClient } from '../isapi/isapi-client';
 import { hasErrorCode } from '../isapi/isapi-errors';
 import type { BranchTerminals } from './branch-terminals';
 import type { MemberLock } from './member-lock';
 import type { MemberRow, MemberRows } from './member-rows';
 import type { AccessReason } from './sync-reasons';
-import { memberNotFoundText, messageOf, summaryOf, syncFailure } from './sync-results';
+import { memberNotFoundText, summaryOf, syncFailure } from './sync-results';
 
 /** Asked in the terminal's turn, just before each delete leaves; false calls it off. */
 export type BeforeDelete = () => Promise<boolean>;

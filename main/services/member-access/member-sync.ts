@@ -3,6 +3,7 @@ import type { VigenciaProvisional } from '@/common/rules/membership/membership-c
 import type { DeviceSyncResult, MemberSyncResult, SyncMemberOptions } from '@main/bridge/types/member-access.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
+import { messageOf } from '../access/message-of';
 import type { BranchTerminals } from './branch-terminals';
 import type { CancelledMemberRemoval } from './cancelled-member';
 import { accionDeCorte } from './cut-action';
@@ -12,7 +13,7 @@ import type { MemberRow, MemberRows } from './member-rows';
 import type { StaffAccess } from './staff-access';
 import type { SyncOutbox } from './sync-outbox';
 import { EMPLOYEE_NO_SHARED, MEMBERSHIP_PAUSED, reasonMessage, sanitizeReasonCode } from './sync-reasons';
-import { memberNotFoundText, messageOf, summaryOf, syncFailure } from './sync-results';
+import { memberNotFoundText, summaryOf, syncFailure } from './sync-results';
 import { isMembershipCurrent } from './validity-window';
 
 interface Collaborators {

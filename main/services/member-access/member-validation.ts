@@ -5,13 +5,13 @@
 import type { DayString } from '@/common/days/calendar-days';
 import type { ValidationSummary } from '@main/bridge/types/member-access.types';
 import type { AccessContext } from '../access/access-context';
+import { messageOf } from '../access/message-of';
 import type { IsapiPerson } from '../isapi/isapi-client';
 import type { BranchTerminals } from './branch-terminals';
 import type { CredentialRepair } from './credential-repair';
 import type { MemberRow, MemberRows } from './member-rows';
 import { isStaffValidityDueForRenewal, STAFF_MEMBER_EXISTS } from './staff-rules';
 import type { SyncOutbox } from './sync-outbox';
-import { messageOf } from './sync-results';
 import { createTerminalLists, isFoundBySearch, type TerminalList } from './terminal-lists';
 import { isMembershipUnexpired } from './validity-window';
 

@@ -1,10 +1,10 @@
 /** Finds out which person on a terminal is the member, by number or else by name, and writes him there. */
 import type { AccessContext } from '../access/access-context';
+import { messageOf } from '../access/message-of';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { MemberRows } from './member-rows';
 import { terminalNameOf } from './person-names';
 import { ownNumberTakenError, type PersonWrite, type PersonWriter } from './person-writer';
-import { messageOf } from './sync-results';
 
 export interface Placement {
   action: 'ADD' | 'UPDATE';

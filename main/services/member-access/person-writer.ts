@@ -1,13 +1,13 @@
 /** Adds or rewrites a member's person on one terminal, and gets past a taken number and a full terminal. */
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
+import { messageOf } from '../access/message-of';
 import type { IsapiClient, IsapiPerson } from '../isapi/isapi-client';
 import { hasErrorCode } from '../isapi/isapi-errors';
 import type { BranchTerminals } from './branch-terminals';
 import { createEmployeeNumbers } from './employee-numbers';
 import type { MemberRow } from './member-rows';
 import { terminalNameOf } from './person-names';
-import { messageOf } from './sync-results';
 import type { FreedSpace, TerminalCapacityService } from './terminal-capacity';
 import type { TerminalValidWindow } from './validity-window';
 

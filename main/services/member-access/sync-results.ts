@@ -1,10 +1,7 @@
 /** The answers of a sync or a removal. */
-import { errorMessageOr } from '@main/bridge/envelope';
 import type { DeviceSyncResult, MemberSyncResult, SyncSummary } from '@main/bridge/types/member-access.types';
 
 const RETRYABLE_CODES = new Set(['DEVICE_OFFLINE', 'SYNC_EXCEPTION', 'SYNC_ERROR', 'UNKNOWN_ERROR']);
-
-export const messageOf = (error: unknown): string => errorMessageOr(error, 'Unknown error');
 
 export const syncFailure = (errorCode: string, errorMessage: string) =>
   ({ success: false, status: 'ERROR', errorCode, errorMessage }) as const;

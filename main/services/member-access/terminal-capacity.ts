@@ -4,12 +4,12 @@ import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { DEFAULT_RETENTION_DAYS } from '@/common/rules/access/terminal-retention';
 import type { AccessControlDevice, TerminalCapacityReading } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
+import { messageOf } from '../access/message-of';
 import type { TerminalRegistry } from '../terminals/terminal-registry';
 import type { BranchTerminals } from './branch-terminals';
 import { evictionTarget, retentionCutoff, retentionDays } from './eviction-rules';
 import type { EvictFromBranch } from './member-eviction';
 import type { SyncOutbox } from './sync-outbox';
-import { messageOf } from './sync-results';
 
 const PROBE_TIMEOUTS_MS = [1500];
 

@@ -1,11 +1,11 @@
 /** Reads whole person lists for the validation. A list that can't be believed is left out, with a note for the operator. */
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
+import { messageOf } from '../access/message-of';
 import type { IsapiClient } from '../isapi/isapi-client';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import type { BranchTerminals } from './branch-terminals';
 import type { MemberRow } from './member-rows';
-import { messageOf } from './sync-results';
 
 export interface TerminalList {
   branchId: string | null;

@@ -14,8 +14,8 @@ import {
   type ReaderSituation,
   TouchProgress,
 } from '../public/fingerprint-progress';
-import { TerminalHelpDialog } from '../public/terminal-help-dialog';
 import { type FingerprintCapture, useFingerprintCapture } from '../public/use-fingerprint-capture';
+import { TerminalHelpDialog } from '../status/terminal-help-dialog';
 
 const BADGES: Record<ReaderSituation, [string, BadgeColor]> = {
   ready: ['Servicio Activo', 'green'],

@@ -4,9 +4,9 @@ import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { renderScreen } from '@/common/testing/render-screen';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { TerminalPresence, TerminalStatusPush } from '@main/bridge/types/terminal-status.types';
-import { TerminalHelpDialog } from '../public/terminal-help-dialog';
 import { TerminalStatusIndicator } from '../public/terminal-status-indicator';
 import { useTerminalStatusBridge } from '../public/use-terminal-status-bridge';
+import { TerminalHelpDialog } from './terminal-help-dialog';
 import { useTerminalStatusStore } from './terminal-status-store';
 import { presenceOf } from './testing/presences';
 

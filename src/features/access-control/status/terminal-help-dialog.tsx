@@ -14,10 +14,10 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/common/ui/overlays/dialog';
-import { guiaDelTerminal, isProblemTone, type TerminalGuide, type TerminalTone } from '../status/terminal-guide';
-import { refreshTerminalStatus, useTerminalStatusStore } from '../status/terminal-status-store';
-import { worstTerminal } from '../status/terminal-summary';
-import { useRestartTerminalLink } from '../status/use-restart-terminal-link';
+import { guiaDelTerminal, isProblemTone, type TerminalGuide, type TerminalTone } from './terminal-guide';
+import { refreshTerminalStatus, useTerminalStatusStore } from './terminal-status-store';
+import { worstTerminal } from './terminal-summary';
+import { useRestartTerminalLink } from './use-restart-terminal-link';
 
 const TERMINAL_TONE_BADGES: Record<TerminalTone, { color: BadgeColor; text: string }> = {
   ok: { color: 'green', text: 'En línea' },
