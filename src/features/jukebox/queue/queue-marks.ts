@@ -1,6 +1,6 @@
 /** Which songs of the queue staff have already put into the player of this computer. The marks stay on this computer. */
 import { useEffect, useMemo, useState } from 'react';
-import { isPreviewActive } from '@/common/preview/preview-writes';
+import { blockWriteInPreview, isPreviewActive } from '@/common/preview/preview-writes';
 import type { JukeboxQueueEntry } from '../client/jukebox-records';
 
 const STORAGE_KEY = 'nubo.rockola.en-fila.v1';
@@ -95,7 +95,8 @@ export function useEnFilaMarks(branchId: string | null, entries: readonly Entry[
       [marks, branchId, entries],
     ),
     alternar: (entry: Entry) => {
-      if (branchId) setMarks((before) => toggleEnFila(before, branchId, entry, Date.now()));
+      if (branchId && !blockWriteInPreview('replica', 'jukebox: marca «En fila»'))
+        setMarks((before) => toggleEnFila(before, branchId, entry, Date.now()));
     },
   };
 }

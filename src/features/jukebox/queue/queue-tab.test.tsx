@@ -1,5 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { type FakeRequest, installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
@@ -155,6 +156,19 @@ test('who may only look sees the queue without its buttons, and no song is repor
   await expect
     .element(page.getByRole('button', { name: /Ya sonó|Está sonando|Ocultar|En fila|Marcar/ }))
     .not.toBeInTheDocument();
+  expect(bodiesOf('now-playing/set')).toEqual([]);
+});
+
+test('a preview reports no song, says so, and keeps no mark', async () => {
+  setPreviewLabel('Recepción');
+  onTestFinished(() => setPreviewLabel(null));
+  const grants = { jukebox: 'on', 'jukebox.queue': 'on', 'jukebox.queue.resolve': 'on' } as const;
+  const preview = { roleId: 'r1', name: 'Recepción', grants };
+  const { bodiesOf } = await openQueue({ options: { session: { preview } } });
+  await expectText(/en «Ver como» no se le avisa a Nubo/);
+  const mark = row('Luz').getByRole('button', { name: /^En fila/ });
+  await press(mark);
+  await expect.element(mark).toHaveAttribute('aria-pressed', 'false');
   expect(bodiesOf('now-playing/set')).toEqual([]);
 });
 
