@@ -19,8 +19,8 @@ export function QuickSales({ selling, sellsTopups, isCharging, onChooseMembershi
   const { hasAccess: maySell } = usePermissionGuard({ access: 'sales.pos' });
 
   const addVisit = () => void selling.addVisitLine();
-  const openTopup = () => selling.requireOpenSession('agregar recargas') && setIsToppingUp(true);
-  const openMemberships = () => selling.requireOpenSession('agregar membresías') && onChooseMembership();
+  const openTopup = () => void selling.openForSale('agregar recargas', () => setIsToppingUp(true));
+  const openMemberships = () => void selling.openForSale('agregar membresías', onChooseMembership);
   useAltKeys(maySell && !isCharging ? { V: addVisit, ...(sellsTopups && { R: openTopup }), M: openMemberships } : {});
 
   if (!maySell) return null;

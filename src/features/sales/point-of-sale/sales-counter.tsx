@@ -41,6 +41,7 @@ import { VariantPickerDialog } from './variant-picker-dialog';
 interface SalesCounterProps {
   /** Undefined until it is read, and when it can't be. */
   session: CashRegisterSession | null | undefined;
+  isReadingSession: boolean;
   /** The member whom another screen handed over. */
   memberName: string | undefined;
   isChoosingMembership: boolean;
@@ -57,7 +58,14 @@ function useLooks() {
 
 /** Memoized: a change of the cart renders only the tiles that it concerns. */
 export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps) {
-  const { session, memberName, isChoosingMembership, onChoosingMembershipChange, onMembershipChosen } = props;
+  const {
+    session,
+    isReadingSession,
+    memberName,
+    isChoosingMembership,
+    onChoosingMembershipChange,
+    onMembershipChosen,
+  } = props;
   const { data: fees, error: feesError, refetch: retryFees } = useBranchFeeConfigQuery(useGymContext().branchId);
   const isCharging = useChargeInProgress();
   const navigate = useAppNavigate();
@@ -84,6 +92,7 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
   const selling = useSelling({
     cart: useCartOperations(),
     session,
+    isReadingSession,
     fees,
     retryFees: feesError && retryFees,
     products,

@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { Route } from 'wouter';
 import { handOffToPos } from '@/common/pos-hand-off';
 import { renderScreen } from '@/common/testing/render-screen';
+import { openTestReplica } from '@/common/testing/test-replica';
 import type { TestRows } from '@/common/testing/test-rows';
 import { setNativeValue } from '@/common/ui/fields/set-native-value';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
@@ -329,6 +330,15 @@ test('what cannot be read is neither a closed drawer, nor a missing price, nor a
   await button('Visita').click();
   await notice('No se pudo leer el precio de la visita');
   expect(lines()).toEqual([]);
+});
+
+test('a scan that comes before the drawer is read waits for it', async () => {
+  const replica = await openTestReplica(ROWS);
+  const resume = replica.holdReads();
+  await renderScreen(<SalesPage />, { replica, path: '/sales' });
+  scan(WATER);
+  resume();
+  await expect.poll(lines).toEqual(['1 Agua 600 ml']);
 });
 
 test('a till without products leads to the import of a catalogue', async () => {

@@ -25,14 +25,14 @@ export function SalesPage() {
         rightContent={<CashSessionBadge session={session} isLoading={current.isLoading} retry={current.refetch} />}
       />
       <div className="grid min-h-0 flex-1 gap-3 max-lg:auto-rows-[minmax(30rem,max-content)] max-lg:overflow-y-auto lg:grid-cols-[minmax(0,1fr)_22.5rem]">
-        <Selling session={session} />
+        <Selling session={session} isReading={current.isLoading} />
       </div>
     </Page>
   );
 }
 
 /** Without a `session` it isn't known whether a drawer is open. */
-function Selling({ session }: { session: CashRegisterSession | null | undefined }) {
+function Selling({ session, isReading }: { session: CashRegisterSession | null | undefined; isReading: boolean }) {
   const { cartItems, setCartItems, removeFromCart } = usePosCart();
   const [isChoosingMembership, setIsChoosingMembership] = useState(false);
   const { preselectedMember, clearPreselectedMember } = useHandOff(setCartItems, session?.status === 'OPEN', () =>
@@ -45,6 +45,7 @@ function Selling({ session }: { session: CashRegisterSession | null | undefined 
       <div className="relative flex min-h-0 min-w-0 flex-col">
         <SalesCounter
           session={session}
+          isReadingSession={isReading}
           memberName={preselectedMember?.memberName}
           isChoosingMembership={isChoosingMembership}
           onChoosingMembershipChange={setIsChoosingMembership}

@@ -1,5 +1,6 @@
 /** What the cashier does on the sales screen: every way in which something comes into the cart. */
 import { useMemo } from 'react';
+import { pause } from '@/common/async/pause';
 import type { Pesos } from '@/common/money/cents';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
@@ -22,6 +23,7 @@ interface SellingContext {
   cart: CartOperations;
   /** Undefined until it is read, and when it can't be. */
   session: CashRegisterSession | null | undefined;
+  isReadingSession: boolean;
   fees: BranchFeeConfig | null;
   /** Null unless the fees could not be read. */
   retryFees: (() => unknown) | null;
@@ -32,6 +34,8 @@ interface SellingContext {
   showMatches: (code: string) => void;
 }
 
+const READING_STEP_MS = 20;
+const READING_MS = 5000;
 const NO_SESSION_NOTICE = { id: 'sin-sesion-de-caja', duration: 3000 };
 
 /** The operations stay the same functions from render to render. */
@@ -51,17 +55,42 @@ export function useSelling(context: SellingContext) {
         });
       return false;
     };
+    /** The first scan may come before the screen knows its drawer. Otherwise `act` runs at once. */
+    const whenDrawerIsRead = async (act: () => unknown): Promise<void> => {
+      for (let waited = 0; latest.current.isReadingSession && waited < READING_MS; waited += READING_STEP_MS)
+        await pause(READING_STEP_MS);
+      await act();
+    };
     const append = (line: CartItem) => latest.current.cart.setCartItems((lines) => [...lines, line]);
 
-    return {
-      requireOpenSession,
+    async function sellVisit(): Promise<void> {
+      if (!requireOpenSession('agregar visitas')) return;
+      const { fees, retryFees } = latest.current;
+      if (retryFees)
+        return void toast.error('No se pudo leer el precio de la visita', {
+          action: { label: 'Reintentar', onClick: () => void retryFees() },
+        });
+      const { visitPrice, visitCreditsPerPurchase } = fees ?? {};
+      if (!visitPrice || visitPrice <= 0)
+        return void toast.error('El precio de visita no está configurado', {
+          description: 'Configure el precio en Administración > Configuración de Sucursal > Finanzas',
+        });
+      const regime = await latest.current.cart.taxRegime();
+      if (regime && append(visitLine(visitPrice, visitCreditsPerPurchase ?? 1, regime.rate)))
+        toast.success(`Visita agregada (${cartMoney(visitPrice)})`);
+    }
 
-      async addProductFromCatalog(product: CatalogProduct, { silencioso = false } = {}) {
-        if (!requireOpenSession('agregar productos')) return;
-        if (exceedsStock(product)) return void toast.error(outOfStockText(product.currentStock));
-        const isAdded = await latest.current.cart.addToCart(product);
-        if (isAdded && !silencioso) toast.success(`${product.name} agregado al carrito`, ADDED_NOTICE);
-      },
+    return {
+      /** Opens the dialog that sells `purpose`. */
+      openForSale: (purpose: string, open: () => void) => whenDrawerIsRead(() => requireOpenSession(purpose) && open()),
+
+      addProductFromCatalog: (product: CatalogProduct, { silencioso = false } = {}) =>
+        whenDrawerIsRead(async () => {
+          if (!requireOpenSession('agregar productos')) return;
+          if (exceedsStock(product)) return void toast.error(outOfStockText(product.currentStock));
+          const isAdded = await latest.current.cart.addToCart(product);
+          if (isAdded && !silencioso) toast.success(`${product.name} agregado al carrito`, ADDED_NOTICE);
+        }),
 
       removeOne({ id }: CatalogProduct) {
         const { removeFromCart, updateQuantity } = latest.current.cart;
@@ -71,30 +100,17 @@ export function useSelling(context: SellingContext) {
       },
 
       scan: (code: string) =>
-        handleScannedCode(code, {
-          requireOpenSession: () => requireOpenSession('usar el escáner', ROUTES.CASH_CUT),
-          products: latest.current.products,
-          isCatalogRead: latest.current.isCatalogRead,
-          addToCart: latest.current.cart.addToCart,
-          showMatches: latest.current.showMatches,
-        }),
+        whenDrawerIsRead(() =>
+          handleScannedCode(code, {
+            requireOpenSession: () => requireOpenSession('usar el escáner', ROUTES.CASH_CUT),
+            products: latest.current.products,
+            isCatalogRead: latest.current.isCatalogRead,
+            addToCart: latest.current.cart.addToCart,
+            showMatches: latest.current.showMatches,
+          }),
+        ),
 
-      async addVisitLine() {
-        if (!requireOpenSession('agregar visitas')) return;
-        const { fees, retryFees } = latest.current;
-        if (retryFees)
-          return void toast.error('No se pudo leer el precio de la visita', {
-            action: { label: 'Reintentar', onClick: () => void retryFees() },
-          });
-        const { visitPrice, visitCreditsPerPurchase } = fees ?? {};
-        if (!visitPrice || visitPrice <= 0)
-          return void toast.error('El precio de visita no está configurado', {
-            description: 'Configure el precio en Administración > Configuración de Sucursal > Finanzas',
-          });
-        const regime = await latest.current.cart.taxRegime();
-        if (regime && append(visitLine(visitPrice, visitCreditsPerPurchase ?? 1, regime.rate)))
-          toast.success(`Visita agregada (${cartMoney(visitPrice)})`);
-      },
+      addVisitLine: () => whenDrawerIsRead(sellVisit),
 
       addTopup(amount: Pesos) {
         if (append(topupCartItem(amount))) toast.success(`Recarga agregada (${cartMoney(amount)})`);
