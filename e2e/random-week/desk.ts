@@ -1,4 +1,5 @@
 /** A computer of the gym: its real replica and uploads, and the window's services, which work for whoever sits there. */
+import { setTimeout as pause } from 'node:timers/promises';
 import { PowerSyncDatabase } from '@powersync/node';
 import { onTestFinished, vi } from 'vitest';
 import { createUploadPass } from '@/common/powersync/connector';
@@ -22,6 +23,8 @@ export interface Person {
   /** Of the cash session that isn't closed yet. */
   session: string | null;
 }
+
+const uploadPass = createUploadPass({ newUserPasswordPrefix: 'x' });
 
 /** The sync client pauses for five seconds after a failure: a week of them would take as long. */
 export function retryAtOnce(): void {
@@ -50,6 +53,7 @@ export class Desk {
   readonly #people: Person[];
   #replica!: Replica;
   #token = { text: '', issued: 0 };
+  #isDying = false;
 
   constructor(service: RunningService, people: readonly Person[]) {
     this.#service = service;
@@ -74,7 +78,14 @@ export class Desk {
       apiUrl: this.#service.apiAddress,
       folder: this.#folder,
       version: '1.0.0-rc.20',
-      upload: createUploadPass({ newUserPasswordPrefix: 'x' }),
+      upload: (session) =>
+        uploadPass({
+          ...session,
+          nextTransaction: async () => {
+            const next = await session.nextTransaction();
+            return next && { ...next, complete: () => (this.#isDying ? Promise.reject(new Error()) : next.complete()) };
+          },
+        }),
       requestToken: () => void this.#replica.updateToken(this.#accessToken),
     });
     this.#replica.connect(this.#accessToken).catch(() => {});
@@ -83,6 +94,14 @@ export class Desk {
   async restart(): Promise<void> {
     await this.#replica.close();
     this.#open();
+  }
+
+  /** The backend may have got an upload of which this computer no longer knows that it was sent. */
+  async kill(): Promise<void> {
+    this.#isDying = true;
+    await pause(50);
+    await this.restart();
+    this.#isDying = false;
   }
 
   async changePerson(): Promise<void> {

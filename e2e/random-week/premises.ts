@@ -1,5 +1,6 @@
-/** What the gym has besides goods: lockers, a machine, classes, a specialist and items to lend. */
+/** What the gym has besides goods: lockers, a machine, classes, a specialist, items to lend and a coupon. */
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
+import { discounts } from '@main/powersync/tables/discounts.tables';
 import { equipment } from '@main/powersync/tables/maintenance.tables';
 import { loanItems, lockers } from '@main/powersync/tables/reception.tables';
 import { classSessions, classTemplates, instructors, specialists } from '@main/powersync/tables/schedule.tables';
@@ -52,6 +53,16 @@ export const addPremises = (
       }),
     );
     return {
+      couponId: store.insert(discounts, {
+        gym_id: gymId,
+        code: 'HOLA',
+        name: 'Bienvenida',
+        discount_type: 'FIXED_AMOUNT',
+        fixed_amount_value: 9.99,
+        valid_from: todayInZone(zone),
+        valid_until: addDaysToDay(tomorrow, 90),
+        requires_code: true,
+      }),
       classTemplateId,
       classes,
       equipmentId: store.insert(equipment, { ...place, name: 'Caminadora', category: 'CARDIO' }),

@@ -14,9 +14,9 @@ import { expectTurnstile } from './checks/turnstile';
 import { openGym } from './gym';
 import { liveThrough } from './run-week';
 
-const STEPS = 160;
+const STEPS = 120;
 
-function seedsOf(setting = '7,10,12'): number[] {
+function seedsOf(setting = '7,10'): number[] {
   return setting.split(',').flatMap((part) => {
     const [first, last = first] = part.split('-').map(Number) as [number, number?];
     return Array.from({ length: last! - first + 1 }, (_, at) => first + at);

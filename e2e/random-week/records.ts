@@ -53,8 +53,8 @@ export interface PaidWage {
   employeeId: string;
   /** What was agreed. */
   totalCents: Cents;
-  /** What left the drawer. */
-  cashCents: Cents;
+  /** What has been paid of it. */
+  paidCents: Cents;
 }
 
 export const createRecords = () => ({

@@ -17,7 +17,7 @@ import { closeRepair, orderRepair, payRepairs } from './activities/maintenance';
 import { cancelOrder, orderGoods, payOrder, receiveGoods } from './activities/orders';
 import { cancel, payOnAccount, sellOnAccount, sellPaid } from './activities/sales';
 import { adjustStock, countSome, losePieces, withdrawLot } from './activities/stock';
-import { payWage } from './activities/wages';
+import { payRestOfWage, payWage } from './activities/wages';
 import { HOUR_MS } from './clock';
 import type { Activity, Gym } from './gym';
 
@@ -33,6 +33,7 @@ const ACTIVITIES: readonly (readonly [Activity, weight: number])[] = [
   [settleExpense, 3],
   [cancelExpense, 2],
   [payWage, 2],
+  [payRestOfWage, 2],
   [orderGoods, 3],
   [receiveGoods, 3],
   [payOrder, 3],
@@ -62,6 +63,7 @@ const FAULTS = [{ dropAnswer: true }, { refuse: 503 }, { refuse: 401 }, { refuse
 /** What happens by itself. */
 const EVENTS: readonly (readonly [Activity, weight: number])[] = [
   [({ desk }) => desk.restart(), 1],
+  [({ desk }) => desk.kill(), 2],
   [({ gym }) => gym.shared.changePerson(), 1],
   [async ({ gym, random }) => gym.passTime(random.int(8, 20) * HOUR_MS), 0.5],
   [({ gym }) => gym.turnstile.reconcile(), 2],

@@ -2,9 +2,16 @@
 import { expect } from 'vitest';
 import { todayInZone } from '@/common/days/calendar-days';
 import { fromCents, toCents } from '@/common/money/cents';
-import { buildDiscountInfo, manualDiscountCandidate } from '@/common/rules/discounts/cart-discount';
+import {
+  buildDiscountInfo,
+  type CartDiscount,
+  manualDiscountCandidate,
+  pricedFor,
+} from '@/common/rules/discounts/cart-discount';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
-import { type CartItem, topupCartItem, withQuantity } from '@/features/sales/cart/public/cart-item';
+import { APPLIES_TO_FLAGS, onlyAppliesTo } from '@/common/rules/sales/discount-rules';
+import { type CartItem, discountLineOf, topupCartItem, withQuantity } from '@/features/sales/cart/public/cart-item';
+import { serviceLine } from '@/features/sales/cart/public/service-line';
 import { memberHasTerminals, syncMemberAfterSale } from '@/features/sales/checkout/access-after-sale';
 import { soldDurations } from '@/features/sales/checkout/after-sale';
 import { SALE_GONE, salePaymentsLocalRecorder } from '@/features/sales/records/public/sale-payments-recorder';
@@ -38,6 +45,7 @@ function fillCart({ gym: { shelf, plans }, random }: Turn, buyer: string | null)
   const items = goods.map(({ id, price }) =>
     withQuantity(taxed(random, { ...topupCartItem(price), id, itemType: 'PRODUCT' }), random.int(1, 3)),
   );
+  if (random.chance(0.2)) items.push({ ...serviceLine(90, 0.16), id: 'visit-1', name: 'Visita', itemType: 'VISIT' });
   if (!buyer) return random.chance(0.2) ? [...items, topupCartItem(33.33)] : items;
   const { id: membershipId, price, days: durationDays } = random.pick(plans);
   const membershipData = { membershipId, membershipName: 'Plan', durationDays };
@@ -53,12 +61,31 @@ const periodsOf = (items: readonly CartItem[]): SoldSale['periods'] =>
       : [],
   );
 
+const couponOf = ({ couponId }: Gym, items: readonly CartItem[]): CartDiscount =>
+  pricedFor(items.map(discountLineOf), {
+    ...onlyAppliesTo(...APPLIES_TO_FLAGS),
+    id: `coupon-${couponId}`,
+    type: 'COUPON',
+    source: 'DISCOUNTS',
+    sourceId: couponId,
+    name: 'Bienvenida',
+    description: null,
+    discountType: 'FIXED_AMOUNT',
+    value: 9.99,
+    priority: 0,
+    couponCode: 'HOLA',
+  });
+
 /** Charges the cart, or leaves all or a part of it to be paid later. */
 export async function charge(turn: Turn, items: CartItem[], buyer: string | null, isPending = false): Promise<void> {
   const { gym, desk, random } = turn;
   const { id: session } = await openDrawer(turn);
   const price = computeCartTotals(items, 0).total;
-  const discount = random.chance(0.2) ? manualDiscountCandidate(5.55, 'Cortesía', price) : null;
+  const discount = random.weighted([
+    [null, 7],
+    [manualDiscountCandidate(5.55, 'Cortesía', price), 2],
+    [couponOf(gym, items), 2],
+  ]);
   const totals = computeCartTotals(items, discount?.calculatedAmount ?? 0);
   const total = toCents(totals.total);
   const byCard = random.chance(0.4) ? random.int(0, isPending ? Math.max(0, total - 1) : total) : 0;
@@ -103,7 +130,7 @@ export async function sellPaid(turn: Turn): Promise<void> {
 }
 
 export async function sellOnAccount(turn: Turn): Promise<void> {
-  const items = fillCart(turn, null).filter(({ itemType }) => itemType !== 'TOPUP');
+  const items = fillCart(turn, null).filter(({ itemType }) => itemType !== 'TOPUP' && itemType !== 'VISIT');
   await charge(turn, items, turn.random.pick(turn.gym.buyers), true);
 }
 

@@ -67,7 +67,7 @@ async function expectPayroll({ back, wages }: Gym): Promise<void> {
   const { totalPaid, totalAmount } = mapPaymentStatsRow(row!);
   const paid = [...wages.values()];
   expect([totalPaid, totalAmount].map(toCents)).toEqual([
-    sumCents(paid.map(({ cashCents }) => cashCents)),
+    sumCents(paid.map(({ paidCents }) => paidCents)),
     sumCents(paid.map(({ totalCents }) => totalCents)),
   ]);
 }

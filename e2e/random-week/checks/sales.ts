@@ -30,6 +30,11 @@ export function expectSales({ store, sales }: Gym): void {
     }),
   );
   expect(store.get('SELECT COUNT(DISTINCT folio) AS folios FROM sales')).toEqual({ folios: sales.size });
+  const { counted, used } = store.get<Record<'counted' | 'used', number>>(
+    `SELECT current_usage_count AS counted,
+       (SELECT COUNT(*) FROM sales s WHERE s.discount_id = d.id AND s.status <> 'CANCELLED') AS used FROM discounts d`,
+  )!;
+  expect(counted).toBe(used);
 }
 
 /** Each membership sold counts once, after the one before it. */
