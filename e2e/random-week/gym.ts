@@ -46,10 +46,13 @@ async function addCatalogue(manager: SignedIn) {
   const plans: Plan[] = [];
   for (const [price, days] of PLANS)
     plans.push({ id: await add('/memberships', { name: `${days} días`, price, durationDays: days }), price, days });
-  const buyers = Array.from({ length: 3 }, () => randomUUID());
+  const buyers: string[] = [];
   const memberIds: string[] = [];
-  for (const newUserId of buyers) {
-    const person = { newUserId, firstName: 'Ximena', lastName: 'Robles', joinDate: todayInZone(ZONE) };
+  // A terminal that already holds a member knows him by his name alone until his number has reached every desk.
+  for (const firstName of ['Ximena', 'Bruno', 'Carla']) {
+    const newUserId = randomUUID();
+    buyers.push(newUserId);
+    const person = { newUserId, firstName, lastName: 'Robles', joinDate: todayInZone(ZONE) };
     memberIds.push(await add('/members', person));
   }
   return { shelf, plans, buyers, memberIds };
