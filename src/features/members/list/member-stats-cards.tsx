@@ -1,9 +1,8 @@
 /** How many members there are, by the status of their memberships. */
 import { useEffect, useState } from 'react';
 import { useFigure } from '@/common/access-guards/sensitive-value';
-import { Button } from '@/common/ui/controls/button';
 import { FigureTile, type FigureTileProps } from '@/common/ui/display/figure-tile';
-import { Alert } from '@/common/ui/feedback/alert';
+import { ReadFailureAlert } from '@/common/ui/feedback/read-failure-alert';
 import { useMembersStats } from './public/use-members-stats';
 
 const FIGURE = 'members.summary';
@@ -12,18 +11,7 @@ export function MemberStatsCards() {
   const isHidden = useFigure(FIGURE) === 'hide';
   const { data: stats, error, refetch } = useMembersStats({ enabled: !isHidden });
   if (isHidden) return null;
-  if (error)
-    return (
-      <Alert
-        kind="danger"
-        title="No se pudieron leer los totales de socios"
-        action={
-          <Button variant="neutral" size="small" onClick={() => void refetch()}>
-            Reintentar
-          </Button>
-        }
-      />
-    );
+  if (error) return <ReadFailureAlert read={{ refetch }} what="los totales de socios" />;
   const memberships = stats?.membershipStats;
   return (
     <div className="grid grid-cols-2 gap-3 md:grid-cols-5">

@@ -6,6 +6,7 @@ import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
+import { ReadFailureAlert } from '@/common/ui/feedback/read-failure-alert';
 import {
   Dialog,
   DialogContent,
@@ -85,17 +86,7 @@ function DocumentsToSignNotice({ member: { memberId, memberName, phone } }: { me
   );
   return (
     <>
-      {hasFailed && (
-        <Alert
-          kind="danger"
-          title="No se pudieron leer los documentos"
-          action={
-            <Button variant="neutral" size="small" onClick={refetch}>
-              Reintentar
-            </Button>
-          }
-        />
-      )}
+      {hasFailed && <ReadFailureAlert read={{ refetch }} what="los documentos" />}
       {pendientes.length > 0 && (
         <Alert title="Documentos por firmar" action={signNow}>
           {pendientes.map(({ documento }) => GYM_DOCUMENT_TYPE_LABELS[documento.documentType]).join(', ')}

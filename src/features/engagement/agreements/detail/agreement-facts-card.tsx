@@ -5,10 +5,10 @@ import { verificationDaysOf } from '@/common/rules/agreements/verification-expir
 import { countOf } from '@/common/text/counts';
 import { Card, CardContent, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
+import { ReadFailureAlert } from '@/common/ui/feedback/read-failure-alert';
 import type { CorporateAgreement, CorporateAgreementTier } from '@main/powersync/tables/row-types';
 import { AgreementActiveBadge, TierModelBadge } from '../agreement-badges';
 import { BENEFIT_LABELS, INSCRIPTION_BENEFIT_LABELS, validityDays } from '../agreement-texts';
-import { ReadFailure } from '../read-failure';
 import { useTierChanges } from '../records/use-agreements';
 
 interface AgreementFactsCardProps {
@@ -50,7 +50,7 @@ export function AgreementFactsCard({ agreement, tiers }: AgreementFactsCardProps
 
 export function TierJumpsCard({ agreementId }: { agreementId: string }) {
   const changes = useTierChanges(agreementId);
-  if (changes.error) return <ReadFailure read={changes} what="los saltos de tramo" />;
+  if (changes.error) return <ReadFailureAlert read={changes} what="los saltos de tramo" />;
   if (!changes.data?.length) return null;
   return (
     <Card aria-label="Saltos de tramo">

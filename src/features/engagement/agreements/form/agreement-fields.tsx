@@ -3,6 +3,7 @@ import { type FieldPathByValue, useController, useWatch } from 'react-hook-form'
 import { formatMoney } from '@/common/money/money-display';
 import { parseAllowedMembershipIds } from '@/common/rules/agreements/agreement-tiers';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { ReadFailureAlert } from '@/common/ui/feedback/read-failure-alert';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { NumberInput } from '@/common/ui/fields/number-input';
@@ -15,7 +16,6 @@ import { useMembershipsQuery } from '@/features/members/plans/public/use-members
 import { useBranchesQuery } from '@/features/settings/branches/public/branches';
 import type { CorporateAgreement } from '@main/powersync/tables/row-types';
 import { BENEFIT_LABELS, INSCRIPTION_BENEFIT_LABELS } from '../agreement-texts';
-import { ReadFailure } from '../read-failure';
 import type { AgreementFields } from '../records/agreements-local-service';
 import { type AgreementValues, ALL_BRANCHES } from './agreement-form';
 
@@ -169,7 +169,7 @@ function CoveredPlans({ form, agreement }: BenefitFieldsProps) {
   if (plans.error)
     return (
       <div className="col-span-full mb-3">
-        <ReadFailure read={plans} what="los planes" />
+        <ReadFailureAlert read={plans} what="los planes" />
       </div>
     );
   const choices =

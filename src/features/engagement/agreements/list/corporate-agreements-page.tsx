@@ -9,8 +9,8 @@ import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { FigureTile } from '@/common/ui/display/figure-tile';
+import { ReadFailureAlert } from '@/common/ui/feedback/read-failure-alert';
 import { AgreementDialog } from '../form/agreement-dialog';
-import { ReadFailure } from '../read-failure';
 import { type CorporateAgreementsSummary, useCorporateAgreementsSummary } from '../records/use-agreements';
 import { AGREEMENT_COLUMNS } from './agreement-columns';
 import { useCorporateAgreementsTable } from './use-agreements-table';
@@ -51,7 +51,7 @@ export function CorporateAgreementsPage() {
 
 function Counters() {
   const summary = useCorporateAgreementsSummary();
-  if (summary.error) return <ReadFailure read={summary} what="los totales de convenios" />;
+  if (summary.error) return <ReadFailureAlert read={summary} what="los totales de convenios" />;
   const shown = (counter: keyof CorporateAgreementsSummary) => summary.data?.[counter].toLocaleString('es-MX');
   return (
     <div className="grid gap-3 sm:grid-cols-3">

@@ -1,9 +1,9 @@
 /** The two choices of an accreditation: the company, and what proved that the person works there. */
 import type { Read } from '@/common/async/read';
 import { Alert } from '@/common/ui/feedback/alert';
+import { ReadFailureAlert } from '@/common/ui/feedback/read-failure-alert';
 import { SelectField, type SelectFieldProps, SelectItem } from '@/common/ui/fields/select-field';
 import type { CorporateAgreement } from '@main/powersync/tables/row-types';
-import { ReadFailure } from '../read-failure';
 import { EVIDENCE_OPTIONS, type EvidenceChoice, NO_EVIDENCE_VALUE } from './accreditation-draft';
 
 interface ChoiceProps<Value extends string> extends Omit<SelectFieldProps, 'onValueChange'> {
@@ -14,7 +14,7 @@ interface ChoiceProps<Value extends string> extends Omit<SelectFieldProps, 'onVa
 /** Says so in place of the select when there is nothing to choose from. */
 export function AgreementSelect(props: ChoiceProps<string> & { agreements: Read<CorporateAgreement[]> }) {
   const { agreements, onChange, ...select } = props;
-  if (agreements.error) return <ReadFailure read={agreements} what="los convenios" />;
+  if (agreements.error) return <ReadFailureAlert read={agreements} what="los convenios" />;
   if (agreements.data?.length === 0)
     return <Alert>No hay convenios activos y vigentes. Créalo primero en Administración → Convenios.</Alert>;
   return (

@@ -1,0 +1,21 @@
+import { Button } from '../controls/button';
+import { Alert } from './alert';
+
+interface ReadFailureAlertProps {
+  read: { refetch: () => unknown };
+  /** A plural with its article: "los documentos". */
+  what: string;
+}
+
+/** A failed read where there is room for one line only, as among the fields of a form. */
+export const ReadFailureAlert = ({ read, what }: ReadFailureAlertProps) => (
+  <Alert
+    kind="danger"
+    title={`No se pudieron leer ${what}`}
+    action={
+      <Button variant="neutral" size="small" onClick={() => void read.refetch()}>
+        Reintentar
+      </Button>
+    }
+  />
+);
