@@ -106,10 +106,10 @@ test('agreements that cannot be read show as a failure, on the card and in the d
   await expect.element(page.getByText('No se pudieron leer los convenios')).toBeVisible();
 });
 
-test('who may not accredit sees the card only for a member who has a link, and without its buttons', async () => {
+test('who may not accredit sees the card only for a member who has a link, and without buttons or a way to the agreement', async () => {
   const { container, replica } = await showCard('Ana', { grants: { members: 'on' } });
-  await expect.element(page.getByRole('link', { name: 'Aeropartes' })).toBeVisible();
-  expect(page.getByRole('button').elements()).toEqual([]);
+  await expect.element(page.getByText('Aeropartes')).toBeVisible();
+  for (const role of ['button', 'link'] as const) expect(page.getByRole(role).elements()).toEqual([]);
   await replica.remove('corporateAgreementMembers', 'Ana');
   await expect.element(container).not.toHaveTextContent('Convenio empresarial');
 });

@@ -1,7 +1,9 @@
 /** On a member's page: the companies at which the member is accredited. */
 import { Link } from 'wouter';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { canOpenRoute } from '@/common/access/session-access';
 import { ROUTES } from '@/common/routing/routes';
+import { useAuthStore } from '@/common/session/session';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
@@ -85,18 +87,25 @@ export function MemberAgreementsCard({ memberId, memberName }: { memberId: strin
   );
 }
 
-const Accreditation = ({ link }: { link: MemberAccreditationRow }) => (
-  <div className="min-w-48 flex-1">
-    <div className="flex flex-wrap items-center gap-x-2">
-      <Link href={ROUTES.CORPORATE_AGREEMENTS.DETAIL(link.agreementId)} className="font-medium hover:underline">
-        {link.agreementName}
-      </Link>
-      <AccreditationStatusBadge status={link.status} />
-      {!link.agreementIsActive && <Badge color="orange">convenio inactivo</Badge>}
+function Accreditation({ link }: { link: MemberAccreditationRow }) {
+  const mayOpen = useAuthStore((state) => canOpenRoute(state, ROUTES.CORPORATE_AGREEMENTS.DETAIL(':id')));
+  return (
+    <div className="min-w-48 flex-1">
+      <div className="flex flex-wrap items-center gap-x-2">
+        {mayOpen ? (
+          <Link href={ROUTES.CORPORATE_AGREEMENTS.DETAIL(link.agreementId)} className="font-medium hover:underline">
+            {link.agreementName}
+          </Link>
+        ) : (
+          <span className="font-medium">{link.agreementName}</span>
+        )}
+        <AccreditationStatusBadge status={link.status} />
+        {!link.agreementIsActive && <Badge color="orange">convenio inactivo</Badge>}
+      </div>
+      <div className="flex flex-wrap items-center gap-x-2 text-sm text-secondary">
+        {link.employeeNumber && <span>Nº {link.employeeNumber}</span>}
+        <VerificationExpiryBadge state={link.expiryState} days={link.daysUntilExpiry} />
+      </div>
     </div>
-    <div className="flex flex-wrap items-center gap-x-2 text-sm text-secondary">
-      {link.employeeNumber && <span>Nº {link.employeeNumber}</span>}
-      <VerificationExpiryBadge state={link.expiryState} days={link.daysUntilExpiry} />
-    </div>
-  </div>
-);
+  );
+}
