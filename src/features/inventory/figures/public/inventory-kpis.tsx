@@ -69,8 +69,12 @@ function InventoryValueCard({ summary }: { summary: InventorySummary | undefined
         summary && (
           <>
             <div className="flex flex-wrap justify-between gap-x-3">
-              <ValueChange percent={summary.valueChangePercent} isShown={mode === 'show'} />
-              <Margin percent={summary.averageMargin} />
+              <span>
+                <ValueChange percent={summary.valueChangePercent} isShown={mode === 'show'} />
+              </span>
+              <span>
+                <Margin percent={summary.averageMargin} />
+              </span>
             </div>
             {mode === 'show' && summary.productsWithoutCost > 0 && (
               <p>
