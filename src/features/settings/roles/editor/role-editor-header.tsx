@@ -12,8 +12,8 @@ import { toast } from '@/common/ui/feedback/toast';
 import { hasUnsavedChanges, roleEditorPath, type RoleEditorSession } from '../model/editor-session';
 import { startPreviewFromEditor, useRoleEditorStore } from '../model/editor-store';
 import { openRoleCopyInEditor } from '../model/open-roles';
-import type { RoleRecord } from '../public/use-roles';
 import { savedText, saveRoleEditor } from '../save/save-role';
+import type { RoleRecord } from '../use-roles';
 
 interface RoleEditorHeaderProps {
   session: RoleEditorSession;

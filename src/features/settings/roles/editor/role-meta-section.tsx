@@ -6,8 +6,8 @@ import { Input } from '@/common/ui/fields/input';
 import { Textarea } from '@/common/ui/fields/textarea';
 import type { RoleEditorSession } from '../model/editor-session';
 import { useRoleEditorStore } from '../model/editor-store';
-import type { RoleRecord } from '../public/use-roles';
 import { NAME_MISSING } from '../save/save-role';
+import type { RoleRecord } from '../use-roles';
 import { RoleTemplatePicker } from './role-template-picker';
 
 interface RoleMetaProps {

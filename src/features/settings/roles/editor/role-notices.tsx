@@ -6,7 +6,7 @@ import { Alert } from '@/common/ui/feedback/alert';
 import type { RoleEditorSession } from '../model/editor-session';
 import { useRoleEditorStore } from '../model/editor-store';
 import { residueByModule } from '../model/labels';
-import type { RoleRecord } from '../public/use-roles';
+import type { RoleRecord } from '../use-roles';
 
 export function RoleNotices({ role, session }: { role: RoleRecord | undefined; session: RoleEditorSession }) {
   if (role?.reading.unreadable)

@@ -4,7 +4,7 @@ import type { AccessGrants } from '@/common/access/effective-access';
 import { Button } from '@/common/ui/controls/button';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { editGrants } from '../model/editor-store';
-import type { RoleRecord } from '../public/use-roles';
+import type { RoleRecord } from '../use-roles';
 
 /** Null is the blank one. */
 type Template = RoleRecord | null;

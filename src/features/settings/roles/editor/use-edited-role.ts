@@ -6,7 +6,7 @@ import { useAuthStore } from '@/common/session/session';
 import { roleEditorPath } from '../model/editor-session';
 import { useRoleEditorStore } from '../model/editor-store';
 import { openRoleCopyInEditor, showStoredRole } from '../model/open-roles';
-import { canEditRoleKind, useRoles } from '../public/use-roles';
+import { canEditRoleKind, useRoles } from '../use-roles';
 
 /** `roleId` null is a new role. `session` is null until the store holds this role. */
 export function useEditedRole(roleId: string | null) {

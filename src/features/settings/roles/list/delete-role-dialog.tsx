@@ -4,9 +4,9 @@ import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { useRoleEditorStore } from '../model/editor-store';
-import { ROLES_QUERY_KEY, type RoleRecord } from '../public/use-roles';
 import { describeSaveFailure } from '../save/failure-texts';
 import { roleAccessClient } from '../save/role-access-client';
+import { ROLES_QUERY_KEY, type RoleRecord } from '../use-roles';
 
 async function deleteRole({ id }: RoleRecord): Promise<void> {
   const answer = await roleAccessClient.deleteRole(id);

@@ -7,7 +7,7 @@ import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
 import { roleEditorPath } from '../model/editor-session';
 import { visibleModuleCount } from '../model/grant-views';
-import type { RoleRecord } from '../public/use-roles';
+import type { RoleRecord } from '../use-roles';
 
 function summaryOf({ unreadable, grants, residue }: RoleAccessReading): string {
   if (unreadable) return 'Guardado con una versión más nueva de Nubo Desk';

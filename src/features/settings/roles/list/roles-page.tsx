@@ -15,7 +15,7 @@ import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { hasUnsavedChanges, roleDisplayName, roleEditorPath } from '../model/editor-session';
 import { useRoleEditorStore } from '../model/editor-store';
 import { openRoleCopyInEditor } from '../model/open-roles';
-import { useRoles, type RoleKind, type RoleRecord } from '../public/use-roles';
+import { useRoles, type RoleKind, type RoleRecord } from '../use-roles';
 import { DeleteRoleDialog } from './delete-role-dialog';
 import { RoleCard } from './role-card';
 

@@ -1,6 +1,6 @@
 /** Putting a stored role, or a copy of one, into the editor, and keeping it up with what sync brings. */
 import { sameGrants } from '@/common/rules/roles/normalize-grants';
-import type { RoleRecord } from '../public/use-roles';
+import type { RoleRecord } from '../use-roles';
 import { hasUnsavedChanges, type RoleEditorSession } from './editor-session';
 import { useRoleEditorStore } from './editor-store';
 

@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import type { PairText } from '@/common/access/legacy-permissions';
 import { actorCoversRole, type Actor, type RoleHoldings } from '@/common/rules/roles/give-rule';
 import { useAuthStore } from '@/common/session/session';
-import { useRoles, type RoleRecord } from './use-roles';
+import { useRoles, type RoleRecord } from '../use-roles';
 
 export interface RolPorOmision {
   cargando: boolean;

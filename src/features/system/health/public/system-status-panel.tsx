@@ -17,7 +17,7 @@ import { StepBadge, type StepStatus } from '@/common/ui/controls/stepper';
 import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import type { HealthLevel, HealthSnapshot } from '@main/bridge/types/health.types';
-import { useHealthSnapshot } from './use-health-snapshot';
+import { useHealthSnapshot } from '../use-health-snapshot';
 
 const ROWS: readonly [key: Exclude<keyof HealthSnapshot, 'capturedAt'>, label: string, icon: LucideIcon][] = [
   ['app', 'Aplicación', AppWindow],
