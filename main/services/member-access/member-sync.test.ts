@@ -51,6 +51,7 @@ describe('a member without a number', () => {
     doors[0].state.fingerprints['1200'] = { 1: 'AAAA' };
     expect(await sync('Ana')).toMatchObject({ data: { summary: { results: [{ action: 'UPDATE', numOfFP: 1 }, {}] } } });
     expect([row('Ana').device_employee_no, windows('1200')]).toEqual(['1200', [JUNE, JUNE]]);
+    expect(row('Ana').access_control_status).toBe('ACTIVE');
     expect(doors[0].state.persons['1200']!.userType).toBe('visitor');
   });
 

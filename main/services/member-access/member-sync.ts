@@ -109,14 +109,17 @@ export function createMemberSync({ auditLog, replica }: AccessContext, collabora
     const failed = results.find(({ success }) => !success);
     const success = counts.successCount > 0;
     const status = !failed && !employeeNo ? 'NOT_SYNCED' : success ? 'REGISTERED' : 'ERROR';
+    // The lists say of a registered member that their biometrics are missing.
+    const hasFinger = !what.isCut && results.some(({ numOfFP = 0 }) => numOfFP > 0);
+    const storedStatus = hasFinger ? 'ACTIVE' : status;
     const failure = failed && { code: sanitizeReasonCode(failed.errorCode), message: reasonMessage(failed.errorCode) };
     const reason = failure ?? (what.isCut ? MEMBERSHIP_PAUSED : null);
     // A door can be off for days. Each write is an upload, and the retry comes every minute.
     const isSameFailure =
       failure?.code === member.reasonCode &&
-      status === member.accessControlStatus &&
+      storedStatus === member.accessControlStatus &&
       (!employeeNo || employeeNo === member.deviceEmployeeNo);
-    if (!isSameFailure) await members.write(memberId, { status, reason, employeeNo, synced: true });
+    if (!isSameFailure) await members.write(memberId, { status: storedStatus, reason, employeeNo, synced: true });
     auditLog('ACCESS_CONTROL_SYNC_MEMBER_COMPLETE', { memberId, ...counts, status });
     return { success, status, devicePersonId: employeeNo, summary };
   }
