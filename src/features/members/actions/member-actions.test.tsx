@@ -13,11 +13,17 @@ async function act(action: MemberMenuAction, member = ana) {
     actions = useMemberActions();
     return null;
   }
-  const screen = await renderScreen(<Page />);
+  const screen = await renderScreen(<Page />, { rows: { members: [{ id: 'ana' }] } });
   /** Errors are also announced, out of sight. */
   const notice = (text: string) => screen.getByText(text, { exact: true }).first();
   const press = () => actions.handleMenuAction(action, member);
-  return { notice, isDone: press(), press, asksForFingerprint: () => actions.selectedMemberForFingerprint?.id };
+  return {
+    notice,
+    isDone: press(),
+    press,
+    replica: screen.replica,
+    asksForFingerprint: () => actions.selectedMemberForFingerprint?.id,
+  };
 }
 
 const onTerminals = (successCount: number) => okResult({ summary: { successCount, totalDevices: 2 } });
@@ -72,6 +78,19 @@ test('a suspension that the server refuses is no success', async () => {
   const { notice, isDone } = await act('suspend');
   await expect.element(notice('Ya no es socio')).toBeVisible();
   expect(await isDone).toBe(false);
+});
+
+test('the terminals learn of a suspension when it has come back by sync, not before', async () => {
+  const enqueueResync = vi.fn(async () => okResult({ enqueued: 1 }));
+  vi.stubGlobal('api', { accessControl: { enqueueResync } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  vi.spyOn(membersWritesService, 'suspend').mockResolvedValue(okResult(ana));
+  const { notice, isDone, replica } = await act('suspend');
+  expect(await isDone).toBe(true);
+  await expect.element(notice('Socio suspendido exitosamente')).toBeVisible();
+  expect(enqueueResync).not.toHaveBeenCalled();
+  await replica.sync({ members: [{ id: 'ana', status: 'SUSPENDED' }] });
+  await vi.waitFor(() => expect(enqueueResync).toHaveBeenCalledExactlyOnceWith(['ana']));
 });
 
 test('an attendance is taken once, however often it is pressed while the server is slow', async () => {
