@@ -5,6 +5,7 @@ import type { TableQuery } from '@/common/data-table/table-query';
 import { type ClauseWithParams } from '@/common/days/day-clauses';
 import { expresionDeInstante, instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
 import { useRecord, useRows } from '@/common/replica/use-rows';
+import { holdsOwnPair } from '@/common/session/own-pairs';
 import { useAuthStore } from '@/common/session/session';
 import { globContaining } from '@/common/text/search';
 import { okListResult } from '@main/bridge/envelope';
@@ -27,12 +28,16 @@ export function useCurrentCashSession(
   { enabled = true } = {},
 ) {
   const userId = useAuthStore((state) => state.user?.id ?? null);
+  // Right after a change of shift the replica still holds what the colleague was sent. Who isn't sent other people's
+  // drawers must not sell into one of them.
+  const isOwnOnly = useAuthStore((state) => state.permissions !== null && !holdsOwnPair(state, 'cash_cut', 'read'));
   return useRecord(
-    CURRENT({ branchId, registerId }, userId),
+    [...CURRENT({ branchId, registerId }, userId), isOwnOnly],
     `${CASH_SESSION_SELECT_SQL}
      WHERE s.status IN ('OPEN', 'PAUSED') AND s.deleted_at IS NULL ${branchId === null ? '' : 'AND s.branch_id = ?'}
+       ${isOwnOnly ? 'AND s.user_id = ?' : ''}
      ORDER BY (s.user_id = ?) DESC, (s.register_id = ?) DESC, ${expresionDeInstante('s.opened_at', 'DESC')} LIMIT 1`,
-    [...(branchId === null ? [] : [branchId]), userId, registerId],
+    [...(branchId === null ? [] : [branchId]), ...(isOwnOnly ? [userId] : []), userId, registerId],
     { transform: cashSessionOf, enabled },
   );
 }

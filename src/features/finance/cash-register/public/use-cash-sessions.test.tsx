@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { renderScreenHook } from '@/common/testing/render-screen';
+import { useCurrentCashSession } from './use-cash-sessions';
+
+const READS_CUTS = [{ module: 'cash_cut', accessLevel: 'read', description: null }] as const;
+
+test.each([
+  ['somebody who reads the cuts', READS_CUTS, 'theirs'],
+  ['a cashier who took over the computer', [], null],
+])("%s: a colleague's open drawer", async (_who, permissions, expected) => {
+  const { result } = await renderScreenHook(() => useCurrentCashSession({ branchId: 'b1' }), {
+    rows: { cashRegisterSessions: [{ id: 'theirs', user_id: 'u2', branch_id: 'b1', status: 'OPEN' }] },
+    session: { isSuperAdmin: false, permissions },
+  });
+  await expect.poll(() => result.current.data?.id ?? result.current.data).toBe(expected);
+});
