@@ -94,6 +94,7 @@ export class Desk {
   async restart(): Promise<void> {
     await this.#replica.close();
     this.#open();
+    this.onStart();
   }
 
   /** The backend may have got an upload of which this computer no longer knows that it was sent. */
@@ -111,18 +112,24 @@ export class Desk {
     this.#replica.connect(this.#accessToken).catch(() => {});
   }
 
-  /** For the services of the turnstile. */
-  readonly replica: ReplicaAccess = {
-    isInitialized: () => true,
-    hasSynced: () => this.#replica.status.hasSynced === true,
-    getAll: (sql, params) => this.#replica.getAll(sql, params),
-    getOptional: async <Row>(sql: string, params?: readonly SqlValue[]) =>
-      (await this.#replica.getAll<Row>(sql, params))[0] ?? null,
-    execute: (sql, params) => this.#replica.write([{ sql, params }]),
-  };
+  /** For the services of the turnstile, until this computer is started again. */
+  get replica(): ReplicaAccess {
+    const replica = this.#replica;
+    return {
+      isInitialized: () => true,
+      hasSynced: () => replica.status.hasSynced === true,
+      getAll: (sql, params) => replica.getAll(sql, params),
+      getOptional: async <Row>(sql: string, params?: readonly SqlValue[]) =>
+        (await replica.getAll<Row>(sql, params))[0] ?? null,
+      execute: (sql, params) => replica.write([{ sql, params }]),
+    };
+  }
 
   /** What its window may ask about the turnstile; set once the turnstile is there. */
   accessControl: Partial<WindowApi['accessControl']> = {};
+
+  /** Starts the other services with the computer. */
+  onStart = () => {};
 
   rows = <Row = SqlRow>(sql: string, ...params: SqlValue[]): Promise<Row[]> => this.#replica.getAll<Row>(sql, params);
 

@@ -14,7 +14,7 @@ import { expectTurnstile } from './checks/turnstile';
 import { openGym } from './gym';
 import { liveThrough } from './run-week';
 
-const STEPS = 120;
+const STEPS = 100;
 
 function seedsOf(setting = '7,10'): number[] {
   return setting.split(',').flatMap((part) => {

@@ -1,5 +1,6 @@
 /** The branch's turnstile, and the services by which each desk writes members on it. */
 import { registerMemberAccessHandlers } from '@main/api/access-control/register-member-access-handlers';
+import type { AccessSyncReconciler } from '@main/services/member-access/access-sync-reconciler.service';
 import { createMemberAccess } from '@main/services/member-access/create-member-access';
 import { createTerminalContext } from '@main/services/terminals/testing/terminal-context';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
@@ -13,25 +14,33 @@ export async function openTurnstile(branchId: string, desks: readonly Desk[]) {
     replica: desks[0]!.replica,
   });
   const door = await addTerminal({ branchId }, { name: 'Entrada' });
-  const reconcilers = desks.map((desk) => {
+  const reconcilers = new Map<Desk, AccessSyncReconciler>();
+  for (const desk of desks) {
     const app = { ...context.app, userDataPath: temporaryFolder() };
-    const access = createMemberAccess({ ...context, app, replica: desk.replica }, { registry, clients });
-    const { requests, ask } = createWindowRequests();
-    registerMemberAccessHandlers(requests, access);
-    desk.accessControl = {
-      memberTerminals: (id) => ask('db:access-control:member-terminals', id),
-      syncMember: (id, options) => ask('db:access-control:sync-member', id, options),
-      enqueueResync: (ids) => ask('db:access-control:enqueue-resync', ids),
+    desk.onStart = () => {
+      const isRunning = () => reconcilers.get(desk) === access.reconciler;
+      // What was still to come before the restart never happens.
+      const after: typeof clock.after = (delayMs, callback) => clock.after(delayMs, () => isRunning() && callback());
+      const started = { ...context, app, replica: desk.replica, clock: { ...clock, after } };
+      const access = createMemberAccess(started, { registry, clients });
+      const { requests, ask } = createWindowRequests();
+      registerMemberAccessHandlers(requests, access);
+      desk.accessControl = {
+        memberTerminals: (id) => ask('db:access-control:member-terminals', id),
+        syncMember: (id, options) => ask('db:access-control:sync-member', id, options),
+        enqueueResync: (ids) => ask('db:access-control:enqueue-resync', ids),
+      };
+      reconcilers.set(desk, access.reconciler);
     };
-    return access.reconciler;
-  });
+    desk.onStart();
+  }
   return {
     door,
     /** The terminal and the desks' timers follow the gym's clock. */
     followClock: () => clock.advance(Date.now() - clock.now()),
     /** What each desk does by itself every half hour. */
     async reconcile() {
-      for (const reconciler of reconcilers) await reconciler.runOnce('interval');
+      for (const reconciler of reconcilers.values()) await reconciler.runOnce('interval');
     },
   };
 }
