@@ -22,6 +22,13 @@ const OWN_COLUMNS = { is_synced: 0, pending_workflow_action: 0, pending_workflow
 /** Another desk had closed the same repair, or had paid it. The backend withdraws the second expense. */
 const CLOSED_ELSEWHERE = /"code":"ORDEN_(CERRADA|CON_GASTO)"/;
 
+/**
+ * What the sync errors page may list: somebody had no right to what he did, two desks sold the same thing, or one of the
+ * refusals above.
+ */
+const EXPLAINED =
+  /^(ACCESS_ACTION_UNAUTHORIZED|TERMINAL_4XX|SETTLE_FAILED .*(ya está rentado|ya no está apartado|la cita ya))/;
+
 export async function expectReplicas({ store, shared, back }: Gym): Promise<void> {
   for (const desk of [shared, back]) {
     await desk.sitDown();
@@ -29,6 +36,8 @@ export async function expectReplicas({ store, shared, back }: Gym): Promise<void
     const refused = await desk.rows<{ error_message: string }>('SELECT * FROM upload_dead_letters');
     expect(refused.filter(({ error_message }) => !CLOSED_ELSEWHERE.test(error_message))).toEqual([]);
   }
+  const listed = store.all<{ text: string }>(`SELECT reason || ' ' || COALESCE(error_message, '') AS text FROM _drops`);
+  expect(listed.filter(({ text }) => !EXPLAINED.test(text))).toEqual([]);
   for (const table of TABLES)
     await soon(async () => {
       const here = await back.rows<SqlRow & { id: string }>(`SELECT * FROM "${table}"`);
