@@ -15,6 +15,14 @@ const TABLES = [
   'MEMBERSHIP_HISTORY',
   'products',
   'inventory_adjustments',
+  'product_batches',
+  'EXPENSES',
+  'purchase_orders',
+  'maintenance_orders',
+  'LOCKERS',
+  'LOCKER_RENTALS',
+  'CLASS_ENROLLMENTS',
+  'APPOINTMENTS',
 ];
 /** The desk's own notes on its uploads. */
 const OWN_COLUMNS = { is_synced: 0, pending_workflow_action: 0, pending_workflow_payload: 0 };
