@@ -18,6 +18,7 @@ import type { SalePaymentRecord } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { salePayments } from '@main/powersync/tables/sales.tables';
 import { resyncAfterPayment } from '../access-after-change';
+import { reportExcess } from '../excess-payment';
 import { invalidateSalePaymentQueries } from '../sales-queries';
 
 export interface RecordSalePaymentInput {
@@ -82,5 +83,8 @@ export const useRecordSalePayment = () =>
   useLocalWrite({
     write: salePaymentsLocalRecorder.create,
     invalidate: invalidateSalePaymentQueries,
-    onSuccess: (_payment, { saleId }) => void resyncAfterPayment(saleId),
+    onSuccess: (payment) => {
+      void resyncAfterPayment(payment.saleId);
+      void reportExcess(payment);
+    },
   });

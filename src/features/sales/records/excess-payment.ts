@@ -1,0 +1,53 @@
+/** Tells the cashier that a payment was too much: another desk had taken the same debt, or cancelled the sale. */
+import { compareInstants } from '@/common/days/timestamps';
+import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
+import { formatMoney } from '@/common/money/money-display';
+import { readRows } from '@/common/replica/read-rows';
+import { waitForRow } from '@/common/replica/wait-for-row';
+import { toast } from '@/common/ui/feedback/toast';
+import type { SalePaymentRecord } from '@main/powersync/tables/row-types';
+
+/** Also when the network was away for a while: the server always stores a payment that was taken. */
+const WAIT_MS = 30 * 60_000;
+
+/** Once the server's own figures are here, which the sale shows by not being marked as changed on this computer. */
+const EXCESS_SQL = `SELECT status, total FROM sales
+  WHERE id = ? AND COALESCE(is_synced, 1) <> 0 AND (status = 'CANCELLED' OR paid_amount > total + 0.001) LIMIT 1`;
+
+type StoredPayment = { id: string; amount: Pesos; payment_date_time: string | null };
+
+/** How much of the payment came after the sale was covered: the desk that was first has nothing to give back. */
+async function excessOf(paymentId: string, saleId: string, due: Pesos): Promise<Pesos> {
+  const payments = await readRows<StoredPayment>(
+    'SELECT id, amount, payment_date_time FROM sale_payments WHERE sale_id = ? AND +deleted_at IS NULL',
+    [saleId],
+  );
+  payments.sort(
+    (one, other) =>
+      compareInstants(one.payment_date_time, other.payment_date_time) ||
+      (one.id < other.id ? -1 : Number(one !== other)),
+  );
+  const position = payments.findIndex(({ id }) => id === paymentId);
+  if (position === -1) return 0;
+  const paid = sumMoney(payments.slice(0, position + 1).map(({ amount }) => amount));
+  return Math.max(0, Math.min(payments[position]!.amount, roundMoney(paid - due)));
+}
+
+/** Never rejects. */
+export async function reportExcess({ id, saleId }: Pick<SalePaymentRecord, 'id' | 'saleId'>): Promise<void> {
+  const sale = await waitForRow(EXCESS_SQL, [saleId], WAIT_MS);
+  if (!sale) return;
+  const isCancelled = sale.status === 'CANCELLED';
+  const excess = await excessOf(id, saleId, isCancelled ? 0 : Number(sale.total)).catch((error: unknown) => {
+    console.error('No se pudieron leer los pagos de la venta:', error);
+    return 0;
+  });
+  if (excess === 0) return;
+  toast.warning(
+    isCancelled ? 'Cobraste una venta que ya estaba anulada' : 'Esta venta ya se había cobrado en otra caja',
+    {
+      description: `Devuelve ${formatMoney(excess)} al cliente. Si sale del cajón, regístralo como egreso para que el corte cuadre.`,
+      duration: Infinity,
+    },
+  );
+}
