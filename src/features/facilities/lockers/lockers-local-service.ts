@@ -1,6 +1,7 @@
 /** Writes single lockers into the replica. Their status is the server's: an update never carries it. */
-import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { buildDelete, buildInsert } from '@/common/powersync/write-builders';
 import { readRow } from '@/common/replica/read-rows';
+import { updateRow } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import { refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
@@ -56,11 +57,11 @@ export const lockersLocalService = {
 
   async update(branchId: string, id: string, changes: LockerChanges): Promise<ResultEnvelope<{ id: string }, null>> {
     if (await isTaken(branchId, changes.number, id)) return numberTaken();
-    return writeLocally(
-      [buildUpdate(lockers.name, id, changes, WRITE_OPTIONS)],
-      { id },
-      'Failed to update locker locally',
-    );
+    return updateRow(lockers.name, id, changes, {
+      ...WRITE_OPTIONS,
+      data: { id },
+      failure: 'Failed to update locker locally',
+    });
   },
 
   delete: (id: string): Promise<ResultEnvelope<{ id: string }, null>> =>

@@ -1,6 +1,7 @@
 /** Writes product categories into the replica. */
-import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { buildDelete, buildInsert } from '@/common/powersync/write-builders';
 import { readRow } from '@/common/replica/read-rows';
+import { updateRow } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import { refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
@@ -39,11 +40,11 @@ export const productCategoriesLocalService = {
   },
 
   update: (id: string, changes: Partial<CategoryInput>): Promise<ResultEnvelope<{ id: string }, null>> =>
-    writeLocally(
-      [buildUpdate(productCategories.name, id, changes, WRITE_OPTIONS)],
-      { id, ...changes },
-      'Failed to update product category locally',
-    ),
+    updateRow(productCategories.name, id, changes, {
+      ...WRITE_OPTIONS,
+      data: { id, ...changes },
+      failure: 'Failed to update product category locally',
+    }),
 
   /** Refused while live products belong to it: they would be left without a category. */
   async delete(id: string): Promise<ResultEnvelope<undefined, null>> {

@@ -1,5 +1,6 @@
 /** Writes suppliers into the replica. Their portal access and directory entry are the server's. */
-import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { buildDelete, buildInsert } from '@/common/powersync/write-builders';
+import { updateRow } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import type { ResultEnvelope } from '@main/bridge/envelope';
@@ -36,11 +37,11 @@ export const suppliersLocalService = {
   },
 
   update: (id: string, patch: Partial<SupplierInput>): Promise<ResultEnvelope<{ id: string }, null>> =>
-    writeLocally(
-      [buildUpdate(suppliers.name, id, patch, WRITE_OPTIONS)],
-      { id, ...patch },
-      'Failed to update supplier locally',
-    ),
+    updateRow(suppliers.name, id, patch, {
+      ...WRITE_OPTIONS,
+      data: { id, ...patch },
+      failure: 'Failed to update supplier locally',
+    }),
 
   delete: (id: string): Promise<ResultEnvelope<undefined, null>> =>
     writeLocally([buildDelete(suppliers.name, id)], undefined, 'Failed to delete supplier locally'),

@@ -46,6 +46,18 @@ test('an edit writes only what changed, and each supplier offers what fits its p
   expect(aqua).toMatchObject({ notes: null, phone: '4420908871 ext. 12' });
 });
 
+test('an edit of a supplier that another desk deleted meanwhile is refused, not queued', async () => {
+  const { replica } = await renderScreen(<SuppliersTab />, { rows });
+  await openMenu('Aqua');
+  await choose('Editar');
+  await field('Notas').fill('Martes');
+  await replica.sync({ suppliers: [{ ...rows.suppliers[0]!, deleted_at: '2026-03-09T12:00:00Z' }] });
+  await expectNoText('ventas@aqua.example');
+  await button('Guardar Cambios').click();
+  await expectText('Este registro ya no existe: alguien lo eliminó desde otra computadora.');
+  expect(await replica.writes()).toEqual([]);
+});
+
 test('a new account is handed over with its password, also after a lost answer', async () => {
   const answers = { 'POST /suppliers/new/access': lostAnswer as () => unknown };
   const requests = installFakeServer(answers);

@@ -1,6 +1,7 @@
 /** Writes units of measure into the replica. */
-import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { buildDelete, buildInsert } from '@/common/powersync/write-builders';
 import { readRow } from '@/common/replica/read-rows';
+import { updateRow } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { unitOfMeasures } from '@main/powersync/tables/products.tables';
@@ -48,11 +49,11 @@ export const unitsOfMeasureLocalService = {
     const refusal = await refusalOfRepeated(changes.abbreviation, id);
     return (
       refusal ??
-      writeLocally(
-        [buildUpdate(unitOfMeasures.name, id, changes, WRITE_OPTIONS)],
-        { id, ...changes },
-        'Failed to update unit of measure locally',
-      )
+      updateRow(unitOfMeasures.name, id, changes, {
+        ...WRITE_OPTIONS,
+        data: { id, ...changes },
+        failure: 'Failed to update unit of measure locally',
+      })
     );
   },
 

@@ -1,6 +1,7 @@
 /** Writes plans and what they include into the replica, each edit as one transaction. */
 import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
 import { readRows } from '@/common/replica/read-rows';
+import { refusalIfGone } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import { errorMessageOr, failedResult, type ResultEnvelope } from '@main/bridge/envelope';
@@ -106,6 +107,8 @@ async function write<T>(failure: string, prepare: () => Promise<{ statements: Sq
 
 type WrittenPlan<Fields> = Fields & { id: string } & Record<keyof AccessLists, AccessRow[]>;
 
+const NOT_UPDATED = 'Failed to update membership locally';
+
 export const membershipsLocalWriter = {
   create: (input: MembershipPlanInput): Promise<ResultEnvelope<WrittenPlan<PlanFields>, null>> =>
     write('Failed to create membership locally', async () => {
@@ -138,11 +141,12 @@ export const membershipsLocalWriter = {
     }),
 
   /** A list that is left out leaves the plan's rows of that kind alone; an empty one removes them. */
-  update: (
+  update: async (
     id: string,
     input: Partial<MembershipPlanInput>,
   ): Promise<ResultEnvelope<WrittenPlan<Partial<PlanFields>>, null>> =>
-    write('Failed to update membership locally', async () => {
+    (await refusalIfGone(memberships.name, id, NOT_UPDATED)) ??
+    write(NOT_UPDATED, async () => {
       const fields = fieldsOf(input);
       const [classes, appointments] = await Promise.all(
         ACCESS_KINDS.map(async (kind) =>

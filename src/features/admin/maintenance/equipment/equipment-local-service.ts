@@ -1,5 +1,6 @@
 /** Writes machines into the replica. */
-import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { buildDelete, buildInsert } from '@/common/powersync/write-builders';
+import { updateRow } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import type { ResultEnvelope } from '@main/bridge/envelope';
@@ -43,11 +44,11 @@ export const equipmentLocalService = {
   },
 
   update: (id: string, patch: Partial<EquipmentInput>): Promise<ResultEnvelope<{ id: string }, null>> =>
-    writeLocally(
-      [buildUpdate(equipment.name, id, patch, WRITE_OPTIONS)],
-      { id, ...patch },
-      'No se pudo actualizar el equipo localmente',
-    ),
+    updateRow(equipment.name, id, patch, {
+      ...WRITE_OPTIONS,
+      data: { id, ...patch },
+      failure: 'No se pudo actualizar el equipo localmente',
+    }),
 
   delete: (id: string): Promise<ResultEnvelope<undefined, null>> =>
     writeLocally([buildDelete(equipment.name, id)], undefined, 'No se pudo eliminar el equipo localmente'),

@@ -1,5 +1,6 @@
 /** Writes technicians into the replica. Their portal access and directory entry are the server's. */
-import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { buildDelete, buildInsert } from '@/common/powersync/write-builders';
+import { updateRow } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import type { ResultEnvelope } from '@main/bridge/envelope';
@@ -36,11 +37,11 @@ export const maintenanceProvidersLocalService = {
   },
 
   update: (id: string, patch: Partial<ProviderInput>): Promise<ResultEnvelope<{ id: string }, null>> =>
-    writeLocally(
-      [buildUpdate(maintenanceProviders.name, id, patch, WRITE_OPTIONS)],
-      { id, ...patch },
-      'No se pudo actualizar el proveedor localmente',
-    ),
+    updateRow(maintenanceProviders.name, id, patch, {
+      ...WRITE_OPTIONS,
+      data: { id, ...patch },
+      failure: 'No se pudo actualizar el proveedor localmente',
+    }),
 
   delete: (id: string): Promise<ResultEnvelope<undefined, null>> =>
     writeLocally(

@@ -1,0 +1,27 @@
+/** An edit of one stored row. */
+import { errorMessageOr, failedResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { buildUpdate, type WriteOptions, type WriteRecord } from '../powersync/write-builders';
+import { readRow } from './read-rows';
+import { writeLocally } from './write-locally';
+
+/**
+ * Another desk may have deleted the row while its form was open here: a write would change nothing, or be refused by the
+ * server later, and pass for done meanwhile. Null when the row is there.
+ */
+export async function refusalIfGone(table: string, id: string, failure: string) {
+  try {
+    const row = await readRow(`SELECT id FROM "${table}" WHERE id = ? AND +deleted_at IS NULL`, [id]);
+    return row ? null : refusedResult('Este registro ya no existe: alguien lo eliminó desde otra computadora.');
+  } catch (error) {
+    return failedResult(errorMessageOr(error, failure) || failure);
+  }
+}
+
+/** Not for records of money that has already moved: those are written whatever became of the row. */
+export const updateRow = async <T>(
+  table: string,
+  id: string,
+  changes: WriteRecord,
+  { data, failure, ...options }: WriteOptions & { data: T; failure: string },
+): Promise<ResultEnvelope<T, null>> =>
+  (await refusalIfGone(table, id, failure)) ?? writeLocally([buildUpdate(table, id, changes, options)], data, failure);
