@@ -81,9 +81,9 @@ test('conditions that are switched on have their proposed values; plans go with 
 
   await userEvent.keyboard('{Enter}');
   await expectText('Descuento actualizado exitosamente');
-  expect(requests[0]!.body).toMatchObject({
-    allowedMembershipIds: null,
+  expect(requests[0]!.body).toEqual({
     allowedDaysOfWeek: '[2,0,1]',
+    isBirthdayDiscount: true,
     birthdayWindowDays: 7,
     minimumMembershipMonths: 24,
   });
@@ -102,15 +102,13 @@ test('what is emptied in an existing rule is sent as null, and its type cannot b
   await button('Activo').click();
   await button('Guardar Cambios').click();
   await expectText('Descuento actualizado exitosamente');
-  expect(requests[0]!.body).toMatchObject({
+  // And nothing else: another desk may have changed the rest meanwhile.
+  expect(requests[0]!.body).toEqual({
     description: null,
     minimumPurchaseAmount: null,
     maxUsageCount: null,
     maxUsagePerCustomer: null,
     isActive: false,
-    validFrom: '2026-06-01',
-    validUntil: '2026-06-30',
-    validFromTime: '09:30',
   });
 });
 
@@ -125,7 +123,7 @@ test('a used coupon keeps its amount and scope; a refusal leaves the form as it 
   await userEvent.keyboard('{Enter}');
   await expectText('Ese descuento ya no existe');
   await expect.element(page.getByLabelText('Usos totales máximos')).toHaveValue(20);
-  expect(requests[0]!.body).toMatchObject({ percentageValue: 12.5, minimumPurchaseAmount: 150, maxUsageCount: 20 });
+  expect(requests[0]!.body).toEqual({ maxUsageCount: 20 });
 });
 
 test('a used coupon can be freed from plans that are no longer sold', async () => {

@@ -34,7 +34,7 @@ export const useCreateDiscount = () =>
 
 export const useUpdateDiscount = () =>
   useServerAction({
-    send: ({ id, body }: { id: string; body: DiscountUpdateBody }) => discountsService.update(id, body),
+    send: ({ id, body }: { id: string; body: Partial<DiscountUpdateBody> }) => discountsService.update(id, body),
     failure: NOT_SAVED,
     invalidate,
   });

@@ -57,7 +57,7 @@ test('a branch is deactivated after a question', async () => {
   await button('Desactivar').click();
   await expectText('Se guardaron los datos de Centro Viejo.');
   await expectNoText('Editar sucursal');
-  expect(requests).toMatchObject([{ body: { name: 'Centro Viejo', isActive: false } }]);
+  expect(requests.map(({ body }) => body)).toEqual([{ name: 'Centro Viejo', isActive: false }]);
 });
 
 test.for([

@@ -1,5 +1,6 @@
 /** Writes corporate agreements into the replica. */
-import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { buildDelete, buildInsert } from '@/common/powersync/write-builders';
+import { updateRow } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { DEFAULT_GRACE_DAYS } from '@/common/rules/agreements/agreement-tiers';
 import { DEFAULT_VERIFICATION_DAYS } from '@/common/rules/agreements/verification-expiry';
@@ -49,11 +50,11 @@ const WRITE_OPTIONS = writeOptionsOf(corporateAgreements);
 type Saved = Promise<ResultEnvelope<{ id: string }, null>>;
 
 const update = (id: string, changes: Partial<AgreementFields & Pin>): Saved =>
-  writeLocally(
-    [buildUpdate(corporateAgreements.name, id, changes, WRITE_OPTIONS)],
-    { id, ...changes },
-    'No se pudo actualizar el convenio localmente',
-  );
+  updateRow(corporateAgreements.name, id, changes, {
+    ...WRITE_OPTIONS,
+    data: { id, ...changes },
+    failure: 'No se pudo actualizar el convenio localmente',
+  });
 
 export const corporateAgreementsLocalService = {
   create(input: AgreementInput): Saved {

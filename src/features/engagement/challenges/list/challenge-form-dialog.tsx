@@ -11,6 +11,7 @@ import { FieldContext } from '@/common/ui/fields/field-context';
 import { Input } from '@/common/ui/fields/input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
+import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
@@ -45,8 +46,14 @@ export function ChallengeFormDialog({ challenge, ...dialog }: ChallengeFormDialo
   const creation = useCreateGymChallenge();
   const update = useUpdateGymChallenge();
 
+  const write = (data: ChallengeInput) => {
+    if (!challenge) return creation.mutateAsync(data);
+    const { data: before } = challengeFormSchema.safeParse(challengeFormValuesOf(challenge));
+    return update.mutateAsync({ id: challenge.id, data: before ? changedValues(data, before) : data });
+  };
+
   const save = (data: ChallengeInput) =>
-    (challenge ? update.mutateAsync({ id: challenge.id, data }) : creation.mutateAsync(data)).catch((error: Error) => {
+    write(data).catch((error: Error) => {
       toast.error(error.message);
       return false;
     });

@@ -1,5 +1,6 @@
 /** Creating, changing and removing challenges, also offline. */
 import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { updateRow } from '@/common/replica/update-row';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
@@ -12,7 +13,10 @@ import type { ChallengeInput } from './challenge';
 
 const options = writeOptionsOf(gymChallenges);
 
-const columnsOf = (input: ChallengeInput) => ({ ...input, prizes: JSON.stringify(input.prizes) });
+const columnsOf = ({ prizes, ...input }: Partial<ChallengeInput>) => ({
+  ...input,
+  ...(prizes && { prizes: JSON.stringify(prizes) }),
+});
 
 const store = (id: string, statement: SqlStatement) => writeLocally([statement], id, 'Failed to write the challenge');
 
@@ -29,8 +33,12 @@ export const useCreateGymChallenge = () =>
 
 export const useUpdateGymChallenge = () =>
   useLocalWrite({
-    write: ({ id, data }: { id: string; data: ChallengeInput }) =>
-      store(id, buildUpdate(gymChallenges.name, id, columnsOf(data), options)),
+    write: ({ id, data }: { id: string; data: Partial<ChallengeInput> }) =>
+      updateRow(gymChallenges.name, id, columnsOf(data), {
+        ...options,
+        data: id,
+        failure: 'Failed to write the challenge',
+      }),
     failure: 'Error al actualizar el reto.',
   });
 

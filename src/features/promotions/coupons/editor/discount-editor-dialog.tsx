@@ -1,4 +1,5 @@
 /** Creates a promotion or a coupon, or changes one. */
+import { useState } from 'react';
 import { useController } from 'react-hook-form';
 import { messageForUser } from '@/common/async/action-error';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
@@ -7,6 +8,7 @@ import { countOf } from '@/common/text/counts';
 import { badgeVariants } from '@/common/ui/display/badge';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
+import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { DiscountRecord } from '@main/powersync/tables/row-types';
@@ -36,7 +38,9 @@ const schema = schemaChecking(validateDiscountForm);
 
 /** Mount it anew for each opening. */
 export function DiscountEditorDialog({ open, onOpenChange, rule }: DiscountEditorDialogProps) {
-  const form = useZodForm(schema, discountFormOf(rule, useTodayDateString(), useGymTimeZone()));
+  const [today, zone] = [useTodayDateString(), useGymTimeZone()];
+  const [opened] = useState(() => discountFormOf(rule, today, zone));
+  const form = useZodForm(schema, opened);
   const creation = useCreateDiscount();
   const update = useUpdateDiscount();
   const uses = rule?.currentUsageCount ?? 0;
@@ -44,7 +48,11 @@ export function DiscountEditorDialog({ open, onOpenChange, rule }: DiscountEdito
 
   async function save(values: DiscountForm) {
     try {
-      if (rule) await update.mutateAsync({ id: rule.id, body: discountUpdateBody(values) });
+      if (rule)
+        await update.mutateAsync({
+          id: rule.id,
+          body: changedValues(discountUpdateBody(values), discountUpdateBody(opened)),
+        });
       else await creation.mutateAsync(discountCreateBody(values));
     } catch (error) {
       toast.error(messageForUser(error, 'Error al guardar descuento'));

@@ -185,8 +185,6 @@ test('positions: who may not edit wages never sends who is paid from the drawer'
   await field('Nombre *').fill(' Anfitrión ');
   await button('Guardar').click();
   await expectText('Puesto actualizado');
-  expect(writesOf(requests).map(({ body }) => body)).toEqual([
-    { name: 'Anfitrión', defaultDepartment: null, roleKey: null },
-  ]);
+  expect(writesOf(requests).map(({ body }) => body)).toEqual([{ name: 'Anfitrión' }]);
   await expectNoText('Editar Puesto');
 });

@@ -5,6 +5,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
@@ -80,7 +81,12 @@ export function PositionFormDialog({ position, roles, ...dialog }: PositionFormD
   async function savePosition(values: PositionForm) {
     const body = buildPositionBody(values, position, canMarkPayable);
     try {
-      await (position ? updating.mutateAsync({ id: position.id, data: body }) : creating.mutateAsync(body));
+      await (position
+        ? updating.mutateAsync({
+            id: position.id,
+            data: changedValues(body, buildPositionBody(formOf(position), position, canMarkPayable)),
+          })
+        : creating.mutateAsync(body));
     } catch (error) {
       toast.error(messageForUser(error, 'No se pudo guardar el puesto'));
       return false;
