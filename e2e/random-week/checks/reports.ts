@@ -41,7 +41,7 @@ async function expectTrend({ store, branchId }: Gym): Promise<void> {
   const days = new Map<string, { income: Cents; expense: Cents }>();
   const at = (day: string) => days.get(day) ?? days.set(day, { income: 0, expense: 0 }).get(day)!;
   const payments = store.all<{ amount: number; paidAt: string }>(
-    'SELECT amount, payment_date_time AS paidAt FROM sale_payments WHERE deleted_at IS NULL AND amount > 0',
+    'SELECT amount, payment_date_time AS paidAt FROM sale_payments WHERE deleted_at IS NULL',
   );
   for (const { amount, paidAt } of payments) at(dayStringInZone(Date.parse(paidAt), ZONE)).income += toCents(amount);
   const topups = store.all<{ cost: number; soldAt: string }>(
