@@ -20,4 +20,9 @@ export class Refusal extends Error {
 
 export const unauthorized = (details?: Record<string, unknown>) => new Refusal(401, 'Unauthorized', details);
 
-export const notFound = (what: string, id: string) => new Refusal(404, `${what} ${id} no existe en este gimnasio`);
+/** The desk shows the message as it is; the record is named for the log. */
+export const notFound = (table: string, id: string) =>
+  new Refusal(404, 'Este registro ya no existe en el gimnasio: es posible que alguien lo haya eliminado.', {
+    table,
+    id,
+  });

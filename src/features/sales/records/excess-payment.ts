@@ -11,7 +11,7 @@ import type { SalePaymentRecord } from '@main/powersync/tables/row-types';
 const WAIT_MS = 30 * 60_000;
 
 /** Once the server's own figures are here, which the sale shows by not being marked as changed on this computer. */
-const EXCESS_SQL = `SELECT status, total FROM sales
+const EXCESS_SQL = `SELECT folio, status, total FROM sales
   WHERE id = ? AND COALESCE(is_synced, 1) <> 0 AND (status = 'CANCELLED' OR paid_amount > total + 0.001) LIMIT 1`;
 
 type StoredPayment = { id: string; amount: Pesos; payment_date_time: string | null };
@@ -44,9 +44,11 @@ export async function reportExcess({ id, saleId }: Pick<SalePaymentRecord, 'id' 
   });
   if (excess === 0) return;
   toast.warning(
-    isCancelled ? 'Cobraste una venta que ya estaba anulada' : 'Esta venta ya se había cobrado en otra caja',
+    isCancelled
+      ? 'Cobraste una venta que ya estaba anulada'
+      : 'Cobraste una venta que ya se había cobrado en otra caja',
     {
-      description: `Devuelve ${formatMoney(excess)} al cliente. Si sale del cajón, regístralo como egreso para que el corte cuadre.`,
+      description: `Venta #${String(sale.folio)}: devuelve ${formatMoney(excess)} al cliente. Si sale del cajón, regístralo como egreso para que el corte cuadre.`,
       duration: Infinity,
     },
   );

@@ -100,6 +100,7 @@ test('what sync brings replaces the open role, but not unsaved changes; leaving 
 
   await page.getByLabelText('Nombre del rol').fill('Noche');
   await rename('Otro');
+  await expectText('Alguien más guardó este rol mientras lo editabas');
   await replica.adapter.execute('UPDATE "ROLES" SET name = ? WHERE id = ?', ['Noche', 'base']);
   await expectText('Ya hay otro rol que se llama «Noche»');
   await page.getByRole('link', { name: 'Roles' }).click();

@@ -72,7 +72,7 @@ test('a sale that has left the replica is not paid, and the cashier reads why in
 });
 
 test.each([
-  ['the debt was taken before', {}, 'Esta venta ya se había cobrado en otra caja', '$50.00'],
+  ['the debt was taken before', {}, 'Cobraste una venta que ya se había cobrado en otra caja', '$50.00'],
   ['the sale was cancelled', { status: 'CANCELLED' }, 'Cobraste una venta que ya estaba anulada', '$400.00'],
 ] as const)('when at another desk %s, the cashier hears what to give back', async (_, changes, title, excess) => {
   const screen = await openDialog();
@@ -87,8 +87,8 @@ test.each([
   await screen.replica.sync({
     // What came after this payment is for the other desk to give back.
     salePayments: [payment(100, '2026-03-01'), payment(50, '2026-03-09'), payment(300, '2999-03-09')],
-    sales: [{ id: 'v', paid_amount: 850, is_synced: null, ...changes }],
+    sales: [{ id: 'v', folio: 'A-7', paid_amount: 850, is_synced: null, ...changes }],
   });
   await expect.element(screen.getByText(title).first()).toBeVisible();
-  await expect.element(screen.getByText(`Devuelve ${excess} al cliente.`).first()).toBeVisible();
+  await expect.element(screen.getByText(`Venta #A-7: devuelve ${excess} al cliente.`).first()).toBeVisible();
 });

@@ -1,5 +1,6 @@
 /** Putting a stored role, or a copy of one, into the editor, and keeping it up with what sync brings. */
 import { sameGrants } from '@/common/rules/roles/normalize-grants';
+import { failureText } from '../save/failure-texts';
 import type { RoleRecord } from '../use-roles';
 import { hasUnsavedChanges, type RoleEditorSession } from './editor-session';
 import { useRoleEditorStore } from './editor-store';
@@ -34,17 +35,28 @@ const savedStateOf = (session: RoleEditorSession): RoleSnapshot => ({
  */
 let lastStored: RoleSnapshot | null = null;
 
-/** Opens the role unless it is open. A version that arrived by sync replaces the open one only if nothing is unsaved. */
+/** A save sends the whole role, so that it would take back what the other desk has just given or withdrawn. */
+const SAVED_ELSEWHERE = failureText(
+  'Alguien más guardó este rol mientras lo editabas',
+  'Si guardas ahora, lo tuyo reemplaza sus cambios. Para conservarlos, sal sin guardar y vuelve a abrir el rol.',
+);
+
+/**
+ * Opens the role unless it is open. A version that arrived by sync replaces the open one only if nothing is unsaved;
+ * otherwise the user is told.
+ */
 export function showStoredRole(role: RoleRecord, editable: boolean): void {
-  const { session, open } = useRoleEditorStore.getState();
+  const { session, saving, open } = useRoleEditorStore.getState();
   const { grants, residue, fromLegacy } = role.reading;
   const stored = { name: role.name, description: role.description ?? '', grants };
   if (session?.roleId === role.id) {
-    if (hasUnsavedChanges(session)) return;
+    // The row of a save that is under way may come before its answer.
+    if (saving) return;
     const isKnown =
       isSameRole(stored, savedStateOf(session)) || (lastStored !== null && isSameRole(stored, lastStored));
     lastStored = stored;
     if (isKnown) return;
+    if (hasUnsavedChanges(session)) return useRoleEditorStore.setState({ saveError: SAVED_ELSEWHERE });
   }
   lastStored = stored;
   open({ ...stored, roleId: role.id, editable, renamable: role.kind === 'gym', residue, fromLegacy });
