@@ -4,9 +4,9 @@ import type { DayString } from '@/common/days/calendar-days';
 import { type AnyMember, memberPersonalInfo } from '@/features/members/records/public/member-record';
 import { birthDateLimits, validateIdentity } from '@/features/people/identity/public/identity-rules';
 
-const OPTIONAL_FIELDS = ['lastName', 'email', 'phone', 'birthDate', 'gender', 'address', 'colonyId'] as const;
+const FIELDS = ['firstName', 'lastName', 'email', 'phone', 'birthDate', 'gender', 'address', 'colonyId'] as const;
 
-export type PersonalForm = Record<'firstName' | (typeof OPTIONAL_FIELDS)[number], string> & {
+export type PersonalForm = Record<(typeof FIELDS)[number], string> & {
   /** The browser reports a date with a missing part as an empty one, which would clear the stored date. */
   isBirthDatePartial?: boolean;
 };
@@ -30,10 +30,11 @@ export const personalSchemaOf = (stored: PersonalForm, today: DayString) =>
     for (const [field, message] of Object.entries(errors)) context.addIssue({ code: 'custom', path: [field], message });
   });
 
-/** A field that was emptied goes as null, which clears it; one that was always empty stays out. */
-export function personalChangesOf(stored: PersonalForm, values: PersonalForm): Record<string, string | null> {
-  const changes: Record<string, string | null> = { firstName: values.firstName.trim() };
-  for (const field of OPTIONAL_FIELDS)
-    if (values[field].trim() || stored[field].trim()) changes[field] = values[field].trim() || null;
-  return changes;
-}
+/** Only what was changed, so that a save at the same moment as another desk's takes nothing back. Null clears a field. */
+export const personalChangesOf = (stored: PersonalForm, values: PersonalForm): Record<string, string | null> =>
+  Object.fromEntries(
+    FIELDS.filter((field) => values[field].trim() !== stored[field].trim()).map((field) => [
+      field,
+      values[field].trim() || null,
+    ]),
+  );

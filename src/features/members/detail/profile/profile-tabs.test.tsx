@@ -44,7 +44,6 @@ test('personal data: bad input sends nothing, a refusal keeps what was typed, an
     firstName: 'Ana María',
     lastName: null,
     email: 'ana@correo.mx',
-    phone: '12345',
   });
 });
 
@@ -64,9 +63,7 @@ test('a birth date with a missing part or a two-digit year is refused; one empti
   await userEvent.keyboard('{Tab}{Tab}{Backspace}{Tab}{Backspace}');
   await save();
   await expect.element(button('Editar información')).toBeVisible();
-  expect(requests.filter(({ name }) => name === PERSON).map(({ body }) => body)).toEqual([
-    { firstName: 'Ana', lastName: 'Ruiz', birthDate: null },
-  ]);
+  expect(requests.filter(({ name }) => name === PERSON).map(({ body }) => body)).toEqual([{ birthDate: null }]);
 });
 
 test('a mistyped measure is refused instead of cleared, and a comma is a decimal mark', async () => {

@@ -15,7 +15,7 @@ const users = createApiClient('/users');
 
 export const useUpdateUserMutation = () =>
   useServerAction({
-    send: ({ userId, updateData }: { userId: string; updateData: UserIdentityUpdate }, key) =>
+    send: ({ userId, updateData }: { userId: string; updateData: Partial<UserIdentityUpdate> }, key) =>
       restCall(users, 'patch', pathOf(userId), updateData, 'Failed to update user', key),
     failure: 'Error desconocido',
     mayHaveHappened: 'los datos sí se hayan guardado',

@@ -8,6 +8,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { PhoneInput } from '@/common/ui/fields/phone-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { changedValues } from '@/common/ui/forms/changed-values';
 import { Form, FormField } from '@/common/ui/forms/form';
 import { useStoredForm } from '@/common/ui/forms/use-stored-form';
 import { IDENTITY_GENDER_LABELS } from '@/features/people/identity/public/identity-rules';
@@ -53,8 +54,9 @@ export function UserDataSection({ user }: { user: UserDetail }) {
 
   async function save(updateData: UserIdentityUpdate) {
     try {
-      await update.mutateAsync({ userId: user.id, updateData });
-      reset(userDataFormOf(updateData));
+      const typed = userDataFormOf(updateData);
+      await update.mutateAsync({ userId: user.id, updateData: changedValues(typed, userDataFormOf(user)) });
+      reset(typed);
       toast.success('Datos del usuario actualizados');
     } catch (error) {
       toast.error('No se pudo actualizar', { description: (error as Error).message });

@@ -23,7 +23,7 @@ const roleAnswers = {
 
 beforeEach(() => page.viewport(1366, 900));
 
-test('a save keeps what was typed when it fails, and sends what changed elsewhere meanwhile', async () => {
+test('a save keeps what was typed when it fails, and sends only that', async () => {
   const answers = { ...roleAnswers, 'PATCH /users/ana': (): unknown => refusal(409, 'duplicate key (USERS.email)') };
   const requests = installFakeServer(answers);
   const { replica } = await open({ rows: { members: [{ user_id: 'ana' }] } });
@@ -37,7 +37,7 @@ test('a save keeps what was typed when it fails, and sends what changed elsewher
   answers['PATCH /users/ana'] = () => ({});
   await button('Guardar cambios').click();
   await expectText('Datos del usuario actualizados');
-  expect(requests.at(-1)!.body).toMatchObject({ name: 'Ana', lastName: 'Soto', email: null, address: 'Calle 5' });
+  expect(requests.at(-1)!.body).toEqual({ lastName: 'Soto', email: null });
   await expect.element(button('Guardar cambios')).toBeDisabled();
 });
 
