@@ -154,6 +154,20 @@ test('nobody pays for a locker that another desk has rented meanwhile', async ()
   expect(await replica.rows('sales')).toEqual([]);
 });
 
+test('nobody pays for an appointment that another desk has charged meanwhile', async () => {
+  const appointmentData = { appointmentId: 'a1' } as NonNullable<CartItem['appointmentData']>;
+  const cita = line({ id: `appointment-a1-${Date.now()}`, itemType: 'APPOINTMENT', appointmentData });
+  const { screen, replica } = await openPanel([{ ...cita, name: 'Cita: Masaje' }]);
+  await replica.sync({
+    sales: [{ id: 'v', status: 'COMPLETED', total: 300 }],
+    saleDetails: [{ id: 'd', sale_id: 'v', item_type: 'APPOINTMENT', item_reference_id: 'a1' }],
+  });
+  await screen.getByRole('button', { name: 'Tarjeta' }).click();
+  await screen.getByRole('button', { name: 'Completar Venta' }).click();
+  await expect.element(screen.getByText(/^«Cita: Masaje» ya está en otra venta/).first()).toBeVisible();
+  expect(await replica.writes()).toEqual([]);
+});
+
 test('once the sale is written the cart is empty, and one notice names all that failed', async () => {
   const visit = line({ id: `visit-${Date.now()}`, itemType: 'VISIT' });
   const { screen, replica } = await openPanel([visit]);

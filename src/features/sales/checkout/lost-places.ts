@@ -1,9 +1,10 @@
 /**
- * Class places that were taken back while their lines waited in the cart, at another desk or with the whole class, and
- * lockers that somebody else has rented or that are being repaired.
+ * What changed at another desk while its lines waited in the cart: class places that were taken back, lockers that were
+ * rented or are being repaired, and appointments that were charged.
  */
 import { readRows } from '@/common/replica/read-rows';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { appointmentsOnSales } from '@/features/sales/cart/public/charged-appointments';
 import { lockersLostMeanwhile } from '@/features/sales/cart/public/lost-lockers';
 import type { ChargeRefusal } from './charge-guards';
 
@@ -39,6 +40,20 @@ async function lostLockerRefusal(items: readonly CartItem[]): Promise<ChargeRefu
   };
 }
 
+async function chargedAppointmentRefusal(items: readonly CartItem[]): Promise<ChargeRefusal | null> {
+  const ids = items.flatMap(({ appointmentData }) => appointmentData?.appointmentId ?? []);
+  const charged = await appointmentsOnSales(ids).catch((error): string[] => {
+    console.error('No se pudieron comprobar las citas:', error);
+    return [];
+  });
+  const line = items.find(({ appointmentData }) => appointmentData && charged.includes(appointmentData.appointmentId));
+  if (!line) return null;
+  return {
+    text: `«${line.name}» ya está en otra venta: no la cobres dos veces.`,
+    description: 'Quita esa línea del carrito para cobrar lo demás.',
+  };
+}
+
 /** Null when nothing is known to be lost. What can't be checked is charged: the server reports what is gone. */
 export const lostReservationRefusal = async (items: readonly CartItem[]): Promise<ChargeRefusal | null> =>
-  (await lostPlaceRefusal(items)) ?? (await lostLockerRefusal(items));
+  (await lostPlaceRefusal(items)) ?? (await lostLockerRefusal(items)) ?? (await chargedAppointmentRefusal(items));

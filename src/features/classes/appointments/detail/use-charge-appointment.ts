@@ -1,13 +1,13 @@
 /** Hands an appointment over to the point of sale, where it is paid. */
 import { useLocation } from 'wouter';
 import { handOffToPos } from '@/common/pos-hand-off';
-import { readRow } from '@/common/replica/read-rows';
 import { ROUTES } from '@/common/routing/routes';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
+import { appointmentsOnSales } from '@/features/sales/cart/public/charged-appointments';
 import { serviceLine } from '@/features/sales/cart/public/service-line';
 import { isStaleCartLine } from '@/features/sales/cart/public/stale-lines';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
@@ -45,20 +45,6 @@ function lineOf(appointment: Appointment, price: number, taxRate: number, { gymI
 export const findAppointmentLine = (id: string): CartItem | undefined =>
   usePosCartStore.getState().items.find(({ appointmentData }) => appointmentData?.appointmentId === id);
 
-/**
- * An appointment stays pending while its sale is on credit or hasn't reached the server, so its status doesn't tell whether
- * somebody has charged it.
- */
-async function isOnASale(id: string): Promise<boolean> {
-  const line = await readRow(
-    `SELECT 1 FROM sale_details d JOIN sales s ON s.id = d.sale_id
-     WHERE d.item_reference_id = ? AND +d.item_type = 'APPOINTMENT' AND +d.deleted_at IS NULL
-       AND s.status <> 'CANCELLED' AND s.deleted_at IS NULL LIMIT 1`,
-    [id],
-  );
-  return line !== null;
-}
-
 export function useChargeAppointment() {
   const [, navigate] = useLocation();
   const { gymId, branchId } = useGymContext();
@@ -85,7 +71,7 @@ export function useChargeAppointment() {
         return;
       }
       if (isCartLockedDuringCharge()) return;
-      if (await isOnASale(id)) {
+      if ((await appointmentsOnSales([id])).length > 0) {
         toast.warning('Esta cita ya está en una venta.', {
           description: 'Si quedó pendiente de pago, cóbrala desde esa venta. Para cobrarla de nuevo, anúlala primero.',
         });
