@@ -168,6 +168,23 @@ test('nobody pays for an appointment that another desk has charged meanwhile', a
   expect(await replica.writes()).toEqual([]);
 });
 
+test('a member whom another desk renews meanwhile pays again only when the membership is added again', async () => {
+  const { screen, replica } = await openPanel([membership()], { member: ana });
+  await replica.sync({
+    members: [{ id: 'ana', user_id: 'u-ana', inscription_paid_at: '2025-01-01' }],
+    sales: [{ id: 'v', user_id: 'u-ana', status: 'COMPLETED', total: 600, created_at: new Date().toISOString() }],
+    saleDetails: [{ id: 'd', sale_id: 'v', item_type: 'MEMBERSHIP' }],
+  });
+  await screen.getByRole('button', { name: 'Tarjeta' }).click();
+  const charge = screen.getByRole('button', { name: 'Completar Venta' });
+  await charge.click();
+  await expect.element(screen.getByText('A este socio le acaban de cobrar').first()).toBeVisible();
+  expect(await replica.writes()).toEqual([]);
+  usePosCartStore.getState().setItems([membership()]);
+  await charge.click();
+  await expect.element(screen.getByText('Venta Completada').first()).toBeVisible();
+});
+
 test('once the sale is written the cart is empty, and one notice names all that failed', async () => {
   const visit = line({ id: `visit-${Date.now()}`, itemType: 'VISIT' });
   const { screen, replica } = await openPanel([visit]);

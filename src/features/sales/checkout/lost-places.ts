@@ -1,11 +1,13 @@
 /**
  * What changed at another desk while its lines waited in the cart: class places that were taken back, lockers that were
- * rented or are being repaired, and appointments that were charged.
+ * rented or are being repaired, and appointments and memberships that were charged.
  */
+import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { readRows } from '@/common/replica/read-rows';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { appointmentsOnSales } from '@/features/sales/cart/public/charged-appointments';
 import { lockersLostMeanwhile } from '@/features/sales/cart/public/lost-lockers';
+import { lineCreatedAt } from '@/features/sales/cart/public/stale-lines';
 import type { ChargeRefusal } from './charge-guards';
 
 async function lostPlaceRefusal(items: readonly CartItem[]): Promise<ChargeRefusal | null> {
@@ -54,6 +56,34 @@ async function chargedAppointmentRefusal(items: readonly CartItem[]): Promise<Ch
   };
 }
 
+/** A second period is sold by adding the line again, which is then newer than the sale. */
+async function renewedMeanwhileRefusal(
+  items: readonly CartItem[],
+  userId: string | undefined,
+): Promise<ChargeRefusal | null> {
+  const line = items.find(({ itemType }) => itemType === 'MEMBERSHIP');
+  if (!line || !userId) return null;
+  const sales = await readRows<{ created_at: string }>(
+    `SELECT s.created_at FROM sales s JOIN sale_details d ON d.sale_id = s.id
+     WHERE s.user_id = ? AND +s.status <> 'CANCELLED' AND +s.deleted_at IS NULL AND +d.item_type = 'MEMBERSHIP'`,
+    [userId],
+  ).catch((error) => {
+    console.error('No se pudieron comprobar las renovaciones:', error);
+    return [];
+  });
+  if (!sales.some((sale) => (leerMarcaDeTiempo(sale.created_at) ?? 0) > lineCreatedAt(line))) return null;
+  return {
+    text: 'A este socio le acaban de cobrar una membresía en otra venta.',
+    description: 'Si además quiere otro periodo, quita la membresía del carrito y agrégala de nuevo.',
+  };
+}
+
 /** Null when nothing is known to be lost. What can't be checked is charged: the server reports what is gone. */
-export const lostReservationRefusal = async (items: readonly CartItem[]): Promise<ChargeRefusal | null> =>
-  (await lostPlaceRefusal(items)) ?? (await lostLockerRefusal(items)) ?? (await chargedAppointmentRefusal(items));
+export const lostReservationRefusal = async (
+  items: readonly CartItem[],
+  userId?: string,
+): Promise<ChargeRefusal | null> =>
+  (await lostPlaceRefusal(items)) ??
+  (await lostLockerRefusal(items)) ??
+  (await chargedAppointmentRefusal(items)) ??
+  (await renewedMeanwhileRefusal(items, userId));

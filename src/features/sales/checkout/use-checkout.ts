@@ -157,7 +157,7 @@ export function useCheckout(props: CartPanelProps) {
 
   async function checkoutSale(): Promise<void> {
     const input = inputNow();
-    const refusal = chargeRefusal(input) ?? (await lostReservationRefusal(items));
+    const refusal = chargeRefusal(input) ?? (await lostReservationRefusal(items, client?.userId));
     if (refusal) return refuse(refusal);
     const memberId = client?.memberId;
     const loyaltyLine = loyaltyLineOf(memberId, items, timeZone);
@@ -208,7 +208,7 @@ export function useCheckout(props: CartPanelProps) {
 
   async function saveSaleAsPending(): Promise<void> {
     const input = inputNow();
-    const refusal = pendingRefusal(input) ?? (await lostReservationRefusal(items));
+    const refusal = pendingRefusal(input) ?? (await lostReservationRefusal(items, client?.userId));
     if (refusal) return refuse(refusal);
     const taken = enteredPayments();
     const sale = await record(

@@ -5,10 +5,10 @@ import type { CartItem } from './cart-item';
 const LIFETIME_MS = 30 * 60_000;
 
 /** The time that ends the ids of such lines; a product's id has none. */
-const createdAtOf = ({ id }: Pick<CartItem, 'id'>) => Number(/-(\d{13})$/.exec(id)?.[1] ?? Number.NaN);
+export const lineCreatedAt = ({ id }: Pick<CartItem, 'id'>) => Number(/-(\d{13})$/.exec(id)?.[1] ?? Number.NaN);
 
 export function isStaleCartLine(line: Pick<CartItem, 'id'>, lastCheckoutTime: number | null): boolean {
-  const createdAt = createdAtOf(line);
+  const createdAt = lineCreatedAt(line);
   const now = Date.now();
   // A checkout to come was made before the computer's clock was put right, and says nothing about new lines.
   const isLeftOver = lastCheckoutTime !== null && lastCheckoutTime <= now && createdAt < lastCheckoutTime;
