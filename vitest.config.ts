@@ -59,7 +59,10 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             commands: { replica },
-            provider: playwright({ launchOptions: { executablePath: findBrowser() ?? undefined } }),
+            provider: playwright({
+              // Clicks wait until what they press stands still.
+              launchOptions: { executablePath: findBrowser() ?? undefined, args: ['--force-prefers-reduced-motion'] },
+            }),
             instances: [{ browser: 'chromium' }],
           },
         },
