@@ -60,8 +60,11 @@ export default defineConfig({
             screenshotFailures: false,
             commands: { replica },
             provider: playwright({
-              // Clicks wait until what they press stands still.
-              launchOptions: { executablePath: findBrowser() ?? undefined, args: ['--force-prefers-reduced-motion'] },
+              // Clicks wait until what they press stands still. Without a graphics card, imitating one takes most of the time.
+              launchOptions: {
+                executablePath: findBrowser() ?? undefined,
+                args: ['--force-prefers-reduced-motion', '--disable-gpu'],
+              },
             }),
             instances: [{ browser: 'chromium' }],
           },
