@@ -1,5 +1,5 @@
-import type { Pesos } from '@/common/money/cents';
 /** What a supplier does with an order in its portal. The caller's session is the supplier's. */
+import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import {
   cantidadesDelRenglon,

@@ -1,5 +1,5 @@
-import { weekdayOf } from '@/common/days/calendar-days';
 /** Specialists, what they offer, and their appointments of three weeks past and two ahead. */
+import { weekdayOf } from '@/common/days/calendar-days';
 import { minutesOfTime, timeOfMinutes } from '@/common/days/clock-times';
 import { type DayHours, WEEKDAY_KEYS, type WorkingHours } from '@/common/rules/appointments/working-hours';
 import type { AppointmentStatus, SpecialtyType } from '@main/powersync/tables/enums';

@@ -1,5 +1,5 @@
-import type { AccessKey } from '@/common/access/access-tree';
 /** Two roles that the owner made from the base roles. Nobody holds them yet. */
+import type { AccessKey } from '@/common/access/access-tree';
 import { BASE_ROLES } from '@/common/access/base-roles';
 import type { Grant } from '@/common/access/effective-access';
 import { normalizeGrants } from '@/common/rules/roles/normalize-grants';

@@ -1,5 +1,5 @@
-/// <reference types="vite/types/importMeta.d.ts" />
 /** Every file in `verbs/` is found here: its name is the verb, and its default export is a `Verb`. */
+/// <reference types="vite/types/importMeta.d.ts" />
 import path from 'node:path';
 import type { RunningDemo, Verb, VerbResult } from './verb';
 

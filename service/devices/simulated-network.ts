@@ -1,9 +1,9 @@
-/// <reference types="vite/types/importMeta.d.ts" />
 /**
  * The gym's network for the demo and the tests: a computer with its adapters and media players, terminals on their
  * cables, and the fingerprint reader. Addresses look ordinary, but each device really listens on a loopback address of its own, and
  * `platform/host/simulated-host.ts` leads the desk there.
  */
+/// <reference types="vite/types/importMeta.d.ts" />
 import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';

@@ -1,5 +1,5 @@
-/// <reference types="vite/types/importMeta.d.ts" />
 /** Every `<area>/<name>.routes.ts` is found here; its default export is its list of routes. */
+/// <reference types="vite/types/importMeta.d.ts" />
 import { collectRoutes, type AnyRoute } from '../core/routes';
 
 export const routes = collectRoutes(

@@ -1,5 +1,5 @@
-import { todayInZone } from '@/common/days/calendar-days';
 /** Lockers: rented through the cart, and renewed for cash. */
+import { todayInZone } from '@/common/days/calendar-days';
 import { toCents } from '@/common/money/cents';
 import { lockerRentalsService, lockersService } from '@/features/facilities/lockers/lockers-services';
 import { rentalLine } from '@/features/facilities/lockers/rental-line';

@@ -1,5 +1,5 @@
-import { oneAtATime } from '@/common/async/one-at-a-time';
 /** Answers the requests of the `accessControl` namespace about the registered terminals. No answer holds a password. */
+import { oneAtATime } from '@/common/async/one-at-a-time';
 import { isValidIpv4 } from '@/common/text/ipv4';
 import {
   errorMessageOr,

@@ -1,3 +1,4 @@
+/** Finding terminals, their addresses and settings, and this computer's adapters. In the `accessControl` namespace. */
 import type {
   DeviceTime,
   EventHostConfig,
@@ -5,7 +6,6 @@ import type {
   ProbeResult,
   TerminalCredentials,
 } from './terminal-settings.types';
-/** Finding terminals, their addresses and settings, and this computer's adapters. In the `accessControl` namespace. */
 import type { TerminalPresence } from './terminal-status.types';
 
 /** One IPv4 address of an adapter that is up. An adapter with two addresses has two entries. */

@@ -1,5 +1,5 @@
-import { oneAtATime } from '@/common/async/one-at-a-time';
 /** Tells the windows which song this computer plays: runs the reader while the settings ask for it and filters what it reads. */
+import { oneAtATime } from '@/common/async/one-at-a-time';
 import type {
   NowPlayingConfig,
   NowPlayingSource,

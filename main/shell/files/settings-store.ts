@@ -1,5 +1,5 @@
-import { oneAtATime } from '@/common/async/one-at-a-time';
 /** Keeps the content of one small settings file: read once, changed one at a time, never ahead of the disk. */
+import { oneAtATime } from '@/common/async/one-at-a-time';
 import { errorCode } from './durable-file';
 
 export interface SettingsFile<T> {

@@ -1,5 +1,5 @@
-import { oneAtATime } from '@/common/async/one-at-a-time';
 /** The window of the service's document-signing page: one at a time, on an empty session, locked to that page's site. */
+import { oneAtATime } from '@/common/async/one-at-a-time';
 import type { AppWindow, DesktopShell, SandboxedWindow } from '../../../platform/port';
 import { netCodesIn } from './network-errors';
 

@@ -1,5 +1,5 @@
-import { excessOver, type RoleHoldings } from '@/common/rules/roles/give-rule';
 /** Nobody gives more than they hold, neither by editing a role nor by assigning one. */
+import { excessOver, type RoleHoldings } from '@/common/rules/roles/give-rule';
 import { labelPath } from '@/common/rules/roles/node-labels';
 import { readRoleAccess } from '@/common/rules/roles/role-access-reading';
 import { roles } from '@main/powersync/tables/users.tables';

@@ -1,8 +1,8 @@
-/// <reference types="vite/types/importMeta.d.ts" />
 /**
  * Every `<name>.dispatcher.ts` is found here; its default export is its list of dispatchers. Local changes to a table
  * that has no dispatcher and is no inline child are not uploaded.
  */
+/// <reference types="vite/types/importMeta.d.ts" />
 import type { UploadDispatcher } from '../upload-dispatcher';
 
 export const uploadDispatchers: readonly UploadDispatcher[] = Object.values(

@@ -1,5 +1,5 @@
-import type { DayString } from '@/common/days/calendar-days';
 /** Today's arrivals in each hour, with a line for a typical day. */
+import type { DayString } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
 import { BarChart } from '@/common/ui/charts/bar-chart';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';

@@ -1,5 +1,5 @@
-import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 /** Specialists and their services through the REST API, which alone changes them. */
+import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 import type { AppointmentConfig } from '@/common/rules/appointments/booking-rules';
 import type { WorkingHours } from '@/common/rules/appointments/working-hours';
 import { restCall } from '@/common/server/rest-calls';

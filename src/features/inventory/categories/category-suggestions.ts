@@ -1,5 +1,5 @@
-import { normalizarIdentidad } from '@/common/text/identity';
 /** The colours and the ready-made categories that a gym is offered. */
+import { normalizarIdentidad } from '@/common/text/identity';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
 
 export interface CategoryColours {

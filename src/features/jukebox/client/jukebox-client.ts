@@ -1,9 +1,9 @@
-import type { ApiClient, RequestOptions } from '@/common/rest/api-client';
-import { HttpError } from '@/common/rest/http-error';
 /**
  * The one client of the jukebox, which lives on the server alone. Each method gives the answer's body as it came, and
  * rejects as the REST client does: see `describeJukeboxError`.
  */
+import type { ApiClient, RequestOptions } from '@/common/rest/api-client';
+import { HttpError } from '@/common/rest/http-error';
 import type { JukeboxRejectReason, JukeboxReviewDecision } from '@/common/rules/jukebox/review-rules';
 import { createApiClient } from '@/common/session/session';
 import type {

@@ -1,5 +1,5 @@
-import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 /** What a maintenance order costs: the agreed amount, and the one that the technician reported. */
+import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 import { isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 
 export interface ParDeCostos {

@@ -1,6 +1,6 @@
-import { MessageDialog } from '../orders/review/message-dialog';
 /** Sends finished work back to the technician. */
 import { useReabrirOrden } from '../maintenance-portal';
+import { MessageDialog } from '../orders/review/message-dialog';
 
 interface ReopenOrderDialogProps {
   order: { id: string };

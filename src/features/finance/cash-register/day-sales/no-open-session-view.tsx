@@ -24,10 +24,10 @@ import { toast } from '@/common/ui/feedback/toast';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
 import { type CashRegisterSession, SESSION_STATUS_LABELS } from '../public/cash-sessions';
-import { OpenCashSessionDialog } from '../public/open-cash-session-dialog';
 import { useCashRegisterSessions } from '../public/use-cash-sessions';
 import { useResumeCashSession } from '../use-cash-session-steps';
 import { elapsedText } from './elapsed-text';
+import { OpenCashSessionDialog } from './open-cash-session-dialog';
 
 const NO_BRANCH = 'Usuario sin sucursal asignada. Contacta al administrador.';
 const OWN_SESSION =

@@ -1,5 +1,5 @@
-import type { DayString } from '@/common/days/calendar-days';
 /** What the rows of a product file are compared with: the gym's catalogue, found by name or code. */
+import type { DayString } from '@/common/days/calendar-days';
 import { normalizarIdentidad } from '@/common/text/identity';
 
 /** As the replica holds it; deleted records are left out. */

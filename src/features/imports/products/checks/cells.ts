@@ -1,5 +1,5 @@
-import { pause } from '@/common/async/pause';
 /** What a row's cells say by themselves, whatever the catalogue and the other rows hold. */
+import { pause } from '@/common/async/pause';
 import {
   leerEntero,
   leerImporte,

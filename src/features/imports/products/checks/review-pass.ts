@@ -1,5 +1,5 @@
-import { leerEntero, leerSiNo, leerTasa } from '@/common/spreadsheets/cell-values';
 /** The review of a whole product file, repeated after every change of a row or of the catalogue. */
+import { leerEntero, leerSiNo, leerTasa } from '@/common/spreadsheets/cell-values';
 import { compareSpanish } from '@/common/text/collation';
 import { normalizarIdentidad } from '@/common/text/identity';
 import type { ClaveDeColumna } from '../template/column-keys';

@@ -1,5 +1,5 @@
-import { normalizarIdentidad } from '@/common/text/identity';
 /** Products that come in variants (flavours, sizes): their names, codes and order. */
+import { normalizarIdentidad } from '@/common/text/identity';
 import { stripAccents } from '@/common/text/search';
 import { products } from '@main/powersync/tables/products.tables';
 import type { Product } from '@main/powersync/tables/row-types';

@@ -1,5 +1,5 @@
-import { SOLO_PUEDES_DAR_TEXT } from '@/common/rules/roles/give-rule';
 /** A row of buttons of which exactly one is pressed. */
+import { SOLO_PUEDES_DAR_TEXT } from '@/common/rules/roles/give-rule';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 
 export interface SegmentedOption<Value extends string> {

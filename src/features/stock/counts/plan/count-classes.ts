@@ -1,9 +1,9 @@
-import type { MaybeMasked } from '@/common/money/money-display';
-import type { CountPolicy } from '@/common/rules/counts/count-policy';
 /**
  * How often a product deserves to be counted: class A weekly, B monthly, C each quarter, Z never. The server computes
  * the classes every night; a product that it hasn't classified yet has a provisional one.
  */
+import type { MaybeMasked } from '@/common/money/money-display';
+import type { CountPolicy } from '@/common/rules/counts/count-policy';
 import { valorDeExistencias } from '@/features/inventory/products/public/product-costs';
 
 export const ABC_CLASSES = ['A', 'B', 'C', 'Z'] as const;

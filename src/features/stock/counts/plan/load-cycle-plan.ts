@@ -1,7 +1,7 @@
+/** Computes the day's plan from the replica. */
 import { instanteDesde } from '@/common/days/instant-clauses';
 import { DAY_MS } from '@/common/days/time-zones';
 import { compareInstants } from '@/common/days/timestamps';
-/** Computes the day's plan from the replica. */
 import { groupBy } from '@/common/group-by';
 import { readRow, readRows } from '@/common/replica/read-rows';
 import type { CountPolicy } from '@/common/rules/counts/count-policy';

@@ -1,5 +1,5 @@
-import type { CountLineWithCosts } from '../records/count-costs';
 /** How the lines of a count read on screens. */
+import type { CountLineWithCosts } from '../records/count-costs';
 import { COUNT_LINE_STATUS_LABELS } from '../records/count-texts';
 
 export const productNameOf = ({ productName }: Pick<CountLineWithCosts, 'productName'>): string =>

@@ -1,5 +1,5 @@
-import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 /** Checks a payment while it is captured: the means that the user may choose, and why it can't be sent yet. */
+import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';

@@ -1,5 +1,5 @@
-import type { Pesos } from '@/common/money/cents';
 /** The choice of how the work of a technician is paid. */
+import type { Pesos } from '@/common/money/cents';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { MoneyInput, type MoneyInputProps } from '@/common/ui/fields/money-input';

@@ -7,8 +7,8 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
+import { MAIN_REGISTER_ID } from '../public/cash-sessions';
 import { type CashSessionError, useOpenCashSession } from '../use-cash-session-steps';
-import { MAIN_REGISTER_ID } from './cash-sessions';
 
 interface OpenCashSessionDialogProps {
   open: boolean;
