@@ -59,13 +59,7 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             commands: { replica },
-            provider: playwright({
-              // Clicks wait until what they press stands still. Without a graphics card, imitating one takes most of the time.
-              launchOptions: {
-                executablePath: findBrowser() ?? undefined,
-                args: ['--force-prefers-reduced-motion', '--disable-gpu'],
-              },
-            }),
+            provider: playwright({ launchOptions: { executablePath: findBrowser() ?? undefined } }),
             instances: [{ browser: 'chromium' }],
           },
         },
