@@ -11,7 +11,8 @@ const ROUNDS = 3;
 
 /** Runs in the page: from the change of address until the first text of the new page is painted. @param {string} address */
 const open = (address) => `(async () => {
-  const text = () => document.querySelector('main')?.innerText.trim();
+  // The set-up wizard covers the frame.
+  const text = () => (document.querySelector('#onboarding-wizard') ?? document.querySelector('main'))?.innerText.trim();
   const before = text();
   // While a page's code is loaded, its place says only that.
   const isThere = () => !['', 'Loading...', before, undefined].includes(text());
