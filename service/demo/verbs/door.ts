@@ -9,7 +9,11 @@ const OWES_SOMETHING = `(m.user_id IN (SELECT user_id FROM sales WHERE remaining
 
 const KINDS = new Map([
   ['member', `m.status = 'ACTIVE' AND m.membership_status = 'ACTIVE' AND NOT ${IS_STAFF} AND NOT ${OWES_SOMETHING}`],
-  ['expired', `m.membership_status = 'EXPIRED' AND NOT ${IS_STAFF}`],
+  // Somebody who has left the staff is EXPIRED too, without ever having had a membership.
+  [
+    'expired',
+    `m.status = 'ACTIVE' AND m.membership_status = 'EXPIRED' AND m.membership_expiration_date IS NOT NULL AND NOT ${IS_STAFF}`,
+  ],
   ['staff', IS_STAFF],
 ]);
 
