@@ -48,7 +48,8 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
     return null;
   }
 
-  async function findMember({ event, socketIp }: ReceivedEvent, time: NormalizedEventTime) {
+  async function findMemberAndTerminals(received: ReceivedEvent, time: NormalizedEventTime) {
+    const { event, socketIp } = received;
     const { employeeNoString: employeeNo, serialNo, currentVerifyMode } = event.AccessControllerEvent ?? {};
     if (!replica.isInitialized())
       return ignore('ACCESS_EVENT_POWERSYNC_NOT_READY', { employeeNo, hint: NO_REPLICA_HINT });
@@ -65,8 +66,9 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
       verifyMode: currentVerifyMode,
     });
     if (!employeeNo) return ignore('ACCESS_EVENT_NO_EMPLOYEE_NO', { rawEvent: event });
-    const member = await findMemberByEmployeeNo(replica, employeeNo);
-    return member ?? ignore('ACCESS_EVENT_MEMBER_NOT_FOUND', { employeeNo });
+    const terminals = await findTerminals(received);
+    const member = await findMemberByEmployeeNo(replica, employeeNo, terminals.named?.branchId);
+    return member ? { member, ...terminals } : ignore('ACCESS_EVENT_MEMBER_NOT_FOUND', { employeeNo });
   }
 
   /** `named` is the terminal that the post claims to be from; only `sender` may be trusted with a door. */
@@ -104,15 +106,15 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
     if (verdict.veredicto === 'NO_ES_AUTENTICACION')
       return ignore('ACCESS_EVENT_NO_ES_AUTENTICACION', { majorEventType, subEventType, serialNo });
     const time = normalizeEventTime(received.event.dateTime, clock.now());
-    const member = await findMember(received, time);
-    if (!member) return null;
+    const found = await findMemberAndTerminals(received, time);
+    if (!found) return null;
 
+    const { member, sender, named } = found;
     const today = dayStringInZone(clock.now(), await gymClock.gymTimeZone());
     const decision = await resolveAccessDecision(member, today);
     const accessGranted = verdict.veredicto === 'CONCEDIDO';
     const isStaffEntry = decision.grantedBy === 'EMPLOYMENT';
     repairDisagreement(member, decision, verdict, subEventType);
-    const { sender, named } = await findTerminals(received);
     if (accessGranted && sender) doors.commandDoorAsync(sender, member.id);
     if (isStaffEntry && isStaffCredentialDueForRenewal(member.lastSyncedAt, clock.now()))
       void memberAccess.queueStaffAccessRenewal(member.id, 'checkin_credential_aging');

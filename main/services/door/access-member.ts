@@ -18,17 +18,25 @@ export interface AccessMember {
 }
 
 /** The "+" keeps SQLite from choosing the index on `deleted_at`, which holds nearly every row under one value. */
-const memberBy = (column: 'id' | 'device_employee_no') => `
+const MEMBERS_SQL = `
   SELECT m.id, m.member_number AS memberNumber, m.membership_expiration_date AS membershipExpirationDate,
     m.membership_coverage_start_date AS membershipCoverageStartDate, ${ENTRY_STATUS} AS membershipStatus,
     m.preferred_branch_id AS preferredBranchId, m.last_synced_at AS lastSyncedAt, m.user_id AS userId,
     trim(coalesce(u.name, '') || ' ' || coalesce(u.last_name, '')) AS fullName,
     u.profile_picture_url AS profilePictureUrl
   FROM members m LEFT JOIN "USERS" u ON u.id = m.user_id AND +u.deleted_at IS NULL
-  WHERE m.${column} = ? AND +m.deleted_at IS NULL LIMIT 1`;
+  WHERE +m.deleted_at IS NULL`;
 
-export const findMemberByEmployeeNo = (replica: ReplicaAccess, employeeNo: string) =>
-  replica.getOptional<AccessMember>(memberBy('device_employee_no'), [employeeNo]);
+/** Two desks can give out one number at the same time. Then it is the member of the terminal's own branch. */
+export const findMemberByEmployeeNo = (
+  replica: ReplicaAccess,
+  employeeNo: string,
+  branchId: string | null | undefined,
+) =>
+  replica.getOptional<AccessMember>(
+    `${MEMBERS_SQL} AND m.device_employee_no = ? ORDER BY m.preferred_branch_id = ? DESC LIMIT 1`,
+    [employeeNo, branchId ?? null],
+  );
 
 export const findMemberById = (replica: ReplicaAccess, memberId: string) =>
-  replica.getOptional<AccessMember>(memberBy('id'), [memberId]);
+  replica.getOptional<AccessMember>(`${MEMBERS_SQL} AND m.id = ?`, [memberId]);

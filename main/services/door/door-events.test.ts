@@ -64,6 +64,15 @@ describe("a terminal's post", () => {
     expect([terminal, side, retired].map(({ doorOpenings }) => doorOpenings.length)).toEqual([0, 2, 0]);
   });
 
+  it('is about the member of its own branch when two branches gave out the same number', async () => {
+    const { memory, putAna, addTerminal, post } = await withTerminal();
+    const north = await addTerminal({ branchId: 'b2' });
+    putAna({ preferred_branch_id: 'b1' });
+    memory.put('members', { id: 'm2', device_employee_no: ANA, preferred_branch_id: 'b2' });
+    memory.put('members', { id: 'm0', device_employee_no: ANA });
+    expect(await post(north.device.ipAddress)).toMatchObject({ memberId: 'm2' });
+  });
+
   it('tells the window of a door that does not answer', async () => {
     const { terminal, address, post, doorResults, clock } = await withTerminal();
     terminal.set({ on: false });

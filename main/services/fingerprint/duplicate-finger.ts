@@ -1,31 +1,27 @@
 /** Tells the operator whose finger a terminal refused as already stored. */
+import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { ReplicaAccess } from '../access/access-context';
+import { findMemberByEmployeeNo } from '../door/access-member';
 
-const HOLDER_SQL = `
-  SELECT u.name, u.last_name, m.member_number
-  FROM members m LEFT JOIN USERS u ON u.id = m.user_id AND u.deleted_at IS NULL
-  WHERE m.device_employee_no = ? AND m.deleted_at IS NULL LIMIT 1`;
-
-interface HolderRow {
-  name: string | null;
-  last_name: string | null;
-  member_number: string | number | null;
-}
-
-async function duplicateHolderName(replica: ReplicaAccess, employeeNo: string): Promise<string | null> {
-  const row = await replica.getOptional<HolderRow>(HOLDER_SQL, [employeeNo]).catch(() => null);
-  const name = [row?.name, row?.last_name].filter(Boolean).join(' ');
-  if (!row?.member_number) return name || null;
-  return name ? `${name} (socio ${row.member_number})` : `el socio ${row.member_number}`;
+async function duplicateHolderName(
+  replica: ReplicaAccess,
+  employeeNo: string,
+  branchId: string | null | undefined,
+): Promise<string | null> {
+  const holder = await findMemberByEmployeeNo(replica, employeeNo, branchId).catch(() => null);
+  const name = holder?.fullName;
+  if (!holder?.memberNumber) return name || null;
+  return name ? `${name} (socio ${holder.memberNumber})` : `el socio ${holder.memberNumber}`;
 }
 
 export async function fingerprintDuplicateMessage(
   replica: ReplicaAccess,
-  terminalName: string,
+  terminal: Pick<AccessControlDevice, 'name' | 'branchId'>,
   holderNo: string | null,
 ): Promise<string> {
   const holder = holderNo
-    ? ((await duplicateHolderName(replica, holderNo)) ?? `otra persona (número ${holderNo} en el terminal)`)
+    ? ((await duplicateHolderName(replica, holderNo, terminal.branchId)) ??
+      `otra persona (número ${holderNo} en el terminal)`)
     : 'otra persona';
-  return `Esta huella ya está registrada en «${terminalName}» para ${holder}. Captura otro dedo. Si es la misma persona, revisa en Socios si está registrada dos veces.`;
+  return `Esta huella ya está registrada en «${terminal.name}» para ${holder}. Captura otro dedo. Si es la misma persona, revisa en Socios si está registrada dos veces.`;
 }

@@ -111,7 +111,7 @@ export function createTerminalUpload(
       auditLog('FINGERPRINT_UPLOAD_DEVICE_ERROR', { memberId: finger.memberId, deviceId, errorCode, error: text });
       const error =
         caught instanceof HuellaDuplicadaError
-          ? await fingerprintDuplicateMessage(replica, deviceName, caught.titularEmployeeNo)
+          ? await fingerprintDuplicateMessage(replica, terminal, caught.titularEmployeeNo)
           : message;
       return { deviceId, deviceName, success: false, errorCode, error };
     }
