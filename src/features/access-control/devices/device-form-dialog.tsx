@@ -8,6 +8,7 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
+import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
@@ -27,7 +28,8 @@ interface DeviceFormDialogProps {
 }
 
 export function DeviceFormDialog({ open, onOpenChange, device, registry, networkNotice }: DeviceFormDialogProps) {
-  const form = useZodForm(device ? editDeviceSchema : addDeviceSchema, deviceFormOf(device), {
+  const before = deviceFormOf(device);
+  const form = useZodForm(device ? editDeviceSchema : addDeviceSchema, before, {
     onInvalid: () => toast.error('Por favor corrija los errores en el formulario', { id: 'terminal-form-errors' }),
   });
   const { control } = form;
@@ -35,10 +37,10 @@ export function DeviceFormDialog({ open, onOpenChange, device, registry, network
   const { gymId } = useGymContext();
   const branches = useBranches(gymId);
 
-  async function save({ password, ...values }: z.output<typeof editDeviceSchema>) {
+  async function save(values: z.output<typeof editDeviceSchema>) {
     const answer = device
-      ? await registry.updateDevice(device.id, password ? { ...values, password } : values)
-      : await registry.addDevice({ ...values, password });
+      ? await registry.updateDevice(device.id, changedValues(values, { ...before, port: portOf(before.port) }))
+      : await registry.addDevice(values);
     if (answer.success) toast.success(`Dispositivo ${device ? 'actualizado' : 'agregado'} exitosamente`);
     else toast.error(answer.error.message || 'Error al guardar el dispositivo');
     return answer.success;

@@ -44,7 +44,7 @@ test('after a cancelled deletion and an abandoned edit, the empty form adds a te
   expect(accessControl.deleteDevice).not.toHaveBeenCalled();
 });
 
-test('an edit sends no empty password, and a refusal keeps what was typed', async () => {
+test('an edit sends only what was changed, and a refusal keeps what was typed', async () => {
   const { accessControl } = await openDevicesPage();
   accessControl.updateDevice.mockResolvedValueOnce(errorResult('VALIDATION_ERROR', 'Ya existe otro dispositivo'));
   await button('Editar').click();
@@ -54,7 +54,7 @@ test('an edit sends no empty password, and a refusal keeps what was typed', asyn
   await sees('Ya existe otro dispositivo');
   await inForm('Actualizar').click();
   await sees('192.168.1.202:80');
-  expect(accessControl.updateDevice.mock.lastCall![1]).not.toHaveProperty('password');
+  expect(accessControl.updateDevice.mock.lastCall).toEqual(['t1', { ipAddress: '192.168.1.202' }]);
 });
 
 test('the question names the terminal, and stays open when the deletion is refused', async () => {
