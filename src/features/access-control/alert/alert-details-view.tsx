@@ -32,7 +32,7 @@ export function AlertDetailsView({ event, actions, canReturnLoans, onBack }: Ale
           <MemberAvatar foto={event.profilePictureUrl} nombre={event.memberName} className="size-10 text-base" />
           <div className="min-w-0">
             <p className="truncate font-medium">{event.memberName}</p>
-            <p className="text-sm text-secondary">Miembro #{event.memberNumber}</p>
+            {event.memberNumber && <p className="text-sm text-secondary">Miembro #{event.memberNumber}</p>}
           </div>
         </div>
         {pendingPayments.length > 0 && (

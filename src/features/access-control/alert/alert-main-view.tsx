@@ -37,7 +37,7 @@ function Person({ event, verdict }: { event: AccessEvent; verdict: VeredictoDeAc
       <MemberAvatar foto={event.profilePictureUrl} nombre={event.memberName} className="size-28 text-3xl" />
       <div className="flex min-w-0 flex-col gap-1">
         <p className="font-display text-2xl font-semibold wrap-anywhere">{event.memberName}</p>
-        <p className="text-secondary">Miembro #{event.memberNumber}</p>
+        {event.memberNumber && <p className="text-secondary">Miembro #{event.memberNumber}</p>}
         <Badge color={paso ? 'orange' : 'red'}>{paso ? 'Acceso permitido con alertas' : 'Acceso denegado'}</Badge>
         {motivo && <p className="font-medium text-danger first-letter:uppercase">{motivo}</p>}
         {hayDiscrepancia && (
