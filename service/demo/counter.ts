@@ -17,8 +17,9 @@ const TICKETS_PER_MISTAKE = 25;
 const STAFF_SHARE = 0.06;
 /** Unpaid sales older than this would have been collected. */
 const DEBT_DAYS = 25;
-/** However briefly a drawer has been open, it has this many cash sales. */
-const LEAST_SALES_IN_SHIFT = 3;
+type Ending = 'paid' | 'paid in cash' | 'owed' | 'cancelled';
+/** However briefly a drawer has been open, it has these sales. */
+const LEAST_SALES_IN_SHIFT: readonly Ending[] = ['paid in cash', 'paid in cash', 'paid in cash', 'owed', 'cancelled'];
 
 export type CounterProduct = Pick<DemoProduct, 'id' | 'name' | 'price' | 'taxRate' | 'weekly' | 'hasStock'>;
 
@@ -47,8 +48,14 @@ export function addCounterSales(
   const sold: Sold[] = [];
   let tickets = 0;
 
-  const sellProducts = (branch: BranchKey, day: string, minute: number, isPlainCash = false) => {
-    const buyers = random.chance(0.4) ? current : [];
+  const usualEnding = (buyer: string | null, day: string): Ending => {
+    if (++tickets % TICKETS_PER_MISTAKE === 0) return 'cancelled';
+    return buyer && day > demo.daysAgo(DEBT_DAYS) && random.chance(0.05) ? 'owed' : 'paid';
+  };
+
+  const sellProducts = (branch: BranchKey, day: string, minute: number, wanted?: Ending) => {
+    // Only somebody the gym knows may owe.
+    const buyers = wanted === 'owed' ? current.filter(({ since }) => since < day) : random.chance(0.4) ? current : [];
     const member = buyers.length > 0 ? random.pick(buyers) : null;
     const buyer = member && member.since < day ? member.person.id : null;
     const length = random.weighted([
@@ -68,18 +75,13 @@ export function addCounterSales(
       referenceId: id,
       taxRate,
     }));
-    const isCancelled = ++tickets % TICKETS_PER_MISTAKE === 0;
-    const paysLater = buyer && !isCancelled && day > demo.daysAgo(DEBT_DAYS) && random.chance(0.05);
-    const owed = paysLater ? items[0]!.product.price * items[0]!.quantity : 0;
+    const ending = wanted ?? usualEnding(buyer, day);
     const customer = buyer ?? (staff.length > 0 && random.chance(STAFF_SHARE) ? random.pick(staff) : null);
-    const sale = till.sell(
-      branch,
-      day,
-      minute,
-      customer,
-      lines,
-      isPlainCash ? { method: 'CASH' } : { owed, isCancelled },
-    );
+    const sale = till.sell(branch, day, minute, customer, lines, {
+      isCancelled: ending === 'cancelled',
+      owed: ending === 'owed' && buyer ? items[0]!.product.price * items[0]!.quantity : 0,
+      method: ending === 'paid in cash' ? 'CASH' : undefined,
+    });
     for (const item of items) if (item.product.hasStock) sold.push({ ...item, ...sale, branch });
   };
 
@@ -98,8 +100,8 @@ export function addCounterSales(
     const shift = till.shifts.at(branch, demo.today, thisMinute);
     if (!shift || till.shifts.isContinued(shift)) continue;
     const firstMinute = Math.floor(demo.minuteOfToday(Date.parse(shift.opens)));
-    for (let sale = 0; sale < LEAST_SALES_IN_SHIFT; sale++)
-      sellProducts(branch, demo.today, random.int(firstMinute, thisMinute), true);
+    for (const ending of LEAST_SALES_IN_SHIFT)
+      sellProducts(branch, demo.today, random.int(firstMinute, thisMinute), ending);
   }
 
   const byProduct = new Map<CounterProduct, Sold[]>();

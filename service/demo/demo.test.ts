@@ -281,6 +281,10 @@ describe.each([
   });
 
   test('it has sales and entries today, and most members are current', () => {
+    const [drawer] = openDrawersOf(store, 'gerencia');
+    expect(store.all('SELECT DISTINCT status FROM sales WHERE session_id = ? ORDER BY 1', drawer!.id)).toEqual(
+      ['CANCELLED', 'COMPLETED', 'PENDING'].map((status) => ({ status })),
+    );
     expect(count('APPOINTMENTS WHERE date = ?', generatedAt.slice(0, 10))).toBeGreaterThanOrEqual(3);
     expect(count(`sales WHERE status = 'COMPLETED' AND created_at >= ?`, midnight)).toBeGreaterThanOrEqual(3);
     expect(count('gym_access_logs WHERE user_id IS NOT NULL AND entry_time >= ?', midnight)).toBeGreaterThanOrEqual(3);
