@@ -251,8 +251,12 @@ test('a sale left unpaid needs an open session only for the money taken', async 
   await expect.element(screen.getByPlaceholder('Buscar cliente...')).toBeVisible();
 });
 
-test('what was handed over for a cart that was given up is not the next customer’s', async () => {
+test('what was handed over or noted for a cart that was given up is not the next customer’s', async () => {
   const { screen } = await openPanel([line({})]);
+  const notes = screen.getByLabelText('Notas adicionales');
+  await screen.getByRole('button', { name: 'Guardar Pendiente' }).click();
+  await notes.fill('Paga el viernes');
+  await screen.getByRole('button', { name: 'Cancelar' }).click();
   await screen.getByRole('button', { name: 'Efectivo' }).click();
   await keyboard('500');
   await expect.element(screen.getByText('$150.00')).toBeVisible();
@@ -261,4 +265,6 @@ test('what was handed over for a cart that was given up is not the next customer
   usePosCartStore.getState().setItems([line({ price: 480, total: 480 })]);
   await expect.element(screen.getByText('Requerido')).toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Pagar' })).toBeDisabled();
+  await screen.getByRole('button', { name: 'Guardar Pendiente' }).click();
+  await expect.element(notes).toHaveValue('');
 });

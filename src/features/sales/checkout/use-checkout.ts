@@ -74,8 +74,9 @@ export function useCheckout(props: CartPanelProps) {
     [items, discount.applied, discount.eligibility],
   );
   const payments = usePaymentLines(totals.total);
-  // The payments of an abandoned cart are not the next customer's.
+  // The payments and the notes of an abandoned cart are not the next customer's.
   if (items.length === 0 && payments.lines.length > 0) payments.clear();
+  if (items.length === 0 && notes !== '') setNotes('');
   const paid = sumMoney(payments.lines.map(({ amount }) => amount));
 
   function handleClientChange(next: SelectedPerson | null): void {
