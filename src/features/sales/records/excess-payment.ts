@@ -1,4 +1,7 @@
-/** Tells the cashier that a payment was too much: another desk had taken the same debt, or cancelled the sale. */
+/**
+ * Two desks may change one sale at once, and both are right for the server. Whoever has money to give back because of
+ * that is told so here.
+ */
 import { compareInstants } from '@/common/days/timestamps';
 import { type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
@@ -33,7 +36,7 @@ async function excessOf(paymentId: string, saleId: string, due: Pesos): Promise<
   return Math.max(0, Math.min(payments[position]!.amount, roundMoney(paid - due)));
 }
 
-/** Never rejects. */
+/** After a payment: another desk had taken the same debt, or cancelled the sale. Never rejects. */
 export async function reportExcess({ id, saleId }: Pick<SalePaymentRecord, 'id' | 'saleId'>): Promise<void> {
   const sale = await waitForRow(EXCESS_SQL, [saleId], WAIT_MS);
   if (!sale) return;
@@ -52,4 +55,28 @@ export async function reportExcess({ id, saleId }: Pick<SalePaymentRecord, 'id' 
       duration: Infinity,
     },
   );
+}
+
+const CANCELLED_SQL = `SELECT folio FROM sales WHERE id = ? AND status = 'CANCELLED' LIMIT 1`;
+
+/**
+ * After a cancellation: another desk had just taken money for the sale. `knownPayments` are the ids of those that its user
+ * saw. Never rejects.
+ */
+export async function reportUnseenPayments(saleId: string, knownPayments: readonly string[]): Promise<void> {
+  const sale = await waitForRow(CANCELLED_SQL, [saleId], WAIT_MS);
+  if (!sale) return;
+  const reversed = await readRows<Pick<StoredPayment, 'id' | 'amount'>>(
+    'SELECT id, amount FROM sale_payments WHERE sale_id = ? AND is_reversal = 1',
+    [saleId],
+  ).catch((error: unknown) => {
+    console.error('No se pudieron leer los pagos de la venta anulada:', error);
+    return [];
+  });
+  const unseen = sumMoney(reversed.flatMap(({ id, amount }) => (knownPayments.includes(id) ? [] : amount)));
+  if (unseen === 0) return;
+  toast.warning('Otra caja cobró la venta mientras la anulabas', {
+    description: `Venta #${String(sale.folio)}: devuelve ${formatMoney(unseen)} al cliente. El detalle de la venta dice si ya salió de tu caja.`,
+    duration: Infinity,
+  });
 }

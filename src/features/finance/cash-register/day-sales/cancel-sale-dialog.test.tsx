@@ -31,8 +31,9 @@ function Screen() {
 const dialog = page.getByRole('dialog', { name: '¿Anular esta venta?' });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-async function cancelFirstSale(reason = 'Se arrepintió') {
+async function cancelFirstSale(reason = 'Se arrepintió', whenOpen = async () => {}) {
   await button('Elegir V-1').click();
+  await whenOpen();
   await page.getByLabelText('Motivo de la anulación').fill(reason);
   await button('Anular venta').click();
 }
@@ -91,10 +92,17 @@ test('a short reason is not sent, and typing clears its error', async () => {
 });
 
 test("the cancellation goes on after closing; another sale's dialog waits for it and stays open", async () => {
-  await renderScreen(<Screen />);
+  const payment = (id: string, amount: number) => ({ id, sale_id: 'V-1', amount });
+  const { replica } = await renderScreen(<Screen />, {
+    rows: {
+      sales: [{ id: 'V-1', folio: 'V-1', total: 50 }],
+      saleDetails: [{ id: 'line', sale_id: 'V-1', item_type: 'APPOINTMENT' }],
+      salePayments: [payment('seen', 20)],
+    },
+  });
   let reply: (response: Response) => void;
   const fetched = vi.spyOn(globalThis, 'fetch').mockReturnValue(new Promise((resolve) => (reply = resolve)));
-  await cancelFirstSale();
+  await cancelFirstSale(undefined, () => expect.element(page.getByRole('checkbox')).toBeVisible());
   await button('Cerrar').click();
   await button('Elegir V-2').click();
   await expect.element(button('Anular venta')).toBeDisabled();
@@ -104,4 +112,11 @@ test("the cancellation goes on after closing; another sale's dialog waits for it
   await expect.element(button('Anular venta')).toBeEnabled();
   await expect.element(dialog).toHaveTextContent('#V-2');
   expect(fetched).toHaveBeenCalledOnce();
+
+  const gone = { is_reversal: true, deleted_at: '2026-03-09T19:00:00.000Z' };
+  await replica.sync({
+    salePayments: [payment('seen', 20), payment('of another desk', 30)].map((one) => ({ ...one, ...gone })),
+    sales: [{ id: 'V-1', status: 'CANCELLED' }],
+  });
+  await expect.element(page.getByText('Venta #V-1: devuelve $30.00 al cliente.').first()).toBeVisible();
 });

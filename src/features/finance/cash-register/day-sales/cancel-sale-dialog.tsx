@@ -1,4 +1,5 @@
 /** Asks before a sale is undone, and says what that moves. The server does it; the request outlives the dialog. */
+import { useRef } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
@@ -50,11 +51,19 @@ function Confirmation({ sale, cancelling, onClose }: ConfirmationProps) {
   const form = useZodForm(schema, { reason: '', cancelReservations: false }, { reValidateMode: 'onSubmit' });
   const isReservationCancelled = useWatch({ control: form.control, name: 'cancelReservations' });
   const isRunning = cancelling.isPending && cancelling.variables?.id === sale.id;
+  /** At the first attempt: after one without an answer, the sale may be cancelled, and show payments that nobody saw. */
+  const knownPayments = useRef<string[]>(undefined);
   const hasReservation = Boolean(data?.saleDetails.some(({ itemType }) => RESERVATIONS.includes(itemType)));
 
   async function cancel({ reason, cancelReservations }: z.output<typeof schema>) {
+    knownPayments.current ??= data?.paymentHistory.map(({ id }) => id);
     try {
-      await cancelling.mutateAsync({ id: sale.id, reason, cancelReservations: hasReservation && cancelReservations });
+      await cancelling.mutateAsync({
+        id: sale.id,
+        reason,
+        cancelReservations: hasReservation && cancelReservations,
+        knownPayments: knownPayments.current,
+      });
     } catch (error) {
       // By toast as well, since the dialog may be closed by now.
       toast.error((error as Error).message, { duration: 10_000 });

@@ -6,6 +6,7 @@ import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { resyncAfterCancellation } from '../access-after-change';
 import { cancelSaleErrorMessage } from '../cancel-sale-error';
 import { earlierChangesArrived } from '../earlier-changes';
+import { reportUnseenPayments } from '../excess-payment';
 import { invalidateSalesAfterChange } from '../sales-queries';
 import { salesRemoteService } from './sales-remote-service';
 
@@ -19,6 +20,8 @@ export interface SaleCancellation {
   reason?: string;
   /** Also the appointment or class place that the sale paid for. */
   cancelReservations?: boolean;
+  /** The ids of the payments that the user saw. */
+  knownPayments?: readonly string[];
 }
 
 const UPLOADS_WAITING =
@@ -48,4 +51,5 @@ export const useCancelSale = () =>
       void resyncAfterCancellation(id);
       invalidateSalesAfterChange(cache);
     },
+    onSuccess: (_, { id, knownPayments }) => void (knownPayments && reportUnseenPayments(id, knownPayments)),
   });
