@@ -195,6 +195,9 @@ test('sales by how they stand, and top-ups that earn only their commission', asy
   });
   expect(summary).toMatchObject({ cashIncome: 200, topupCost: 194, totalIncome: 6 });
   expect(cashDrawer.expectedCash).toBe(700);
+  const span = { dateFrom: '2025-03-10', dateTo: '2025-03-10', timeZone: ZONE };
+  const { sessionsList } = await loadCashSessionsRangeSummary(span);
+  expect(sessionsList[0]!.salesStats).toMatchObject({ totalSales: 5, completedCount: 2, pendingCount: 2 });
 });
 
 test("what left the drawer is told apart, and the expenses are those of the session's days at the gym", async () => {

@@ -3,6 +3,7 @@ import { groupBy } from '@/common/group-by';
 import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import { subtractMoney } from '../public/drawer-cash';
+import { currentStatusOf } from '../sale-state';
 import type { SpanReads } from './range-reads';
 import { cashDrawerFigures, type SessionDrawer } from './session-figures';
 import { centsOf } from './sums';
@@ -64,7 +65,7 @@ export async function readSessionRows(read: SpanReads): Promise<CashSessionRange
     const totalExpense = sumMoney([cashDrawer.returns, cashDrawer.cashOut]);
     const countOf = (saleStatus?: string, paymentStatus?: string) =>
       salesOf(id)
-        .filter((one) => !saleStatus || one.status === saleStatus)
+        .filter((one) => !saleStatus || currentStatusOf(one) === saleStatus)
         .filter((one) => !paymentStatus || one.paymentStatus === paymentStatus)
         .reduce((sum, { count }) => sum + count, 0);
     const [pendingCount, partialCount] = [countOf('PENDING'), countOf('COMPLETED', 'partial')];
