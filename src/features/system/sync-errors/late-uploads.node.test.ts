@@ -1,4 +1,4 @@
-/** Work done offline that reaches the backend late: under the next user, or before its cash session. */
+/** Work done offline that reaches the backend late: under the next user, before its cash session or after its close. */
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { camelizeRow } from '@/common/powersync/rows';
@@ -51,6 +51,31 @@ const movement = (sessionId: string, transactionType: string, amount: number, mo
     dateTime: now(),
     ...more,
   });
+
+/** A wage of 300 pesos, paid from that drawer. */
+const wage = (sessionId: string, employeeId: string) => [
+  movement(sessionId, 'CASH_OUT', 300, { id: 'out', relatedPayrollPayoutId: 'wage' }),
+  buildInsert('cash_payroll_payouts', {
+    id: 'wage',
+    employeeId,
+    sessionId,
+    cashTransactionId: 'out',
+    totalAmount: 300,
+    cashAmount: 300,
+    periodStart: '2025-01-01',
+    periodEnd: '2025-01-07',
+    paidAt: now(),
+  }),
+];
+
+/** The owner's own employee record. */
+function addEmployee(): string {
+  const { store } = service;
+  const gym_id = store.get<{ id: string }>('SELECT id FROM "GYMS"')!.id;
+  return store.transaction(() =>
+    store.insert(employees, { gym_id, user_id: owner.userId, start_date: '2024-01-01', position: 'Dirección' }),
+  );
+}
 
 const closing = (id: string, actualClosingBalance: number) =>
   buildUpdate('cash_register_sessions', id, {
@@ -121,13 +146,49 @@ test('a drawer opened offline at a second desk is refused; retried later, its cu
   expect((await serverDrops()).filter(({ reason }) => reason !== 'TERMINAL_4XX')).toEqual([]);
 });
 
+test('a drawer is closed and a sale cancelled while the owner, offline, pays from the one and takes the rest of the other', async () => {
+  const [cashier, manager] = [await signInAs(service, 'cashier'), await signInAs(service, 'manager')];
+  const [till, office] = [await openUploadingDesk(service, cashier), await openUploadingDesk(service, owner)];
+  const [closed, returning, owners] = [drawerBody(cashier, 500), drawerBody(manager, 100), drawerBody(owner, 0)];
+  await till.write(buildInsert('cash_register_sessions', closed));
+  await till.write(...sale('owed', closed.id, 30));
+  await till.uploaded();
+  await manager.call('POST /cash-register-sessions/open', returning);
+  await owner.call('POST /cash-register-sessions/open', owners);
+
+  office.pauseUploads();
+  await office.write(...wage(closed.id, addEmployee()));
+  await office.write(payment('owed', owners.id, 70));
+  expect((await manager.call('POST /sales/owed/cancel', {})).status).toBe(201);
+  await till.write(closing(closed.id, 230));
+  await till.uploaded();
+  office.resumeUploads();
+  await office.uploaded();
+
+  expect(await office.deadLetters()).toEqual([]);
+  const cuts = `SELECT total_sales, total_returns, discrepancy, adjusted_discrepancy FROM cash_register_sessions
+    ORDER BY opening_balance DESC`;
+  const stillOpen = { discrepancy: null, adjusted_discrepancy: null };
+  await soon(async () =>
+    expect(await office.rows(cuts)).toEqual([
+      // The count was right: what was missing was the wage.
+      { total_sales: 30, total_returns: 0, discrepancy: -300, adjusted_discrepancy: 0 },
+      { total_sales: 0, total_returns: 30, ...stillOpen },
+      { total_sales: 70, total_returns: 0, ...stillOpen },
+    ]),
+  );
+  // Taken from the customer, and still to be given back.
+  expect(await office.rows('SELECT status, paid_amount, remaining_amount FROM sales')).toEqual([
+    { status: 'CANCELLED', paid_amount: 70, remaining_amount: 0 },
+  ]);
+  const { flags } = service.store.get<{ flags: string }>('SELECT flags FROM cash_payroll_payout_reviews')!;
+  expect(JSON.parse(flags)).toContain('turno_firmado');
+});
+
 test("the owner's offline day goes up under the trainer: records are kept, prices are not, and the page says so", async () => {
   const { store } = service;
-  const { branchId, userId } = owner;
-  const gym_id = store.get<{ id: string }>('SELECT id FROM "GYMS"')!.id;
-  const employeeId = store.transaction(() =>
-    store.insert(employees, { gym_id, user_id: userId, start_date: '2024-01-01', position: 'Dirección' }),
-  );
+  const { branchId } = owner;
+  const employeeId = addEmployee();
   const desk = await openUploadingDesk(service, owner);
   await desk.write(
     buildInsert('product_categories', { id: 'drinks', name: 'Bebidas' }),
@@ -138,14 +199,6 @@ test("the owner's offline day goes up under the trainer: records are kept, price
 
   desk.pauseUploads();
   const drawer = drawerBody(owner, 500);
-  const wage = {
-    id: 'wage',
-    employeeId,
-    sessionId: drawer.id,
-    cashTransactionId: 'out',
-    totalAmount: 300,
-    cashAmount: 300,
-  };
   const day = [
     [buildInsert('cash_register_sessions', drawer)],
     [
@@ -188,15 +241,7 @@ test("the owner's offline day goes up under the trainer: records are kept, price
       buildUpdate('sales', 'sale', { paidAmount: 100, remainingAmount: 0, paymentStatus: 'paid' }),
     ],
     [movement(drawer.id, 'CASH_IN', 50)],
-    [
-      movement(drawer.id, 'CASH_OUT', 300, { id: 'out', relatedPayrollPayoutId: 'wage' }),
-      buildInsert('cash_payroll_payouts', {
-        ...wage,
-        periodStart: '2025-01-01',
-        periodEnd: '2025-01-07',
-        paidAt: now(),
-      }),
-    ],
+    wage(drawer.id, employeeId),
     [closing(drawer.id, 350)],
     [buildUpdate('products', 'water', { name: 'Agua', salePrice: 1, taxable: false })],
     [buildUpdate('LOCKERS', 'locker', { size: 'LARGE', monthlyRentalPrice: null })],
