@@ -31,7 +31,7 @@ function Screen() {
 const dialog = page.getByRole('dialog', { name: '¿Anular esta venta?' });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-async function cancelFirstSale(reason = 'Se arrepintió', whenOpen = async () => {}) {
+async function cancelFirstSale(reason = 'Se arrepintió', whenOpen: () => Promise<unknown> = async () => {}) {
   await button('Elegir V-1').click();
   await whenOpen();
   await page.getByLabelText('Motivo de la anulación').fill(reason);
