@@ -1,11 +1,9 @@
 /** Makes somebody an instructor, or changes what the gym says of them; who they are is edited on their own page. */
-import { Save } from 'lucide-react';
 import { type ReactNode, useEffect } from 'react';
 import { z } from 'zod';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
-import { Page } from '@/common/page/page';
-import { PageHeader } from '@/common/page/page-header';
+import { FormPage, type FormPageProps } from '@/common/page/form-page';
 import { RecordGate } from '@/common/page/record-gate';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
@@ -15,9 +13,9 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
-import { Form, FormField } from '@/common/ui/forms/form';
+import { FormField } from '@/common/ui/forms/form';
 import { useStoredForm } from '@/common/ui/forms/use-stored-form';
-import { useZodForm, type ZodForm } from '@/common/ui/forms/use-zod-form';
+import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { ClassesGuard } from '@/features/classes/templates/public/classes-guard';
 import { usePrefillEmailFromUrl } from '@/features/people/identity/public/prefill-email';
 import {
@@ -58,13 +56,7 @@ type Profile = z.output<typeof schema>;
 
 const NEW_PROFILE: ProfileValues = { bio: '', specialties: '', certifications: '', status: 'active' };
 
-interface InstructorFormProps {
-  title: string;
-  subtitle: string;
-  back: { label: string; href: string };
-  form: ZodForm<ProfileValues, Profile>;
-  onSubmit: (profile: Profile) => unknown;
-  disabledReason?: string | false;
+interface InstructorFormProps extends Omit<FormPageProps<ProfileValues, Profile>, 'children'> {
   /** Above the cards. */
   notices?: ReactNode;
   /** Who the instructor is. */
@@ -82,76 +74,62 @@ async function saving(save: () => Promise<unknown>): Promise<unknown> {
   }
 }
 
-function InstructorForm(props: InstructorFormProps) {
-  const { form, back, disabledReason } = props;
+function InstructorForm({ notices, identity, ...page }: InstructorFormProps) {
+  const { control } = page.form;
   return (
-    <Form form={form} onSubmit={props.onSubmit} disabled={Boolean(disabledReason)} className="flex flex-1 flex-col">
-      <Page>
-        <PageHeader
-          title={props.title}
-          subtitle={props.subtitle}
-          actions={[{ ...back, variant: 'neutral' }]}
-          rightContent={
-            <Button type="submit" icon={<Save aria-hidden />} isLoading={form.isBusy} disabledReason={disabledReason}>
-              {form.isBusy ? 'Guardando...' : 'Guardar'}
-            </Button>
-          }
-        />
-        {props.notices}
-        <div className="grid items-start gap-3 lg:grid-cols-2">
-          <Card>
-            <CardHeader>
-              <CardTitle>Información Personal</CardTitle>
-              <CardDescription>Datos básicos del instructor</CardDescription>
-            </CardHeader>
-            <div className="grid gap-x-4 p-4 pt-3 sm:grid-cols-2">
-              {props.identity}
-              <FormField control={form.control} name="status" label="Estado" className="pt-2">
-                {({ onChange, ...field }) => (
-                  <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar estado">
-                    {Object.entries(STATUS_LABELS).map(([status, label]) => (
-                      <SelectItem key={status} value={status}>
-                        {label}
-                      </SelectItem>
-                    ))}
-                  </SelectField>
-                )}
-              </FormField>
-            </div>
-          </Card>
-          <Card>
-            <CardHeader>
-              <CardTitle>Perfil Profesional</CardTitle>
-              <CardDescription>Especialidades y certificaciones</CardDescription>
-            </CardHeader>
-            <div className="flex flex-col p-4 pt-3">
-              <FormField control={form.control} name="bio" label="Biografia">
-                {(field) => <Textarea {...field} rows={3} placeholder="Breve descripción del instructor..." />}
-              </FormField>
-              <FormField
-                control={form.control}
-                name="specialties"
-                label="Especialidades"
-                hint={`Sugerencias: ${SUGGESTIONS.join(', ')}...`}
-              >
-                {(field) => (
-                  <Textarea {...field} rows={2} placeholder="Yoga, Pilates, Funcional (separadas por comas)" />
-                )}
-              </FormField>
-              <FormField control={form.control} name="certifications" label="Certificaciones">
-                {(field) => (
-                  <Textarea
-                    {...field}
-                    rows={2}
-                    placeholder="Certificación Yoga Alliance, Instructor HIIT (separadas por comas)"
-                  />
-                )}
-              </FormField>
-            </div>
-          </Card>
-        </div>
-      </Page>
-    </Form>
+    <FormPage {...page}>
+      {notices}
+      <div className="grid items-start gap-3 lg:grid-cols-2">
+        <Card>
+          <CardHeader>
+            <CardTitle>Información Personal</CardTitle>
+            <CardDescription>Datos básicos del instructor</CardDescription>
+          </CardHeader>
+          <div className="grid gap-x-4 p-4 pt-3 sm:grid-cols-2">
+            {identity}
+            <FormField control={control} name="status" label="Estado" className="pt-2">
+              {({ onChange, ...field }) => (
+                <SelectField {...field} onValueChange={onChange} placeholder="Seleccionar estado">
+                  {Object.entries(STATUS_LABELS).map(([status, label]) => (
+                    <SelectItem key={status} value={status}>
+                      {label}
+                    </SelectItem>
+                  ))}
+                </SelectField>
+              )}
+            </FormField>
+          </div>
+        </Card>
+        <Card>
+          <CardHeader>
+            <CardTitle>Perfil Profesional</CardTitle>
+            <CardDescription>Especialidades y certificaciones</CardDescription>
+          </CardHeader>
+          <div className="flex flex-col p-4 pt-3">
+            <FormField control={control} name="bio" label="Biografia">
+              {(field) => <Textarea {...field} rows={3} placeholder="Breve descripción del instructor..." />}
+            </FormField>
+            <FormField
+              control={control}
+              name="specialties"
+              label="Especialidades"
+              hint={`Sugerencias: ${SUGGESTIONS.join(', ')}...`}
+            >
+              {(field) => <Textarea {...field} rows={2} placeholder="Yoga, Pilates, Funcional (separadas por comas)" />}
+            </FormField>
+            <FormField control={control} name="certifications" label="Certificaciones">
+              {(field) => (
+                <Textarea
+                  {...field}
+                  rows={2}
+                  placeholder="Certificación Yoga Alliance, Instructor HIIT (separadas por comas)"
+                />
+              )}
+            </FormField>
+          </div>
+        </Card>
+      </div>
+    </FormPage>
   );
 }
 

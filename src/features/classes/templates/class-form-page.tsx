@@ -1,13 +1,11 @@
 /** Creates a recurring class, or changes one. The server makes its sessions. */
-import { Save } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { type Control, useWatch } from 'react-hook-form';
 import { messageForUser } from '@/common/async/action-error';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { addDaysToDay, parseDay, toDayString } from '@/common/days/calendar-days';
 import { fromCents, roundMoney } from '@/common/money/cents';
-import { Page } from '@/common/page/page';
-import { PageHeader } from '@/common/page/page-header';
+import { FormPage, type FormPageProps } from '@/common/page/form-page';
 import { RecordGate } from '@/common/page/record-gate';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
@@ -26,7 +24,7 @@ import { MoneyInput } from '@/common/ui/fields/money-input';
 import { NumberInput } from '@/common/ui/fields/number-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
-import { Form, FormField } from '@/common/ui/forms/form';
+import { FormField } from '@/common/ui/forms/form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useInstructors } from '@/features/classes/instructors/public/instructors';
 import { useDefaultTaxRate, useDesglosaImpuestos } from '@/features/sales/taxes/public/use-tax-regime';
@@ -119,7 +117,7 @@ function NewClass() {
       saveLabel="Guardar Clase"
       form={form}
       onSubmit={save}
-      offlineReason={create.reason}
+      disabledReason={create.reason}
       firstDay={today}
     />
   );
@@ -154,7 +152,7 @@ function EditClass({ template }: { template: ClassTemplate }) {
       saveLabel="Guardar Cambios"
       form={form}
       onSubmit={save}
-      offlineReason={update.reason}
+      disabledReason={update.reason}
       firstDay={stored.startDate < today ? stored.startDate : today}
       instructorName={template.instructor?.fullName}
     />
@@ -174,14 +172,7 @@ const optionsOf = (labels: Readonly<Record<string, string>>, value: string) =>
     ),
   );
 
-interface ClassFormProps {
-  title: string;
-  subtitle: string;
-  back: { label: string; href: string };
-  saveLabel: string;
-  form: ReturnType<typeof useClassForm>;
-  onSubmit: (values: ClassFormValues) => Promise<boolean>;
-  offlineReason: string | undefined;
+interface ClassFormProps extends Omit<FormPageProps<ClassFormValues, ClassFormValues>, 'children'> {
   /** The earliest day on which the class may begin. */
   firstDay: string;
   /** Of an instructor who isn't on offer any more, but still has the class. */
@@ -198,33 +189,22 @@ const Section = ({ title, line, children }: { title: string; line: string; child
   </Card>
 );
 
-function ClassForm({ form, back, offlineReason, ...props }: ClassFormProps) {
+function ClassForm({ firstDay, instructorName, ...page }: ClassFormProps) {
+  const { form } = page;
   return (
-    <Form form={form} onSubmit={props.onSubmit} disabled={Boolean(offlineReason)} className="flex flex-1 flex-col">
-      <Page>
-        <PageHeader
-          title={props.title}
-          subtitle={props.subtitle}
-          actions={[{ ...back, variant: 'neutral' }]}
-          rightContent={
-            <Button type="submit" icon={<Save aria-hidden />} isLoading={form.isBusy} disabledReason={offlineReason}>
-              {form.isBusy ? 'Guardando...' : props.saveLabel}
-            </Button>
-          }
-        />
-        <div className="grid items-start gap-3 xl:grid-cols-2">
-          <div className="flex flex-col gap-3">
-            <BasicSection form={form} instructorName={props.instructorName} />
-            <AdvancedSection form={form} />
-          </div>
-          <div className="flex flex-col gap-3">
-            <ScheduleSection form={form} firstDay={props.firstDay} />
-            <PlaceSection form={form} />
-            <PriceSection form={form} />
-          </div>
+    <FormPage {...page}>
+      <div className="grid items-start gap-3 xl:grid-cols-2">
+        <div className="flex flex-col gap-3">
+          <BasicSection form={form} instructorName={instructorName} />
+          <AdvancedSection form={form} />
         </div>
-      </Page>
-    </Form>
+        <div className="flex flex-col gap-3">
+          <ScheduleSection form={form} firstDay={firstDay} />
+          <PlaceSection form={form} />
+          <PriceSection form={form} />
+        </div>
+      </div>
+    </FormPage>
   );
 }
 
