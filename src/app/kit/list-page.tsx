@@ -16,6 +16,7 @@ import {
   Wallet,
 } from 'lucide-react';
 import { useMemo, useState } from 'react';
+import { formatCount } from '@/common/text/counts';
 import { matchesSearch } from '@/common/text/search';
 import { ThemeMenu } from '@/common/theme/theme-menu';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -235,7 +236,7 @@ export function ListPage() {
             </Tabs>
             <p className="flex-1 text-right text-sm text-secondary tabular-nums">
               {marked.size > 0 && `${marked.size} marcados de `}
-              {rows.length.toLocaleString('es-MX')} socios
+              {formatCount(rows.length)} socios
             </p>
           </div>
           <VirtualTable

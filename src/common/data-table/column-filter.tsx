@@ -1,6 +1,7 @@
 /** The filter in a column's header: values to choose among, a lowest and a highest number, or a day. */
 import { ListFilter } from 'lucide-react';
 import { useState, type ReactNode } from 'react';
+import { formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '../ui/class-names';
 import { Button } from '../ui/controls/button';
 import { CancelButton } from '../ui/controls/cancel-button';
@@ -96,7 +97,7 @@ export function SelectColumnFilter({
     <FilterPanel
       label={label}
       title="Filtrar por"
-      note={draft.length > 0 && `${draft.length} seleccionado(s)`}
+      note={draft.length > 0 && `${formatCount(draft.length)} seleccionado(s)`}
       className="w-70"
       applied={applied}
       draft={draft}

@@ -1,6 +1,7 @@
 /** The foot of a table: how many rows a page has, and the way to the other pages. */
 import { ChevronFirst, ChevronLast, ChevronLeft, ChevronRight } from 'lucide-react';
 import { useId } from 'react';
+import { formatCount } from '@/common/text/counts';
 import { NativeSelect } from '../ui/fields/select-field';
 import { PageButton } from '../ui/lists/list-paginator';
 
@@ -37,7 +38,7 @@ export function TablePager({ pageIndex, pageCount, pageSize, onPage, onPageSize 
         onClick={() => onPage(pageIndex - 1)}
       />
       <span>
-        Página {pageIndex + 1} de {pageCount}
+        Página {formatCount(pageIndex + 1)} de {formatCount(pageCount)}
       </span>
       <PageButton
         label="Página siguiente"

@@ -1,6 +1,7 @@
 /** Turns the bytes of an .xlsx, .xls or .csv file into the stored values of one sheet. Runs in the worker. */
 import { type CellObject, read, utils, type WorkBook } from '@e965/xlsx';
 import { unzipSync } from 'fflate';
+import { formatCount } from '@/common/text/counts';
 import { withDateCellsAsText } from './date-typed-cells';
 import type { CellValue, ParsedSheet } from './workbook-types';
 
@@ -136,7 +137,7 @@ export function parseSheet(bytes: Uint8Array, wanted?: string): ParsedSheet {
 
   const { rows, columns } = usedArea(grid);
   if (rows.length > MAX_ROWS + 1)
-    throw new Error(`el archivo tiene más de ${MAX_ROWS.toLocaleString('es-MX')} filas. Divídelo en varios`);
+    throw new Error(`el archivo tiene más de ${formatCount(MAX_ROWS)} filas. Divídelo en varios`);
   const cellsOf = (row: number) => columns.map((column) => grid[row]![column]);
   return {
     keys: rows.length > 0 ? distinctKeys(cellsOf(rows[0]!).map(headerOf)) : [],

@@ -1,5 +1,6 @@
 /** Tabs built from a list in which some may be hidden from this user; the open one is always one that is there. */
 import { useState, type ComponentType, type ReactNode } from 'react';
+import { formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '../class-names';
 import { TabCount, Tabs, TabsContent, TabsList, TabsTrigger } from './tabs';
 
@@ -72,7 +73,7 @@ export function DynamicTabs(props: DynamicTabsProps) {
             value={key}
             access={access}
             // In a narrow window the label itself doesn't show.
-            aria-label={count > 0 ? `${label} ${count.toLocaleString('es-MX')}` : label}
+            aria-label={count > 0 ? `${label} ${formatCount(count)}` : label}
             className={mergeClassNames(
               '-mb-px h-9 flex-none rounded-none border-b-2 border-transparent hover:bg-transparent hover:text-main',
               'data-active:border-line-strong data-active:bg-transparent data-active:shadow-none',

@@ -1,5 +1,6 @@
 /** Tabs, and the same control as a filter with its counts. */
 import { Tabs as Base } from '@base-ui/react/tabs';
+import { formatCount } from '@/common/text/counts';
 import { EditHereToggle, useEditHereActive, useIsWithheld } from '../../preview/edit-here';
 import { mergeClassNames } from '../class-names';
 
@@ -46,7 +47,7 @@ export function TabsTrigger({ access, className, ...rest }: TabsTriggerProps) {
 
 /** How many things stand behind a tab. */
 export const TabCount = ({ children }: { children: number }) => (
-  <span className="text-xs font-normal text-secondary tabular-nums">{children.toLocaleString('es-MX')}</span>
+  <span className="text-xs font-normal text-secondary tabular-nums">{formatCount(children)}</span>
 );
 
 export const TabsContent = ({ className, ...rest }: Styled<Base.Panel.Props>) => (

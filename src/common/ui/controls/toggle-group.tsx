@@ -1,4 +1,5 @@
 /** A few buttons that stay pressed, in the look of tabs: a period, a granularity, days of the week. */
+import { formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '../class-names';
 
 interface ToggleOption<Key extends string> {
@@ -57,9 +58,7 @@ export const ToggleGroup = <Key extends string>({
         {option.count !== undefined && (
           <>
             {' '}
-            <span className="ml-0.5 text-xs font-normal text-secondary tabular-nums">
-              {option.count.toLocaleString('es-MX')}
-            </span>
+            <span className="ml-0.5 text-xs font-normal text-secondary tabular-nums">{formatCount(option.count)}</span>
           </>
         )}
       </button>

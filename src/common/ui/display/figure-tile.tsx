@@ -1,6 +1,7 @@
 /** One key figure in a card. While it loads, or after its read failed, it never shows a zero. */
 import { CircleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { formatCount } from '@/common/text/counts';
 import type { FigureMode } from '../../access/effective-access';
 import { isMaskedAmount, MASKED_AMOUNT_TEXT, type MaskedAmount } from '../../money/money-display';
 import { EditHereToggle } from '../../preview/edit-here';
@@ -23,7 +24,7 @@ const CHANGE_COLORS = { bueno: 'green', malo: 'red', neutro: 'default' } as cons
 
 export interface FigureTileProps {
   label: string;
-  /** Already formatted; undefined while it loads. */
+  /** A count, or a text that is formatted already; undefined while it loads. */
   value: ReactNode | MaskedAmount;
   /** What the user may see of it, from `useFigure`. */
   mode?: FigureMode;
@@ -97,7 +98,7 @@ export function FigureTile(props: FigureTileProps) {
           >
             {isMasked && <MaskedFigure figure={figure} className="text-secondary" />}
             {isLoading && <LoadingFigure />}
-            {isShown && (value as ReactNode)}
+            {isShown && (typeof value === 'number' ? formatCount(value) : (value as ReactNode))}
           </div>
           {note && (
             <p className="max-w-full flex-1 text-xs text-secondary xl:truncate" title={note}>

@@ -2,6 +2,7 @@
 import { Funnel, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { DayString } from '@/common/days/calendar-days';
+import { countOf } from '@/common/text/counts';
 import { mergeClassNames } from '../class-names';
 import { Button } from '../controls/button';
 import { CancelButton } from '../controls/cancel-button';
@@ -151,5 +152,5 @@ export function FilterResultCount(props: FilterResultCountProps) {
       </span>
     );
   if (count === null || count === undefined) return null;
-  return count === 0 ? ninguno : `${count.toLocaleString('es-MX')} ${count === 1 ? uno : varios}`;
+  return count === 0 ? ninguno : countOf(count, uno, varios);
 }

@@ -1,6 +1,7 @@
 /** Pages of a list that is already in memory: which part is shown, how many a page, and the way to the others. */
 import { ChevronFirst, ChevronLast, ChevronLeft, ChevronRight } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
+import { countOf, formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '../class-names';
 import { Button, type ButtonProps } from '../controls/button';
 import { NativeSelect } from '../fields/select-field';
@@ -36,7 +37,8 @@ export function PaginadorDeLista(props: PaginadorDeListaProps) {
       )}
     >
       <p>
-        Mostrando {inicio + 1}–{fin} de {total} {total === 1 ? sustantivo.singular : sustantivo.plural}
+        Mostrando {formatCount(inicio + 1)}–{formatCount(fin)} de{' '}
+        {countOf(total, sustantivo.singular, sustantivo.plural)}
       </p>
       {total > (opcionesDeTamano[0] ?? 0) && (
         <div className="flex flex-wrap items-center gap-2">
@@ -56,7 +58,7 @@ export function PaginadorDeLista(props: PaginadorDeListaProps) {
             onClick={() => onPagina(pagina - 1)}
           />
           <span>
-            Página {pagina + 1} de {totalPaginas}
+            Página {formatCount(pagina + 1)} de {formatCount(totalPaginas)}
           </span>
           <PageButton
             label="Página siguiente"

@@ -1,4 +1,5 @@
 /** How full a terminal's person list is, and what that means for its members. */
+import { formatCount } from '@/common/text/counts';
 import type { DeviceWithBranch } from '@main/bridge/types/terminals.types';
 
 export type CapacityFigures = Pick<
@@ -24,8 +25,7 @@ const UNREAD: CapacityTone = {
     'Todavía no se ha leído cuánta gente tiene el terminal. Se lee sola cada 15 minutos mientras responde, o con «Actualizar».',
 };
 
-export const shareText = (current: number, max: number) =>
-  `${current.toLocaleString('es-MX')} / ${max.toLocaleString('es-MX')}`;
+export const shareText = (current: number, max: number) => `${formatCount(current)} / ${formatCount(max)}`;
 
 export function capacityTone(figures: CapacityFigures, retentionDays: number): CapacityTone {
   const { maxPersons, currentPersons, capacityCheckedAt } = figures;

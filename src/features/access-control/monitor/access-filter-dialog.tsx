@@ -2,6 +2,7 @@
 import { useRef, useState, type RefObject } from 'react';
 import type { Read } from '@/common/async/read';
 import type { DayString } from '@/common/days/calendar-days';
+import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
@@ -117,9 +118,7 @@ function FilteredEntries(props: FilterProps & { searchField: RefObject<HTMLInput
           })}
         </ul>
       </div>
-      <DialogFooter
-        hint={selected && `${selected.length} ${selected.length === 1 ? 'acceso' : 'accesos'} en ${windowPhrase}`}
-      >
+      <DialogFooter hint={selected && `${countOf(selected.length, 'acceso', 'accesos')} en ${windowPhrase}`}>
         {(timeWindow !== DEFAULT_TIME_WINDOW || search !== '') && (
           <Button variant="neutral" text onClick={clearFilters}>
             Limpiar

@@ -26,7 +26,7 @@ export function LockerStatsCards({ read }: { read: Read<{ stats: LockerStats }> 
         <FigureTile
           key={title}
           label={title}
-          value={stats?.[figure].toLocaleString('es-MX')}
+          value={stats?.[figure]}
           {...(stats && { note: note(stats) })}
           tone={tone}
         />

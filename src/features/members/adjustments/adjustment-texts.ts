@@ -7,7 +7,7 @@ import {
   type GrantReason,
   type SkipCounts,
 } from '@/common/rules/membership/adjustments';
-import { countOf } from '@/common/text/counts';
+import { countOf, formatCount } from '@/common/text/counts';
 
 export const ADJUSTMENT_REASON_LABELS: Record<GrantReason | 'PENALTY', string> = {
   MAINTENANCE_CLOSURE: 'Cierre por mantenimiento',
@@ -62,6 +62,6 @@ export const closureText = ({ closureStartDate: start, closureEndDate: end }: Cl
   start && end ? `Cerrado del ${dayText(start)} al ${dayText(end)}` : null;
 
 export function suppressedNoticesText(suppressed: number, applied: number): string {
-  const who = suppressed >= applied ? 'No se avisó a ningún socio' : `No se avisó a ${suppressed} socios`;
+  const who = suppressed >= applied ? 'No se avisó a ningún socio' : `No se avisó a ${formatCount(suppressed)} socios`;
   return `${who}: son demasiados para el aviso automático. Verán su fecha nueva la próxima vez que abran su app.`;
 }

@@ -1,4 +1,5 @@
 /** How far a grant to the branch or the gym got, and how to finish it. */
+import { formatCount } from '@/common/text/counts';
 import { Alert } from '@/common/ui/feedback/alert';
 import { DialogCancel, DialogFooter } from '@/common/ui/overlays/dialog';
 import { skipsOf, suppressedNoticesText } from './adjustment-texts';
@@ -9,13 +10,13 @@ import type { BulkGrantTotals } from './paged-runs';
 
 export function ClosureResult({ totals }: { totals: BulkGrantTotals }) {
   const { applied, skipped, failed, notificationsSuppressed, detenidoPor } = totals;
-  const reasons = skipsOf(totals.skippedPorMotivo).map(({ count, phrase }) => `${count} ${phrase}`);
+  const reasons = skipsOf(totals.skippedPorMotivo).map(({ count, phrase }) => `${formatCount(count)} ${phrase}`);
   return (
     <>
-      <ResultLines headline={`${applied} socios recibieron los días.`}>
+      <ResultLines headline={`${formatCount(applied)} socios recibieron los días.`}>
         {skipped > 0 && (
           <p>
-            {skipped} quedaron fuera: {reasons.join(', ')}.
+            {formatCount(skipped)} quedaron fuera: {reasons.join(', ')}.
           </p>
         )}
         {detenidoPor && (

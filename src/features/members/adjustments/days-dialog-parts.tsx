@@ -2,6 +2,7 @@
 import { Snowflake } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import type { SkipCounts } from '@/common/rules/membership/adjustments';
+import { countOf } from '@/common/text/counts';
 import { Alert } from '@/common/ui/feedback/alert';
 import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
@@ -78,7 +79,7 @@ export const PreviewNotice = ({ title, skipped, frozenRemark, children }: Previe
     {skipsOf(skipped).map(({ reason, count, phrase }) => (
       <p key={reason}>
         {reason === 'FROZEN' && <Snowflake aria-hidden className="mr-1 inline size-3.5 align-[-2px]" />}
-        {count} {count === 1 ? 'queda fuera' : 'quedan fuera'}: {phrase}
+        {countOf(count, 'queda fuera', 'quedan fuera')}: {phrase}
         {reason === 'FROZEN' && frozenRemark}.
       </p>
     ))}

@@ -193,7 +193,7 @@ test('a closure needs a preview of its present form, and says when the cap stopp
   await page.getByRole('option', { name: 'Todo el gimnasio' }).click();
   await expectDisabled('Otorgar días');
   await button('Ver a cuántos afecta').click();
-  await expectText('Se sumarán 3 días a 1200 de 1300 socios.');
+  await expectText('Se sumarán 3 días a 1,200 de 1,300 socios.');
   await field('Nota (opcional)').fill('Bomba');
   await button('Otorgar días').click();
 

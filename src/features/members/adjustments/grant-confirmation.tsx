@@ -1,5 +1,6 @@
 /** Asks before many members get days; for very many, the user types how many they are. */
 import { useState } from 'react';
+import { formatCount } from '@/common/text/counts';
 import { Input } from '@/common/ui/fields/input';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { daysText } from './adjustment-texts';
@@ -20,7 +21,7 @@ export function GrantConfirmation({ open, onOpenChange, days, count, onConfirm }
   const [typed, setTyped] = useState('');
   if (!open && typed !== '') setTyped('');
   const asksForCount = count > MAX_WITHOUT_TYPED_COUNT;
-  const isConfirmable = !asksForCount || typed === String(count);
+  const isConfirmable = !asksForCount || typed.replace(/\D/g, '') === String(count);
   const confirm = () => {
     if (!open || !isConfirmable) return;
     onOpenChange(false);
@@ -30,7 +31,7 @@ export function GrantConfirmation({ open, onOpenChange, days, count, onConfirm }
     <ConfirmDialog
       open={open}
       onOpenChange={onOpenChange}
-      title={`¿Otorgar ${daysText(days)} a ${count} socios?`}
+      title={`¿Otorgar ${daysText(days)} a ${formatCount(count)} socios?`}
       description={`Se sumarán a la fecha de vencimiento de cada uno.${asksForCount ? ' Escribe el número para confirmar.' : ''}`}
       actionLabel="Sí, otorgar días"
       disabledReason={!isConfirmable && `Escribe ${count}`}

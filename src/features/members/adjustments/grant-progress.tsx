@@ -1,5 +1,6 @@
 /** How far a paged grant to chosen members has come, and the way to stop it. */
 import { useState } from 'react';
+import { formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
 import type { BulkGrantTotals } from './paged-runs';
@@ -20,7 +21,7 @@ export function GrantProgress({ totals: { applied, skipped, failed }, count, onS
     <div className="flex items-center gap-4">
       <div className="flex flex-1 flex-col gap-1.5">
         <p role="status" className="tabular-nums">
-          Aplicando… {applied} de {count} socios.
+          Aplicando… {formatCount(applied)} de {formatCount(count)} socios.
         </p>
         <ProgressBar aria-label="Avance" value={(100 * (applied + skipped + failed)) / count} />
       </div>

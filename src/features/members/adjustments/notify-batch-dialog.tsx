@@ -4,6 +4,7 @@ import { z } from 'zod';
 import { messageForUser } from '@/common/async/action-error';
 import { BATCH_NOTICE_LIMITS } from '@/common/rules/membership/adjustments';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
+import { formatCount } from '@/common/text/counts';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { Textarea } from '@/common/ui/fields/textarea';
@@ -51,7 +52,9 @@ export function NotifyBatchDialog(props: NotifyBatchDialogProps) {
         withoutEmail > 0 && `${withoutEmail} no tienen correo capturado.`,
         failed > 0 && `${failed} no se pudieron enviar.`,
       ];
-      toast.success(`Aviso enviado a ${sent} socios`, { description: left.filter(Boolean).join(' ') || undefined });
+      toast.success(`Aviso enviado a ${formatCount(sent)} socios`, {
+        description: left.filter(Boolean).join(' ') || undefined,
+      });
       return true;
     } catch (error) {
       toast.error(messageForUser(error, 'No se pudo avisar a los socios'));

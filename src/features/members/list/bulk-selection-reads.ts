@@ -2,6 +2,7 @@
 import type { EffectiveQuery } from '@/common/data-table/table-query';
 import { readRows } from '@/common/replica/read-rows';
 import { MAX_MEMBERS_PER_BATCH } from '@/common/rules/membership/adjustments';
+import { formatCount } from '@/common/text/counts';
 import { toast } from '@/common/ui/feedback/toast';
 import { fetchMembersList } from './fetch-members-list';
 import { normalizeMemberListFilters } from './member-list-filters';
@@ -16,7 +17,7 @@ export async function readMatchingIds({ filters, globalFilter }: EffectiveQuery)
     return null;
   }
   if (answer.data.length <= MAX_MEMBERS_PER_BATCH) return answer.data.map(({ id }) => id);
-  toast.warning(`Coinciden más de ${MAX_MEMBERS_PER_BATCH.toLocaleString('es-MX')} socios`, {
+  toast.warning(`Coinciden más de ${formatCount(MAX_MEMBERS_PER_BATCH)} socios`, {
     description:
       'Afina los filtros —por ejemplo, agrega la sucursal— o usa «Días por cierre» si quieres alcanzar a todo el gimnasio.',
   });

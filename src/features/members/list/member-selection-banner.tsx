@@ -2,7 +2,7 @@
 import { useRef } from 'react';
 import type { SelectionBannerInfo } from '@/common/data-table/selection-banner';
 import { MAX_MEMBERS_PER_BATCH } from '@/common/rules/membership/adjustments';
-import { countOf } from '@/common/text/counts';
+import { countOf, formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { CancelButton } from '@/common/ui/controls/cancel-button';
 import { bulkSelectionBannerState, type SelectionMode } from './bulk-selection';
@@ -12,13 +12,11 @@ const INVITATIONS: Record<SelectionMode, string> = {
   dias: 'Elige a los socios que van a recibir días.',
 };
 
-const grouped = (count: number) => count.toLocaleString('es-MX');
-
 export function MemberSelectionBanner(props: SelectionBannerInfo & { mode: SelectionMode; onCancel: () => void }) {
   const { selectedCount, rowCount, seleccionarTodoElCriterio: selectAll } = props;
   const state = bulkSelectionBannerState(props, selectAll !== undefined, MAX_MEMBERS_PER_BATCH);
   const chosen = state.todosMarcados
-    ? `Están seleccionados los ${selectedCount} socios que coinciden con los filtros.`
+    ? `Están seleccionados los ${formatCount(selectedCount)} socios que coinciden con los filtros.`
     : `Seleccionaste ${countOf(selectedCount, 'socio', 'socios')}.`;
   const sentence = useRef<HTMLParagraphElement>(null);
   function selectAllThatMatch() {
@@ -33,13 +31,13 @@ export function MemberSelectionBanner(props: SelectionBannerInfo & { mode: Selec
       </p>
       {state.ofrecer && (
         <Button variant="neutral" size="small" isLoading={props.resolviendoCriterio} onClick={selectAllThatMatch}>
-          {props.resolviendoCriterio ? 'Buscando socios…' : `Seleccionar los ${grouped(rowCount)} que coinciden`}
+          {props.resolviendoCriterio ? 'Buscando socios…' : `Seleccionar los ${formatCount(rowCount)} que coinciden`}
         </Button>
       )}
       {state.excedeTope && (
         <p className="text-sm">
-          Coinciden {grouped(rowCount)}: un lote llega a {grouped(MAX_MEMBERS_PER_BATCH)}. Afina los filtros —por
-          ejemplo, la sucursal— para marcarlos de golpe.
+          Coinciden {formatCount(rowCount)}: un lote llega a {formatCount(MAX_MEMBERS_PER_BATCH)}. Afina los filtros
+          —por ejemplo, la sucursal— para marcarlos de golpe.
         </p>
       )}
       <CancelButton size="small" className="ml-auto" onClick={props.onCancel} />

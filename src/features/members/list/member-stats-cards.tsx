@@ -1,6 +1,7 @@
 /** How many members there are, by the status of their memberships. */
 import { useEffect, useState } from 'react';
 import { useFigure } from '@/common/access-guards/sensitive-value';
+import { formatCount } from '@/common/text/counts';
 import { FigureTile, type FigureTileProps } from '@/common/ui/display/figure-tile';
 import { ReadFailureAlert } from '@/common/ui/feedback/read-failure-alert';
 import { useMembersStats } from './public/use-members-stats';
@@ -73,5 +74,5 @@ function CountUp({ value }: { value: number }) {
     const timer = setInterval(() => setStep((before) => before + 1), STEP_MS);
     return () => clearInterval(timer);
   }, [isCounting, value]);
-  return Math.max(0, isCounting ? Math.floor((value * step) / STEPS) : value).toLocaleString('es-MX');
+  return formatCount(Math.max(0, isCounting ? Math.floor((value * step) / STEPS) : value));
 }

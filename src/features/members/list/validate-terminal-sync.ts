@@ -1,6 +1,7 @@
 /** Has the main process compare the terminals with the replica, and reports the outcome in one toast. */
 import type { QueryClient } from '@tanstack/react-query';
 import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
+import { formatCount } from '@/common/text/counts';
 import { toast } from '@/common/ui/feedback/toast';
 import type { ValidationSummary } from '@main/bridge/types/member-access.types';
 
@@ -10,12 +11,18 @@ function report({ message, totalMembers, validated, updated, errors }: Validatio
     return;
   }
   if (updated > 0)
-    toast.success(`Validación completada: ${updated} miembro(s) actualizado(s) de ${totalMembers} revisado(s).`, {
-      id,
-      duration: 5000,
-    });
+    toast.success(
+      `Validación completada: ${formatCount(updated)} miembro(s) actualizado(s) de ${formatCount(totalMembers)} revisado(s).`,
+      {
+        id,
+        duration: 5000,
+      },
+    );
   else if (totalMembers > 0)
-    toast.info(`Validación completada: Todos los ${validated} miembro(s) están correctamente sincronizados.`, { id });
+    toast.info(
+      `Validación completada: Todos los ${formatCount(validated)} miembro(s) están correctamente sincronizados.`,
+      { id },
+    );
   else toast.info('No hay socios que revisar: ninguno está activo ni figura en el terminal.', { id });
   if (errors > 0) {
     toast.warning(`Se encontraron ${errors} error(es) durante la validación.`);

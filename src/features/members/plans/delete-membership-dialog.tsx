@@ -3,6 +3,7 @@ import { useId } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { useReport } from '@/common/replica/use-report';
+import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
@@ -101,8 +102,8 @@ function wordsFor(plan: MembershipPlan, holders: number | 'counting') {
     title: 'Este plan está en uso',
     text: (
       <>
-        {holders === 1 ? '1 socio tiene' : `${holders} socios tienen`} {name} vigente o pagado por adelantado, así que
-        no se puede eliminar.{' '}
+        {countOf(holders, 'socio tiene', 'socios tienen')} {name} vigente o pagado por adelantado, así que no se puede
+        eliminar.{' '}
         {plan.isActive
           ? 'Desactívalo: deja de venderse y quien lo tiene lo conserva.'
           : 'Ya está desactivado: no se vende, y quien lo tiene lo conserva.'}

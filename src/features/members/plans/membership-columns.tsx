@@ -4,6 +4,7 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { formatMoney } from '@/common/money/money-display';
+import { formatCount } from '@/common/text/counts';
 import { Badge } from '@/common/ui/display/badge';
 import { Status } from '@/common/ui/display/status';
 import { CellText } from '@/common/ui/lists/table';
@@ -34,7 +35,7 @@ function ActiveMembers({ count }: { count: MembershipPlan['activeMembersCount'] 
   if (typeof count !== 'number') return <span title="No se pudo contar a los socios activos">—</span>;
   return (
     <span className="inline-flex items-center gap-1.5">
-      {count.toLocaleString('es-MX')}
+      {formatCount(count)}
       <Users aria-hidden className={count > 0 ? 'size-3.5 text-success' : 'size-3.5 text-secondary'} />
     </span>
   );

@@ -9,7 +9,7 @@ import { formatMoney } from '@/common/money/money-display';
 import { ChipDeUrgencia } from '@/common/orders/urgency-chip';
 import { ROUTES } from '@/common/routing/routes';
 import { puedeHacerAccion } from '@/common/rules/purchase-orders/order-actions';
-import { countOf } from '@/common/text/counts';
+import { countOf, formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
@@ -99,7 +99,7 @@ function OrderRow({ order, mode, onReceive }: OrderRowProps) {
   const { hasAccess: mayOpenOrder } = usePermissionGuard({ access: 'resources.inventory.orders' });
   const { id, folioLabel, totales, expectedDeliveryDate, urgencia, conPortal } = order;
   const delivery = fechaDeEntrega(expectedDeliveryDate);
-  const contents = `${countOf(totales.renglones, 'producto', 'productos')} · ${totales.piezasConfirmadas} piezas`;
+  const contents = `${countOf(totales.renglones, 'producto', 'productos')} · ${formatCount(totales.piezasConfirmadas)} piezas`;
   return (
     <ReceptionRow
       lead={<Package aria-hidden />}

@@ -1,6 +1,7 @@
 /** The catalogue's search field: "/" leads to it from anywhere on the page, and ↓ to what it found. */
 import { LoaderCircle, ScanBarcode } from 'lucide-react';
 import { type KeyboardEvent, type Ref, useEffect, useRef, useState } from 'react';
+import { formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Kbd } from '@/common/ui/controls/kbd';
 import { Input } from '@/common/ui/fields/input';
@@ -30,7 +31,7 @@ export interface ProductSearchBarProps {
 
 function resultText(count: number): string {
   if (count === 0) return 'No se encontraron resultados';
-  return count === 1 ? 'Se encontró 1 producto' : `Se encontraron ${count} productos`;
+  return count === 1 ? 'Se encontró 1 producto' : `Se encontraron ${formatCount(count)} productos`;
 }
 
 export function ProductSearchBar(props: ProductSearchBarProps) {

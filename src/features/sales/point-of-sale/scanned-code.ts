@@ -1,4 +1,5 @@
 /** What a scanned code stands for: a product's barcode, its own code, or a part of several. */
+import { formatCount } from '@/common/text/counts';
 import { toast } from '@/common/ui/feedback/toast';
 import { buscarProductoPorCodigo } from '@/features/inventory/products/public/product-reads';
 import { exceedsStock, outOfStockText } from '@/features/sales/cart/public/cart-stock';
@@ -77,5 +78,5 @@ export async function handleScannedCode(code: string, actions: ScanActions): Pro
     return refuse(`Producto no encontrado: ${code}`, 'Verifica que el código esté registrado en el inventario');
   actions.showMatches(code);
   playScanErrorBeep();
-  toast.info(`${partial.length} productos encontrados`, { description: 'Selecciona el producto deseado' });
+  toast.info(`${formatCount(partial.length)} productos encontrados`, { description: 'Selecciona el producto deseado' });
 }

@@ -1,5 +1,6 @@
 /** Says how far off this computer's clock is, and how to put it right. */
 import { formatInZone } from '@/common/days/date-texts';
+import { countOf } from '@/common/text/counts';
 
 export interface ClockNotice {
   titulo: string;
@@ -13,9 +14,8 @@ const CLOCK_SKEW_NOTICE_MS = 2 * MINUTE_MS;
 const ZONE_TOLERANCE_MS = 5 * MINUTE_MS;
 const ZONE_HOURS_MAX = 14;
 
-const counted = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`;
-const minutesText = (count: number) => counted(count, 'minuto', 'minutos');
-const hoursText = (count: number) => counted(count, 'hora', 'horas');
+const minutesText = (count: number) => countOf(count, 'minuto', 'minutos');
+const hoursText = (count: number) => countOf(count, 'hora', 'horas');
 
 function describeSkew(skew: number): string {
   const minutes = Math.max(1, Math.round(Math.abs(skew) / MINUTE_MS));
@@ -23,7 +23,7 @@ function describeSkew(skew: number): string {
   const hours = Math.floor(minutes / 60);
   if (hours < 24) return hoursText(hours) + (minutes % 60 > 0 ? ` y ${minutesText(minutes % 60)}` : '');
   const days = Math.floor(hours / 24);
-  return counted(days, 'día', 'días') + (days === 1 && hours % 24 > 0 ? ` y ${hoursText(hours % 24)}` : '');
+  return countOf(days, 'día', 'días') + (days === 1 && hours % 24 > 0 ? ` y ${hoursText(hours % 24)}` : '');
 }
 
 /** A whole number of hours: the clock may well be right, and the zone wrong. */

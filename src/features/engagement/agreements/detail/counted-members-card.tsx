@@ -2,7 +2,7 @@
 import { TriangleAlert } from 'lucide-react';
 import type { Read } from '@/common/async/read';
 import { currentCorporateTier, graceDaysOf } from '@/common/rules/agreements/agreement-tiers';
-import { countOf } from '@/common/text/counts';
+import { countOf, formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
@@ -50,7 +50,7 @@ function CountAndTier({ agreement, tiers, memberCount, canEdit }: Omit<CountedMe
           tier ? 'text-accent-tone' : 'text-warning',
         )}
       >
-        {memberCount.toLocaleString('es-MX')}
+        {formatCount(memberCount)}
       </p>
       <div className="flex items-center gap-1 text-secondary">
         {memberCount === 1 ? 'socio que cuenta' : 'socios que cuentan'}

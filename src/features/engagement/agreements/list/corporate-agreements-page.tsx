@@ -52,7 +52,7 @@ export function CorporateAgreementsPage() {
 function Counters() {
   const summary = useCorporateAgreementsSummary();
   if (summary.error) return <ReadFailureAlert read={summary} what="los totales de convenios" />;
-  const shown = (counter: keyof CorporateAgreementsSummary) => summary.data?.[counter].toLocaleString('es-MX');
+  const shown = (counter: keyof CorporateAgreementsSummary) => summary.data?.[counter];
   return (
     <div className="grid gap-3 sm:grid-cols-3">
       <FigureTile label="Convenios activos" value={shown('activeAgreements')} tone="accent" />

@@ -1,6 +1,7 @@
 /** Whom a notice to many members would reach, and why not the others. */
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { type AnnouncementAudiencePreview, SKIP_REASON_LABELS, type SkipReason } from '@/common/rules/notices/audience';
+import { formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { describeSendTime } from '../sending/describe-send-time';
@@ -36,7 +37,9 @@ function Reach({ eligible, total, skipped, quotaResetsAt, truncated }: Announcem
     <Alert
       kind={reached === 0 || truncated ? 'warning' : 'info'}
       title={
-        reached === 0 ? 'No le llegará a ninguno de estos socios.' : `Le llegará a ${reached} de los ${total} socios.`
+        reached === 0
+          ? 'No le llegará a ninguno de estos socios.'
+          : `Le llegará a ${formatCount(reached)} de los ${formatCount(total)} socios.`
       }
     >
       <div className="mt-1 flex flex-col gap-1.5">

@@ -1,6 +1,6 @@
 /** What deserves a look in the cuts of a period. */
 import { formatMoney } from '@/common/money/money-display';
-import { countOf } from '@/common/text/counts';
+import { countOf, formatCount } from '@/common/text/counts';
 import type { CashSessionsRangeSummary } from '@/features/finance/cash-register/public/cash-range-summary';
 
 export interface Finding {
@@ -68,7 +68,7 @@ export function findingsOf({ sessions, salesStats, cashDrawer, financials }: Fin
     add(
       'info',
       'Ticket promedio',
-      `El ticket promedio del período es de ${formatMoney(avgTicket)} con ${totalSalesCount} ventas.`,
+      `El ticket promedio del período es de ${formatMoney(avgTicket)} con ${formatCount(totalSalesCount)} ventas.`,
     );
   return findings;
 }

@@ -3,6 +3,7 @@ import { Banknote, CreditCard, Landmark } from 'lucide-react';
 import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
+import { formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import type { CashSessionsRangeSummary } from '@/features/finance/cash-register/public/cash-range-summary';
 import { subtractMoney } from '@/features/finance/cash-register/public/drawer-cash';
@@ -49,7 +50,7 @@ export function PaymentMethodBreakdown({ data: { financials } }: { data: CashSes
                       <span className={mergeClassNames('font-semibold', lossTone(net))}>{formatMoney(net)}</span>
                     </AmountLine>
                   </div>
-                  <p className="text-xs text-secondary">{count} transacciones</p>
+                  <p className="text-xs text-secondary">{formatCount(count)} transacciones</p>
                 </>
               )}
             </div>

@@ -4,6 +4,7 @@ import type { FigureKey } from '@/common/access/access-tree';
 import type { FigureMode } from '@/common/access/effective-access';
 import { mapRead, type Read } from '@/common/async/read';
 import { formatWholePesos } from '@/common/money/money-display';
+import { formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { FigureTile, type FigureTileProps } from '@/common/ui/display/figure-tile';
 import { CASH_OUTFLOW_LABELS } from '@/features/finance/expenses/public/expense-labels';
@@ -76,12 +77,12 @@ export function MoneyCards({ money, mode }: { money: MonthMoney; mode: FigureMod
   }));
   const income = mapRead(money.income, ({ totalIncome, salesCount }): Kpi => ({
     value: formatWholePesos(totalIncome),
-    change: `${salesCount} ventas`,
+    change: `${formatCount(salesCount)} ventas`,
     trend: 'up',
   }));
   const expenses = mapRead(money.expenses, ({ total, count }): Kpi => ({
     value: formatWholePesos(total),
-    change: `${count} gastos`,
+    change: `${formatCount(count)} gastos`,
     trend: 'neutral',
   }));
   const expensesTitle = `${CASH_OUTFLOW_LABELS.recordedExpenses} del Mes`;

@@ -1,5 +1,6 @@
 /** What was sold, by how far it has been paid. */
 import { formatMoney } from '@/common/money/money-display';
+import { formatCount } from '@/common/text/counts';
 import { MONEY_FORMAT } from '@/common/ui/charts/chart-values';
 import { RingChart } from '@/common/ui/charts/ring-chart';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
@@ -22,7 +23,12 @@ interface SalesStateRingProps {
 export function SalesStateRing({ title, stats, withCounts }: SalesStateRingProps) {
   const slices = STATES.map(([state, name, color]) => {
     const { total, count } = stats[state];
-    return { name, color, value: total, tooltip: withCounts ? `${formatMoney(total)} (${count} ventas)` : undefined };
+    return {
+      name,
+      color,
+      value: total,
+      tooltip: withCounts ? `${formatMoney(total)} (${formatCount(count)} ventas)` : undefined,
+    };
   }).filter(({ value }) => value > 0);
   return (
     <CardSection title={title}>

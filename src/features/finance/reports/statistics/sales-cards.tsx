@@ -1,7 +1,7 @@
 /** The period's sales by how far they are paid, and the products of which most units were sold. */
 import { Package } from 'lucide-react';
 import { formatMoney } from '@/common/money/money-display';
-import { countOf } from '@/common/text/counts';
+import { countOf, formatCount } from '@/common/text/counts';
 import { Badge } from '@/common/ui/display/badge';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
 import type { RangeSales } from '@/features/finance/cash-register/public/cash-range-summary';
@@ -18,7 +18,7 @@ export function SalesStatsCard({ stats }: { stats: RangeSales['salesStats'] }) {
         <div className="grid gap-3">
           <div className="grid grid-cols-2 gap-3">
             <StatTile label="Total Ventas" value={formatMoney(totalSalesAmount)}>
-              {totalSalesCount} transacciones
+              {formatCount(totalSalesCount)} transacciones
             </StatTile>
             <StatTile label="Ticket Promedio" value={formatMoney(avgTicket)}>
               por transacción

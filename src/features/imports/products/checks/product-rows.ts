@@ -5,6 +5,7 @@ import type { Pesos } from '@/common/money/cents';
 import { limpiarTexto } from '@/common/spreadsheets/cell-values';
 import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
 import type { CellValue } from '@/common/spreadsheets/workbook-types';
+import { formatCount } from '@/common/text/counts';
 import { normalizarIdentidad } from '@/common/text/identity';
 import type { ProductTaxFields } from '@/features/inventory/products/public/product-tax';
 import { skuDeVariante } from '@/features/inventory/products/public/variant-names';
@@ -152,7 +153,7 @@ export function filasDelArchivo(
   if (errores.length === 0 && real.length === 0) errores.push(sinProductos);
   if (real.length > MAXIMO_DE_FILAS)
     errores.push(
-      `El archivo tiene ${real.length} productos; el máximo por archivo es ${MAXIMO_DE_FILAS}. Divídelo en varios.`,
+      `El archivo tiene ${formatCount(real.length)} productos; el máximo por archivo es ${formatCount(MAXIMO_DE_FILAS)}. Divídelo en varios.`,
     );
   if (errores.length > 0) return { filas: [], errores, avisos };
 

@@ -1,7 +1,7 @@
 /** Second step: every row as it would be imported, to be corrected or taken out. */
 import { Upload } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { countOf } from '@/common/text/counts';
+import { countOf, formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -101,9 +101,9 @@ function Resumen({ importacion, estadisticas }: ResumenProps) {
       <div className="min-w-0">
         <p className="text-sm text-secondary">Se importarán</p>
         <p className="flex items-baseline gap-2">
-          <span className="font-display text-2xl font-semibold tabular-nums">{aImportar}</span>
+          <span className="font-display text-2xl font-semibold tabular-nums">{formatCount(aImportar)}</span>
           <span className="truncate text-sm text-secondary" title={archivo ?? undefined}>
-            de {total} filas de «{archivo}»
+            de {formatCount(total)} filas de «{archivo}»
           </span>
         </p>
       </div>

@@ -1,6 +1,7 @@
 /** How the value of the stock is spread over the categories. */
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { formatWholePesos, isMaskedAmount, MASKED_AMOUNT_TEXT, type MaybeMasked } from '@/common/money/money-display';
+import { formatCount } from '@/common/text/counts';
 import { cssColor } from '@/common/ui/charts/chart-colors';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
@@ -50,7 +51,7 @@ export function CategoryValueCard() {
               />
               <span className="truncate font-medium">{categoryName}</span>
               <span className="text-secondary">{textOf(percentage, (share) => `${share}%`)}</span>
-              <span className="ml-auto shrink-0 text-xs text-secondary">{productCount} productos</span>
+              <span className="ml-auto shrink-0 text-xs text-secondary">{formatCount(productCount)} productos</span>
               <span className="w-20 shrink-0 text-right">{textOf(inventoryValue, formatWholePesos)}</span>
             </li>
           ))}

@@ -4,7 +4,7 @@ import { messageForUser } from '@/common/async/action-error';
 import { MAX_OCCASION_LENGTH } from '@/common/rules/membership/adjustments';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { countOf } from '@/common/text/counts';
+import { countOf, formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
@@ -75,7 +75,7 @@ function Operation({ open, onOpenChange, operationId }: ClosureDaysDialogProps &
             <>
               {preview.data && (
                 <PreviewNotice
-                  title={`Se sumarán ${daysText(request.days)} a ${preview.data.eligible} de ${preview.data.total} socios.`}
+                  title={`Se sumarán ${daysText(request.days)} a ${formatCount(preview.data.eligible)} de ${formatCount(preview.data.total)} socios.`}
                   skipped={preview.data.skipped}
                   frozenRemark=" — recuperan esos días al descongelar"
                 >
@@ -90,7 +90,7 @@ function Operation({ open, onOpenChange, operationId }: ClosureDaysDialogProps &
               {network.reason && <Alert kind="warning">{network.reason}</Alert>}
               {running && progress && (
                 <p role="status" className="tabular-nums">
-                  Aplicando… {progress.applied} socios en {countOf(progress.pages, 'tanda', 'tandas')}.
+                  Aplicando… {formatCount(progress.applied)} socios en {countOf(progress.pages, 'tanda', 'tandas')}.
                 </p>
               )}
             </>

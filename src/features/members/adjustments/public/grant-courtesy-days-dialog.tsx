@@ -4,6 +4,7 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { addDaysToDay, calendarDay } from '@/common/days/calendar-days';
 import { MAX_MEMBERS_PER_GRANT } from '@/common/rules/membership/adjustments';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
+import { formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { DialogCancel, DialogFooter } from '@/common/ui/overlays/dialog';
@@ -60,7 +61,7 @@ function Operation(props: GrantCourtesyDaysDialogProps & { operationId: string }
   const tooMany =
     isPaged &&
     !mayGrantInPages &&
-    `Has seleccionado ${count} socios y el máximo por operación es ${MAX_MEMBERS_PER_GRANT}. Para todo el gimnasio usa «Días por cierre».`;
+    `Has seleccionado ${formatCount(count)} socios y el máximo por operación es ${formatCount(MAX_MEMBERS_PER_GRANT)}. Para todo el gimnasio usa «Días por cierre».`;
   const obstacle = network.reason || tooMany;
   const disabledReason = obstacle || form.fault || (count === 0 && 'Elige al menos un socio.');
   const isBusy = isApplying || runner.running;
@@ -77,7 +78,7 @@ function Operation(props: GrantCourtesyDaysDialogProps & { operationId: string }
       open={open}
       onOpenChange={onOpenChange}
       mustStay={isApplying}
-      title={count > 1 ? `Agregar días (${count} socios)` : 'Agregar días'}
+      title={count > 1 ? `Agregar días (${formatCount(count)} socios)` : 'Agregar días'}
       description={!result && descriptionOf(targets)}
     >
       {result ? (

@@ -11,8 +11,7 @@ const UNITS: [days: number, one: string, many: string][] = [
 /** "2 meses" for 60 days and more. */
 export function durationLabel(days: number): string {
   const [length, one, many] = UNITS.find(([least]) => days >= least) ?? UNITS.at(-1)!;
-  const count = Math.floor(days / length);
-  return `${count} ${count === 1 ? one : many}`;
+  return countOf(Math.floor(days / length), one, many);
 }
 
 const PERIOD_NAMES: Readonly<Record<number, string>> = { 7: 'Semanal', 30: 'Mensual', 365: 'Anual' };

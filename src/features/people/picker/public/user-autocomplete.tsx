@@ -6,6 +6,7 @@ import { primaryUserKind, USER_KIND_BADGES, type UserKind, userKinds } from '@/c
 import { personFullName } from '@/common/people/person-name';
 import { usePeopleSearch } from '@/common/people/use-people-search';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { countOf } from '@/common/text/counts';
 import { Avatar } from '@/common/ui/display/avatar';
 import { Badge } from '@/common/ui/display/badge';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
@@ -164,7 +165,7 @@ export function UserAutocomplete({
 function countText(count: number): string {
   if (count === 0) return NOBODY_FOUND;
   if (count === USER_SEARCH_LIMIT) return `Primeros ${USER_SEARCH_LIMIT}, afina la búsqueda`;
-  return `${count} ${count === 1 ? 'resultado' : 'resultados'}`;
+  return countOf(count, 'resultado', 'resultados');
 }
 
 function FoundPerson({ person, term }: { person: PersonRow; term: string }) {

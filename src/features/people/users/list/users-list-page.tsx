@@ -10,6 +10,7 @@ import { personFullName } from '@/common/people/person-name';
 import { useRows } from '@/common/replica/use-rows';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { countOf } from '@/common/text/counts';
 import { Card } from '@/common/ui/display/card';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
@@ -94,7 +95,7 @@ function Users() {
           />
           {users.data && (
             <p className="pr-1 text-sm text-secondary tabular-nums">
-              {users.data.length.toLocaleString('es-MX')} {users.data.length === 1 ? 'usuario' : 'usuarios'}
+              {countOf(users.data.length, 'usuario', 'usuarios')}
             </p>
           )}
         </div>

@@ -1,12 +1,11 @@
 /** What the page of an employee works out from their record. */
 import { type DayString, daysBetween, esDiaValido } from '@/common/days/calendar-days';
 import { formatDayLocale } from '@/common/days/date-texts';
+import { countOf } from '@/common/text/counts';
 import type { UserRoleAssignment } from '@/features/people/users/public/user-roles';
 
 const YEAR_DAYS = 365.25;
 const MONTH_DAYS = 30.44;
-
-const counted = (count: number, one: string, many: string) => `${count} ${count === 1 ? one : many}`;
 
 /** "2 años", "7 meses", "< 1 mes", as of noon today. */
 export function employeeSeniority(startDate: string | null | undefined, today: DayString): string {
@@ -14,9 +13,9 @@ export function employeeSeniority(startDate: string | null | undefined, today: D
   if (!esDiaValido(start)) return 'N/A';
   const days = daysBetween(start, today) + 0.5;
   const years = Math.floor(days / YEAR_DAYS);
-  if (years > 0) return counted(years, 'año', 'años');
+  if (years > 0) return countOf(years, 'año', 'años');
   const months = Math.floor(days / MONTH_DAYS);
-  return months > 0 ? counted(months, 'mes', 'meses') : '< 1 mes';
+  return months > 0 ? countOf(months, 'mes', 'meses') : '< 1 mes';
 }
 
 /** "12 mar" */

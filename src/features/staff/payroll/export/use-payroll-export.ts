@@ -5,6 +5,7 @@ import { parseDateTime } from '@/common/days/date-texts';
 import { paidAmountByStatus } from '@/common/rules/payroll/payment-texts';
 import { useServerAction } from '@/common/server/use-server-action';
 import { saveSpreadsheet, type SheetColumn, tableSheet } from '@/common/spreadsheets/write-spreadsheet';
+import { formatCount } from '@/common/text/counts';
 import {
   employeePaymentsService,
   type PayrollExportRequest,
@@ -78,7 +79,7 @@ export function usePayrollExport() {
     // A part of the payroll would pass for all of it.
     if (truncated)
       throw new ActionError(
-        `El periodo seleccionado supera las ${PAYROLL_EXPORT_MAX_ROWS.toLocaleString('es-MX')} filas. Acota el rango de fechas y vuelve a exportar.`,
+        `El periodo seleccionado supera las ${formatCount(PAYROLL_EXPORT_MAX_ROWS)} filas. Acota el rango de fechas y vuelve a exportar.`,
       );
     const fileName = `nomina_${periodStart}_a_${periodEnd}.xlsx`;
     await saveSpreadsheet(fileName, [tableSheet('Nómina', payrollExportColumns(zone), rows)]);

@@ -11,6 +11,7 @@ import { QueryDataTable } from '@/common/data-table/query-data-table';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { parseDay } from '@/common/days/calendar-days';
 import { formatMoney } from '@/common/money/money-display';
+import { formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { DateRangePicker } from '@/common/ui/dates/date-range-picker';
 import { FigureTile } from '@/common/ui/display/figure-tile';
@@ -146,7 +147,7 @@ function ExportButton({ range }: { range: PayrollRange | null }) {
   const exportPayroll = usePayrollExport();
   const exporting = useAction(exportPayroll, {
     onSuccess: ({ fileName, rowCount }) =>
-      toast.success(`Nómina exportada (${rowCount} registros)`, { description: fileName }),
+      toast.success(`Nómina exportada (${formatCount(rowCount)} registros)`, { description: fileName }),
     onError: (error) => toast.error(messageForUser(error, 'No se pudo exportar la nómina')),
   });
   return (

@@ -1,4 +1,5 @@
 /** The movements of a window along its time: what left hangs below the line, what came in stands above it. */
+import { formatCount } from '@/common/text/counts';
 import type { AnchoredWindow } from './analysis-window';
 import { movementMarks, shortDay } from './movement-marks';
 import type { KardexMovement } from './reconcile-difference';
@@ -43,7 +44,7 @@ export function MovementStrip({ window, movements, zone }: MovementStripProps) {
       <p className="mt-2 text-sm text-secondary">
         Cada marca es un movimiento registrado: hacia abajo salidas, hacia arriba entradas. La altura es su tamaño.
         {marks.length < movements.length &&
-          ` Hay ${movements.length} movimientos en la ventana, así que se agrupan por día.`}
+          ` Hay ${formatCount(movements.length)} movimientos en la ventana, así que se agrupan por día.`}
       </p>
     </div>
   );

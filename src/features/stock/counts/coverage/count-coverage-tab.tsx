@@ -4,6 +4,7 @@ import { useState } from 'react';
 import type { FigureMode } from '@/common/access/effective-access';
 import { formatMoney, isMaskedAmount, MASKED_AMOUNT } from '@/common/money/money-display';
 import { compareSpanish } from '@/common/text/collation';
+import { countOf, formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
@@ -64,7 +65,7 @@ export function CountCoverageTab({ classified, lines, totalDue, mode }: CountCov
               className="glass-card flex flex-col px-4 py-2.5 text-left not-disabled:hover:bg-hovered disabled:cursor-not-allowed aria-pressed:outline-2 aria-pressed:-outline-offset-2 aria-pressed:outline-accent-tone"
             >
               <span className="text-secondary">Clase {abcClass}</span>
-              <span className="font-display text-xl font-semibold tabular-nums">{count.toLocaleString('es-MX')}</span>
+              <span className="font-display text-xl font-semibold tabular-nums">{formatCount(count)}</span>
               <span className="text-xs text-secondary">{CLASS_DESCRIPTIONS[abcClass]}</span>
             </button>
           );
@@ -105,7 +106,7 @@ export function CountCoverageTab({ classified, lines, totalDue, mode }: CountCov
         <CircleQuestionMark aria-hidden className="mt-0.5 size-4 shrink-0" />
         <span>
           La clase la calcula el sistema cada noche (y al resolver un conteo) a partir del valor que cada producto mueve
-          al mes y de lo que tiene parado en el anaquel. Hoy hay {totalDue} producto{totalDue !== 1 && 's'} que ya
+          al mes y de lo que tiene parado en el anaquel. Hoy hay {countOf(totalDue, 'producto', 'productos')} que ya
           cumplieron su frecuencia. Pulsa una clase para ver sus productos y por qué están ahí.
         </span>
       </p>
@@ -150,7 +151,8 @@ function ClassProducts({ abcClass, products, mode, onClear }: ClassProductsProps
       </ul>
       {products.length > COVERAGE_LIST_LIMIT && (
         <p className="border-t border-line px-4 py-2 text-sm text-secondary">
-          Se muestran los {COVERAGE_LIST_LIMIT} {which}. Hay {products.length - COVERAGE_LIST_LIMIT} más en esta clase.
+          Se muestran los {COVERAGE_LIST_LIMIT} {which}. Hay {formatCount(products.length - COVERAGE_LIST_LIMIT)} más en
+          esta clase.
         </p>
       )}
     </Card>

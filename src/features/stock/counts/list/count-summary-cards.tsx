@@ -2,7 +2,7 @@
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import type { Read } from '@/common/async/read';
 import { formatMoney, isMaskedAmount, MASKED_AMOUNT } from '@/common/money/money-display';
-import { countOf } from '@/common/text/counts';
+import { countOf, formatCount } from '@/common/text/counts';
 import { FigureTile, type FigureTileProps } from '@/common/ui/display/figure-tile';
 import type { CyclePlan } from '../plan/cycle-plan';
 import { useCountCadence } from '../public/use-count-cadence';
@@ -53,8 +53,8 @@ export function CountSummaryCards({ plan, pending, onStartCount, onShowPending }
       <SummaryCard
         label="Productos vencidos de conteo"
         read={plan}
-        value={due.toLocaleString('es-MX')}
-        note={`de ${inRotation.toLocaleString('es-MX')} en rotación`}
+        value={due}
+        note={`de ${formatCount(inRotation)} en rotación`}
         tone={due > 0 ? 'warning' : 'neutral'}
         action={onStartCount && { label: 'Abrir el conteo de hoy', run: onStartCount }}
       />
@@ -68,7 +68,7 @@ export function CountSummaryCards({ plan, pending, onStartCount, onShowPending }
       <SummaryCard
         label="Diferencias pendientes de aprobar"
         read={pending ?? NOTHING_PENDING}
-        value={waiting.toLocaleString('es-MX')}
+        value={waiting}
         tone={waiting > 0 ? 'warning' : 'neutral'}
         action={pending !== null && { label: 'Ver las diferencias pendientes', run: onShowPending }}
       />

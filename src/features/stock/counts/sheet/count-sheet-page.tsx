@@ -10,6 +10,7 @@ import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { formatCount } from '@/common/text/counts';
 import { Card } from '@/common/ui/display/card';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { EmptyStateCard } from '@/common/ui/feedback/empty-state-card';
@@ -178,7 +179,7 @@ function CountSheet({ start, candidates, stocks }: CountSheetProps) {
         title="Conteo de inventario"
         subtitle={
           step === 'count'
-            ? `${visitedCount} de ${candidates.length} productos`
+            ? `${formatCount(visitedCount)} de ${formatCount(candidates.length)} productos`
             : 'Revisa las diferencias antes de enviar'
         }
         actions={[

@@ -3,6 +3,7 @@ import { CircleCheck, ListChecks } from 'lucide-react';
 import { useState } from 'react';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { countOf, formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -123,7 +124,7 @@ export function TodayCountDialog({ open, onOpenChange, branchId }: TodayCountDia
 const describe = ({ mode, totalDue }: CyclePlan): string =>
   mode === 'BOOTSTRAP'
     ? 'Es tu primer conteo: empezamos por la clase A (lo que más valor mueve) y lo que más se vende, para fijar el punto de partida.'
-    : `${totalDue} producto${totalDue === 1 ? '' : 's'} cumplen hoy su frecuencia de conteo.`;
+    : `${countOf(totalDue, 'producto', 'productos')} cumplen hoy su frecuencia de conteo.`;
 
 interface PlannedProductsProps {
   plan: CyclePlan;
@@ -171,8 +172,8 @@ function PlannedProducts({ plan: { lines, warnings }, excluded, onToggle }: Plan
       </ul>
       {capped && (
         <p className="border-t border-line px-6 py-3 text-sm text-secondary">
-          Quedan {capped.dropped} productos vencidos fuera de esta sesión (el tope son {policy.maxSkusPerSession}).
-          Entrarán en la siguiente.
+          Quedan {formatCount(capped.dropped)} productos vencidos fuera de esta sesión (el tope son{' '}
+          {policy.maxSkusPerSession}). Entrarán en la siguiente.
         </p>
       )}
     </>

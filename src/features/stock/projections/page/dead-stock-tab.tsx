@@ -5,6 +5,7 @@ import { useFigure } from '@/common/access-guards/sensitive-value';
 import { sortRows } from '@/common/data-table/rows-in-memory';
 import { formatMoney, hasAmountToShow, isMaskedAmount, MASKED_AMOUNT } from '@/common/money/money-display';
 import { compareSpanish } from '@/common/text/collation';
+import { formatCount } from '@/common/text/counts';
 import { Badge } from '@/common/ui/display/badge';
 import { Notice } from '@/common/ui/feedback/notice';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
@@ -111,7 +112,7 @@ export function DeadStockTab({ report, view, onViewChange }: DeadStockTabProps) 
           <Totals>
             {hasValues && hasAmountToShow(total) && <Badge color="orange">{formatMoney(total)} congelados</Badge>}
             <span>
-              {rows.length} de {deadStockCount} productos
+              {formatCount(rows.length)} de {formatCount(deadStockCount)} productos
             </span>
           </Totals>
         </>

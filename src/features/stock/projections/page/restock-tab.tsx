@@ -3,6 +3,7 @@ import { TrendingDown, TrendingUp } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
 import { sortRows } from '@/common/data-table/rows-in-memory';
 import { compareSpanish } from '@/common/text/collation';
+import { formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { badgeVariants } from '@/common/ui/display/badge';
@@ -174,7 +175,7 @@ export function RestockTab({ projection: { items, meta }, view, onViewChange }: 
             </Button>
           )}
           <Totals>
-            {rows.length} de {items.length} productos
+            {formatCount(rows.length)} de {formatCount(items.length)} productos
           </Totals>
         </>
       }

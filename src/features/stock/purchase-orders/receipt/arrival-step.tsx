@@ -2,7 +2,7 @@
 import { type SyntheticEvent, useState } from 'react';
 import { formatMoney } from '@/common/money/money-display';
 import { cantidadVigenteDelRenglon } from '@/common/rules/purchase-orders/order-money';
-import { countOf } from '@/common/text/counts';
+import { countOf, formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -85,7 +85,7 @@ interface ArrivalQuestionProps {
 
 function ArrivalQuestion({ mode, confirmed, disabled, onChoose }: ArrivalQuestionProps) {
   const answers: readonly [ModoDeLlegada, string, string][] = [
-    ['todo', 'Sí, todo llegó', `${confirmed} piezas, como las confirmó`],
+    ['todo', 'Sí, todo llegó', `${formatCount(confirmed)} piezas, como las confirmó`],
     ['diferencias', 'Hubo diferencias', 'Faltó algo o llegó dañado'],
   ];
   return (
@@ -154,7 +154,7 @@ function Arrived({ pedido, receipt, unpriced }: StepProps & { unpriced: readonly
         <p className="text-sm text-secondary">
           {changed.length === 0
             ? 'Todo coincide con lo confirmado.'
-            : `Faltan ${Math.max(0, confirmed - totals.piezas)} de ${confirmed} piezas · ${countOf(changed.length, 'producto distinto', 'productos distintos')}.`}
+            : `Faltan ${formatCount(Math.max(0, confirmed - totals.piezas))} de ${formatCount(confirmed)} piezas · ${countOf(changed.length, 'producto distinto', 'productos distintos')}.`}
         </p>
       )}
     </section>
@@ -269,7 +269,7 @@ function Shipping({ receipt }: Pick<StepProps, 'receipt'>) {
 
 function TotalLine({ pedido, receipt }: StepProps) {
   const { piezas, recibido, envio, resumen } = receipt.totals;
-  const pieces = <b className="font-semibold text-main">{piezas}</b>;
+  const pieces = <b className="font-semibold text-main">{formatCount(piezas)}</b>;
   return (
     <p className="rounded-control bg-recessed px-3 py-2 text-secondary tabular-nums">
       {pedido.conCostos ? (

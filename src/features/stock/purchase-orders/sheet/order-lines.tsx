@@ -6,7 +6,7 @@ import {
   cantidadVigenteDelRenglon,
   renglonCambiado,
 } from '@/common/rules/purchase-orders/order-money';
-import { countOf } from '@/common/text/counts';
+import { countOf, formatCount } from '@/common/text/counts';
 import { matchesSearch } from '@/common/text/search';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Input } from '@/common/ui/fields/input';
@@ -124,9 +124,9 @@ function OrderTotals({ pedido }: { pedido: PurchaseOrderView }) {
   const isReceived = status === 'RECEIVED';
   const pieces = [
     countOf(totales.renglones, 'producto', 'productos'),
-    `pidió ${totales.piezasPedidas} piezas`,
-    `confirmó ${totales.piezasConfirmadas}`,
-    isReceived && `llegaron ${totales.piezasRecibidas}`,
+    `pidió ${formatCount(totales.piezasPedidas)} piezas`,
+    `confirmó ${formatCount(totales.piezasConfirmadas)}`,
+    isReceived && `llegaron ${formatCount(totales.piezasRecibidas)}`,
   ];
   return (
     <div className="flex flex-wrap items-baseline justify-between gap-x-4 gap-y-1 text-sm text-secondary">

@@ -2,6 +2,7 @@
 import { MAX_RENGLONES_POR_PEDIDO } from '@/common/rules/purchase-orders/order-states';
 import { leerEntero, limpiarTexto } from '@/common/spreadsheets/cell-values';
 import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
+import { formatCount } from '@/common/text/counts';
 import { normalizarTexto } from '../order-lines';
 
 /** By field, as `normalizarTexto` writes them. */
@@ -97,7 +98,7 @@ export function leerRenglonesDelExcel(rows: readonly SheetRow[]): LecturaDelExce
 
   if (renglones.length > MAX_RENGLONES_POR_PEDIDO)
     return refused([
-      `El archivo trae ${renglones.length} productos y un pedido admite ${MAX_RENGLONES_POR_PEDIDO}: pártelo en dos.`,
+      `El archivo trae ${formatCount(renglones.length)} productos y un pedido admite ${MAX_RENGLONES_POR_PEDIDO}: pártelo en dos.`,
     ]);
   const avisos = [
     ignored.length > 0 && `Se ignoran las columnas: ${ignored.join(', ')}.`,
