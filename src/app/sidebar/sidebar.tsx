@@ -9,6 +9,7 @@ import { filterMenuByAccess, SIDEBAR_MENU } from '@/common/routing/sidebar-menu'
 import { ThemeMenu } from '@/common/theme/theme-menu';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { TerminalStatusIndicator } from '@/features/access-control/public/terminal-status-indicator';
 import { SyncStatusIndicator } from '@/features/system/sync-status/public/sync-status-indicator';
 import { AccountMenu } from './account-menu';
@@ -88,12 +89,8 @@ export function Sidebar({ isCollapsed: wantsCollapsed, onCollapseChange }: Sideb
               </p>
             </div>
           </div>
-          <Button
-            variant="neutral"
-            text
-            size="small"
-            title={isCollapsed ? 'Expandir' : 'Colapsar'}
-            aria-label={isCollapsed ? 'Expandir' : 'Colapsar'}
+          <IconButton
+            label={isCollapsed ? 'Expandir' : 'Colapsar'}
             icon={isCollapsed ? <PanelLeftOpen aria-hidden /> : <PanelLeftClose aria-hidden />}
             className="max-lg:hidden"
             onClick={() => onCollapseChange(!isCollapsed)}

@@ -4,8 +4,7 @@ import type { ReactNode } from 'react';
 import { useGymTimeZone } from '../clock/use-gym-time-zone';
 import { formatInZone } from '../days/date-texts';
 import { leerMarcaDeTiempo } from '../days/timestamps';
-import { Button } from '../ui/controls/button';
-import { Hint } from '../ui/overlays/tooltip';
+import { IconButton } from '../ui/controls/icon-button';
 import { type Attachment, previewTypeOf } from './attachment';
 import { formatFileSize } from './file-checks';
 
@@ -47,17 +46,13 @@ export function AttachmentList<File extends Attachment>({
         const uploadedAt = leerMarcaDeTiempo(attachment.uploadedAt);
         const facts = [fileSize && formatFileSize(fileSize), uploadedAt && formatInZone(uploadedAt, UPLOADED_AT, zone)];
         const action = (label: string, icon: ReactNode, onClick: (attachment: File) => void, isBusy: boolean) => (
-          <Hint text={label}>
-            <Button
-              variant="neutral"
-              size="small"
-              text
-              icon={icon}
-              aria-label={`${label} ${fileName}`}
-              isLoading={isBusy}
-              onClick={() => onClick(attachment)}
-            />
-          </Hint>
+          <IconButton
+            icon={icon}
+            label={`${label} ${fileName}`}
+            title={label}
+            isLoading={isBusy}
+            onClick={() => onClick(attachment)}
+          />
         );
         return (
           <li key={id} className="flex items-center gap-3 py-2">

@@ -3,10 +3,10 @@ import { CircleAlert, Download, RotateCcw, ZoomIn, ZoomOut } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react';
 import { errorMessageOr } from '@main/bridge/envelope';
 import { Button } from '../ui/controls/button';
+import { IconButton } from '../ui/controls/icon-button';
 import { LoadingSpinner } from '../ui/feedback/loading-spinner';
 import { Notice } from '../ui/feedback/notice';
 import { Dialog, DialogContent, DialogTitle } from '../ui/overlays/dialog';
-import { Hint } from '../ui/overlays/tooltip';
 import type { Attachment, AttachmentPreview } from './attachment';
 
 interface AttachmentPreviewDialogProps {
@@ -91,17 +91,7 @@ function ImagePreview({ data, fileName }: PreviewProps) {
   const zoomButton = (label: string, icon: ReactNode, next: number) => {
     const isAtLimit = next === scale || next < ZOOM.least || next > ZOOM.most;
     return (
-      <Hint text={label}>
-        <Button
-          variant="neutral"
-          size="small"
-          text
-          icon={icon}
-          aria-label={label}
-          aria-disabled={isAtLimit}
-          onClick={() => !isAtLimit && setScale(next)}
-        />
-      </Hint>
+      <IconButton icon={icon} label={label} aria-disabled={isAtLimit} onClick={() => !isAtLimit && setScale(next)} />
     );
   };
   const size = `${scale * 100}%`;

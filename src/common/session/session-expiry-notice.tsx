@@ -4,6 +4,7 @@ import { useState, useSyncExternalStore } from 'react';
 import { useClockTick } from '../clock/use-clock-tick';
 import { useGymTimeZone } from '../clock/use-gym-time-zone';
 import { Button } from '../ui/controls/button';
+import { IconButton } from '../ui/controls/icon-button';
 import { Alert } from '../ui/feedback/alert';
 import { tokenRefreshService, useVolverAEntrar } from './session';
 import { estadoDeLaSesion, sessionNoticeTexts } from './session-standing';
@@ -35,14 +36,7 @@ export function SessionExpiryNotice() {
             Volver a entrar
           </Button>
           {isEnding && (
-            <Button
-              variant="neutral"
-              text
-              size="small"
-              aria-label="Cerrar aviso"
-              icon={<X aria-hidden />}
-              onClick={() => setDismissed(standing.vence)}
-            />
+            <IconButton label="Cerrar aviso" icon={<X aria-hidden />} onClick={() => setDismissed(standing.vence)} />
           )}
         </>
       }

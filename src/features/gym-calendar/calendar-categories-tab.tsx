@@ -4,6 +4,7 @@ import { type FormEvent, useId } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { TabSection } from '@/common/page/tab-section';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Card, CardTitle } from '@/common/ui/display/card';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
@@ -112,22 +113,13 @@ const CategoryRow = ({ category, onDelete }: { category: GymCalendarCategory; on
       <TableCell>
         <span className="flex gap-1">
           <PermissionGuard access="settings.calendar.edit">
-            <Button
-              variant="neutral"
-              text
-              size="small"
-              icon={<Pencil aria-hidden />}
-              aria-label={`Editar «${name}»`}
-              disabledReason={NOT_STORED}
-            />
+            <IconButton icon={<Pencil aria-hidden />} label={`Editar «${name}»`} disabledReason={NOT_STORED} />
           </PermissionGuard>
           <PermissionGuard access="settings.calendar.delete">
-            <Button
+            <IconButton
               variant="danger"
-              text
-              size="small"
               icon={<Trash2 aria-hidden />}
-              aria-label={`Eliminar «${name}»`}
+              label={`Eliminar «${name}»`}
               onClick={onDelete}
             />
           </PermissionGuard>

@@ -2,6 +2,7 @@
 import { X } from 'lucide-react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardTitle } from '@/common/ui/display/card';
 import { ColorLabel } from './event-badge';
@@ -22,15 +23,12 @@ export function CalendarEventDetails({ event, onClose }: CalendarEventDetailsPro
         <CardTitle>{title}</CardTitle>
         <ColorLabel color={color}>{categoryLabel(category)}</ColorLabel>
         {allDay && <Badge>Todo el día</Badge>}
-        <Button
-          variant="neutral"
-          text
-          size="small"
+        <IconButton
           className="ml-auto"
           // It shows below the calendar, where only the focus leads by keyboard.
           autoFocus
           icon={<X aria-hidden />}
-          aria-label="Cerrar los detalles"
+          label="Cerrar los detalles"
           onClick={onClose}
         />
       </header>

@@ -1,8 +1,9 @@
 /** Buttons, badges, statuses and alerts. */
-import { Plus, Trash2 } from 'lucide-react';
+import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '@/common/ui/controls/button';
 import { BUTTON_VARIANTS } from '@/common/ui/controls/button-variants';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { Badge, BADGE_COLORS } from '@/common/ui/display/badge';
 import { Status } from '@/common/ui/display/status';
@@ -58,6 +59,7 @@ function Buttons() {
         <Button linkTo="/members" variant="neutral">
           Enlace
         </Button>
+        <IconButton icon={<Pencil />} label="Editar" />
         <Hint text="Borra este renglón">
           <Button variant="danger" text icon={<Trash2 />} aria-label="Borrar" />
         </Hint>

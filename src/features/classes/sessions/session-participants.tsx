@@ -4,7 +4,7 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import type { Read } from '@/common/async/read';
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { personFullName } from '@/common/people/person-name';
-import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
@@ -64,12 +64,9 @@ export function SessionParticipantsList({ enrollments, cancellingId, onCancel }:
                       </span>
                     </span>
                     <Badge color={color}>{label}</Badge>
-                    <Button
-                      variant="neutral"
-                      text
-                      size="small"
+                    <IconButton
                       title="Cancelar inscripción"
-                      aria-label={`Cancelar inscripción de ${nameOf(enrollment)}`}
+                      label={`Cancelar inscripción de ${nameOf(enrollment)}`}
                       disabled={!mayCancel || cancellingId !== null}
                       icon={
                         cancellingId === id ? <LoaderCircle aria-hidden className="animate-spin" /> : <X aria-hidden />

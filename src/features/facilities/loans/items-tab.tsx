@@ -5,6 +5,7 @@ import { messageForUser } from '@/common/async/action-error';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
@@ -76,22 +77,13 @@ const COLUMNS: DataTableColumn<LoanItem>[] = [
       return (
         <span className="flex justify-end gap-1">
           <PermissionGuard access="loans.items.edit">
-            <Button
-              variant="neutral"
-              text
-              size="small"
-              icon={<Pencil aria-hidden />}
-              aria-label={`Editar ${item.name}`}
-              onClick={() => edit(item)}
-            />
+            <IconButton icon={<Pencil aria-hidden />} label={`Editar ${item.name}`} onClick={() => edit(item)} />
           </PermissionGuard>
           <PermissionGuard access="loans.items.delete">
-            <Button
+            <IconButton
               variant="danger"
-              text
-              size="small"
               icon={<Trash2 aria-hidden />}
-              aria-label={`Eliminar ${item.name}`}
+              label={`Eliminar ${item.name}`}
               onClick={() => remove(item)}
             />
           </PermissionGuard>

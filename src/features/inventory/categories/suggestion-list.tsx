@@ -4,6 +4,7 @@ import { createElement, useState } from 'react';
 import { normalizarIdentidad } from '@/common/text/identity';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Input } from '@/common/ui/fields/input';
 import { iconNamed } from '@/features/inventory/products/public/category-icons';
 import { CATEGORY_FILL, estiloDeCategoria } from '@/features/inventory/products/public/category-look';
@@ -111,11 +112,8 @@ function SuggestionCard({ suggestion, draft, isOwned, disabled, onToggle, onEdit
           <span className="block truncate text-xs text-secondary">{note}</span>
         </span>
         {draft && (
-          <Button
-            variant="neutral"
-            text
-            size="small"
-            aria-label={`Editar ${name} antes de agregarla`}
+          <IconButton
+            label={`Editar ${name} antes de agregarla`}
             title="Cambiar nombre, ícono o color"
             disabled={disabled}
             className="pointer-events-auto size-7 p-0"

@@ -3,7 +3,7 @@ import { RefreshCw } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { RadioGroup, RadioItem } from '@/common/ui/fields/radio-group';
@@ -145,14 +145,10 @@ function SourceChoice({ status, disabled, onChoose }: SourceChoiceProps) {
       id={id}
       title="De dónde se toma"
       action={
-        <Button
-          variant="neutral"
-          text
-          size="small"
+        <IconButton
           icon={<RefreshCw aria-hidden />}
           isLoading={sources.isFetching}
-          title="Volver a buscar reproductores"
-          aria-label="Volver a buscar reproductores"
+          label="Volver a buscar reproductores"
           onClick={() => void sources.refetch()}
         />
       }

@@ -7,6 +7,7 @@ import { EditHereToggle } from '@/common/preview/edit-here';
 import type { OnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardFooter } from '@/common/ui/display/card';
 import { onFirstClick } from '@/common/ui/double-clicks';
@@ -205,13 +206,10 @@ function RowActions({ entry, isMarked, player, settling, checking, network, ...o
         <DropdownMenuTrigger
           disabled={network.blocked || settling !== null}
           render={
-            <Button
-              variant="neutral"
-              text
-              size="small"
+            <IconButton
               icon={<Ellipsis aria-hidden />}
               title="Más acciones"
-              aria-label={`Más acciones de «${song.title}»`}
+              label={`Más acciones de «${song.title}»`}
             />
           }
         />

@@ -2,7 +2,7 @@
 import { X } from 'lucide-react';
 import { useRef } from 'react';
 import { CLASS_TYPE_LABELS, SPECIALTY_TYPE_LABELS } from '@/common/rules/classes/type-labels';
-import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
@@ -144,14 +144,7 @@ function LimitRow({ label, row, defaultLimit, onChange, onRemove }: LimitRowProp
           checked={isUnlimited}
           onCheckedChange={(checked) => onChange(checked ? null : defaultLimit)}
         />
-        <Button
-          variant="neutral"
-          text
-          size="small"
-          aria-label={`Quitar ${label}`}
-          icon={<X aria-hidden />}
-          onClick={onRemove}
-        />
+        <IconButton label={`Quitar ${label}`} icon={<X aria-hidden />} onClick={onRemove} />
       </div>
       {isInvalid && <ErrorLine>Ingresa un límite mayor a 0 o marca como ilimitado</ErrorLine>}
     </div>

@@ -3,7 +3,7 @@ import { Bell, Gift } from 'lucide-react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import type { Read } from '@/common/async/read';
 import { countOf } from '@/common/text/counts';
-import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
@@ -46,12 +46,9 @@ function Birthdays({ read, writeTo }: { read: Read<BirthdayMember[]>; writeTo: W
             <>
               <span className="text-sm text-accent-tone max-md:hidden">¡Feliz Cumpleaños!</span>
               <PermissionGuard access="reception.birthdays.greet">
-                <Button
-                  variant="neutral"
-                  text
-                  size="small"
+                <IconButton
                   title="Escribir felicitación"
-                  aria-label={`Escribir felicitación a ${member.name}`}
+                  label={`Escribir felicitación a ${member.name}`}
                   icon={<Bell aria-hidden />}
                   onClick={() => writeTo(member, birthdayNoticeSeed(member.age))}
                 />

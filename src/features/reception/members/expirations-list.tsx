@@ -6,6 +6,7 @@ import type { Read } from '@/common/async/read';
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
@@ -86,12 +87,9 @@ function ExpirationPages({
             end={
               <>
                 <PermissionGuard access="reception.expirations.notify">
-                  <Button
-                    variant="neutral"
-                    text
-                    size="small"
+                  <IconButton
                     title="Escribir aviso"
-                    aria-label={`Escribir aviso a ${member.name}`}
+                    label={`Escribir aviso a ${member.name}`}
                     icon={<Bell aria-hidden />}
                     onClick={() => writeTo({ memberId, userId, ...member }, expiryNoticeSeed(plan, daysRemaining))}
                   />

@@ -16,7 +16,7 @@ import { memo, useEffect, useRef, useState } from 'react';
 import type { CartDiscount } from '@/common/rules/discounts/cart-discount';
 import { isLineEligibleFor } from '@/common/rules/sales/discount-rules';
 import { mergeClassNames } from '@/common/ui/class-names';
-import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Input } from '@/common/ui/fields/input';
 import { Hint } from '@/common/ui/overlays/tooltip';
 import {
@@ -86,12 +86,10 @@ const CartLine = memo(function CartLine(props: CartLineProps) {
       )}
       {/* The remove button takes the icon's place, which leaves the width to the name. */}
       <span className="-ml-1.5 grid size-7 shrink-0 place-items-center *:col-start-1 *:row-start-1">
-        <Button
+        <IconButton
           variant="danger"
-          size="small"
-          text
           disabled={disabled}
-          aria-label={`Quitar ${item.name} del carrito`}
+          label={`Quitar ${item.name} del carrito`}
           icon={<Trash2 aria-hidden />}
           onClick={() => onRemove(item.id)}
           className="peer size-7 px-0 opacity-0 group-hover:opacity-100 focus-visible:opacity-100 disabled:invisible"

@@ -4,7 +4,7 @@ import type { CartDiscount } from '@/common/rules/discounts/cart-discount';
 import { appliesToSummary, type DiscountCartLine, splitEligibleLines } from '@/common/rules/sales/discount-rules';
 import { countOf } from '@/common/text/counts';
 import { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from '@/common/ui/controls/accordion';
-import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import { amountText, kindText, valueText } from './discount-texts';
@@ -23,12 +23,8 @@ export function AppliedDiscountCard({ discount, disabled, onClear }: AppliedDisc
         <span className="leading-4 font-medium wrap-anywhere">{isCoupon ? discount.couponCode : discount.name}</span>
         <Badge color="green">{isCoupon ? valueText(discount) : 'Aplicado'}</Badge>
         <span className="ml-auto shrink-0 font-medium text-success tabular-nums">{amountText(discount)}</span>
-        <Button
-          variant="neutral"
-          size="small"
-          text
-          aria-label="Quitar descuento"
-          title="Quitar descuento"
+        <IconButton
+          label="Quitar descuento"
           icon={<X aria-hidden />}
           disabled={disabled}
           onClick={onClear}

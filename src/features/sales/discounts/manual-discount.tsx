@@ -5,6 +5,7 @@ import { flushSync } from 'react-dom';
 import { type Cents, fromCents, sumMoney } from '@/common/money/cents';
 import { type CartDiscount, manualDiscountCandidate } from '@/common/rules/discounts/cart-discount';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { MoneyInput } from '@/common/ui/fields/money-input';
@@ -62,11 +63,8 @@ function ManualDiscountForm({ sale, onApply, onClose }: ManualDiscountProps & { 
     >
       <div className="flex items-center justify-between">
         <h4 className="text-sm font-medium">Descuento manual</h4>
-        <Button
-          variant="neutral"
-          size="small"
-          text
-          aria-label="Cancelar descuento manual"
+        <IconButton
+          label="Cancelar descuento manual"
           icon={<X aria-hidden />}
           onClick={onClose}
           className="-mr-1 size-7 px-0"

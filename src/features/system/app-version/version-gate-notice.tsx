@@ -6,6 +6,7 @@ import { ExternalLink } from '@/common/links/outside-links';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { buttonVariants } from '@/common/ui/controls/button-variants';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import type { VeredictoDeVersion } from '@main/bridge/types/db.types';
 import { InstallSteps } from './install-steps';
@@ -59,16 +60,7 @@ export function VersionGateNotice(props: VersionGateNoticeProps) {
       />
       <p className="max-w-5xl">{aviso}</p>
       {wayToUpdate}
-      {puedeEscribir && (
-        <Button
-          variant="neutral"
-          text
-          size="small"
-          aria-label="Cerrar aviso"
-          icon={<X aria-hidden />}
-          onClick={onCerrar}
-        />
-      )}
+      {puedeEscribir && <IconButton label="Cerrar aviso" icon={<X aria-hidden />} onClick={onCerrar} />}
     </div>
   );
 }

@@ -2,7 +2,7 @@
 import { ClipboardList, Pencil, Trash2 } from 'lucide-react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import type { Read } from '@/common/async/read';
-import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
 import { dataStateOf } from '@/common/ui/feedback/data-state';
@@ -99,22 +99,16 @@ function TemplateRow({ template, onEdit, onDelete }: TemplateRowProps) {
       </span>
       <span className="flex gap-1">
         <PermissionGuard access="settings.tasks.edit">
-          <Button
-            variant="neutral"
-            text
-            size="small"
-            aria-label={`Editar «${title}»`}
+          <IconButton
+            label={`Editar «${title}»`}
             title="Editar"
             icon={<Pencil aria-hidden />}
             onClick={() => onEdit(template)}
           />
         </PermissionGuard>
         <PermissionGuard access="settings.tasks.delete">
-          <Button
-            variant="neutral"
-            text
-            size="small"
-            aria-label={`Eliminar «${title}»`}
+          <IconButton
+            label={`Eliminar «${title}»`}
             title="Eliminar"
             icon={<Trash2 aria-hidden />}
             onClick={() => onDelete(template)}

@@ -5,6 +5,7 @@ import { MemberAvatar } from '@/common/people/member-avatar';
 import { ROUTES } from '@/common/routing/routes';
 import { specialtyLabel } from '@/common/rules/classes/type-labels';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
@@ -111,24 +112,14 @@ function SpecialistRow({ specialist, onDelete, offlineReason }: SpecialistRowPro
         </Button>
       </PermissionGuard>
       <PermissionGuard access="classes.appointments.specialists.edit">
-        <Button
-          variant="neutral"
-          text
-          size="small"
-          icon={<Pencil aria-hidden />}
-          linkTo={SPECIALISTS.EDIT(id)}
-          aria-label={`Editar a ${fullName}`}
-        />
+        <IconButton icon={<Pencil aria-hidden />} linkTo={SPECIALISTS.EDIT(id)} label={`Editar a ${fullName}`} />
       </PermissionGuard>
       <PermissionGuard access="classes.appointments.specialists.delete">
-        <Button
-          variant="neutral"
-          text
-          size="small"
+        <IconButton
           icon={<Trash2 aria-hidden />}
           disabledReason={offlineReason}
           onClick={onDelete}
-          aria-label={`Eliminar a ${fullName}`}
+          label={`Eliminar a ${fullName}`}
         />
       </PermissionGuard>
     </li>

@@ -3,6 +3,7 @@ import { Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { fromCents, toCents } from '@/common/money/cents';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
@@ -69,12 +70,9 @@ export function ServiceFields({ services, onChange, errors }: ServiceFieldsProps
               onCheckedChange={(isActive) => change(id, { status: isActive ? 'ACTIVE' : 'INACTIVE' })}
             />
           )}
-          <Button
-            variant="neutral"
-            text
-            size="small"
+          <IconButton
             title="Eliminar servicio"
-            aria-label={`Eliminar el servicio ${name}`}
+            label={`Eliminar el servicio ${name}`}
             icon={<Trash2 aria-hidden />}
             disabledReason={services.length === 1 && 'Debe tener al menos un servicio'}
             onClick={() => onChange(services.filter((service) => service.id !== id))}

@@ -8,6 +8,7 @@ import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { isPreviewActive } from '@/common/preview/preview-writes';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { DataView } from '@/common/ui/feedback/data-view';
@@ -77,13 +78,9 @@ export function ChallengeWinnersPanel({ challenge, appStatus }: ChallengeWinners
       <CardHeader className="items-center justify-between">
         <CardTitle>Ganadores y canje</CardTitle>
         {maySync && (
-          <Button
-            variant="neutral"
-            text
-            size="small"
+          <IconButton
             className="-my-1"
-            title="Actualizar ganadores desde Nubo"
-            aria-label="Actualizar ganadores desde Nubo"
+            label="Actualizar ganadores desde Nubo"
             disabled={sync.isPending}
             icon={<RefreshCw aria-hidden className={sync.isPending ? 'animate-spin' : undefined} />}
             onClick={refresh}
@@ -142,12 +139,9 @@ const WinnerRow = ({ winner, onRedeem, onVoid }: WinnerRowProps) => (
           </Button>
         </PermissionGuard>
         <PermissionGuard access="challenges.detail.void">
-          <Button
+          <IconButton
             variant="danger"
-            text
-            size="small"
-            title="Anular este premio"
-            aria-label="Anular este premio"
+            label="Anular este premio"
             icon={<Ban aria-hidden />}
             onClick={() => onVoid(winner)}
           />

@@ -5,6 +5,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { ROUTES } from '@/common/routing/routes';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import {
   type Challenge,
@@ -77,12 +78,9 @@ export function ChallengeItem({ challenge, now, pendingPrizes, onAction }: Chall
           {(isDraft || (isPublished && !hasPassed(challenge.startsAt, now))) && button('edit', 'Editar')}
         </PermissionGuard>
         <PermissionGuard access="challenges.delete">
-          <Button
+          <IconButton
             variant="danger"
-            text
-            size="small"
-            aria-label="Eliminar reto"
-            title={kept ? undefined : 'Eliminar reto'}
+            label="Eliminar reto"
             disabledReason={kept}
             icon={<Trash2 aria-hidden />}
             onClick={() => onAction('delete')}

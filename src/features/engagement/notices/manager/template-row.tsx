@@ -1,8 +1,7 @@
 import { Copy, Pencil, RotateCcw, Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
-import { Hint } from '@/common/ui/overlays/tooltip';
 import { ANNOUNCEMENT_CATEGORY_LABELS, type AnnouncementTemplate } from '../templates/announcement-template';
 import { labelOfRole, resolveRoleKeys, type RoleCatalog } from '../templates/role-catalog';
 import { draftOfCopy, draftOfEdit, type TemplateDraft } from './template-draft';
@@ -28,18 +27,7 @@ const scrollIntoView = (row: HTMLElement | null) => {
 export function TemplateRow({ template, catalog, actions, isJustSaved }: TemplateRowProps) {
   const { title, body, category, targetRoleKeys, origin } = template;
   const action = (label: string, icon: ReactNode, onClick: () => void) => (
-    <Hint text={label}>
-      <Button
-        text
-        variant="neutral"
-        size="small"
-        className="w-8 px-0"
-        aria-label={label}
-        aria-description={title}
-        icon={icon}
-        onClick={onClick}
-      />
-    </Hint>
+    <IconButton label={label} aria-description={title} icon={icon} onClick={onClick} />
   );
   return (
     <li ref={isJustSaved ? scrollIntoView : undefined} className="flex items-start gap-3 px-6 py-2.5">

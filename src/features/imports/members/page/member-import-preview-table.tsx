@@ -2,7 +2,9 @@
 import { CircleCheck, CircleX, Info, Pencil, Trash2, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { formatMoney } from '@/common/money/money-display';
+import { formatCount } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Card, CardFooter, CardTitle } from '@/common/ui/display/card';
 import { Input } from '@/common/ui/fields/input';
@@ -62,15 +64,15 @@ export function MemberImportPreviewTable(props: MemberImportPreviewTableProps) {
   return (
     <Card className="overflow-hidden">
       <div className="flex flex-wrap items-center gap-2 border-b border-line p-2.5 px-4">
-        <CardTitle>Vista Previa - {statistics.total} registros cargados</CardTitle>
+        <CardTitle>Vista Previa - {formatCount(statistics.total)} registros cargados</CardTitle>
         <Badge outline color="green">
-          {statistics.valid} válidos
+          {formatCount(statistics.valid)} válidos
         </Badge>
         <Badge outline color="yellow">
-          {statistics.warning} advertencias
+          {formatCount(statistics.warning)} advertencias
         </Badge>
         <Badge outline color="red">
-          {statistics.error} errores
+          {formatCount(statistics.error)} errores
         </Badge>
         <div className="ml-auto flex flex-wrap items-center gap-2">
           <Input
@@ -88,10 +90,10 @@ export function MemberImportPreviewTable(props: MemberImportPreviewTableProps) {
             value={filter}
             onValueChange={(next) => props.onFilterChange(next as RowFilter)}
           >
-            <SelectItem value="all">Todos ({statistics.total})</SelectItem>
-            <SelectItem value="valid">Válidos ({statistics.valid})</SelectItem>
-            <SelectItem value="warning">Advertencias ({statistics.warning})</SelectItem>
-            <SelectItem value="error">Errores ({statistics.error})</SelectItem>
+            <SelectItem value="all">Todos ({formatCount(statistics.total)})</SelectItem>
+            <SelectItem value="valid">Válidos ({formatCount(statistics.valid)})</SelectItem>
+            <SelectItem value="warning">Advertencias ({formatCount(statistics.warning)})</SelectItem>
+            <SelectItem value="error">Errores ({formatCount(statistics.error)})</SelectItem>
           </SelectField>
           {statistics.error > 0 && (
             <Button
@@ -147,21 +149,16 @@ export function MemberImportPreviewTable(props: MemberImportPreviewTableProps) {
               </TableCell>
               <TableCell pinned>
                 <div className="flex justify-end">
-                  <Button
-                    variant="neutral"
-                    text
-                    size="small"
+                  <IconButton
                     icon={<Pencil />}
-                    aria-label={`Editar la fila ${row.rowNumber}`}
+                    label={`Editar la fila ${row.rowNumber}`}
                     title="Editar"
                     onClick={() => props.onEditRow(row)}
                   />
-                  <Button
+                  <IconButton
                     variant="danger"
-                    text
-                    size="small"
                     icon={<Trash2 />}
-                    aria-label={`Eliminar la fila ${row.rowNumber}`}
+                    label={`Eliminar la fila ${row.rowNumber}`}
                     title="Eliminar"
                     onClick={() => removal.show(row)}
                   />

@@ -6,10 +6,10 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useServerAction } from '@/common/server/use-server-action';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
-import { Hint } from '@/common/ui/overlays/tooltip';
 import { linkBadgeOf } from '../link-badge';
 import { nuboLinkService, type NuboLinkStatus } from './nubo-link';
 
@@ -44,17 +44,12 @@ export function NuboLinkRefreshButton({ memberId, status }: LinkProps) {
   });
   if (!status?.partnerName || status.status === 'never_linked') return null;
   return (
-    <Hint text={REFRESH}>
-      <Button
-        variant="neutral"
-        text
-        size="small"
-        aria-label={REFRESH}
-        icon={<RotateCw aria-hidden />}
-        isLoading={refresh.isPending}
-        onClick={() => refresh.mutate(memberId)}
-      />
-    </Hint>
+    <IconButton
+      label={REFRESH}
+      icon={<RotateCw aria-hidden />}
+      isLoading={refresh.isPending}
+      onClick={() => refresh.mutate(memberId)}
+    />
   );
 }
 

@@ -2,7 +2,7 @@
 import { Check, Power, PowerOff, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { mergeClassNames } from '@/common/ui/class-names';
-import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge, badgeVariants } from '@/common/ui/display/badge';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import type { NotificationReportType } from '@/features/settings/branches/public/notification-recipients-service';
@@ -53,21 +53,14 @@ export function RecipientRow({ recipient, mayEdit }: { recipient: NotificationRe
       })}
       {mayEdit && (
         <div className="flex">
-          <Button
-            variant="neutral"
-            text
-            size="small"
-            title={switchLabel}
-            aria-label={switchLabel}
+          <IconButton
+            label={switchLabel}
             icon={isActive ? <PowerOff aria-hidden /> : <Power aria-hidden />}
             onClick={() => update.mutate({ id, branchId, data: { isActive: !isActive } })}
           />
-          <Button
+          <IconButton
             variant="danger"
-            text
-            size="small"
-            title="Eliminar"
-            aria-label="Eliminar"
+            label="Eliminar"
             icon={<Trash2 aria-hidden />}
             isLoading={deletion.isPending}
             onClick={() => setAsking(true)}

@@ -5,6 +5,7 @@ import { canGive, SOLO_PUEDES_DAR_TEXT } from '@/common/rules/roles/give-rule';
 import { nodeLabel } from '@/common/rules/roles/node-labels';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { GrantCheckbox, joinNotes } from '../controls/grant-checkbox';
 import { RoleActionsCard } from '../controls/role-actions-card';
 import { RoleFiguresCard } from '../controls/role-figures-card';
@@ -36,11 +37,8 @@ export function EditHerePanel({ routePattern }: { routePattern: string }) {
           <h2 className="font-display text-xl font-semibold">{key ? nodeLabel(moduleKeyOf(key)) : 'Esta pantalla'}</h2>
           <p className="text-sm text-secondary">Lo que no está a la vista en esta pantalla</p>
         </div>
-        <Button
-          variant="neutral"
-          text
-          size="small"
-          aria-label="Plegar el panel"
+        <IconButton
+          label="Plegar el panel"
           icon={<X aria-hidden />}
           className="lg:hidden"
           onClick={() => setPanelOpen(false)}

@@ -4,6 +4,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
 import { TabSection } from '@/common/page/tab-section';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
 import { Status } from '@/common/ui/display/status';
@@ -118,12 +119,9 @@ function PositionActions({ position, onEdit, onDelete }: PositionActionsProps) {
   return (
     <span className="inline-flex items-center gap-1">
       <PermissionGuard access="hr.employees.positions.edit">
-        <Button
-          variant="neutral"
-          text
-          size="small"
+        <IconButton
           title="Editar"
-          aria-label={`Editar ${name}`}
+          label={`Editar ${name}`}
           icon={<Pencil aria-hidden />}
           onClick={() => onEdit(position)}
         />
@@ -140,12 +138,10 @@ function PositionActions({ position, onEdit, onDelete }: PositionActionsProps) {
         </Button>
       </PermissionGuard>
       <PermissionGuard access="hr.employees.positions.delete">
-        <Button
+        <IconButton
           variant="danger"
-          text
-          size="small"
           title="Eliminar"
-          aria-label={`Eliminar ${name}`}
+          label={`Eliminar ${name}`}
           icon={<Trash2 aria-hidden />}
           onClick={() => onDelete(position)}
         />

@@ -3,7 +3,7 @@ import { Pencil } from 'lucide-react';
 import { useMemo } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { mapRead } from '@/common/async/read';
-import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
@@ -102,12 +102,8 @@ function Week({ rows, onEdit }: { rows: readonly ScheduleWeekRow[]; onEdit: (row
                 <TableCell>{isActive && startTime && endTime ? shiftLengthText(row) : '-'}</TableCell>
                 {mayEdit && (
                   <TableCell className="text-right">
-                    <Button
-                      variant="neutral"
-                      text
-                      size="small"
-                      title={label}
-                      aria-label={label}
+                    <IconButton
+                      label={label}
                       disabled={split.length > 0}
                       icon={<Pencil aria-hidden />}
                       onClick={() => onEdit(row)}

@@ -7,6 +7,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatInZone, parseDateTime } from '@/common/days/date-texts';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
@@ -80,12 +81,8 @@ const REFRESH = 'Actualizar vínculo desde Nubo';
 function RefreshButton({ employeeId }: { employeeId: string }) {
   const refresh = useRefreshTrainerLink();
   return (
-    <Button
-      variant="neutral"
-      text
-      size="small"
-      title={REFRESH}
-      aria-label={REFRESH}
+    <IconButton
+      label={REFRESH}
       icon={<RotateCw aria-hidden />}
       isLoading={refresh.isPending}
       onClick={() => refresh.mutate(employeeId)}

@@ -7,7 +7,7 @@ import {
   importeConfirmadoDelRenglon,
   leerCantidadDelRenglon,
 } from '@/common/rules/purchase-orders/order-money';
-import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { LongTable, type LongTableColumn, LongTableRow, TwoLines } from '@/common/ui/lists/long-table';
 import { TableCell } from '@/common/ui/lists/table';
@@ -114,11 +114,8 @@ const OrderLineRow = memo(function OrderLineRow({ line, note, onQuantity, onRemo
       </TableCell>
       <TableCell className="text-right">{subtotalOf(quantity, costo)}</TableCell>
       <TableCell>
-        <Button
-          variant="neutral"
-          text
-          size="small"
-          aria-label={`Quitar ${nombre} del pedido`}
+        <IconButton
+          label={`Quitar ${nombre} del pedido`}
           title="Quitar"
           icon={<Trash2 aria-hidden />}
           onClick={() => onRemove(productId)}

@@ -4,6 +4,7 @@ import { useFileChooser } from '@/common/files/use-file-chooser';
 import { toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
@@ -171,13 +172,9 @@ function ReferenciaYComprobante({ forma, pago, disabled, onCambio }: ReferenciaY
             <span className="truncate" title={pago.comprobante.name}>
               {pago.comprobante.name}
             </span>
-            <Button
-              variant="neutral"
-              size="small"
-              text
-              className="w-8 shrink-0 p-0"
+            <IconButton
               icon={<X aria-hidden />}
-              aria-label="Quitar el comprobante"
+              label="Quitar el comprobante"
               disabled={disabled}
               onClick={() => onCambio({ comprobante: null })}
             />

@@ -3,6 +3,7 @@ import { Check, Package, X } from 'lucide-react';
 import { memo } from 'react';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { Status } from '@/common/ui/display/status';
 import { Checkbox } from '@/common/ui/fields/checkbox';
@@ -194,15 +195,7 @@ const FilaDeLaLista = memo(function FilaDeLaLista({ item, checked, qty, onSet, o
       </span>
       <span className="flex w-8 shrink-0">
         {isAdded && (
-          <Button
-            variant="neutral"
-            text
-            size="small"
-            aria-label={`Quitar ${name}`}
-            title="Quitar"
-            icon={<X aria-hidden />}
-            onClick={() => onRemove(id)}
-          />
+          <IconButton label={`Quitar ${name}`} title="Quitar" icon={<X aria-hidden />} onClick={() => onRemove(id)} />
         )}
       </span>
     </div>

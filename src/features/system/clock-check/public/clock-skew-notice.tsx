@@ -3,7 +3,7 @@ import { X } from 'lucide-react';
 import { useState } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { isDesktopApp } from '@/common/desktop-app';
-import { Button } from '@/common/ui/controls/button';
+import { IconButton } from '@/common/ui/controls/icon-button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { clockSkewNotice, wrongDateNotice } from '../clock-notice-texts';
 import { useClockCheck } from '../use-clock-check';
@@ -32,11 +32,8 @@ export function ClockSkewNotice() {
       kind="warning"
       title={notice.titulo}
       action={
-        <Button
-          variant="neutral"
-          text
-          size="small"
-          aria-label="Cerrar aviso"
+        <IconButton
+          label="Cerrar aviso"
           icon={<X aria-hidden />}
           onClick={() => (certificadoFueraDeFecha ? setDateDismissed(true) : setDismissedSkew(desfaseMs))}
         />
