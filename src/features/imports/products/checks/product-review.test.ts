@@ -79,7 +79,7 @@ describe('reading the file', () => {
     [
       'too many rows',
       sheet(...Array.from({ length: 5001 }, () => VALID)),
-      ['El archivo tiene 5001 productos; el máximo por archivo es 5000. Divídelo en varios.'],
+      ['El archivo tiene 5,001 productos; el máximo por archivo es 5,000. Divídelo en varios.'],
     ],
   ])('refuses %s', (_, rows, errores) => {
     expect(filasDelArchivo(rows)).toMatchObject({ filas: [], errores });
