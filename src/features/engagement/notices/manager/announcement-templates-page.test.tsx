@@ -36,6 +36,12 @@ test('an edited factory template is restored and edited again, as the same row',
   await retitle('Feliz cumpleaños', 'Otra vez');
   await expect.element(row('Otra vez')).toHaveTextContent('Editada');
   expect(await replica.writes()).toMatchObject(['DELETE', 'PUT'].map((op) => ({ op, id })));
+
+  await press('Otra vez', 'Editar');
+  await replica.sync({ announcementTemplates: [{ id, body: 'De otra computadora' }] });
+  await title.fill('Y otra');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(row('Y otra')).toHaveTextContent('De otra computadora');
 });
 
 test('an edit whose row the list leaves out is rewritten, not created twice', async () => {

@@ -1,5 +1,6 @@
 /** The form of one template, which takes the list's place while it is open. */
 import { Check } from 'lucide-react';
+import { useState } from 'react';
 import { Controller } from 'react-hook-form';
 import { messageForUser } from '@/common/async/action-error';
 import { ANNOUNCEMENT_BODY_MAX, ANNOUNCEMENT_TITLE_MAX } from '@/common/rules/notices/announcement-guard';
@@ -10,6 +11,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
+import { changedValues } from '@/common/ui/forms/changed-values';
 import { Form, FormField } from '@/common/ui/forms/form';
 import { FORM_LABEL_CLASS } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
@@ -35,11 +37,13 @@ const PLACEHOLDER_LIST = ANNOUNCEMENT_PLACEHOLDERS.map((name) => `{{${name}}}`).
 
 export function TemplateEditor({ draft: { id, seedId, ...values }, roles, onSaved, onCancel }: TemplateEditorProps) {
   const form = useZodForm(templateFormSchema, values);
+  const [before] = useState(values);
   const changes = useTemplateChanges();
 
   function write(input: TemplateInput) {
-    if (seedId) return changes.saveSeedOverride(seedId, input);
-    return id ? changes.update(id, input) : changes.create(input);
+    const edited = id ? changedValues(input, before) : input;
+    if (seedId) return changes.saveSeedOverride(seedId, input, edited);
+    return id ? changes.update(id, edited) : changes.create(input);
   }
 
   async function save(input: TemplateInput) {

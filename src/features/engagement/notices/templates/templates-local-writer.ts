@@ -18,11 +18,11 @@ const GONE = refusedResult('Esa plantilla ya no existe — alguien la borró des
 /** Resolves to the row's id. */
 type Written = Promise<ResultEnvelope<string>>;
 
-const columnsOf = ({ title, body, category, targetRoleKeys }: TemplateInput) => ({
+const columnsOf = ({ title, body, category, targetRoleKeys }: Partial<TemplateInput>) => ({
   title,
   body,
   category,
-  targetRoleKeys: serializeRoleKeys(targetRoleKeys),
+  targetRoleKeys: targetRoleKeys && serializeRoleKeys(targetRoleKeys),
 });
 
 const isLive = async (id: string) =>
@@ -49,8 +49,8 @@ export async function createTemplate(
   return writeLocally([buildInsert(TABLE, row, OPTIONS)], id, 'Failed to create the template');
 }
 
-export async function updateTemplate(rowId: string, input: TemplateInput): Written {
-  const statement = buildUpdate(TABLE, rowId, columnsOf(input), OPTIONS);
+export async function updateTemplate(rowId: string, changes: Partial<TemplateInput>): Written {
+  const statement = buildUpdate(TABLE, rowId, columnsOf(changes), OPTIONS);
   return (
     (await ensureTemplateExists(rowId, 'editar')) ?? writeLocally([statement], rowId, 'Failed to edit the template')
   );
@@ -63,11 +63,19 @@ export async function removeTemplate(rowId: string): Written {
   );
 }
 
-/** Asks the replica whether the edit exists: a screen's list may be behind, or may leave the row out. */
-export async function saveSeedOverride(gymId: string | null, factoryId: string, input: TemplateInput): Written {
+/**
+ * The first edit stores the whole template, a later one the `changes`. Asks the replica which of them it is: a screen's
+ * list may be behind, or may leave the row out.
+ */
+export async function saveSeedOverride(
+  gymId: string | null,
+  factoryId: string,
+  input: TemplateInput,
+  changes: Partial<TemplateInput> = input,
+): Written {
   if (!gymId) return NO_GYM;
   const id = await factoryOverrideId(gymId, factoryId);
-  return (await isLive(id)) ? updateTemplate(id, input) : createTemplate(gymId, input, id);
+  return (await isLive(id)) ? updateTemplate(id, changes) : createTemplate(gymId, input, id);
 }
 
 export async function restoreSeed(gymId: string | null, factoryId: string): Written {
