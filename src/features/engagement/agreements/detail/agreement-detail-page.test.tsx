@@ -101,6 +101,22 @@ test('tiers that are being typed survive a look at the other tab', async () => {
   await expect.element(label).toHaveValue('Cobre');
 });
 
+test('saving a tier keeps what another desk changed of it, before the first save and after it', async () => {
+  const { replica } = await open({ tiers: TIERS });
+  const [label, percentage] = [
+    page.getByLabelText('Etiqueta').first(),
+    page.getByLabelText('%', { exact: true }).first(),
+  ];
+  const bronze = () => replica.select("SELECT label, percentage FROM corporate_agreement_tiers WHERE id = 'bronze'");
+  await label.fill('Cobre');
+  for (const changed of [12, 15]) {
+    await replica.sync({ corporateAgreementTiers: [{ id: 'bronze', percentage: changed }] });
+    await expect.element(percentage).toHaveValue(changed);
+    await button('Guardar tramos').click();
+    await expect.poll(bronze).toEqual([{ label: 'Cobre', percentage: changed }]);
+  }
+});
+
 test('the simulation says so when the till charges something else', async () => {
   const { replica } = await open({ agreement: { manual_tier_id: 'gold' }, tiers: TIERS });
   const impact = page.getByRole('region', { name: 'Impacto estimado' });

@@ -2,8 +2,9 @@
 import { readTodayInGymZone } from '@/common/clock/read-gym-days';
 import { calendarDay, type DayString } from '@/common/days/calendar-days';
 import { formatDayShort } from '@/common/days/date-texts';
-import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { buildDelete, buildInsert } from '@/common/powersync/write-builders';
 import { readRow } from '@/common/replica/read-rows';
+import { updateRow } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { verificationExpiryDay } from '@/common/rules/agreements/verification-expiry';
 import { errorMessageOr, failedResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
@@ -70,11 +71,11 @@ const verifiedNow = (verification: Verification, today: DayString) => ({
 type Saved = Promise<ResultEnvelope<{ id: string }, null>>;
 
 const patch = (id: string, changes: Partial<CorporateAccreditation>): Saved =>
-  writeLocally(
-    [buildUpdate(TABLE, id, changes, WRITE_OPTIONS)],
-    { id, ...changes },
-    'No se pudo actualizar la acreditación localmente',
-  );
+  updateRow(TABLE, id, changes, {
+    ...WRITE_OPTIONS,
+    data: { id, ...changes },
+    failure: 'No se pudo actualizar la acreditación localmente',
+  });
 
 /** The verification stays, so that `reverify` brings the same link back. */
 const withdrawAs = (status: 'SUSPENDED' | 'REVOKED') => (id: string, reason?: string | null) =>

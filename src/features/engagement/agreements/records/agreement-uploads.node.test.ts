@@ -128,5 +128,6 @@ test('an accreditation is made, withdrawn, verified again by a cashier and remov
   ]);
 
   await links.unlink(id);
+  expect(await links.reverify(id, {})).toMatchObject({ success: false });
   await expectEverywhere(table, []);
 });

@@ -42,6 +42,20 @@ export function draftRowsOf(tiers: readonly CorporateAgreementTier[]): TierDraft
   });
 }
 
+/** Another desk's change reaches the fields that nobody has typed in here, so that saving doesn't undo it. */
+export const followSavedRows = (
+  typed: readonly TierDraftRow[],
+  before: readonly TierDraftRow[],
+  saved: readonly TierDraftRow[],
+): TierDraftRow[] =>
+  typed.map((row) => {
+    const [old, current] = [before, saved].map((rows) => rows.find(({ id }) => id === row.id));
+    if (!old || !current) return row;
+    const isTyped = ([field, value]: [string, unknown]) =>
+      JSON.stringify(value) !== JSON.stringify(old[field as keyof TierDraftRow]);
+    return { ...current, ...Object.fromEntries(Object.entries(row).filter(isTyped)) };
+  });
+
 /** Clears the fields of the other benefit type, which an agreement that has changed its type still holds. */
 export function tierInputsOf(rows: readonly TierDraftRow[], benefitType: BenefitType): TierInput[] {
   const isPercentage = benefitType === 'PERCENTAGE';

@@ -3,7 +3,9 @@ import { useMemo, useState } from 'react';
 import type { CorporateAgreement, CorporateAgreementTier } from '@main/powersync/tables/row-types';
 import { useSaveAgreementTiers } from '../records/use-agreement-changes';
 import { reportOutcome } from '../report-outcome';
-import { draftRowsOf, type TierDraftRow, tierInputsOf } from './tier-draft';
+import { draftRowsOf, followSavedRows, type TierDraftRow, tierInputsOf } from './tier-draft';
+
+const idsOf = (tiers: readonly CorporateAgreementTier[]) => tiers.map(({ id }) => id);
 
 /** It shows the saved tiers until something is typed, and again when tiers are added or removed, here or elsewhere. */
 export function useTierDraft({ id: agreementId, benefitType }: CorporateAgreement, tiers: CorporateAgreementTier[]) {
@@ -13,12 +15,13 @@ export function useTierDraft({ id: agreementId, benefitType }: CorporateAgreemen
   // New rows learn their ids only when the saved tiers are read back. Saved again before that, they would be doubled.
   const [awaitsIds, setAwaitsIds] = useState(false);
 
-  const existingIds = tiers.map(({ id }) => id);
-  const [shownIds, setShownIds] = useState(existingIds.join());
-  if (shownIds !== existingIds.join()) {
-    setShownIds(existingIds.join());
-    setTyped(null);
-    setAwaitsIds(false);
+  const existingIds = idsOf(tiers);
+  const [shown, setShown] = useState(tiers);
+  if (shown !== tiers) {
+    setShown(tiers);
+    const isSameList = idsOf(shown).join() === existingIds.join();
+    setTyped(isSameList && typed ? followSavedRows(typed, draftRowsOf(shown), saved) : null);
+    if (!isSameList) setAwaitsIds(false);
   }
 
   const rows = typed ?? saved;
@@ -33,9 +36,6 @@ export function useTierDraft({ id: agreementId, benefitType }: CorporateAgreemen
       return `Tramos guardados (${created} nuevos, ${updated} editados, ${deleted} quitados)`;
     }, 'No se pudieron guardar');
     if (!isSaved) setAwaitsIds(false);
-    // A cap from the agreement's days with a percentage is gone now, and must leave the simulation too.
-    else if (benefitType === 'FIXED_PRICE')
-      setTyped((kept) => kept && kept.map((row) => ({ ...row, maxDiscountAmount: null })));
   }
 
   /** What is typed while it saves would be dropped with the draft a moment later. */
