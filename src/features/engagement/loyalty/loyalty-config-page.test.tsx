@@ -86,17 +86,20 @@ test('a level whose answer was lost is sent again under the same key', async () 
   expect(requests[0]!.body).toMatchObject({ minConsecutiveMonths: 6, discountPercentage: 5, appliesToProducts: false });
 });
 
-test('a level that becomes a fixed amount sends no percentage and no cap, and keeps its deleted plan', async () => {
+test("a level that becomes a fixed amount sends no percentage and no cap, and keeps its deleted plan and another desk's change", async () => {
   const requests = installFakeServer({ 'PATCH /loyalty-discount-config/Oro': () => ({ id: 'Oro' }) });
-  await open({ rows });
+  const { replica } = await open({ rows });
   await button('Editar Oro').click();
   await expect.element(page.getByRole('combobox', { name: 'Aplicar a Membresía' })).toHaveTextContent('(plan borrado)');
   await page.getByRole('combobox', { name: 'Tipo de Descuento' }).click();
   await page.getByRole('option', { name: 'Monto Fijo' }).click();
   await page.getByLabelText('Monto ($)').fill('100');
+  await replica.sync({ loyaltyDiscountConfig: [{ id: 'Oro', min_consecutive_months: 9 }] });
+  await expect.element(page.getByLabelText('Meses Requeridos')).toHaveValue(9);
   await button('Guardar Cambios').click();
   await expectText('Configuración de lealtad actualizada exitosamente');
-  expect(requests[0]!.body).toMatchObject({ discountAmount: 100, maxDiscountAmount: null, membershipId: 'gone' });
+  const kept = { membershipId: 'gone', minConsecutiveMonths: 9 };
+  expect(requests[0]!.body).toMatchObject({ ...kept, discountAmount: 100, maxDiscountAmount: null });
   expect(requests[0]!.body).not.toHaveProperty('discountPercentage');
 });
 

@@ -40,6 +40,7 @@ function LoyaltyProgram() {
   const deleting = useDialogFor<LoyaltyTier>();
   const deletion = useDeleteLoyaltyConfig();
   const create = () => editor.show(null);
+  const edited = tiers.data?.find(({ id }) => id === editor.subject?.id) ?? editor.subject;
 
   return (
     <Page>
@@ -73,7 +74,7 @@ function LoyaltyProgram() {
           />
         )}
       </OfferCards>
-      <LoyaltyTierFormDialog key={editor.key} {...editor.dialog} {...scopes} config={editor.subject} />
+      <LoyaltyTierFormDialog key={editor.key} {...editor.dialog} {...scopes} config={edited} />
       {deleting.subject && (
         <DeleteOfferDialog
           {...deleting.dialog}

@@ -10,7 +10,8 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
-import { useZodForm, type ZodForm } from '@/common/ui/forms/use-zod-form';
+import { useStoredForm } from '@/common/ui/forms/use-stored-form';
+import type { ZodForm } from '@/common/ui/forms/use-zod-form';
 import { AppliesToGrid } from '@/features/promotions/coupons/public/applies-to-grid';
 import { FormSection } from '@/features/promotions/coupons/public/form-section';
 import { schemaChecking } from '@/features/promotions/coupons/public/offer-forms';
@@ -30,7 +31,7 @@ import { useCreateLoyaltyConfig, useUpdateLoyaltyConfig } from './use-loyalty-ch
 interface LoyaltyTierFormDialogProps extends LevelScopes {
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** Null for a new one. */
+  /** As it is stored now; null for a new one. */
   config: LoyaltyTier | null;
 }
 
@@ -38,7 +39,8 @@ const schema = schemaChecking(validateLoyaltyTier);
 
 /** Mount it anew for each opening. */
 export function LoyaltyTierFormDialog({ open, onOpenChange, config, plans, branches }: LoyaltyTierFormDialogProps) {
-  const form = useZodForm(schema, config ? loyaltyTierFormOf(config) : LOYALTY_TIER_DEFAULTS);
+  // A change is sent whole, so the fields that nobody touches here must follow another desk's changes.
+  const form = useStoredForm(schema, config ? loyaltyTierFormOf(config) : LOYALTY_TIER_DEFAULTS);
   const { control, isBusy } = form;
   const active = useController({ control, name: 'isActive' }).field;
   const appliesTo = useController({ control, name: 'appliesTo' }).field;
