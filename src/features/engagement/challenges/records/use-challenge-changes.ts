@@ -1,5 +1,5 @@
 /** Creating, changing and removing challenges, also offline. */
-import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { buildDelete, buildInsert, type WriteRecord } from '@/common/powersync/write-builders';
 import { updateRow } from '@/common/replica/update-row';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { writeLocally } from '@/common/replica/write-locally';
@@ -18,7 +18,12 @@ const columnsOf = ({ prizes, ...input }: Partial<ChallengeInput>) => ({
   ...(prizes && { prizes: JSON.stringify(prizes) }),
 });
 
-const store = (id: string, statement: SqlStatement) => writeLocally([statement], id, 'Failed to write the challenge');
+const NOT_WRITTEN = 'Failed to write the challenge';
+
+const store = (id: string, statement: SqlStatement) => writeLocally([statement], id, NOT_WRITTEN);
+
+const update = (id: string, changes: WriteRecord) =>
+  updateRow(gymChallenges.name, id, changes, { ...options, data: id, failure: NOT_WRITTEN });
 
 async function createChallenge(input: ChallengeInput): Promise<ResultEnvelope<string>> {
   const gymId = useAuthStore.getState().currentGymContext?.gymId;
@@ -33,19 +38,13 @@ export const useCreateGymChallenge = () =>
 
 export const useUpdateGymChallenge = () =>
   useLocalWrite({
-    write: ({ id, data }: { id: string; data: Partial<ChallengeInput> }) =>
-      updateRow(gymChallenges.name, id, columnsOf(data), {
-        ...options,
-        data: id,
-        failure: 'Failed to write the challenge',
-      }),
+    write: ({ id, data }: { id: string; data: Partial<ChallengeInput> }) => update(id, columnsOf(data)),
     failure: 'Error al actualizar el reto.',
   });
 
 export const useSetGymChallengeStatus = () =>
   useLocalWrite({
-    write: ({ id, status }: { id: string; status: ChallengeStatus }) =>
-      store(id, buildUpdate(gymChallenges.name, id, { status })),
+    write: ({ id, status }: { id: string; status: ChallengeStatus }) => update(id, { status }),
     failure: 'Error al cambiar el estado del reto.',
   });
 
