@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { branchFormValues, branchSchema } from './branch-form';
+import type { Branch } from '@main/powersync/tables/row-types';
+import { branchChangesOf, branchFormValues, branchSchema } from './branch-form';
 
 const parse = (typed: object) => branchSchema.safeParse({ ...branchFormValues(null), name: 'Norte', ...typed });
 
@@ -19,4 +20,10 @@ test('texts are trimmed, and empty ones become null', () => {
     address: null,
     email: null,
   });
+});
+
+test('only what was corrected is sent, also of a branch whose stored texts break the rules', () => {
+  const stored = { name: 'Norte', phone: '(442) 123', email: null, address: 'Av. 1', schedule: '', isActive: true };
+  const typed = branchSchema.parse({ ...branchFormValues(stored), phone: '442 123', address: '' });
+  expect(branchChangesOf(stored as Branch, typed)).toEqual({ phone: '442 123', address: null });
 });

@@ -1,5 +1,6 @@
 /** What a branch says of itself, as its form holds and checks it. */
 import { z } from 'zod';
+import { changedValues } from '@/common/ui/forms/changed-values';
 import type { Branch } from '@main/powersync/tables/row-types';
 
 const BRANCH_FIELD_LIMITS = { name: 100, phone: 20, email: 100 };
@@ -26,7 +27,7 @@ export const branchSchema = z.object({
 
 export type BranchValues = z.output<typeof branchSchema>;
 
-export const branchFormValues = (branch: Branch | null): z.input<typeof branchSchema> => ({
+export const branchFormValues = (branch: BranchValues | null): z.input<typeof branchSchema> => ({
   name: branch?.name ?? '',
   address: branch?.address ?? '',
   phone: branch?.phone ?? '',
@@ -34,3 +35,7 @@ export const branchFormValues = (branch: Branch | null): z.input<typeof branchSc
   schedule: branch?.schedule ?? '',
   isActive: branch?.isActive ?? true,
 });
+
+/** Compares texts as the form shows them: a stored value may break the rules, and must be correctable. */
+export const branchChangesOf = (branch: Branch, values: BranchValues): Partial<BranchValues> =>
+  changedValues(branchFormValues(values), branchFormValues(branch));

@@ -5,12 +5,11 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { Alert } from '@/common/ui/feedback/alert';
 import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
-import { changedValues } from '@/common/ui/forms/changed-values';
 import { SettingsCard } from '@/features/settings/layout/public/settings-cards';
 import { SettingsGuard, SettingsPage } from '@/features/settings/layout/public/settings-page';
 import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
 import type { Branch } from '@main/powersync/tables/row-types';
-import { branchFormValues, branchSchema, type BranchValues } from './branch-form';
+import { branchChangesOf, type BranchValues } from './branch-form';
 import { BranchFormDialog } from './branch-form-dialog';
 import { BranchesTable } from './branches-table';
 import { useBranchesQuery } from './public/branches';
@@ -43,7 +42,7 @@ function Branches() {
     const { id, branch } = dialog;
     const { name } = values;
     if (branch) {
-      await update.mutateAsync({ ...changedValues(values, branchSchema.parse(branchFormValues(branch))), id });
+      await update.mutateAsync({ ...branchChangesOf(branch, values), id });
       toast.success('Sucursal actualizada', { description: `Se guardaron los datos de ${name}.` });
     } else {
       await creation.mutateAsync({ ...values, id });
