@@ -9,6 +9,7 @@ import { createAppLinksTable } from './books/app-links';
 import { closeForgottenShifts } from './books/attendance';
 import { classifyProducts } from './books/count-classes';
 import { openMemberYear } from './books/folios';
+import { endFreezes } from './books/freezes';
 import { createMemberImportsTable } from './books/known-members';
 import { createLateSessionsTable } from './books/late-sessions';
 import { endLapsedHolds } from './books/lockers';
@@ -101,6 +102,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     store.transaction(() => {
       for (const { id } of store.all<{ id: string }>('SELECT id FROM "GYMS"')) {
         const keeper = { store, clock, session: { gymId: id, userId: '' } };
+        endFreezes(keeper);
         expireMemberships(keeper);
         openMemberYear(keeper);
         classifyProducts(keeper);

@@ -1,10 +1,11 @@
 /** A member's consecutive paid months, counted from the membership periods. */
 import { addDaysToDay, daysBetween, type DayString } from '@/common/days/calendar-days';
 import { LOYALTY_SETTINGS_SQL, type LoyaltySettings, loyaltySettingsOf } from '@/common/rules/loyalty/loyalty-settings';
-import { members } from '@main/powersync/tables/members.tables';
+import { members, membershipHistory } from '@main/powersync/tables/members.tables';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { gymDay } from '../core/gym-days';
 import type { RowOf } from '../core/rows';
+import { pausedDays } from './period-moves';
 
 const DAYS_PER_MONTH = 30;
 
@@ -20,9 +21,9 @@ const NO_STREAK: LoyaltyStreak = { months: 0, renewBy: null };
 export const loyaltySettings = ({ store, session }: Bookkeeper): LoyaltySettings =>
   loyaltySettingsOf(store.get(LOYALTY_SETTINGS_SQL, session.gymId));
 
-function streakOf({ store }: Bookkeeper, userId: string, graceDays: number, today: DayString): LoyaltyStreak {
-  const periods = store.all<{ first: DayString; last: DayString; adjusted: number }>(
-    `SELECT h.start_date AS first, h.expiration_date AS last,
+function streakOf(keeper: Bookkeeper, userId: string, graceDays: number, today: DayString): LoyaltyStreak {
+  const periods = keeper.store.all<RowOf<typeof membershipHistory> & { adjusted: number }>(
+    `SELECT h.*,
        (SELECT TOTAL(days) FROM membership_adjustments a
         WHERE a.user_id = h.user_id AND a.subscription_id = h.id AND a.reverted_at IS NULL AND a.deleted_at IS NULL) AS adjusted
      FROM "MEMBERSHIP_HISTORY" h LEFT JOIN sales s ON s.id = h.sale_id
@@ -32,16 +33,17 @@ function streakOf({ store }: Bookkeeper, userId: string, graceDays: number, toda
   );
   const [latest] = periods;
   if (!latest) return NO_STREAK;
-  const renewBy = addDaysToDay(latest.last, graceDays);
+  const renewBy = addDaysToDay(latest.expiration_date!, graceDays);
   if (renewBy < today) return NO_STREAK;
   // A renewal in time starts on the day after the last one, also in a gym without grace days.
   const longestGap = Math.max(graceDays, 1);
-  let [since, days] = [latest.first, 0];
-  for (const { first, last, adjusted } of periods) {
-    if (daysBetween(last, since) > longestGap) break;
-    since = first;
-    // Days that were given or taken move the day to renew by, but don't change what was paid.
-    days += daysBetween(first, last) - adjusted;
+  let [since, days] = [latest.start_date!, 0];
+  for (const period of periods) {
+    const { start_date: first, expiration_date: last, adjusted, status } = period;
+    if (daysBetween(last!, since) > longestGap) break;
+    since = first!;
+    // Days that were given, taken or paused move the day to renew by, but don't change what was paid.
+    days += daysBetween(since, last!) - adjusted - (status === 'FROZEN' ? 0 : pausedDays(keeper, period));
   }
   return { months: Math.floor(days / DAYS_PER_MONTH), renewBy };
 }

@@ -4,6 +4,9 @@ import { membershipHistory } from '@main/powersync/tables/members.tables';
 import type { MembershipPeriod } from '@main/powersync/tables/row-types';
 import type { Bookkeeper } from '../core/bookkeeper';
 import { gymDay } from '../core/gym-days';
+import type { RowOf } from '../core/rows';
+
+type PeriodRow = RowOf<typeof membershipHistory>;
 
 const startingAfter = (periods: readonly MembershipPeriod[], { startDate }: MembershipPeriod) =>
   periods.filter((other) => other.startDate > startDate).sort((a, b) => a.startDate.localeCompare(b.startDate));
@@ -60,4 +63,15 @@ export function movePeriodEnd(
     taken = move(later, overlap, overlap);
   }
   return { before: lastDay, after };
+}
+
+/** How many days of the period a freeze held back, its last day included. They come back when it ends. */
+export function pausedDays(
+  keeper: Bookkeeper,
+  { start_date, frozen_at, frozen_until }: Pick<PeriodRow, 'start_date' | 'frozen_at' | 'frozen_until'>,
+): number {
+  if (!frozen_until) return 0;
+  const frozenOn = frozen_at ? gymDay(keeper, Date.parse(frozen_at)) : start_date!;
+  const since = frozenOn > start_date! ? frozenOn : start_date!;
+  return Math.max(0, daysBetween(since, frozen_until.slice(0, 10)) + 1);
 }

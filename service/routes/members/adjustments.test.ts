@@ -6,6 +6,8 @@ import { formatDayShort } from '@/common/days/date-texts';
 import { branches } from '@main/powersync/tables/gym.tables';
 import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
+import { endFreezes } from '../../books/freezes';
+import { Clock } from '../../core/clock';
 import { addMemberWith, type TestPeriod } from '../../testing/member-with-periods';
 import { saleBody, visitLine } from '../../testing/request-bodies';
 import { startTestGym } from '../../testing/test-gym';
@@ -136,6 +138,23 @@ test('cancelling a renewal keeps a gift, and takes a sanction on it along', asyn
   await cancel();
   expect((await undo(id, -3)).reverted).toEqual([{ memberId: id, outcome: 'SUBSCRIPTION_CANCELLED' }]);
   expect(standingOf(id)).toBe('ACTIVE until 15: -20..15');
+});
+
+test('the days of a freeze come back at its end, also when a gift is undone and a renewal bought meanwhile', async () => {
+  const id = addMember([[-20, 10]]);
+  await grant(id);
+  const { gym_id, user_id } = store.find(members, id)!;
+  store.run(
+    `UPDATE "MEMBERSHIP_HISTORY" SET status = 'FROZEN', frozen_at = ?, frozen_until = ? WHERE user_id = ?`,
+    `${day(-4)}T18:00:00.000Z`,
+    day(-1),
+    user_id,
+  );
+  await renew(id);
+  await undo(id, 5);
+  expect(standingOf(id)).toBe('FROZEN until 10: -20..10 11..41');
+  store.transaction(() => endFreezes({ store, clock: new Clock(), session: { gymId: gym_id!, userId: '' } }));
+  expect(standingOf(id)).toBe('ACTIVE until 45: -20..14 15..45');
 });
 
 test('a sanction counts once for each operation, and its days come back whole, also when the renewal it forced is cancelled', async () => {
