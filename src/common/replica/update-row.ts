@@ -1,5 +1,5 @@
 /** An edit of one stored row. */
-import { errorMessageOr, failedResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { errorMessageOr, failedResult, okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { buildUpdate, type WriteOptions, type WriteRecord } from '../powersync/write-builders';
 import { readRow } from './read-rows';
 import { writeLocally } from './write-locally';
@@ -18,10 +18,14 @@ export async function refusalIfGone(table: string, id: string, failure: string) 
 }
 
 /** Not for records of money that has already moved: those are written whatever became of the row. */
-export const updateRow = async <T>(
+export async function updateRow<T>(
   table: string,
   id: string,
   changes: WriteRecord,
   { data, failure, ...options }: WriteOptions & { data: T; failure: string },
-): Promise<ResultEnvelope<T, null>> =>
-  (await refusalIfGone(table, id, failure)) ?? writeLocally([buildUpdate(table, id, changes, options)], data, failure);
+): Promise<ResultEnvelope<T, null>> {
+  const refusal = await refusalIfGone(table, id, failure);
+  if (refusal) return refusal;
+  if (Object.values(changes).every((value) => value === undefined)) return okResult(data);
+  return writeLocally([buildUpdate(table, id, changes, options)], data, failure);
+}

@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { refusedResult } from '@main/bridge/envelope';
+import { okResult, refusedResult } from '@main/bridge/envelope';
 import { buildInsert } from '../powersync/write-builders';
 import { setPreviewLabel } from '../preview/preview-writes';
 import { renderScreenHook } from '../testing/render-screen';
@@ -12,6 +12,7 @@ beforeEach(() => {
 
 async function createSupplier({ name }: { name: string }) {
   if (name === '') return refusedResult('Falta el nombre');
+  if (name === 'unchanged') return okResult('s');
   if (name === 'bug') throw new TypeError('x is not a function');
   const id = crypto.randomUUID();
   return writeLocally([buildInsert('suppliers', { id, name })], id, 'Failed to create supplier locally');
@@ -46,6 +47,8 @@ test("only a refusal written for the user is shown; SQLite's text and a bug's ar
   await expect(write('Aguas')).rejects.toThrow('No se pudo crear el proveedor');
   setPreviewLabel('Cajero');
   onTestFinished(() => setPreviewLabel(null));
-  await expect(write('Aguas')).rejects.toThrow('Estás viendo la app como «Cajero»');
+  // Also where there is nothing to write: the screen would say that it was saved.
+  for (const name of ['Aguas', 'unchanged'])
+    await expect(write(name)).rejects.toThrow('Estás viendo la app como «Cajero»');
   expect(invalidate).not.toHaveBeenCalled();
 });

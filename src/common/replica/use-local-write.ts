@@ -1,7 +1,14 @@
 /** How a screen writes to the replica: the service returns an envelope, this hook throws, the screen shows the message. */
-import { errorMessageOr, failedResult, type FailureEnvelope, type ResultEnvelope } from '@main/bridge/envelope';
+import {
+  errorMessageOr,
+  failedResult,
+  type FailureEnvelope,
+  refusedResult,
+  type ResultEnvelope,
+} from '@main/bridge/envelope';
 import { ActionError } from '../async/action-error';
 import { type Action, type ActionOptions, useAction } from '../async/use-action';
+import { blockWriteInPreview } from '../preview/preview-writes';
 
 export interface LocalWriteOptions<Input, Data> extends ActionOptions<Input, Data> {
   /** A service function that ends in `writeLocally`. */
@@ -17,7 +24,11 @@ const NOT_SAVED = 'No se pudo guardar en este equipo. Vuelve a intentarlo; si si
 export function useLocalWrite<Input, Data>(options: LocalWriteOptions<Input, Data>): Action<Input, Data> {
   const { write, failure = NOT_SAVED, toError = (error) => error } = options;
   return useAction(async (input: Input) => {
-    const answer = await write(input).catch((error: unknown) => failedResult(errorMessageOr(error, failure)));
+    // Here too, because a service that finds nothing to write would answer that it is done.
+    const refusal = blockWriteInPreview('replica', 'un cambio en este equipo');
+    const answer = refusal
+      ? refusedResult(refusal.message)
+      : await write(input).catch((error: unknown) => failedResult(errorMessageOr(error, failure)));
     if (answer.success) return answer.data;
     const { code, message, isForUser } = answer.error;
     if (!isForUser) console.error('[Replica] Write failed:', message);

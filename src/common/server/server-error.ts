@@ -1,6 +1,7 @@
 /** Failures of writes that the server must confirm: refused for certain, or perhaps done after all. */
-import { type EnvelopeError, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
+import { type EnvelopeError, errorResult, okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { ActionError } from '../async/action-error';
+import { blockWriteInPreview } from '../preview/preview-writes';
 
 interface ServerErrorFacts {
   /** The server's own code when it gave one. */
@@ -25,6 +26,12 @@ export const isKeyReused = ({ status, message }: EnvelopeError): boolean =>
 
 /** A service's own refusal of a server action, with a message for the user. It is never uncertain. */
 export const notSentResult = (message: string) => refusedResult(message, 'NOT_SENT');
+
+/** For a save that changed nothing. "Ver como" refuses it too, or the screen would say that it was saved. */
+export function nothingToSend<T>(data: T): ResultEnvelope<T> {
+  const refusal = blockWriteInPreview('rest', 'un guardado sin cambios');
+  return refusal ? errorResult(refusal.code, refusal.message) : okResult(data);
+}
 
 /** For a write whose answer must have a body: a success without one becomes a refusal with this message. */
 export const requireData = <T>(answer: ResultEnvelope<T>, message: string): ResultEnvelope<T> =>

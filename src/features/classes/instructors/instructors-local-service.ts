@@ -1,6 +1,7 @@
 /** Writes instructors into the replica, and with a new one the person, if the gym doesn't know them yet. */
 import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
 import { readRow, readRows } from '@/common/replica/read-rows';
+import { refusalIfGone } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import { USERS_WRITE_OPTIONS, usersLocalWriter } from '@/features/members/records/public/users-local-writer';
@@ -41,6 +42,7 @@ export interface InstructorChanges extends Partial<Profile> {
 const WRITE_OPTIONS = writeOptionsOf(instructors);
 
 const NOT_CREATED = 'Error al crear instructor en replica local.';
+const NOT_UPDATED = 'Error al actualizar instructor.';
 
 export const instructorsLocalService = {
   async create(input: CreateInstructorInput): Promise<ResultEnvelope<Instructor>> {
@@ -79,6 +81,8 @@ export const instructorsLocalService = {
   },
 
   async update(id: string, changes: InstructorChanges): Promise<ResultEnvelope<null>> {
+    const refusal = await refusalIfGone(instructors.name, id, NOT_UPDATED);
+    if (refusal) return refusal;
     const { firstName, lastName, email, phone, ...profile } = changes;
     const isSet = (record: object) => Object.values(record).some((value) => value !== undefined);
     const identity = { name: firstName, lastName, email, phone };
@@ -88,7 +92,7 @@ export const instructorsLocalService = {
       ...(isSet(profile) ? [buildUpdate(instructors.name, id, profile, WRITE_OPTIONS)] : []),
     ];
     if (statements.length === 0) return okResult(null);
-    return writeLocally(statements, null, 'Error al actualizar instructor.');
+    return writeLocally(statements, null, NOT_UPDATED);
   },
 
   /** The person stays. */

@@ -52,12 +52,17 @@ test('a new person and their profile are written together, the person first', as
   expect(instructor!.data.certifications ?? null).toBeNull();
 });
 
-test('nobody becomes an instructor twice', async () => {
+test('nobody becomes an instructor twice, and one who was deleted elsewhere is not changed', async () => {
   const { replica } = await renderScreen(<InstructorsPage />, { rows: ROWS });
   const answer = await instructorsLocalService.create({ userId: 'u-iris', firstName: 'Iris' });
   expect(answer).toMatchObject({
     success: false,
     error: { message: 'Esta persona ya es instructor de este gimnasio.' },
+  });
+  await replica.sync({ instructors: [{ id: 'omar', deleted_at: '2026-03-09T15:00:00.000Z' }] });
+  expect(await instructorsLocalService.update('omar', { bio: 'Boxeo', firstName: 'Omar' })).toMatchObject({
+    success: false,
+    error: { message: 'Este registro ya no existe: alguien lo eliminó desde otra computadora.' },
   });
   expect(await replica.writes()).toEqual([]);
 });

@@ -66,8 +66,7 @@ export function LoanItemFormDialog({ open, onOpenChange, item }: LoanItemFormDia
     try {
       if (item) {
         // Above all the quantities: loans made meanwhile have changed them.
-        const data = changedValues(values, before);
-        if (Object.keys(data).length > 0) await updating.mutateAsync({ id: item.id, data });
+        await updating.mutateAsync({ id: item.id, data: changedValues(values, before) });
       } else await creating.mutateAsync({ branchId: branchId ?? '', ...values });
     } catch (error) {
       toast.error(item ? 'No se pudo actualizar el artículo' : 'No se pudo crear el artículo', {

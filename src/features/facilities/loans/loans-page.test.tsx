@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, openTab } from '@/common/testing/screen-actions';
@@ -89,6 +90,11 @@ test('an edit leaves the shelf count alone unless it was typed', async () => {
   const { replica } = await renderScreen(<LoansPage />, { rows });
   await openTab('Artículos');
   await button('Editar Toalla').click();
+  setPreviewLabel('Cajero');
+  onTestFinished(() => setPreviewLabel(null));
+  await button('Actualizar').last().click();
+  await expectText(/Estás viendo la app como «Cajero»/);
+  setPreviewLabel(null);
   await field('Cantidad Total *').fill('3');
   await button('Actualizar').last().click();
   await expectText('La cantidad disponible no puede ser mayor a la cantidad total');

@@ -1,6 +1,7 @@
 /** Changes of lent items and loans. The screens tell the outcome; a failure is thrown with its reason. */
 import type { QueryClient } from '@tanstack/react-query';
 import { type QueryKey, refreshQueries } from '@/common/query-keys';
+import { nothingToSend } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import {
   type CreateMemberLoanInput,
@@ -39,7 +40,8 @@ export const useCreateLoanItem = () =>
 
 export const useUpdateLoanItem = () =>
   useServerAction({
-    send: ({ id, data }: { id: string; data: Partial<LoanItemInput> }, key) => loanItemsService.update(id, data, key),
+    send: async ({ id, data }: { id: string; data: Partial<LoanItemInput> }, key) =>
+      Object.keys(data).length > 0 ? loanItemsService.update(id, data, key) : nothingToSend(null),
     targetOf: ({ id }) => id,
     mayHaveHappened: 'el artículo sí se haya actualizado',
     invalidate: invalidateLoanItemQueries,

@@ -29,8 +29,7 @@ export function EditCategoryDialog({ open, onOpenChange, category }: EditCategor
 
   async function save(values: CategoryFormValues) {
     try {
-      const data = changedValues(values, before);
-      if (Object.keys(data).length > 0) await updating.mutateAsync({ id: category.id, data });
+      await updating.mutateAsync({ id: category.id, data: changedValues(values, before) });
     } catch (error) {
       const description = messageForUser(error, 'No se pudo actualizar la categoría.');
       toast.error('Error al actualizar categoría', { description });

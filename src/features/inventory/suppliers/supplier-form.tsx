@@ -108,8 +108,7 @@ export function EditSupplierDialog({ open, onOpenChange, supplier }: DialogProps
       submitLabel="Guardar Cambios"
       busyLabel="Guardando..."
       onSubmit={async (values) => {
-        const data = changedValues(values, before);
-        if (Object.keys(data).length > 0) await updating.mutateAsync({ id: supplier.id, data });
+        await updating.mutateAsync({ id: supplier.id, data: changedValues(values, before) });
         toast.success('Proveedor actualizado', { description: `${values.name} ha sido actualizado correctamente.` });
       }}
     >

@@ -20,8 +20,7 @@ export function EditUnitDialog({ open, onOpenChange, unit }: EditUnitDialogProps
 
   async function save(values: UnitFormValues) {
     try {
-      const data = changedValues(values, before);
-      if (Object.keys(data).length > 0) await updating.mutateAsync({ id: unit.id, data });
+      await updating.mutateAsync({ id: unit.id, data: changedValues(values, before) });
     } catch (error) {
       return showUnitFailure(form, error, 'Error al actualizar unidad', 'No se pudo actualizar la unidad.');
     }

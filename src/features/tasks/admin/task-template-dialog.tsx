@@ -18,7 +18,7 @@ import { toggleInList } from '@/common/ui/lists/filter-criteria';
 import { useAssignableRoles } from '@/features/people/users/public/user-roles';
 import { TASK_PRIORITY_LABELS } from '../public/task-labels';
 import type { TaskTemplate } from '../public/task-records';
-import { type TaskTemplateInput, useCreateTaskTemplate, useUpdateTaskTemplate } from '../public/use-tasks';
+import { useCreateTaskTemplate, useUpdateTaskTemplate } from '../public/use-tasks';
 import { shadeOf, TASK_COLOR_LABELS, WEEKDAY_LABELS } from './task-look';
 import { useTaskPeople } from './task-people';
 import {
@@ -59,11 +59,6 @@ export function TaskTemplateDialog({ open, onOpenChange, template, isGone }: Tas
     name: ['priority', 'recurrenceType', 'assignmentType', 'isActive'],
   });
 
-  async function save(before: TaskTemplate, edited: TaskTemplateInput) {
-    const data = changesOfTemplate(edited, before);
-    if (Object.keys(data).length > 0) await updating.mutateAsync({ templateId: before.id, data });
-  }
-
   return (
     <FormDialog
       form={form}
@@ -79,7 +74,8 @@ export function TaskTemplateDialog({ open, onOpenChange, template, isGone }: Tas
       disabledReason={isGone && 'Esta plantilla ya no existe'}
       onSubmit={async (data) => {
         try {
-          if (template) await save(template, data);
+          if (template)
+            await updating.mutateAsync({ templateId: template.id, data: changesOfTemplate(data, template) });
           else await creating.mutateAsync(data);
         } catch (error) {
           toast.error('Error', { description: (error as Error).message });

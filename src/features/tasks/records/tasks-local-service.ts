@@ -2,7 +2,7 @@
 import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
-import type { ResultEnvelope } from '@main/bridge/envelope';
+import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import { taskTemplates } from '@main/powersync/tables/reception.tables';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
@@ -77,7 +77,8 @@ class TasksLocalService {
     );
   }
 
-  updateTemplate(templateId: string, changes: Partial<TaskTemplateInput>): Saved {
+  async updateTemplate(templateId: string, changes: Partial<TaskTemplateInput>): Saved {
+    if (Object.keys(changes).length === 0) return okResult({ id: templateId });
     return writeLocally(
       [
         buildUpdate(taskTemplates.name, templateId, { ...changes }, TEMPLATE_OPTIONS),

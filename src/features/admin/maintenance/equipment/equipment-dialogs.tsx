@@ -228,7 +228,7 @@ export function EditEquipmentDialog({ equipment: current, ...dialog }: DialogPro
       savedWithoutPhoto="Equipo actualizado sin la foto nueva"
       onSave={async (values, photo) => {
         const data = { ...changedValues(toEquipmentRow(values, zone), toEquipmentRow(before, zone)), ...photo };
-        if (Object.keys(data).length > 0) await updating.mutateAsync({ id: equipment.id, data });
+        await updating.mutateAsync({ id: equipment.id, data });
       }}
     />
   );

@@ -215,8 +215,7 @@ export function EditProviderDialog({ provider, ...dialog }: DialogProps & { prov
       busyLabel="Guardando..."
       disabledReason={providerFormHint(name, phone, { access: false, email: '', password: '', cuentaExistente: false })}
       onSubmit={async (values) => {
-        const data = changedValues(trimmedProvider(values), before);
-        if (Object.keys(data).length > 0) await updating.mutateAsync({ id: provider.id, data });
+        await updating.mutateAsync({ id: provider.id, data: changedValues(trimmedProvider(values), before) });
         toast.success('Proveedor actualizado');
       }}
     >

@@ -2,7 +2,7 @@
  * Saves a specialist and the services, each by a request of its own. Whatever fails, the next press sends only what is
  * missing: the saver remembers what the server has for as long as the page stays open.
  */
-import { ErrorDelServidor, isKeyReused } from '@/common/server/server-error';
+import { ErrorDelServidor, isKeyReused, nothingToSend } from '@/common/server/server-error';
 import type { EnvelopeError, ResultEnvelope } from '@main/bridge/envelope';
 import {
   type NewSpecialistBody,
@@ -51,7 +51,8 @@ export function createSpecialistSaver(edited: EditedSpecialist | null) {
   const unanswered = new Map<string, ServiceDraft>();
 
   async function update(id: string, profile: Partial<SpecialistProfileBody>, failure: string): Promise<void> {
-    const answer = await specialistsService.update(id, profile);
+    const hasChanges = Object.keys(profile).length > 0;
+    const answer = hasChanges ? await specialistsService.update(id, profile) : nothingToSend(null);
     if (!answer.success) throw errorOf(answer.error, failure);
   }
 
@@ -112,8 +113,7 @@ export function createSpecialistSaver(edited: EditedSpecialist | null) {
      */
     async saveSpecialist(profile: SpecialistProfileBody, resolvePerson: () => Promise<Person | null>) {
       if (edited && savedProfile) {
-        const changes = changedFields(profile, savedProfile);
-        if (Object.keys(changes).length > 0) await update(edited.id, changes, 'Error al actualizar especialista');
+        await update(edited.id, changedFields(profile, savedProfile), 'Error al actualizar especialista');
         savedProfile = profile;
         return edited.id;
       }

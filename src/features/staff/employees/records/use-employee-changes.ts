@@ -1,7 +1,7 @@
 /** Creating, changing, activating and deactivating employees, all confirmed by the server. */
 import { useQueryClient } from '@tanstack/react-query';
 import type { IdempotencyKey } from '@/common/rest/api-client';
-import { requireData } from '@/common/server/server-error';
+import { nothingToSend, requireData } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import { type FailureEnvelope, okResult } from '@main/bridge/envelope';
 import { saveWeek, writeSchedulesCache } from '../schedules/use-employee-schedules';
@@ -59,6 +59,7 @@ export function useUpdateEmployee() {
   const cache = useQueryClient();
   async function update({ id, changes, monthlySalary, schedules, branchId }: EmployeeUpdate) {
     const hasChanges = Object.keys(changes).length > 0;
+    if (!hasChanges && monthlySalary === undefined && !schedules) return nothingToSend(null);
     if (hasChanges) {
       const answer = await employeesService.update(id, changes);
       if (!answer.success) return answer;
