@@ -71,8 +71,8 @@ const Renter = ({ locker: { renterName = '', rental, startDate, endDate, daysLef
 interface LockerDetailDialogProps {
   /** As it was when the dialog opened. */
   locker: DisplayedLocker;
-  /** As it is now. */
-  current: DisplayedLocker | undefined;
+  /** As it is now: null once it was deleted, undefined while that can't be read. */
+  current: DisplayedLocker | null | undefined;
   branchId: string;
   open: boolean;
   onOpenChange: (open: boolean) => void;
@@ -93,15 +93,19 @@ export function LockerDetailDialog({
   const [isEditing, setIsEditing] = useState(false);
   const isBusy = releasing.isPending || renewing.isPending;
   const close = () => onOpenChange(false);
-  const hasOtherRental = current.status !== locker.status || current.rental?.id !== rental?.id;
-  // After a renewal without an answer it is this desk that moved the end.
-  const hasMoved = current.endDate !== locker.endDate && !renewing.error;
-  const outdated =
-    open && !isBusy && (hasOtherRental || hasMoved) && 'El casillero cambió. Ciérralo y ábrelo de nuevo.';
+  const outdated = open && !isBusy && outdatedReason();
 
   const canRenew = displayStatus === 'expiring-soon' || displayStatus === 'expired';
   const renewal = canRenew && rental ? { rental, ...RENTAL_PERIODS[rental.period] } : null;
   const renewalPrice = renewal ? (locker[renewal.priceField] ?? 0) : 0;
+
+  function outdatedReason(): string | false {
+    if (!current) return 'Este casillero ya no existe.';
+    const hasOtherRental = current.status !== locker.status || current.rental?.id !== rental?.id;
+    // After a renewal without an answer it is this desk that moved the end.
+    const hasMoved = current.endDate !== locker.endDate && !renewing.error;
+    return (hasOtherRental || hasMoved) && 'El casillero cambió. Ciérralo y ábrelo de nuevo.';
+  }
 
   async function run(action: () => Promise<unknown>, logText: string) {
     if (!open) return;

@@ -116,6 +116,8 @@ test('a renewal whose answer was lost is sent again under the same key, also fro
   });
   await expectText('El casillero cambió. Ciérralo y ábrelo de nuevo.');
   await expect.element(button('Liberar casillero')).toBeDisabled();
+  await replica.sync({ lockers: [{ id: 'ending', deleted_at: '2026-03-09T15:00:00.000Z' }] });
+  await expectText('Este casillero ya no existe.');
 });
 
 test('freeing a rented locker in the editor asks first, and a refusal leaves the locker as it was', async () => {

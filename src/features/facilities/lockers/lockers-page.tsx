@@ -136,7 +136,7 @@ function Lockers({ branchId }: { branchId: string }) {
           key={`details${details.key}`}
           locker={details.subject}
           branchId={branchId}
-          current={read.data?.lockers.find(({ id }) => id === details.subject!.id)}
+          current={read.data && (read.data.lockers.find(({ id }) => id === details.subject!.id) ?? null)}
           {...details.dialog}
         />
       )}

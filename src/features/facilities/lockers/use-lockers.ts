@@ -36,7 +36,8 @@ export const invalidateLockerQueries = (cache: QueryClient): void => void refres
 // holds most of the table.
 const LOCKERS_SQL = `
   SELECT l.id, l.number, l.size, l.status,
-    l.daily_rental_price, l.weekly_rental_price, l.monthly_rental_price, l.yearly_rental_price, r.id AS rental_id, r.status AS rental_status, r.period AS rental_period, r.user_id AS renter_id,
+    l.daily_rental_price, l.weekly_rental_price, l.monthly_rental_price, l.yearly_rental_price,
+    r.id AS rental_id, r.status AS rental_status, r.period AS rental_period, r.user_id AS renter_id,
     r.start_date AS rental_start, r.end_date AS rental_end, u.name AS renter_name, u.last_name AS renter_last_name
   FROM "LOCKERS" l
   LEFT JOIN "LOCKER_RENTALS" r ON r.id = (
