@@ -116,8 +116,9 @@ test('a class that has begun takes nobody, also when it begins while its dialog 
 
 test('a member whose plan covers the class is enrolled at once, with one id however often the answer gets lost', async () => {
   let isLost = true;
-  const { requests } = await openSession('now', 'Ana Ruiz', {
-    [ACCESS]: covered,
+  let access: object = covered();
+  const { requests, screen } = await openSession('now', 'Ana Ruiz', {
+    [ACCESS]: () => access,
     [`${ENROLL}/with-membership`]: (request) => (isLost ? lostAnswer() : withId(request)),
   });
   await expectText('Plus • 3 clases restantes este período');
@@ -134,6 +135,22 @@ test('a member whose plan covers the class is enrolled at once, with one id howe
   const [first, second] = writesOf(requests);
   expect(first!.body).toEqual({ id: first!.body.id, sessionId: 'now', userId: 'u-ana', memberId: 'ana', notes: null });
   expect([second!.body.id, second!.key]).toEqual([first!.body.id, `crear:class-enrollment:${first!.body.id}`]);
+
+  // The lost attempt took the plan's last class: what the plan paid for is not charged as well.
+  isLost = true;
+  await choose('Ana Ruiz');
+  await expect.element(button('Confirmar')).toBeEnabled();
+  access = { ...covered(), hasAccess: false, remainingClasses: 0 };
+  await button('Confirmar').click();
+  await expectText('Límite alcanzado');
+  const { id } = writesOf(requests)[2]!.body;
+  await screen.replica.sync({
+    classEnrollments: [{ id, session_id: 'now', user_id: 'u-ana', enroll_date: '2026-03-08', status: 'confirmed' }],
+  });
+  await expectText('Confirmado');
+  await button('Agregar al carrito').click();
+  await expectText(/no hay nada que cobrar/);
+  expect(writesOf(requests)).toHaveLength(3);
   expect(cart()).toEqual([]);
 });
 

@@ -49,11 +49,13 @@ const attempts = new Map<string, string>();
 function attemptFor(session: ClassSession, person: SelectedPerson, enrollments: readonly ClassEnrollment[]) {
   const target = `${session.id} ${person.userId}`;
   const known = attempts.get(target);
-  // Its place was given back since, and can't be taken again under this id.
-  const isGone = enrollments.some(({ id, status }) => id === known && status === 'cancelled');
-  const id = known && !isGone ? known : crypto.randomUUID();
+  const status = enrollments.find(({ id }) => id === known)?.status;
+  // A place that was given back since can't be taken again under its id.
+  const id = known && status !== 'cancelled' ? known : crypto.randomUUID();
   attempts.set(target, id);
   return {
+    /** An attempt without an answer took a place on the plan after all. */
+    isEnrolled: status === 'confirmed',
     input: { id, sessionId: session.id, userId: person.userId, memberId: person.memberId ?? null, notes: null },
     done: () => attempts.delete(target),
   };
@@ -149,11 +151,18 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
   }
 
   async function enrollThroughCart(person: SelectedPerson): Promise<boolean> {
+    const attempt = attemptFor(session, person, enrollments);
+    if (attempt.isEnrolled) {
+      attempt.done();
+      toast.success('¡Inscripción confirmada!', {
+        description: 'Iba incluida en su membresía: no hay nada que cobrar.',
+      });
+      return true;
+    }
     if (isCartLockedDuringCharge()) return false;
     setWaiting(true);
     const regime = await taxRegime().finally(() => setWaiting(false));
     if (!regime) return false;
-    const attempt = attemptFor(session, person, enrollments);
     let place: { id: string };
     try {
       place = await createPending.mutateAsync(attempt.input);
