@@ -1,4 +1,5 @@
 /** Sends the rows of an import a batch at a time. A batch that fails doesn't stop the others. */
+import { useAuthStore } from '@/common/session/session';
 import { partirEnTrozos, TROZO_MAX_BYTES } from '@/features/imports/batches/public/import-batches';
 import type { MemberImportRow, ResultadoDeImportacion } from '../checks/member-rows';
 import {
@@ -25,8 +26,12 @@ export async function sendRows(
 ): Promise<void> {
   // The server recognises a row that an earlier run imported, so each run may have keys of its own.
   const runId = crypto.randomUUID();
+  const userId = () => useAuthStore.getState().user?.id;
+  const startedBy = userId();
   let sent = 0;
   for (const [index, batch] of partirEnTrozos(rows, IMPORT_BATCH_ROWS, TROZO_MAX_BYTES, toImportRow).entries()) {
+    // Nobody goes on with the import of somebody else.
+    if (userId() !== startedBy) return;
     onBatch(sent + 1, sent + batch.length);
     sent += batch.length;
     const answer = await memberImportService.importBatch(

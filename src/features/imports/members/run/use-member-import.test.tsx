@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
+import { useAuthStore } from '@/common/session/session';
 import { type FakeRequest, installFakeServer, lostAnswer } from '@/common/testing/fake-server';
 import { renderScreenHook } from '@/common/testing/render-screen';
 import { useMemberImport } from './use-member-import';
@@ -81,6 +82,17 @@ test('a roster that could not be compared may be imported all the same, but not 
   setPreviewLabel(null);
   expect(result.current.step).toBe('preview');
   expect(batches()).toEqual([]);
+});
+
+test('an import ends with the session of whoever began it', async () => {
+  const { result, act, batches } = await openImport(25, {
+    'POST /members/import-batch'() {
+      useAuthStore.setState(({ user }) => ({ user: user && { ...user, id: 'next' } }));
+      return { rows: [] };
+    },
+  });
+  await act(() => result.current.startImport(OPTIONS));
+  expect(batches()).toHaveLength(1);
 });
 
 test('an edited person is compared with the gym again, and only the answer about the last text counts', async () => {

@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { uploadToR2 } from '@/common/files/upload-to-r2';
 import type { LoteContestado } from '@/common/rules/stock/product-import';
+import type { FilaDeExcel } from '@/common/spreadsheets/read-spreadsheet';
 import { errorResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { startTestGym } from '../../../../../service/testing/test-gym';
 import { indexarCatalogo } from '../checks/catalogue';
@@ -42,25 +43,23 @@ async function subir(productId: string, blob: Blob) {
   if (status !== 201) throw new Error(`Refused with ${status}`);
 }
 
-test('an import of which two answers were lost is repeated, and everything exists once', async () => {
-  vi.spyOn(console, 'error').mockReturnValue();
-  const { importar, reintentarPendientes, reintentarImagenes, leerArchivo, usarCatalogo, ...run } = createProductImport(
-    {
-      leer: async () => sheet,
-      enviar,
-      descargar: async () => new Blob(['picture']),
-      subir,
-      puedeSubirImagenes: () => true,
-      usuario: () => owner.userId,
-      alTerminar: async () => undefined,
-    },
-  );
+/** As a desk begins it that has received what the server has by now. */
+async function beginImport(rows: FilaDeExcel[]) {
+  const { usarCatalogo, leerArchivo, ...run } = createProductImport({
+    leer: async () => rows,
+    enviar,
+    descargar: async () => new Blob(['picture']),
+    subir,
+    puedeSubirImagenes: () => true,
+    usuario: () => owner.userId,
+    alTerminar: async () => undefined,
+  });
   usarCatalogo(
     indexarCatalogo({
       categorias: [],
       proveedores: [],
       unidades: [],
-      productos: [],
+      productos: store.all('SELECT id, name AS nombre, sku, barcode AS codigo FROM products'),
       productosConVariantes: [],
       tasaSucursal: 0.16,
       hoy: '2026-03-10',
@@ -68,7 +67,12 @@ test('an import of which two answers were lost is repeated, and everything exist
     }),
   );
   await leerArchivo(new File([], 'catalogo.xlsx'));
-  const summary = () => resumenDeImportacion(run.store.getState());
+  return { ...run, summary: () => resumenDeImportacion(run.store.getState()) };
+}
+
+test('an import of which two answers were lost is repeated, and everything exists once', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { importar, reintentarPendientes, reintentarImagenes, summary } = await beginImport(sheet);
 
   service.next({ route: 'POST /products/import-batch', dropAnswer: true, times: 2 });
   await importar();
@@ -98,4 +102,10 @@ test('an import of which two answers were lost is repeated, and everything exist
     })),
   );
   expect(store.get('SELECT count(*) AS n FROM product_categories')).toEqual({ n: 1 });
+
+  // Of an import that broke off, another desk imports only what is missing.
+  const missing = { ...sheet[3]!, Nombre: 'Termo', __fila: 200 };
+  const again = await beginImport([...sheet, missing]);
+  await again.importar();
+  expect(again.summary()).toMatchObject({ importadas: 1, descartadas: 120 });
 });
