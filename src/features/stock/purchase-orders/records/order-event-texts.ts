@@ -1,22 +1,12 @@
 /** What an order's log says: one entry for each event. Where the viewer sees no amounts, the texts leave them out. */
 import { formatMoney, isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
 import { type EventData, eventDataOf, isEventData, textIn } from '@/common/orders/event-data';
+import type { OrderEventText } from '@/common/orders/order-log';
 import { ETIQUETAS_DE_PRIORIDAD } from '@/common/rules/orders/priority';
 import { etiquetaDelMetodo } from '@/common/rules/purchase-orders/order-payments';
-import type { TonoDePedido } from '@/common/rules/purchase-orders/order-states';
 import { countOf } from '@/common/text/counts';
 import type { EventoDelPedido } from './order-rows';
 import { fechaDeEntrega } from './order-view';
-
-export interface TextoDeEvento {
-  titulo: string;
-  /** One or more lines. */
-  detalle: string | null;
-  importe: { leyenda: string; monto: MaybeMasked } | null;
-  /** A comment shows as a message, not as an entry. */
-  esMensaje: boolean;
-  tono: TonoDePedido;
-}
 
 export const datosDelEvento = ({ data }: Pick<EventoDelPedido, 'data'>): EventData => eventDataOf(data);
 
@@ -47,7 +37,7 @@ interface Reading {
   showsReferences: boolean;
 }
 
-type Entry = Partial<Omit<TextoDeEvento, 'importe'>> & { importe?: { leyenda: string; monto: MaybeMasked | null } };
+type Entry = Partial<Omit<OrderEventText, 'importe'>> & { importe?: { leyenda: string; monto: MaybeMasked | null } };
 
 function shippingChange({ money }: Reading): string {
   const from = money('from');
@@ -206,7 +196,7 @@ const ENTRIES: Readonly<Record<string, (event: Reading) => Entry>> = {
 };
 
 /** `conReferencias`: whether the viewer may see payment references. */
-export function textoDelEvento(event: EventoDelPedido, { conReferencias = true } = {}): TextoDeEvento {
+export function textoDelEvento(event: EventoDelPedido, { conReferencias = true } = {}): OrderEventText {
   const data = datosDelEvento(event);
   const isMasked = isMaskedAmount(event.amount);
   const body = textIn(event.body);

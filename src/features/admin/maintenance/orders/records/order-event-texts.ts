@@ -2,19 +2,11 @@
 import type { Pesos } from '@/common/money/cents';
 import { isMaskedAmount, type MaybeMasked } from '@/common/money/money-display';
 import { type EventData, eventDataOf, textIn } from '@/common/orders/event-data';
+import type { OrderEventText } from '@/common/orders/order-log';
 import { fraseDeCambioDePrioridad } from '@/common/rules/orders/priority';
 import type { EventTone } from '@/common/ui/display/event-log';
 import type { MaintenanceEventView } from './order-rows';
 import { diaDeVisita, motivoDeEspera } from './order-states';
-
-export interface EventoPresentado {
-  titulo: string;
-  detalle: string | null;
-  importe: { leyenda: string; monto: MaybeMasked } | null;
-  /** A comment shows as a message, not as an entry. */
-  esMensaje: boolean;
-  tono: EventTone;
-}
 
 type Event = Pick<MaintenanceEventView, 'kind' | 'actorKind' | 'body' | 'amount' | 'data'>;
 
@@ -94,7 +86,7 @@ const ENTRIES: Readonly<Record<string, (event: Reading) => Entry>> = {
 const amountOf = (amount: MaybeMasked | null): MaybeMasked | null =>
   isMaskedAmount(amount) || Number.isFinite(amount) ? (amount as Pesos) : null;
 
-export function presentarEvento(event: Event): EventoPresentado {
+export function presentarEvento(event: Event): OrderEventText {
   const amount = amountOf(event.amount);
   const reading = { data: eventDataOf(event.data), amount, actorKind: event.actorKind };
   const {

@@ -52,15 +52,14 @@ function AdjuntoDelPedido({ orderId, adjunto }: AdjuntoDelPedidoProps) {
 
 interface AdjuntosDelEventoProps {
   orderId: string;
-  adjuntos: readonly ArchivoDelPedido[] | undefined;
+  adjuntos: readonly ArchivoDelPedido[];
 }
 
-export const AdjuntosDelEvento = ({ orderId, adjuntos = [] }: AdjuntosDelEventoProps) =>
-  adjuntos.length > 0 && (
-    <div className="mt-1 flex flex-wrap items-center gap-1.5">
-      <Paperclip aria-hidden className="size-3.5 text-secondary" />
-      {adjuntos.map((adjunto) => (
-        <AdjuntoDelPedido key={adjunto.id} orderId={orderId} adjunto={adjunto} />
-      ))}
-    </div>
-  );
+export const AdjuntosDelEvento = ({ orderId, adjuntos }: AdjuntosDelEventoProps) => (
+  <div className="mt-1 flex flex-wrap items-center gap-1.5">
+    <Paperclip aria-hidden className="size-3.5 text-secondary" />
+    {adjuntos.map((adjunto) => (
+      <AdjuntoDelPedido key={adjunto.id} orderId={orderId} adjunto={adjunto} />
+    ))}
+  </div>
+);
