@@ -1,12 +1,13 @@
 /** The columns of the suppliers' table. */
-import { KeyRound, LogOut, Mail, Pencil, Phone, Trash2, UserRoundPlus } from 'lucide-react';
+import { Mail, Pencil, Phone, Trash2 } from 'lucide-react';
 import { activeColumn } from '@/common/data-table/active-column';
 import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { Badge } from '@/common/ui/display/badge';
+import { type PortalAction, portalActionsOf } from '@/features/admin/provider-access/public/portal-actions';
 import type { Supplier } from '@main/powersync/tables/row-types';
 
-export type SupplierAction = 'edit' | 'give' | 'reset' | 'revoke' | 'delete';
+export type SupplierAction = 'edit' | PortalAction | 'delete';
 
 interface ColumnOptions {
   may: { edit: boolean; delete: boolean };
@@ -82,14 +83,7 @@ export const supplierColumns = ({ may, onAction }: ColumnOptions): DataTableColu
         heading="Acciones"
         groups={[
           [may.edit && { action: 'edit', label: 'Editar', Icon: Pencil }],
-          [
-            may.edit && !supplier.userId && { action: 'give', label: 'Dar acceso al portal', Icon: UserRoundPlus },
-            may.edit &&
-              Boolean(supplier.userId) &&
-              !supplier.directoryId && { action: 'reset', label: 'Nueva contraseña del portal', Icon: KeyRound },
-            may.edit &&
-              Boolean(supplier.userId) && { action: 'revoke', label: 'Quitar acceso al portal', Icon: LogOut },
-          ],
+          may.edit ? portalActionsOf(supplier) : [],
           [may.delete && { action: 'delete', label: 'Eliminar', Icon: Trash2, isDestructive: true }],
         ]}
         onAction={(action) => onAction(action, supplier)}

@@ -1,11 +1,11 @@
 /** Who carries out maintenance: outside technicians, workshops or somebody of the gym. */
-import { KeyRound, LogOut, Pencil, Trash2, UserRoundPlus } from 'lucide-react';
+import { Pencil, Trash2 } from 'lucide-react';
 import { useMemo } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
 import { activeColumn } from '@/common/data-table/active-column';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
-import { type RowActionGroups, RowActionsMenu } from '@/common/data-table/row-actions-menu';
+import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { formatPhone } from '@/common/text/phone';
 import { Badge } from '@/common/ui/display/badge';
@@ -13,13 +13,14 @@ import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
 import { PortalAccessDialog } from '@/features/admin/provider-access/public/portal-access-dialog';
+import { type PortalAction, portalActionsOf } from '@/features/admin/provider-access/public/portal-actions';
 import { RevokeAccessDialog } from '@/features/admin/provider-access/public/revoke-access-dialog';
 import type { MaintenanceProvider } from '@main/powersync/tables/row-types';
 import { EditProviderDialog } from './provider-dialogs';
 import { useDeleteProvider, useProvidersTable } from './providers';
 import { useAccesoAlPortal, useQuitarAcceso } from './use-provider-portal';
 
-type ProviderAction = 'edit' | 'give' | 'reset' | 'revoke' | 'delete';
+type ProviderAction = 'edit' | PortalAction | 'delete';
 
 function PortalBadge({ provider: { userId, directoryId } }: { provider: MaintenanceProvider }) {
   if (!userId) return <span className="text-secondary">Sin acceso</span>;
@@ -71,16 +72,6 @@ const COLUMNS: DataTableColumn<MaintenanceProvider>[] = [
   { ...activeColumn<MaintenanceProvider>(), meta: {} },
 ];
 
-const UNDER_PORTAL = { groupHeading: 'Portal de proveedores' };
-
-function portalEntries({ userId, directoryId }: MaintenanceProvider): RowActionGroups<ProviderAction>[number] {
-  if (!userId) return [{ action: 'give', label: 'Dar acceso al portal', Icon: UserRoundPlus, ...UNDER_PORTAL }];
-  return [
-    !directoryId && { action: 'reset', label: 'Nueva contraseña del portal', Icon: KeyRound, ...UNDER_PORTAL },
-    { action: 'revoke', label: 'Quitar acceso al portal', Icon: LogOut, ...UNDER_PORTAL },
-  ];
-}
-
 export function ProvidersTable() {
   const { hasAccess: mayEdit } = usePermissionGuard({ access: 'resources.maintenance.providers.edit' });
   const { hasAccess: mayDelete } = usePermissionGuard({ access: 'resources.maintenance.providers.delete' });
@@ -100,7 +91,7 @@ export function ProvidersTable() {
               label={`Acciones de ${provider.name}`}
               groups={[
                 [mayEdit && { action: 'edit', label: 'Editar', Icon: Pencil }],
-                mayEdit ? portalEntries(provider) : [],
+                mayEdit ? portalActionsOf(provider) : [],
                 [mayDelete && { action: 'delete', label: 'Eliminar', Icon: Trash2, isDestructive: true }],
               ]}
               onAction={(action) => show({ action, provider })}
