@@ -1,5 +1,6 @@
 /** What in an order waits for somebody at the gym, with the steps that settle it. */
 import { BadgeAlert, Coins, PackageX, ShieldCheck, TrendingUp } from 'lucide-react';
+import { useState } from 'react';
 import { formatMoney, isMaskedAmount } from '@/common/money/money-display';
 import { PanelDeAccion } from '@/common/orders/action-panel';
 import { etiquetaDeMotivo } from '@/common/rules/purchase-orders/order-actions';
@@ -39,8 +40,14 @@ export function OrderNotices(props: OrderNoticesProps) {
   const approving = useAprobarPedido();
   const reviewing = useMarcarCambiosRevisados();
   const accepting = useAceptarNuevoTotal();
-  const isBusy = approving.isPending || reviewing.isPending || accepting.isPending;
+  // Its outcome comes back by sync. Until then a double click would take the step a second time, and be refused.
+  const [settled, setSettled] = useState<PurchaseOrderView | null>(null);
+  const isBusy = approving.isPending || reviewing.isPending || accepting.isPending || settled === pedido;
   const supplier = pedido.supplierName || 'El proveedor';
+
+  const settle = async (...change: Parameters<typeof reportChange>) => {
+    if (await reportChange(...change)) setSettled(pedido);
+  };
 
   function pendingApproval() {
     const passes = threshold === null ? '' : ` pasa de ${formatMoney(threshold)}`;
@@ -59,7 +66,7 @@ export function OrderNotices(props: OrderNoticesProps) {
                 disabled={isBusy}
                 isLoading={approving.isPending}
                 onClick={() =>
-                  void reportChange(approving.mutateAsync(id), {
+                  void settle(approving.mutateAsync(id), {
                     done: `Pedido ${folioLabel} aprobado: ${destination}`,
                     mayHaveHappened: 'el pedido sí se haya aprobado',
                     failure: 'No se pudo aprobar',
@@ -133,7 +140,7 @@ export function OrderNotices(props: OrderNoticesProps) {
                 disabled={isBusy}
                 isLoading={reviewing.isPending}
                 onClick={() =>
-                  void reportChange(reviewing.mutateAsync(id), {
+                  void settle(reviewing.mutateAsync(id), {
                     done: 'Cambios revisados',
                     mayHaveHappened: 'sí se hayan marcado como revisados',
                     failure: 'No se pudo marcar como revisado',
@@ -170,7 +177,7 @@ export function OrderNotices(props: OrderNoticesProps) {
               disabled={isBusy || blocked}
               isLoading={accepting.isPending}
               onClick={() =>
-                void reportChange(accepting.mutateAsync(id), {
+                void settle(accepting.mutateAsync(id), {
                   done: 'Nuevo total aceptado',
                   mayHaveHappened: 'el nuevo total sí se haya aceptado',
                   failure: 'No se pudo aceptar el nuevo total',
