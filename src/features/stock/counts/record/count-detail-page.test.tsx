@@ -55,8 +55,20 @@ test.each([
 test('differences are resolved once, with an explanation for each rejection, and the choices survive a refusal', async () => {
   const answers = { [RESOLVE]: (): unknown => refusal(409, 'El conteo está en uso.') };
   const requests = installFakeServer(answers);
-  const { replica } = await renderScreen(<CountDetailPage id={COUNT_ID} />, { rows: COUNT_ROWS });
+  const corrected = { adjustment_type: 'OTHER', product_id: 'barra', quantity_adjustment: -2 } as const;
+  const { replica } = await renderScreen(<CountDetailPage id={COUNT_ID} />, {
+    rows: {
+      ...COUNT_ROWS,
+      inventoryAdjustments: [
+        { ...corrected, date_time: '2026-03-05T20:09:00.000Z' },
+        { ...corrected, date_time: '2026-03-05 20:11:00Z' },
+        { ...corrected, date_time: '2026-03-05T20:12:00.000Z', adjustment_type: 'SALE' },
+        { ...corrected, date_time: '2026-03-05T20:12:00.000Z', product_id: 'creatina' },
+      ],
+    },
+  });
   await openMenu('esta acta', 'Resolver 2 diferencias');
+  await expectText(/ya se ajustó a mano \(-2\)/);
   await expect.element(button('Aplicar')).toHaveAttribute('aria-disabled', 'true');
   await decide('Barra', 'Rechazar');
   await decide('Creatina', 'Aprobar');

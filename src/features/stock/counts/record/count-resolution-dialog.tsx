@@ -13,6 +13,7 @@ import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dial
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
 import type { CountLineWithCosts } from '../records/count-costs';
+import { useCorrectedSince } from '../records/count-records';
 import { COUNT_REASON_LABELS, MAX_COUNT_NOTE_LENGTH, MIN_COUNT_NOTE_LENGTH } from '../records/count-texts';
 import { type CountDecision, useResolveCount } from '../records/use-count-changes';
 import { LineDifference } from './line-difference';
@@ -51,6 +52,7 @@ export function CountResolutionDialog(props: CountResolutionDialogProps) {
   const { connected } = useSyncStatus();
   const { mutateAsync, isPending, error, blocked } = useResolveCount();
   const isOffline = blocked || !connected;
+  const correctedSince = useCorrectedSince(open ? (lines.data ?? []).map(({ id }) => id) : []);
 
   // Another desk may have resolved a line meanwhile: only those still listed are sent.
   const decided = (lines.data ?? []).flatMap(({ id }) => {
@@ -96,6 +98,7 @@ export function CountResolutionDialog(props: CountResolutionDialogProps) {
                 <PendingDifference
                   key={line.id}
                   line={line}
+                  correctedSince={correctedSince.get(line.id) ?? 0}
                   mode={mode}
                   figure={figure}
                   choice={choices[line.id] ?? UNDECIDED}
@@ -124,12 +127,15 @@ export function CountResolutionDialog(props: CountResolutionDialogProps) {
 
 interface PendingDifferenceProps extends Pick<CountResolutionDialogProps, 'mode' | 'figure'> {
   line: CountLineWithCosts;
+  /** In pieces. */
+  correctedSince: number;
   choice: Choice;
   onChange: (choice: Choice) => void;
   disabled: boolean;
 }
 
-function PendingDifference({ line, mode, figure, choice, onChange, disabled }: PendingDifferenceProps) {
+function PendingDifference(props: PendingDifferenceProps) {
+  const { line, correctedSince, mode, figure, choice, onChange, disabled } = props;
   const name = productNameOf(line);
   const isRejected = choice.decision === 'REJECT';
   return (
@@ -142,6 +148,13 @@ function PendingDifference({ line, mode, figure, choice, onChange, disabled }: P
             {line.reason && ` · ${COUNT_REASON_LABELS[line.reason] ?? line.reason}`}
           </p>
           {line.reasonNote && <p className="text-sm wrap-anywhere text-secondary italic">«{line.reasonNote}»</p>}
+          {correctedSince !== 0 && (
+            // The server can't tell such a correction from goods that came or went.
+            <p className="text-sm text-warning">
+              Después de contarlo ya se ajustó a mano ({correctedSince > 0 && '+'}
+              {correctedSince}). Si fue por esta misma diferencia, no la apruebes: el stock se movería dos veces.
+            </p>
+          )}
           {isShort(line) && (
             <Link
               href={ROUTES.INVENTORY.COUNTS.ANALYSIS(line.countId, line.productId)}

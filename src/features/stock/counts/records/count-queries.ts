@@ -12,6 +12,7 @@ export const COUNT_QUERY_KEYS = {
   DETAIL: (countId: string): QueryKey => [COUNTS, 'detail', countId],
   LINES: (countId: string): QueryKey => [COUNTS, 'lines', countId],
   PENDING: [COUNTS, 'pending'] as QueryKey,
+  CORRECTED_SINCE: (lineIds: readonly string[]): QueryKey => [COUNTS, 'corrected-since', lineIds],
   UNEXPLAINED: (days: number): QueryKey => [COUNTS, 'unexplained', days],
   CANDIDATES: (filters: unknown): QueryKey => [COUNTS, 'candidates', filters],
   BRANCH_COUNT: [COUNTS, 'branch-count'] as QueryKey,

@@ -69,6 +69,17 @@ export const COUNT_LINES_SQL = `${LINES_SQL} WHERE l.count_id = ? AND +l.deleted
 
 export const PENDING_LINES_SQL = `${LINES_SQL} WHERE l.status = 'PENDING_APPROVAL' AND +l.deleted_at IS NULL`;
 
+/** By line, the pieces that somebody corrected by hand since it was counted, on the side of its difference. */
+export const CORRECTED_SINCE_SQL = `
+  SELECT l.id, SUM(a.quantity_adjustment) AS units
+  FROM json_each(?) wanted CROSS JOIN inventory_count_lines l ON l.id = wanted.value
+    CROSS JOIN inventory_adjustments a ON a.product_id = l.product_id
+  WHERE +a.deleted_at IS NULL AND +a.adjustment_type NOT IN ('SALE', 'PURCHASE')
+    AND a.quantity_adjustment * l.difference_qty > 0 AND datetime(a.date_time) > datetime(l.counted_at)
+    AND COALESCE(a.notes, '') NOT LIKE 'sale:%'
+    AND NOT EXISTS (SELECT 1 FROM inventory_count_lines c WHERE c.product_id = l.product_id AND c.adjustment_id = a.id)
+  GROUP BY l.id`;
+
 export interface LineOrder {
   /** False where the viewer may not see the values, which their order would give away. */
   byValue?: boolean;

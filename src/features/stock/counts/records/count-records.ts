@@ -12,6 +12,7 @@ import {
 } from './count-costs';
 import { COUNT_QUERY_KEYS } from './count-queries';
 import {
+  CORRECTED_SINCE_SQL,
   COUNT_LINES_SQL,
   type CountListFilters,
   countListQuery,
@@ -54,6 +55,15 @@ export const useCountLines = (countId: string | null | undefined, order?: LineOr
 /** Of every count. */
 export const usePendingCountLines = (order?: LineOrder) =>
   useSortedLines(useRows(COUNT_QUERY_KEYS.PENDING, PENDING_LINES_SQL, [], { transform: leerRenglonConCostos }), order);
+
+/** By line, the pieces corrected by hand since it was counted. Empty until it is known. */
+export function useCorrectedSince(lineIds: readonly string[]): ReadonlyMap<string, number> {
+  const { data } = useRows(COUNT_QUERY_KEYS.CORRECTED_SINCE(lineIds), CORRECTED_SINCE_SQL, [JSON.stringify(lineIds)], {
+    transform: ({ id, units }) => [String(id), Number(units)] as const,
+    enabled: lineIds.length > 0,
+  });
+  return useMemo(() => new Map(data), [data]);
+}
 
 export function useUnexplainedShortages(days = 90) {
   const now = useClockTick();
