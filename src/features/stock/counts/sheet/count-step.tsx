@@ -1,6 +1,7 @@
 /** The sheet's list of products, made for a keyboard and a barcode reader. */
 import { type KeyboardEvent, useDeferredValue, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { matchesSearch } from '@/common/text/search';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
 import { toast } from '@/common/ui/feedback/toast';
@@ -23,7 +24,7 @@ const FIRST_ROWS = 30;
 const UNKNOWN_CODE = 'codigo-fuera-de-la-hoja';
 
 const matches = ({ candidate }: SheetRow, search: string) =>
-  candidate.name.toLowerCase().includes(search) || candidate.sku.toLowerCase().includes(search);
+  [candidate.name, candidate.sku].some((text) => matchesSearch(text, search));
 
 /** The reader's own code of a product comes first, then the one printed on the package. */
 function findScanned(rows: readonly SheetRow[], code: string): SheetRow | undefined {
@@ -37,7 +38,7 @@ function findScanned(rows: readonly SheetRow[], code: string): SheetRow | undefi
 export function CountStep({ sheet, activeProductId, onActiveProductChange }: CountStepProps) {
   const { rows, visitedCount } = sheet;
   const [typedSearch, setSearch] = useState('');
-  const search = typedSearch.trim().toLowerCase();
+  const search = typedSearch.trim();
   const shown = useMemo(() => (search ? rows.filter((row) => matches(row, search)) : rows), [rows, search]);
   // The first screenful can be used at once; the others follow without blocking the window.
   const drawn = useDeferredValue(Infinity, FIRST_ROWS);

@@ -6,6 +6,7 @@ import { sortRows } from '@/common/data-table/rows-in-memory';
 import { formatMoney, hasAmountToShow, isMaskedAmount, MASKED_AMOUNT } from '@/common/money/money-display';
 import { compareSpanish } from '@/common/text/collation';
 import { formatCount } from '@/common/text/counts';
+import { matchesSearch } from '@/common/text/search';
 import { Badge } from '@/common/ui/display/badge';
 import { Notice } from '@/common/ui/feedback/notice';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
@@ -14,7 +15,7 @@ import { TableCell } from '@/common/ui/lists/table';
 import { costoConocido } from '@/features/inventory/products/public/product-costs';
 import { compareDeadStockByIdleDays, type DeadStockItem, type DeadStockReport } from '../public/use-restock-projection';
 import { type SortedColumn, sortedColumns, type Sorting } from './sorted-columns';
-import { containsSearch, SearchField, TabCard, Totals } from './tab-card';
+import { SearchField, TabCard, Totals } from './tab-card';
 
 const ALL = 'ALL';
 const NO_CATEGORY = 'Sin categoría';
@@ -60,7 +61,7 @@ function sortValue(item: DeadStockItem, id: string): unknown {
 
 function selectRows(items: readonly DeadStockItem[], isMasked: boolean, { search, category, sorting }: DeadStockView) {
   const found = items.filter(
-    (item) => (category === ALL || categoryOf(item) === category) && containsSearch(item.name, search),
+    (item) => (category === ALL || categoryOf(item) === category) && matchesSearch(item.name, search),
   );
   // An order by hidden values would betray them.
   if (isMasked && (sorting.id === 'frozenValue' || sorting.id === 'cost'))

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { formatMoney, hasAmountToShow, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
 import { countOf } from '@/common/text/counts';
+import { matchesSearch } from '@/common/text/search';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { type BadgeColor, badgeVariants } from '@/common/ui/display/badge';
 import { Status, type StatusTone } from '@/common/ui/display/status';
@@ -28,7 +29,7 @@ import {
   formatSalesRate,
 } from '../public/projection-texts';
 import type { RestockProjection } from '../public/use-restock-projection';
-import { containsSearch, SearchField, TabCard, Totals } from './tab-card';
+import { SearchField, TabCard, Totals } from './tab-card';
 
 type StatusFilter = 'ALL' | 'ACTIONABLE' | ExpiryLevel;
 
@@ -78,7 +79,7 @@ export function ExpiryTab({ projection: { expiry, meta } }: { projection: Restoc
   const rows = lots.filter(
     ({ level, productName }) =>
       (status === 'ALL' || (status === 'ACTIONABLE' ? isExpiryLevelActionable(level) : level === status)) &&
-      containsSearch(productName, search),
+      matchesSearch(productName, search),
   );
   const valueAtRisk = mode === 'show' ? summary.valueAtRisk : MASKED_AMOUNT;
 

@@ -4,6 +4,7 @@ import { type ReactNode, useMemo } from 'react';
 import { sortRows } from '@/common/data-table/rows-in-memory';
 import { compareSpanish } from '@/common/text/collation';
 import { formatCount } from '@/common/text/counts';
+import { matchesSearch } from '@/common/text/search';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { badgeVariants } from '@/common/ui/display/badge';
@@ -27,7 +28,7 @@ import {
 import { isUrgentRestockLevel, type RestockLevel, type RestockSuggestion, type SalesTrend } from '../public/restock';
 import type { RestockProjection } from '../public/use-restock-projection';
 import { type SortedColumn, sortedColumns, type Sorting } from './sorted-columns';
-import { containsSearch, SearchField, TabCard, Totals } from './tab-card';
+import { SearchField, TabCard, Totals } from './tab-card';
 
 export type LevelFilter = 'ALL' | 'ACTIONABLE' | RestockLevel;
 
@@ -58,7 +59,7 @@ function selectRows(items: readonly RestockSuggestion[], { search, level, suppli
     (item) =>
       (level === 'ALL' || (level === 'ACTIONABLE' ? isUrgentRestockLevel(item.level) : item.level === level)) &&
       (supplier === 'ALL' || supplier === (item.supplier?.id ?? 'NONE')) &&
-      (containsSearch(item.name, search) || containsSearch(item.sku ?? '', search)),
+      (matchesSearch(item.name, search) || matchesSearch(item.sku ?? '', search)),
   );
   // The engine's own order is by urgency.
   if (sorting.id === 'level') return sorting.desc ? found.reverse() : found;

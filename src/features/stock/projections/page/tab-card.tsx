@@ -1,13 +1,7 @@
 /** What the three tabs share: a card with the filters above a table that scrolls in it. */
 import { type ReactNode, type RefObject, useRef } from 'react';
-import { stripAccents } from '@/common/text/search';
 import { Card } from '@/common/ui/display/card';
 import { Input } from '@/common/ui/fields/input';
-
-const keyOf = (text: string) => stripAccents(text).toLowerCase();
-
-/** Anywhere in the text, with or without accents. */
-export const containsSearch = (text: string, search: string): boolean => keyOf(text).includes(keyOf(search.trim()));
 
 interface SearchFieldProps {
   placeholder: string;

@@ -3,6 +3,7 @@ import { type SyntheticEvent, useState } from 'react';
 import { formatMoney } from '@/common/money/money-display';
 import { cantidadVigenteDelRenglon } from '@/common/rules/purchase-orders/order-money';
 import { countOf, formatCount } from '@/common/text/counts';
+import { matchesSearch } from '@/common/text/search';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
@@ -120,9 +121,8 @@ function Arrived({ pedido, receipt, unpriced }: StepProps & { unpriced: readonly
   const [search, setSearch] = useState('');
   const changeLine = useStableCallback(receipt.changeLine);
   const hasDifferences = captured.mode === 'diferencias';
-  const wanted = search.trim().toLowerCase();
   const shown = hasDifferences
-    ? pedido.renglones.filter(({ productName }) => productName.toLowerCase().includes(wanted))
+    ? pedido.renglones.filter(({ productName }) => matchesSearch(productName, search))
     : unpriced;
   const changed = pedido.renglones.filter(
     (line) => leerPiezas(values.get(line.id)!.llego) !== cantidadVigenteDelRenglon(line),

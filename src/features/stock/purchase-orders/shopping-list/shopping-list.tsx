@@ -11,7 +11,7 @@ import { useGymIdentity } from '@/common/gym-identity';
 import { shareOnWhatsApp } from '@/common/links/outside-links';
 import { isMaskedAmount } from '@/common/money/money-display';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { stripAccents } from '@/common/text/search';
+import { matchesSearch } from '@/common/text/search';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { CopyButton } from '@/common/ui/controls/copy-button';
@@ -239,17 +239,15 @@ interface ProductAdderProps {
 }
 
 const MAX_FOUND = 8;
-const keyOf = (text: string) => stripAccents(text).toLowerCase();
 
 /** Finds the products that don't have to be bought yet. */
 function ProductAdder({ items, selection, disabled, onAdd }: ProductAdderProps) {
   const field = useRef<HTMLInputElement>(null);
   const [search, setSearch] = useState('');
-  const wanted = keyOf(search.trim());
-  const found = wanted
+  const found = search.trim()
     ? items
         .filter(({ id, level }) => level === 'ok' && !selection.has(id))
-        .filter(({ name, sku }) => keyOf(name).includes(wanted) || keyOf(sku ?? '').includes(wanted))
+        .filter(({ name, sku }) => matchesSearch(name, search) || matchesSearch(sku ?? '', search))
         .slice(0, MAX_FOUND)
     : [];
   return (
@@ -263,7 +261,7 @@ function ProductAdder({ items, selection, disabled, onAdd }: ProductAdderProps) 
         value={search}
         onChange={({ target }) => setSearch(target.value)}
       />
-      {wanted && (
+      {search.trim() && (
         <ul aria-label="Productos para agregar" className="flex flex-col rounded-control border border-line p-1">
           {found.map((item) => (
             <li key={item.id}>
