@@ -1,4 +1,5 @@
 import { messageForUser } from '@/common/async/action-error';
+import type { RowDialogProps } from '@/common/data-table/editable-table';
 import { toast } from '@/common/ui/feedback/toast';
 import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
@@ -6,12 +7,6 @@ import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
 import { CategoryFields, type CategoryFormValues, esquemaDeCategoria } from './category-form';
 import { useUpdateProductCategory } from './public/product-categories';
-
-interface EditCategoryDialogProps {
-  open: boolean;
-  onOpenChange: (open: boolean) => void;
-  category: ProductCategory;
-}
 
 const formValuesOf = ({ name, description, iconUrl, color, colorDark, isDiscountable }: ProductCategory) => ({
   name,
@@ -22,7 +17,7 @@ const formValuesOf = ({ name, description, iconUrl, color, colorDark, isDiscount
   isDiscountable,
 });
 
-export function EditCategoryDialog({ open, onOpenChange, category }: EditCategoryDialogProps) {
+export function EditCategoryDialog({ open, onOpenChange, row: category }: RowDialogProps<ProductCategory>) {
   const before = formValuesOf(category);
   const form = useZodForm(esquemaDeCategoria, before);
   const updating = useUpdateProductCategory();

@@ -61,7 +61,7 @@ test('editing a category leaves what another desk changed meanwhile', async () =
   const { replica } = await renderScreen(<CategoriesSection />, {
     rows: { productCategories: [{ id: 'c', name: 'Bebidas', description: 'Frías', icon_url: 'CupSoda' }] },
   });
-  await chooseInMenu('Editar');
+  await page.getByText('Frías').click();
   await field('Descripción').fill('');
   await replica.sync({ productCategories: [{ id: 'c', is_discountable: 0 }] });
   await button('Guardar Cambios').click();

@@ -8,13 +8,13 @@ test.each([
   ['suppliers', useProveedoresQuery],
 ] as const)('the list of %s is live, and a search reads nothing again', async (table, useList) => {
   const { result, replica, rerender } = await renderScreenHook((globalFilter: string) => useList({ globalFilter }), {
-    rows: { [table]: [{ name: 'Agua' }, { name: 'Barra' }] },
+    rows: { [table]: [{ name: 'Proteína' }, { name: 'Barra' }] },
     initialProps: '',
   });
   await expect.poll(() => result.current).toMatchObject({ data: { totalRecords: 2 }, isFetching: false });
-  await rerender('agua');
-  expect(result.current).toMatchObject({ data: { data: [{ name: 'Agua' }] }, isFetching: false });
-  await replica.sync({ [table]: [{ name: 'Agua mineral' }] });
+  await rerender('proteina');
+  expect(result.current).toMatchObject({ data: { data: [{ name: 'Proteína' }] }, isFetching: false });
+  await replica.sync({ [table]: [{ name: 'Proteína vegana' }] });
   await expect.poll(() => result.current.data?.totalRecords).toBe(2);
 });
 

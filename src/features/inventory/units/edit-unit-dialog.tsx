@@ -1,3 +1,4 @@
+import type { RowDialogProps } from '@/common/data-table/editable-table';
 import { toast } from '@/common/ui/feedback/toast';
 import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
@@ -6,13 +7,7 @@ import type { UnitOfMeasure } from '@main/powersync/tables/row-types';
 import { useUpdateUnitOfMeasure } from './public/units-of-measure';
 import { showUnitFailure, UnitFields, unitFormSchema, type UnitFormValues } from './unit-form';
 
-interface EditUnitDialogProps {
-  open: boolean;
-  onOpenChange: (open: boolean) => void;
-  unit: UnitOfMeasure;
-}
-
-export function EditUnitDialog({ open, onOpenChange, unit }: EditUnitDialogProps) {
+export function EditUnitDialog({ open, onOpenChange, row: unit }: RowDialogProps<UnitOfMeasure>) {
   const { name, abbreviation, description } = unit;
   const before = { name, abbreviation, description: description ?? '' };
   const form = useZodForm(unitFormSchema, before);

@@ -1,12 +1,10 @@
 /** The table of the gym's product categories. */
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
-import { type ActionError, messageForUser } from '@/common/async/action-error';
 import { activeColumn } from '@/common/data-table/active-column';
-import { QueryDataTable } from '@/common/data-table/query-data-table';
+import { descriptionColumn } from '@/common/data-table/description-column';
+import { EditableTable, type RowDialogProps } from '@/common/data-table/editable-table';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
-import { useRowDialogs } from '@/common/data-table/use-row-dialogs';
-import { toast } from '@/common/ui/feedback/toast';
-import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
+import { CatalogueDeletionDialog } from '@/features/inventory/products/public/catalogue-deletion-dialog';
 import { CategoryIcon } from '@/features/inventory/products/public/category-icon';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
 import { CATEGORY_IN_USE } from '../categories-local-service';
@@ -26,71 +24,42 @@ const CATEGORY_COLUMNS: readonly DataTableColumn<ProductCategory>[] = [
       </span>
     ),
   },
-  {
-    accessorKey: 'description',
-    header: 'Descripción',
-    enableSorting: false,
-    meta: { minWidth: '12rem' },
-    cell: ({ row }) => row.original.description || '—',
-  },
+  descriptionColumn(),
   activeColumn(),
 ];
 
 export function CategoriesTab() {
   const { hasAccess: mayEdit } = usePermissionGuard({ access: 'resources.inventory.categories.edit' });
   const { hasAccess: mayDelete } = usePermissionGuard({ access: 'resources.inventory.categories.delete' });
-  const { columns, editing, deletion } = useRowDialogs(CATEGORY_COLUMNS, { mayEdit, mayDelete });
   return (
-    <>
-      <QueryDataTable
-        queryHook={useProductCategoriesQuery}
-        columns={columns}
-        columnPicker={{ storageKey: 'nubo.columnas.categorias-de-producto' }}
-      />
-      {editing.subject && <EditCategoryDialog key={editing.key} category={editing.subject} {...editing.dialog} />}
-      {deletion.subject && <DeleteCategoryDialog key={deletion.key} category={deletion.subject} {...deletion.dialog} />}
-    </>
+    <EditableTable
+      queryHook={useProductCategoriesQuery}
+      columns={CATEGORY_COLUMNS}
+      columnPicker={{ storageKey: 'nubo.columnas.categorias-de-producto' }}
+      editDialog={mayEdit && EditCategoryDialog}
+      deletionDialog={mayDelete && DeleteCategoryDialog}
+    />
   );
 }
 
-interface DeleteCategoryDialogProps {
-  open: boolean;
-  onOpenChange: (open: boolean) => void;
-  category: ProductCategory;
-}
-
-function DeleteCategoryDialog({ category: { id, name }, ...dialog }: DeleteCategoryDialogProps) {
+function DeleteCategoryDialog({ row: { id, name }, ...dialog }: RowDialogProps<ProductCategory>) {
   const deleting = useDeleteProductCategory();
-
-  async function remove() {
-    try {
-      await deleting.mutateAsync(id);
-    } catch (error) {
-      if ((error as ActionError).code === CATEGORY_IN_USE)
-        toast.error('No se puede eliminar la categoría', {
-          duration: 6000,
-          description: `La categoría "${name}" tiene productos asignados. Por favor, reasigna o elimina los productos primero.`,
-        });
-      else
-        toast.error('Error al eliminar', { description: messageForUser(error, 'No se pudo eliminar la categoría.') });
-      return false;
-    }
-    toast.success('Categoría eliminada', { description: `${name} ha sido eliminada correctamente.` });
-    return true;
-  }
-
   return (
-    <DeletionDialog
+    <CatalogueDeletionDialog
       {...dialog}
       title="Eliminar Categoría"
-      description={
-        <>
-          ¿Estás seguro de que deseas eliminar <b>{name}</b>? Esta acción marcará la categoría como eliminada pero se
-          mantendrá en la base de datos.
-        </>
-      }
+      name={name}
+      consequence="Esta acción marcará la categoría como eliminada pero se mantendrá en la base de datos."
       isDeleting={deleting.isPending}
-      onDelete={remove}
+      onDelete={() => deleting.mutateAsync(id)}
+      done={{ title: 'Categoría eliminada', description: `${name} ha sido eliminada correctamente.` }}
+      explain={({ code }) =>
+        code === CATEGORY_IN_USE && {
+          title: 'No se puede eliminar la categoría',
+          description: `La categoría "${name}" tiene productos asignados. Por favor, reasigna o elimina los productos primero.`,
+          duration: 6000,
+        }
+      }
     />
   );
 }

@@ -2,7 +2,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { mapRead } from '@/common/async/read';
-import { pageOf, sortRows, wantedState } from '@/common/data-table/rows-in-memory';
+import { selectPage } from '@/common/data-table/rows-in-memory';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { type QueryKey, refreshQueries } from '@/common/query-keys';
 import { useLocalWrite } from '@/common/replica/use-local-write';
@@ -23,20 +23,9 @@ export const useProductCategoryLookup = () =>
     transform: categoryOf,
   });
 
-function selectCategories(list: readonly ProductCategory[], params: Partial<TableQuery>) {
-  const search = params.globalFilter?.toLowerCase() ?? '';
-  const state = wantedState(params.filters);
-  const found = list.filter(
-    ({ name, description, isActive }) =>
-      [name, description].some((text) => (text ?? '').toLowerCase().includes(search)) &&
-      (state === undefined || isActive === state),
-  );
-  return pageOf(sortRows(found, params.sorting), params);
-}
-
 export function useProductCategoriesQuery(params: Partial<TableQuery>) {
   const all = useProductCategoryLookup();
-  return useMemo(() => mapRead(all, (list) => selectCategories(list, params)), [all, params]);
+  return useMemo(() => mapRead(all, (list) => selectPage(list, params, ['name', 'description'])), [all, params]);
 }
 
 const invalidate = (cache: QueryClient): void =>

@@ -1,7 +1,7 @@
 /** The gym's suppliers, for their table and for the forms that name one. */
 import { useMemo } from 'react';
 import { mapRead } from '@/common/async/read';
-import { pageOf, sortRows, wantedState } from '@/common/data-table/rows-in-memory';
+import { selectPage } from '@/common/data-table/rows-in-memory';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { readRows } from '@/common/replica/read-rows';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
@@ -46,18 +46,9 @@ export const useProveedoresParaElegir = () =>
     },
   );
 
-function selectSuppliers(list: readonly Supplier[], params: Partial<TableQuery>) {
-  const search = params.globalFilter?.toLowerCase() ?? '';
-  const state = wantedState(params.filters);
-  const found = list.filter(
-    ({ name, contactPerson, email, phone, isActive }) =>
-      [name, contactPerson, email, phone].some((text) => (text ?? '').toLowerCase().includes(search)) &&
-      (state === undefined || isActive === state),
-  );
-  return pageOf(sortRows(found, params.sorting), params);
-}
+const SEARCHED = ['name', 'contactPerson', 'email', 'phone'] as const;
 
 export function useProveedoresQuery(params: Partial<TableQuery>, { enabled }: { retry?: 0; enabled?: boolean } = {}) {
   const all = useRows(productsQueryKeys.SUPPLIER_LIST, SUPPLIERS_SQL, [], { transform: supplierOf, enabled });
-  return useMemo(() => mapRead(all, (list) => selectSuppliers(list, params)), [all, params]);
+  return useMemo(() => mapRead(all, (list) => selectPage(list, params, SEARCHED)), [all, params]);
 }

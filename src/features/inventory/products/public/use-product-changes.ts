@@ -27,7 +27,7 @@ export const useActualizarProducto = () =>
 export const useEliminarProducto = () =>
   useLocalWrite({
     write: productsLocalService.delete,
-    failure: 'No se pudo eliminar el producto',
+    failure: 'No se pudo eliminar el producto.',
     invalidate: invalidarProductos,
   });
 
@@ -48,7 +48,7 @@ export const useActualizarProveedor = () =>
 export const useEliminarProveedor = () =>
   useLocalWrite({
     write: suppliersLocalService.delete,
-    failure: 'No se pudo eliminar el proveedor',
+    failure: 'No se pudo eliminar el proveedor.',
     invalidate: invalidarProveedores,
   });
 

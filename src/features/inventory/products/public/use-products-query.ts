@@ -7,6 +7,7 @@ import type { TableQuery } from '@/common/data-table/table-query';
 import type { TimeZone } from '@/common/days/time-zones';
 import { isMaskedAmount } from '@/common/money/money-display';
 import { useRows } from '@/common/replica/use-rows';
+import { matchesSearch } from '@/common/text/search';
 import { type ExpiryDaysOf, useExpiryDays } from '../expiry-days';
 import { margenPorcentual, ocultarCosto, useVeCostosDeProductos } from './product-costs';
 import { applyFilters, filtranCaducidad, filtrosDeParametros } from './product-filters';
@@ -36,10 +37,10 @@ export function selectProducts(
   zone: TimeZone,
   expiryDaysOf?: ExpiryDaysOf,
 ) {
-  const search = params.globalFilter?.toLowerCase();
+  const search = params.globalFilter;
   const filtered = applyFilters(products, filtrosDeParametros(params.filters), zone, expiryDaysOf);
   const found = search
-    ? filtered.filter((product) => SEARCHED(product).some((text) => text?.toLowerCase().includes(search)))
+    ? filtered.filter((product) => SEARCHED(product).some((text) => text && matchesSearch(text, search)))
     : filtered;
   return pageOf(sortRows(found, params.sorting, sortValue), params);
 }

@@ -2,12 +2,11 @@
 import { useMemo } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { QueryDataTable } from '@/common/data-table/query-data-table';
-import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
-import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
 import { PortalAccessDialog } from '@/features/admin/provider-access/public/portal-access-dialog';
 import { RevokeAccessDialog } from '@/features/admin/provider-access/public/revoke-access-dialog';
+import { CatalogueDeletionDialog } from '@/features/inventory/products/public/catalogue-deletion-dialog';
 import { useProveedoresQuery } from '@/features/inventory/products/public/suppliers';
 import { useEliminarProveedor } from '@/features/inventory/products/public/use-product-changes';
 import type { Supplier } from '@main/powersync/tables/row-types';
@@ -72,30 +71,15 @@ const RevokeDialog = ({ supplier, ...dialog }: SupplierDialogProps) => (
 
 function DeleteDialog({ supplier: { id, name }, ...dialog }: SupplierDialogProps) {
   const deleting = useEliminarProveedor();
-
-  async function remove() {
-    try {
-      await deleting.mutateAsync(id);
-    } catch {
-      toast.error('Error al eliminar', { description: 'No se pudo eliminar el proveedor.' });
-      return false;
-    }
-    toast.success('Proveedor eliminado', { description: `${name} ha sido eliminado correctamente.` });
-    return true;
-  }
-
   return (
-    <DeletionDialog
+    <CatalogueDeletionDialog
       {...dialog}
       title="Eliminar Proveedor"
-      description={
-        <>
-          ¿Estás seguro de que deseas eliminar <b>{name}</b>? Esta acción marcará el proveedor como eliminado pero se
-          mantendrá en la base de datos.
-        </>
-      }
+      name={name}
+      consequence="Esta acción marcará el proveedor como eliminado pero se mantendrá en la base de datos."
       isDeleting={deleting.isPending}
-      onDelete={remove}
+      onDelete={() => deleting.mutateAsync(id)}
+      done={{ title: 'Proveedor eliminado', description: `${name} ha sido eliminado correctamente.` }}
     />
   );
 }

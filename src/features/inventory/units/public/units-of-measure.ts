@@ -2,7 +2,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { mapRead } from '@/common/async/read';
-import { pageOf, sortRows, wantedState } from '@/common/data-table/rows-in-memory';
+import { selectPage } from '@/common/data-table/rows-in-memory';
 import type { TableQuery } from '@/common/data-table/table-query';
 import { type QueryKey, refreshQueries } from '@/common/query-keys';
 import { useLocalWrite } from '@/common/replica/use-local-write';
@@ -23,20 +23,12 @@ export const useUnitsOfMeasure = () =>
     transform: unitOf,
   });
 
-function selectUnits(list: readonly UnitOfMeasure[], params: Partial<TableQuery>) {
-  const search = params.globalFilter?.toLowerCase() ?? '';
-  const state = wantedState(params.filters);
-  const found = list.filter(
-    ({ name, abbreviation, description, isActive }) =>
-      [name, abbreviation, description].some((text) => (text ?? '').toLowerCase().includes(search)) &&
-      (state === undefined || isActive === state),
-  );
-  return pageOf(sortRows(found, params.sorting), params);
-}
-
 export function useUnitsOfMeasureQuery(params: Partial<TableQuery>) {
   const all = useUnitsOfMeasure();
-  return useMemo(() => mapRead(all, (list) => selectUnits(list, params)), [all, params]);
+  return useMemo(
+    () => mapRead(all, (list) => selectPage(list, params, ['name', 'abbreviation', 'description'])),
+    [all, params],
+  );
 }
 
 const invalidate = (cache: QueryClient): void => void refreshQueries(cache, UNITS);
@@ -58,6 +50,6 @@ export const useUpdateUnitOfMeasure = () =>
 export const useDeleteUnitOfMeasure = () =>
   useLocalWrite({
     write: unitsOfMeasureLocalService.delete,
-    failure: 'No se pudo eliminar la unidad de medida',
+    failure: 'No se pudo eliminar la unidad de medida.',
     invalidate,
   });
