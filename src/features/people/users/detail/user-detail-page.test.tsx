@@ -55,6 +55,7 @@ test('staff need an e-mail, and the functions that they lack are offered with it
 test('unticking the primary role moves the star, and a role outside the catalogue stays', async () => {
   const requests = installFakeServer({ ...roleAnswers, 'PATCH /users/ana/roles': () => [] });
   await open();
+  await expectText('Aún no es socio ni forma parte del personal.');
   await page.getByRole('checkbox', { name: 'Rol c' }).click();
   await page.getByRole('checkbox', { name: 'Rol a' }).click();
   await button('Guardar roles').dblClick();
@@ -71,10 +72,15 @@ test('without the present roles there is no form that could replace them', async
 
 test('who may only look gets no save, also not by Enter, and no tab of sign-ins', async () => {
   const requests = installFakeServer(roleAnswers);
-  await open({ grants: { users: 'on', 'users.detail': 'on', 'users.detail.data': 'on' } });
+  await open({
+    rows: { members: [{ user_id: 'ana' }], employees: [{ user_id: 'ana' }] },
+    grants: { users: 'on', 'users.detail': 'on', 'users.detail.data': 'on', 'members.detail': 'on' },
+  });
   await page.getByLabelText('Apellido').fill('Soto');
   await userEvent.keyboard('{Enter}');
-  await expectText('Aún no es socio ni forma parte del personal.');
+  // A member's page may be open to somebody who doesn't see the list.
+  await expect.element(page.getByRole('link', { name: 'Socio Ver detalle' })).toBeVisible();
+  expect(page.getByRole('link', { name: 'Empleado' }).query()).toBeNull();
   expect(page.getByRole('button', { name: /Guardar/ }).elements()).toEqual([]);
   expect(page.getByRole('tab', { name: 'Accesos' }).query()).toBeNull();
   expect(requests.filter(({ body }) => body)).toEqual([]);

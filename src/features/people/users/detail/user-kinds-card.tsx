@@ -1,7 +1,6 @@
 /** What a person is to the gym, with the way to each record and to the ones that they could get. */
 import { ChevronRight, Plus } from 'lucide-react';
 import { Link } from 'wouter';
-import { useShallow } from 'zustand/react/shallow';
 import { useDrawnAccess } from '@/common/access-guards/use-drawn-access';
 import { canOpenRoute } from '@/common/access/session-access';
 import { USER_KIND_BADGES } from '@/common/people/person-kinds';
@@ -23,13 +22,15 @@ const USER_KIND_LINKS = [
 export function UserKindsCard({ user }: { user: UserDetail }) {
   const links = USER_KIND_LINKS.map(({ kind, id, record, create }) => {
     const recordId = user[id];
-    return { kind, isHeld: recordId !== null, path: recordId === null ? create : record(recordId) };
+    return recordId === null
+      ? { kind, isHeld: false, path: create, route: create }
+      : { kind, isHeld: true, path: record(recordId), route: record(':id') };
   });
-  const openPaths = useDrawnAccess(
-    useShallow((state) => links.map(({ path }) => path).filter((path) => canOpenRoute(state, path))),
+  const openRoutes = useDrawnAccess((state) =>
+    links.map(({ route }) => route).filter((route) => canOpenRoute(state, route)),
   );
   const held = links.filter(({ isHeld }) => isHeld);
-  const addable = links.filter(({ isHeld, path }) => !isHeld && openPaths.includes(path));
+  const addable = links.filter(({ isHeld, route }) => !isHeld && openRoutes.includes(route));
   // With the e-mail, the registration screen links this account instead of creating another.
   const query = user.email ? `?email=${encodeURIComponent(user.email)}` : '';
 
@@ -45,8 +46,8 @@ export function UserKindsCard({ user }: { user: UserDetail }) {
             <p className="text-sm text-secondary">Aún no es socio ni forma parte del personal.</p>
           </>
         )}
-        {held.map(({ kind, path }) =>
-          openPaths.includes(path) ? (
+        {held.map(({ kind, path, route }) =>
+          openRoutes.includes(route) ? (
             <Link
               key={kind}
               href={path}
