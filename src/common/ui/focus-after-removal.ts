@@ -5,10 +5,12 @@
 
 const CONTROL = 'button:enabled, input:enabled, a[href], [tabindex]';
 
-/** The first place that is still there and has a control gives it. */
+/** The first place that is still there and has a control gives it. One that isn't shown, as a file input, takes no focus. */
 function firstControlIn(places: readonly (Element | null)[]): Element | null {
   for (const place of places) {
-    const control = place?.isConnected ? (place.matches(CONTROL) ? place : place.querySelector(CONTROL)) : null;
+    if (!place?.isConnected) continue;
+    const controls = place.matches(CONTROL) ? [place] : place.querySelectorAll(CONTROL);
+    const control = [...controls].find((candidate) => candidate.checkVisibility());
     if (control) return control;
   }
   return null;

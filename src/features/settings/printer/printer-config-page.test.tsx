@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { MEGABYTE } from '@/common/files/file-checks';
 import { installFakeServer, lostAnswer, STORAGE_ANSWERS, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, drag, expectText, field, fileOf } from '@/common/testing/screen-actions';
+import { keepFocusAfterRemovals } from '@/common/ui/focus-after-removal';
 import { PrinterConfigPage } from './printer-config-page';
 
 const branding = { id: 't1', branch_id: 'b1', ticket_logo_r2_key: 'k1', ticket_footer_message: 'Gracias' };
@@ -27,7 +28,13 @@ test('a footer of blanks is saved as none, and the field follows what another de
 
 test('a logo over the limit is refused, and the stored one is deleted by its row', async () => {
   const requests = installFakeServer({ ...STORAGE_ANSWERS, 'DELETE /branch-ticket-branding/t1': () => ({}) });
-  const { replica } = await renderScreen(<PrinterConfigPage />, { rows });
+  onTestFinished(keepFocusAfterRemovals());
+  const { replica } = await renderScreen(
+    <main>
+      <PrinterConfigPage />
+    </main>,
+    { rows },
+  );
   await expectText('Vista previa del logo');
   drag('drop', page.getByAltText('Logo del ticket').element(), fileOf('logo.png', 'image/png', 2 * MEGABYTE + 1));
   await expectText('La imagen debe ser menor a 2MB');

@@ -1,8 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
+import { keepFocusAfterRemovals } from '@/common/ui/focus-after-removal';
 import { NotificationsTab } from './notifications-tab';
 
 const PATH = '/branch-notification-recipients';
@@ -35,7 +36,8 @@ test('a recipient needs an address and a report; a refusal keeps the form, a sav
 
 test('reports are toggled but never all removed; a recipient is paused, and deleted after a question', async () => {
   const requests = installFakeServer({ [`PATCH ${PATH}/r1`]: () => ({}), [`DELETE ${PATH}/r1`]: () => ({}) });
-  const { replica } = await renderScreen(tab, { rows });
+  onTestFinished(keepFocusAfterRemovals());
+  const { replica } = await renderScreen(<main>{tab}</main>, { rows });
   await button('Corte de Caja').click();
   await button('Avisos de acceso').click();
   await expectText('Destinatario actualizado correctamente');

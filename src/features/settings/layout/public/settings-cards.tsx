@@ -6,7 +6,6 @@ import { Disclosure } from '@/common/ui/controls/disclosure';
 import { Card, CardContent, CardDescription, CardTitle } from '@/common/ui/display/card';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
-import { useHeldFocus } from '@/common/ui/hooks/use-held-focus';
 
 interface SettingsCardProps {
   title: string;
@@ -31,7 +30,6 @@ export function SettingsCard({
   flush,
   children,
 }: SettingsCardProps) {
-  const body = useHeldFocus<HTMLDivElement>();
   const failure = stored && stored.read.data === undefined && stored.read.error;
   const content = failure ? (
     <FailedNotice
@@ -51,7 +49,7 @@ export function SettingsCard({
         </div>
         {actions && <div className="-my-1.5 flex min-h-8 items-center gap-2">{actions}</div>}
       </header>
-      <CardContent ref={body} className={flush ? 'px-0 pt-3 pb-0' : 'gap-3 pt-3'}>
+      <CardContent className={flush ? 'px-0 pt-3 pb-0' : 'gap-3 pt-3'}>
         {isLoading ? <SkeletonLines /> : content}
       </CardContent>
     </Card>
