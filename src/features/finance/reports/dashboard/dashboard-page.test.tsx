@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { signInWith } from '@/common/testing/fake-session';
 import { renderScreen } from '@/common/testing/render-screen';
+import { expectText } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
 import { card, march, monthRows, setClock, spent, tile } from '../testing/report-rows';
 import { DashboardPage } from './dashboard-page';
@@ -52,9 +54,12 @@ test('masked figures show no amount, count or sign', async () => {
   expect(container.querySelectorAll('[data-figure-masked="dashboard.members"]')).toHaveLength(4);
 });
 
-test('hidden money leaves only the members', async () => {
+test('hidden money leaves only the members; without any figure the page says so', async () => {
   const grants = { dashboard: 'on', 'dashboard.members': 'on' } as const;
   await renderScreen(<DashboardPage />, { rows, grants });
   await expect.element(tile('Socios Activos')).toBeVisible();
   expect(page.getByText(/Utilidad|Resumen Financiero/).query()).toBeNull();
+  signInWith({ dashboard: 'on' });
+  await expectText('Tu rol no incluye las cifras de este panel');
+  expect(page.getByText(/Resumen de/).query()).toBeNull();
 });

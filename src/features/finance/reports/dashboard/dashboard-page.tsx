@@ -1,5 +1,5 @@
 /** The control panel: this month's money and members at a glance. */
-import { ChartColumn } from 'lucide-react';
+import { ChartColumn, EyeOff } from 'lucide-react';
 import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { useTodayDateString } from '@/common/clock/use-today';
@@ -9,6 +9,7 @@ import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
 import { rangoDelPreset } from '@/common/ui/dates/date-range-presets';
+import { EmptyStateCard } from '@/common/ui/feedback/empty-state-card';
 import { useMembersStats } from '@/features/members/list/public/use-members-stats';
 import { Columns, ReportSkeleton } from '../parts/report-card';
 import { FinancialSummaryCard } from './financial-summary-card';
@@ -42,10 +43,18 @@ function ControlPanel() {
   const money = useMonthMoney({ dateFrom: desde, dateTo: hasta }, { enabled: moneyMode !== 'hide' });
   const members = useMembersStats({ enabled: membersMode === 'show' });
 
+  const hasFigures = moneyMode !== 'hide' || membersMode !== 'hide';
+
   return (
     <Page>
       <PageHeader title="Panel de Control" showGreeting actions={maySeeReports ? [REPORTS_ACTION] : []} />
-      {money.both.isLoading || members.isLoading ? (
+      {!hasFigures ? (
+        <EmptyStateCard
+          icon={<EyeOff />}
+          title="Tu rol no incluye las cifras de este panel"
+          description="Lo demás sigue en el menú. Si las necesitas, pídelas a quien administra el gimnasio."
+        />
+      ) : money.both.isLoading || members.isLoading ? (
         <ReportSkeleton text="Cargando estadísticas..." />
       ) : (
         <>
