@@ -35,6 +35,7 @@ import { completeStaffRecords } from './staff-records';
 import { openStockLedger } from './stock-ledger';
 import { addTerminalNumbers } from './terminal-numbers';
 import { Till } from './till';
+import { addUploadReports } from './upload-reports';
 import { addWorkOrders } from './work-orders';
 
 /** Without members the gym has only what a desk needs: branches, roles and accounts. */
@@ -91,6 +92,7 @@ export function fillDemo(
     addCustomRoles(demo, gym);
     addBranchSettings(demo, gym);
     addJukebox(demo, gym);
+    addUploadReports(demo, gym);
     markFilled(demo);
   });
 }
