@@ -13,7 +13,7 @@ import { EditHerePanel, VerComoStrip } from '@/features/settings/roles/public/ve
 import { UpdateReadyBanner } from '@/features/system/app-version/public/update-ready-banner';
 import { ClockSkewNotice } from '@/features/system/clock-check/public/clock-skew-notice';
 import { SyncRejectionToasts } from '@/features/system/sync-errors/public/sync-rejection-toasts';
-import { useTaskGenerationOnLogin } from '@/features/tasks/public/use-tasks';
+import { useTaskGenerationOnLogin } from '@/features/tasks/public/use-task-generation-on-login';
 import { useRoutePattern } from '../routing/use-route-pattern';
 import { Sidebar } from '../sidebar/sidebar';
 import { MainContent, SkipToContent } from './main-content';

@@ -61,7 +61,13 @@ function loadFirstStatus(): () => void {
   };
 }
 
-export function useNowPlayingReporter(): void {
+/** Draws nothing. */
+export function NowPlayingReporterRun(): null {
+  useNowPlayingReporter();
+  return null;
+}
+
+function useNowPlayingReporter(): void {
   const cache = useQueryClient();
   const { branchId } = useGymContext();
   const hasAccess = useAuthStore((state) => state.can('jukebox.queue.resolve'));

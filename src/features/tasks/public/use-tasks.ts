@@ -7,7 +7,7 @@ import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useRows } from '@/common/replica/use-rows';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { generateDailyTaskInstances, generateTasksOnLogin } from '../records/task-generation';
+import { generateDailyTaskInstances } from '../records/task-generation';
 import { type TaskTemplateInput, tasksWritesLocal } from '../records/tasks-local-service';
 import { mapTaskInstanceRow, TASK_INSTANCE_SELECT, TASK_INSTANCES_KEY, type TaskInstance } from './task-records';
 
@@ -66,14 +66,6 @@ export function useMyTasksToday(userId: string): Read<TaskInstance[]> {
     }),
     [rows, gymId, isZoneKnown],
   );
-}
-
-/** For the frame: makes the day's tasks once somebody is signed in. */
-export function useTaskGenerationOnLogin(): void {
-  const userId = useAuthStore(({ user }) => user?.id);
-  useEffect(() => {
-    if (userId) void generateTasksOnLogin(userId);
-  }, [userId]);
 }
 
 interface StatusChange {
