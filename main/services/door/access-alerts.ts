@@ -1,6 +1,7 @@
 /** What reception must know of a person at the door. A read that fails leaves its part empty, so that the event still shows. */
-import type { DayString } from '@/common/days/calendar-days';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
+import { normalizeSchedule, workDayOf } from '@/common/rules/payroll/schedules';
+import type { SqlRow } from '@main/bridge/types/db.types';
 import type { EmployeeAccessInfo, PendingLoan, PendingPayment, TodayAttendance } from '@main/bridge/types/door.types';
 import type { AccessContext } from '../access/access-context';
 import type { AccessMember } from './access-member';
@@ -28,6 +29,8 @@ const ACTIVE_LOANS = `
 const ACTIVE_EMPLOYEE = `
   SELECT id, position FROM "EMPLOYEES" WHERE user_id = ? AND +is_active = 1 AND +deleted_at IS NULL LIMIT 1`;
 
+const WEEK_OF_EMPLOYEE = 'SELECT * FROM employee_schedules WHERE employee_id = ? AND +deleted_at IS NULL';
+
 /** An open shift of any day comes first: one that runs across midnight must still offer its exit. */
 const CURRENT_ATTENDANCE = `
   SELECT id, clock_in AS clockIn, clock_out AS clockOut, work_date AS workDate FROM employee_attendance
@@ -38,6 +41,12 @@ type WithNotes<Row> = Row & { notes: string | null };
 type SaleRow = WithNotes<Omit<PendingPayment, 'description' | 'payments'>>;
 type PaymentRow = WithNotes<Omit<PendingPayment['payments'][number], 'notes'>>;
 type AttendanceRow = { id: string; clockIn: string; clockOut: string | null; workDate: string };
+
+/** When somebody passed the door, and the gym's zone. */
+interface Arrival {
+  at: number;
+  zone: string;
+}
 
 export function createAccessAlerts({ replica, clock, auditLog }: AccessContext) {
   const auditFailure =
@@ -66,9 +75,19 @@ export function createAccessAlerts({ replica, clock, auditLog }: AccessContext) 
       .then((loans) => loans.map(({ notes, ...loan }) => ({ ...loan, loanNotes: notes || undefined })))
       .catch(auditFailure('ACCESS_EVENT_PENDING_LOANS_QUERY_FAILED', { userId }, []));
 
-  async function getEmployeeTodayAttendance(employeeId: string, today: DayString): Promise<TodayAttendance | null> {
+  /** Entries are filed by the day of their shift, which around midnight may be another one than on the calendar. */
+  async function readWorkDay(employeeId: string, { at, zone }: Arrival) {
+    const week = await replica
+      .getAll<SqlRow>(WEEK_OF_EMPLOYEE, [employeeId])
+      .then((rows) => rows.map(normalizeSchedule))
+      .catch(auditFailure('ACCESS_EVENT_SCHEDULE_QUERY_FAILED', { employeeId }, []));
+    return workDayOf(at, week, zone);
+  }
+
+  async function getEmployeeTodayAttendance(employeeId: string, arrival: Arrival): Promise<TodayAttendance | null> {
+    const workDay = await readWorkDay(employeeId, arrival);
     const row = await replica
-      .getOptional<AttendanceRow>(CURRENT_ATTENDANCE, [employeeId, today])
+      .getOptional<AttendanceRow>(CURRENT_ATTENDANCE, [employeeId, workDay])
       .catch(auditFailure('ACCESS_EVENT_ATTENDANCE_LOOKUP_FAILED', { employeeId }, null));
     if (!row) return null;
     return {
@@ -81,23 +100,23 @@ export function createAccessAlerts({ replica, clock, auditLog }: AccessContext) 
     };
   }
 
-  async function buildEmployeeInfo(member: AccessMember, today: DayString): Promise<EmployeeAccessInfo | undefined> {
+  async function buildEmployeeInfo(member: AccessMember, arrival: Arrival): Promise<EmployeeAccessInfo | undefined> {
     const { id: memberId, userId, fullName } = member;
     const employee = await replica
       .getOptional<{ id: string; position: string }>(ACTIVE_EMPLOYEE, [userId])
       .catch(auditFailure('ACCESS_EVENT_EMPLOYEE_LOOKUP_FAILED', { userId }, null));
     if (!employee) return undefined;
     const { id: employeeId, position } = employee;
-    const todayAttendance = await getEmployeeTodayAttendance(employeeId, today);
+    const todayAttendance = await getEmployeeTodayAttendance(employeeId, arrival);
     const { hasCheckedIn = false, hasCheckedOut = false } = todayAttendance ?? {};
     auditLog('ACCESS_EVENT_EMPLOYEE_DETECTED', { memberId, employeeId, hasCheckedIn, hasCheckedOut });
     return { employeeId, employeeName: fullName || 'Empleado', position, todayAttendance };
   }
 
-  return async function readAlerts(member: AccessMember, today: DayString) {
+  return async function readAlerts(member: AccessMember, arrival: Arrival) {
     const { userId } = member;
     const [pendingPayments = [], pendingLoans = [], employeeInfo] = userId
-      ? await Promise.all([getPendingPayments(userId), getPendingLoans(userId), buildEmployeeInfo(member, today)])
+      ? await Promise.all([getPendingPayments(userId), getPendingLoans(userId), buildEmployeeInfo(member, arrival)])
       : [];
     return { pendingPayments, pendingLoans, employeeInfo };
   };

@@ -110,7 +110,8 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
     if (!found) return null;
 
     const { member, sender, named } = found;
-    const today = dayStringInZone(clock.now(), await gymClock.gymTimeZone());
+    const zone = await gymClock.gymTimeZone();
+    const today = dayStringInZone(clock.now(), zone);
     const decision = await resolveAccessDecision(member, today);
     const accessGranted = verdict.veredicto === 'CONCEDIDO';
     const isStaffEntry = decision.grantedBy === 'EMPLOYMENT';
@@ -119,7 +120,7 @@ export function createAccessEventProcessor(context: AccessContext, collaborators
     if (isStaffEntry && isStaffCredentialDueForRenewal(member.lastSyncedAt, clock.now()))
       void memberAccess.queueStaffAccessRenewal(member.id, 'checkin_credential_aging');
 
-    const { pendingPayments, pendingLoans, employeeInfo } = await readAlerts(member, today);
+    const { pendingPayments, pendingLoans, employeeInfo } = await readAlerts(member, { at: time.instant, zone });
     const accessType = isStaffEntry || employeeInfo ? 'EMPLOYEE' : 'MEMBERSHIP';
     if (accessGranted) void accessLog.recordAccessLog(member, named, { at: time.instant, accessType });
 

@@ -155,6 +155,19 @@ describe("the desk's own decision", () => {
       employeeInfo: { todayAttendance: { attendanceId: 'today', hasCheckedOut: true } },
     });
   });
+
+  it('offers the entry for a shift that begins at midnight, although the last one was closed that morning', async () => {
+    const { address, post, memory } = await withTerminal();
+    memory.put('EMPLOYEES', { id: 'e1', user_id: 'u1', is_active: 1, position: 'COACH' });
+    const times = { clock_in: '2026-03-09T05:40:00Z', clock_out: '2026-03-09T14:00:00Z' };
+    memory.put('employee_attendance', { employee_id: 'e1', work_date: '2026-03-09', ...times });
+    const attendance = async () => (await post(address)).employeeInfo?.todayAttendance;
+    expect(await attendance()).toMatchObject({ hasCheckedOut: true });
+
+    const shift = { start_time: '00:00:00', end_time: '08:00:00', is_active: 1 };
+    memory.put('employee_schedules', { employee_id: 'e1', day_of_week: 'TUESDAY', ...shift });
+    expect(await attendance()).toBeNull();
+  });
 });
 
 describe('alerts', () => {
