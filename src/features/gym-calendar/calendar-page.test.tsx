@@ -1,9 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { toDayString } from '@/common/days/calendar-days';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, openTab, press } from '@/common/testing/screen-actions';
 import { CalendarPage } from './calendar-page';
-import { addCategory, FIRST_CATEGORIES } from './gym-events';
+import { addCategory, eventsAt, FIRST_CATEGORIES, upcomingEvents } from './gym-events';
 
 test('an event opens from the month of its first day; the three views share the current day', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2025-07-02T12:00:00Z') });
@@ -25,9 +26,15 @@ test('an event opens from the month of its first day; the three views share the 
   await button('Día').click();
   await expectText('Miércoles 9 de julio 2025');
   await openTab('Próximos Eventos');
-  await expectText('Competencia interna');
+  await expectText(/Los socios compiten por equipos/);
   await openTab('Calendario');
   await expectText('Miércoles 9 de julio 2025');
+});
+
+test('every month has the events, and the list shows the next time of each', () => {
+  expect(eventsAt('2027-02-10').map(({ title }) => title)).toEqual(['Mantenimiento de caminadoras']);
+  const days = upcomingEvents(new Date(2026, 11, 18)).map(({ date }) => toDayString(date));
+  expect(days).toEqual(['2027-01-15', '2027-01-10', '2027-01-18', '2026-12-25']);
 });
 
 test('categories stay while the page is open', async () => {
@@ -38,7 +45,7 @@ test('categories stay while the page is open', async () => {
   await expectText('clase-especial');
   await press(button('Eliminar «Promoción»'));
   await openTab('Próximos Eventos');
-  await expectText('Competencia interna');
+  await expectText(/Los socios compiten por equipos/);
   await openTab('Categorías');
   await expectText('clase-especial');
   await expectNoText('promotion');

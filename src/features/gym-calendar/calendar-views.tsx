@@ -15,7 +15,7 @@ import {
 } from '@/features/classes/calendar/public/calendar-days';
 import { CalendarEventDetails } from './calendar-event-details';
 import { EventBadge } from './event-badge';
-import { CALENDAR_SAMPLES, eventsAt, type GymCalendarEvent, HOURS, written } from './gym-events';
+import { eventsAt, type GymCalendarEvent, HOURS, written } from './gym-events';
 
 const VIEWS: { key: CalendarView; label: string; previous: string; next: string }[] = [
   { key: 'month', label: 'Mes', previous: 'Ir al mes anterior', next: 'Ir al mes siguiente' },
@@ -82,7 +82,7 @@ export function CalendarViews() {
           )}
         </CardContent>
       </Card>
-      {chosen && <CalendarEventDetails key={chosen.id} event={chosen} onClose={close} />}
+      {chosen && <CalendarEventDetails key={chosen.date.getTime()} event={chosen} onClose={close} />}
     </>
   );
 }
@@ -114,7 +114,7 @@ const CalendarMonthView = ({ days, month, today, onOpen }: ViewProps & { month: 
             {Number(day.slice(8))}
           </span>
           <div className="flex min-h-0 flex-col gap-0.5 overflow-y-auto">
-            {eventsAt(CALENDAR_SAMPLES, day).map((event) => (
+            {eventsAt(day).map((event) => (
               <EventBadge key={event.id} event={event} onOpen={onOpen} />
             ))}
           </div>
@@ -149,7 +149,7 @@ const HourTable = ({ days, today, onOpen }: ViewProps) => (
           <TableCell className="text-secondary tabular-nums">{hour}:00</TableCell>
           {days.map((day) => (
             <TableCell key={day}>
-              {eventsAt(CALENDAR_SAMPLES, day, hour).map((event) => (
+              {eventsAt(day, hour).map((event) => (
                 <EventBadge key={event.id} event={event} onOpen={onOpen} />
               ))}
             </TableCell>

@@ -1,7 +1,7 @@
 /** The gym's special days. Nothing stores them yet: what the calendar shows are samples. */
-import { addDays, format } from 'date-fns';
+import { addMonths, format, setDate } from 'date-fns';
 import { es } from 'date-fns/locale/es';
-import { type DayString, toDayString } from '@/common/days/calendar-days';
+import { type DayString, parseDay, toDayString } from '@/common/days/calendar-days';
 
 export interface GymCalendarEvent {
   id: number;
@@ -36,30 +36,41 @@ export const categoryLabel = (key: string): string => FIRST_CATEGORIES.find((one
 
 export const NOT_STORED = 'Son eventos de ejemplo: esta pantalla todavía no guarda cambios.';
 
-/** In the order of the upcoming list. */
-const SAMPLES = [
+interface MonthlySample extends Omit<GymCalendarEvent, 'date' | 'endDate' | 'color'> {
+  /** Days of the month. */
+  first: number;
+  last?: number;
+}
+
+/** Every month has them all, so that no page of the calendar is empty. They stand in the order of the upcoming list. */
+const SAMPLES: readonly MonthlySample[] = [
   {
     id: 1,
     title: 'Inscripción a mitad de precio',
     category: 'promotion',
+    first: 15,
+    last: 22,
     description: 'Quien se inscriba en estos días paga la mitad de la inscripción.',
   },
   {
     id: 2,
     title: 'Mantenimiento de caminadoras',
     category: 'maintenance',
+    first: 10,
     description: 'El área de cardio abre con la mitad de los equipos.',
   },
   {
     id: 3,
     title: 'Competencia interna',
     category: 'event',
+    first: 18,
     description: 'Los socios compiten por equipos en tres pruebas de fuerza.',
   },
   {
     id: 4,
     title: 'Día festivo',
     category: 'holiday',
+    first: 25,
     allDay: true,
     description: 'El gimnasio permanece cerrado todo el día.',
   },
@@ -67,26 +78,29 @@ const SAMPLES = [
 
 const colorOf = (category: string) => FIRST_CATEGORIES.find(({ key }) => key === category)!.color;
 
-/** @param days first and, where there is one, last day of each sample */
-const samplesOn = (days: readonly (readonly [first: Date, last?: Date])[]): GymCalendarEvent[] =>
-  SAMPLES.map((sample, index) => {
-    const [date, endDate] = days[index]!;
-    return { ...sample, color: colorOf(sample.category), date, ...(endDate && { endDate }) };
-  });
+/** The events of the month that the day belongs to. */
+const eventsOfMonth = (day: Date): GymCalendarEvent[] =>
+  SAMPLES.map(({ first, last, ...event }) => ({
+    ...event,
+    color: colorOf(event.category),
+    date: setDate(day, first),
+    ...(last && { endDate: setDate(day, last) }),
+  }));
 
-const inJuly = (day: number) => new Date(2025, 6, day);
-
-export const CALENDAR_SAMPLES = samplesOn([[inJuly(15), inJuly(22)], [inJuly(10)], [inJuly(18)], [inJuly(25)]]);
-
-export const upcomingSamples = (today: Date): GymCalendarEvent[] =>
-  samplesOn([[addDays(today, 3), addDays(today, 10)], [addDays(today, 5)], [addDays(today, 7)], [addDays(today, 10)]]);
+/** The next time of each event. */
+export function upcomingEvents(today: Date): GymCalendarEvent[] {
+  const nextMonth = eventsOfMonth(addMonths(today, 1));
+  return eventsOfMonth(today).map((event, at) => (event.date > today ? event : nextMonth[at]!));
+}
 
 /** The rows of the week and the day: an event that starts at another hour shows in the month alone. */
 export const HOURS = Array.from({ length: 14 }, (_, index) => index + 7);
 
 /** @param hour without one, of the whole day */
-export const eventsAt = (events: readonly GymCalendarEvent[], day: DayString, hour?: number): GymCalendarEvent[] =>
-  events.filter(({ date }) => toDayString(date) === day && (hour === undefined || date.getHours() === hour));
+export const eventsAt = (day: DayString, hour?: number): GymCalendarEvent[] =>
+  eventsOfMonth(parseDay(day)).filter(
+    ({ date }) => toDayString(date) === day && (hour === undefined || date.getHours() === hour),
+  );
 
 export const written = (date: Date, pattern: string): string => format(date, pattern, { locale: es });
 

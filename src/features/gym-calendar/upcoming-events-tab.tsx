@@ -4,13 +4,12 @@ import { TabSection } from '@/common/page/tab-section';
 import { Card, CardTitle } from '@/common/ui/display/card';
 import { Notice } from '@/common/ui/feedback/notice';
 import { ColorLabel } from './event-badge';
-import { categoryLabel, upcomingSamples, written } from './gym-events';
+import { categoryLabel, upcomingEvents, written } from './gym-events';
 
 const DAY = "d 'de' MMMM, yyyy";
 
 export function UpcomingEventsTab() {
-  const today = useTodayDate();
-  const events = upcomingSamples(today).filter(({ date }) => date > today);
+  const events = upcomingEvents(useTodayDate());
   return (
     <TabSection title="Próximos Eventos" description="Lista de eventos programados para los próximos días">
       {events.length === 0 && (
