@@ -64,6 +64,18 @@ test('a failed save keeps the form, and the next one stores the remaining prizes
   ]);
 });
 
+test('an edit writes only what was changed here', async () => {
+  const { replica } = await renderScreen(<ChallengesPage />, { rows: { gymChallenges: [challenge({})] } });
+  await button('Editar').click();
+  await replica.sync({ gymChallenges: [{ id: 'c', goal: 30 }] });
+  await page.getByLabelText('Título').fill('Agosto');
+  await button('Guardar cambios').click();
+  await expect.element(page.getByRole('link', { name: 'Agosto' })).toBeVisible();
+  const [write] = await replica.writes();
+  expect(write!.data).toMatchObject({ title: 'Agosto' });
+  expect(write!.data).not.toHaveProperty('goal');
+});
+
 test.each([
   ['Publicar', 'Publicar', 'Error al cambiar el estado del reto.'],
   ['Eliminar reto', 'Eliminar', 'Error al eliminar el reto.'],
