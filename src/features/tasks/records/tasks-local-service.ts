@@ -1,5 +1,6 @@
 /** Writes tasks into the replica, which uploads them. */
 import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
+import { refusalIfGone } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
@@ -79,13 +80,14 @@ class TasksLocalService {
 
   async updateTemplate(templateId: string, changes: Partial<TaskTemplateInput>): Saved {
     if (Object.keys(changes).length === 0) return okResult({ id: templateId });
-    return writeLocally(
-      [
-        buildUpdate(taskTemplates.name, templateId, { ...changes }, TEMPLATE_OPTIONS),
-        ...updatePending(templateId, changes),
-      ],
-      { id: templateId },
-      'Failed to update task template locally',
+    const failure = 'Failed to update task template locally';
+    const statements = [
+      buildUpdate(taskTemplates.name, templateId, { ...changes }, TEMPLATE_OPTIONS),
+      ...updatePending(templateId, changes),
+    ];
+    return (
+      (await refusalIfGone(taskTemplates.name, templateId, failure)) ??
+      writeLocally(statements, { id: templateId }, failure)
     );
   }
 

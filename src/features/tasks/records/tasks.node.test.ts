@@ -3,6 +3,7 @@ import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { useAuthStore } from '@/common/session/session';
 import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
+import { newTemplate, taskTemplateSchema } from '../admin/task-template-form';
 import { isTaskDueOn } from './recurrence';
 import { generateDailyTaskInstances } from './task-generation';
 import { tasksWritesLocal } from './tasks-local-service';
@@ -91,6 +92,19 @@ test('an edited template renames its pending tasks only', async () => {
     title: 'Abrir puertas',
     recurrence_days: '[1]',
   });
+});
+
+test('a template whose year was typed with two digits is refused', () => {
+  const form = { ...newTemplate(MONDAY), title: 'Abrir', assignedUserId: 'ana', endDate: '0027-01-01' };
+  expect(taskTemplateSchema.safeParse(form).error?.issues.map(({ path }) => path[0])).toEqual(['endDate']);
+});
+
+test('a template that another desk deleted is not changed, nor are its tasks', async () => {
+  template('Abrir', { deleted_at: '2026-03-09T18:00:00Z' });
+  replica.put('task_instances', { id: 't', title: 'Abrir', template_id: 'Abrir', status: 'PENDING' });
+  const answer = await tasksWritesLocal.updateTemplate('Abrir', { title: 'Abrir puertas' });
+  expect(answer.success).toBe(false);
+  expect(tasks()).toEqual([{ title: 'Abrir' }]);
 });
 
 test('unticking a task that two computers made resets both, and no other', async () => {
