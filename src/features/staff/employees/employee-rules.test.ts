@@ -4,7 +4,7 @@ import { normalizeSchedule } from '@/common/rules/payroll/schedules';
 import type { AssignableRole } from '@/features/people/users/public/user-roles';
 import { salaryDistribution } from './charts/salary-distribution-chart';
 import { employeeSeniority, staffRoleName } from './detail/employee-facts';
-import { salaryChange } from './form/employee-form';
+import { employeeFormSchema, newEmployeeForm, salaryChange } from './form/employee-form';
 import { roleChoice } from './form/role-choice';
 import { type Employee, mapEmployeeRow, summarizeEmployeeStats } from './records/employee-record';
 import { toScheduleUpserts } from './records/employee-services';
@@ -120,6 +120,12 @@ test.each([
   ['somebody of the staff', { rolDeLaCuenta: 'personal' }, { isSelectable: false, isRequired: false, roleId: '' }],
 ])('the role of %s', (_who, account, choice) => {
   expect(roleChoice(account, roles, 'r1')).toMatchObject(choice);
+});
+
+test('a year typed with two digits is refused', () => {
+  const days = { startDate: '0026-03-02', endDate: '0027-03-02' };
+  const { error } = employeeFormSchema.safeParse({ ...newEmployeeForm('b1'), positionId: 'p1', ...days });
+  expect(error?.issues.map(({ path }) => path[0])).toEqual(['startDate', 'endDate']);
 });
 
 test.each([

@@ -82,4 +82,11 @@ test('creates one access record however often it has to be asked for, and captur
   await button('Continuar').click();
   await expect.element(capture).toBeVisible();
   expect(requests).toHaveLength(2);
+
+  await capture.getByRole('button', { name: 'Cancelar' }).click();
+  await replica.sync({ members: [{ id: body.id, deleted_at: '2026-03-09T18:00:00Z' }] });
+  await button('Abrir').click();
+  await button('Continuar').click();
+  await vi.waitFor(() => expect(requests).toHaveLength(3));
+  expect(requests[2]!.body).not.toMatchObject({ id: body.id });
 });

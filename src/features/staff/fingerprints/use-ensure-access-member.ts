@@ -35,8 +35,13 @@ export function useEnsureAccessMember() {
   return async function ensureAccessMember(userId: string): Promise<{ memberId: string; created: boolean }> {
     if (!gymId)
       throw new ActionError('No hay un gimnasio activo en la sesión; vuelve a iniciar sesión e inténtalo de nuevo.');
+    const found = (memberId: string, created: boolean) => {
+      // Somebody may delete the record later, and then another one is needed.
+      records.delete(userId);
+      return { memberId, created };
+    };
     const known = await findAccessMember(userId);
-    if (known) return { memberId: known, created: false };
+    if (known) return found(known, false);
     const record = records.get(userId) ?? { id: crypto.randomUUID(), isCreated: false };
     records.set(userId, record);
     if (!record.isCreated) {
@@ -48,6 +53,6 @@ export function useEnsureAccessMember() {
       throw new ActionError(
         'El registro de acceso se creó, pero aún no se ha sincronizado en este equipo. Espera unos segundos y vuelve a intentarlo.',
       );
-    return { memberId: String(arrived.id), created: true };
+    return found(String(arrived.id), true);
   };
 }

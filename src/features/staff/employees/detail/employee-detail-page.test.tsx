@@ -70,6 +70,19 @@ test('an edit sends only what was changed here, and takes back nothing that anot
   ]);
 });
 
+test('the form stays open when another desk deletes the employee, and saving says what happened', async () => {
+  const gone = 'Este registro ya no existe en el gimnasio';
+  installFakeServer({ ...linkAnswers, 'PATCH /employees/e1': () => refusal(404, gone) });
+  const { replica } = await open();
+  await button('Editar Perfil').click();
+  await field('Nombre del Contacto').fill('Luis');
+  await replica.sync({ employees: [{ id: 'e1', deleted_at: '2026-03-09T18:00:00Z' }] });
+  await expect.element(page.getByText('Empleado no encontrado')).toBeInTheDocument();
+  await button('Guardar Cambios').click();
+  await expect.element(page.getByRole('dialog').getByRole('alert')).toHaveTextContent(gone);
+  await expect.element(field('Nombre del Contacto')).toHaveValue('Luis');
+});
+
 test('a changed day sends the whole week as it is now, with what its slots hold', async () => {
   const requests = installFakeServer({ ...linkAnswers, 'POST /employee-schedules/bulk-upsert': () => [] });
   const { replica } = await open();

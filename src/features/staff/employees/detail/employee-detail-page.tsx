@@ -50,7 +50,17 @@ export const EmployeeDetailPage = ({ id }: { id: string }) => (
 
 function EmployeePage({ id }: { id: string }) {
   const read = useEmployeeDetail(id);
-  if (read.data) return <EmployeeDetail employee={read.data} />;
+  const editing = useDialogFor<EmployeeWithSchedules>();
+  return (
+    <>
+      {read.data ? <EmployeeDetail employee={read.data} onEdit={editing.show} /> : <NoEmployee id={id} read={read} />}
+      {/* Out here, a failed read or the deletion of the employee doesn't take away what is being typed. */}
+      {editing.subject && <EditEmployeeDialog key={editing.key} {...editing.dialog} employee={editing.subject} />}
+    </>
+  );
+}
+
+function NoEmployee({ id, read }: { id: string; read: ReturnType<typeof useEmployeeDetail> }) {
   return (
     <Page>
       <PageHeader {...BACK} title={read.isLoading ? 'Cargando información del empleado...' : 'Empleado'} />
@@ -90,13 +100,17 @@ function useStaffRoleName(userId: string | null): string | undefined {
   );
 }
 
-function EmployeeDetail({ employee }: { employee: EmployeeWithSchedules }) {
+interface EmployeeDetailProps {
+  employee: EmployeeWithSchedules;
+  onEdit: (employee: EmployeeWithSchedules) => void;
+}
+
+function EmployeeDetail({ employee, onEdit }: EmployeeDetailProps) {
   const { id, userId, user, isActive, position, department, branchName } = employee;
   const name = employeeName(employee);
   const role = useStaffRoleName(userId);
   const [isResetting, setResetting] = useState(false);
   const [isEnrolling, setEnrolling] = useState(false);
-  const editing = useDialogFor<EmployeeWithSchedules>();
   const facts = [
     position || 'Sin puesto',
     department || 'Sin departamento',
@@ -134,7 +148,7 @@ function EmployeeDetail({ employee }: { employee: EmployeeWithSchedules }) {
             label: 'Editar Perfil',
             icon: <Pencil aria-hidden />,
             access: 'hr.employees.edit',
-            onClick: () => editing.show(employee),
+            onClick: () => onEdit(employee),
           },
         ]}
       >
@@ -147,7 +161,6 @@ function EmployeeDetail({ employee }: { employee: EmployeeWithSchedules }) {
         </div>
         <EmployeeProfileCard employee={employee} />
       </div>
-      {editing.subject && <EditEmployeeDialog key={editing.key} {...editing.dialog} employee={editing.subject} />}
       <EmployeeFingerprintDialog open={isEnrolling} onOpenChange={setEnrolling} employee={employee} />
       {userId && <ResetPasswordDialog open={isResetting} onOpenChange={setResetting} userId={userId} userName={name} />}
     </Page>

@@ -1,5 +1,6 @@
 /** What the employee form holds, how it starts and what it sends. */
 import { z } from 'zod';
+import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { type Cents, fromCents, toCents } from '@/common/money/cents';
 import { centsToAmountText, parseAmountToCents } from '@/common/rules/payroll/wage-rules';
 import { EMAIL_SHAPE } from '@/common/text/email';
@@ -12,6 +13,7 @@ import type { EmployeeChanges } from '../records/employee-services';
 import { type ScheduleWeekRow, weekRowsOf } from '../schedules/week-rows';
 
 const text = z.string().trim();
+const day = z.string().refine((value) => !hasShortYear(value), SHORT_YEAR_TEXT);
 
 const WRONG_AMOUNT =
   'Escribe un importe válido: punto para los centavos (máximo dos) y, si quieres, coma para los miles.';
@@ -23,8 +25,8 @@ const schema = z
     positionId: z.string().min(1, 'Debes seleccionar un puesto para el empleado.'),
     department: z.string(),
     branchId: z.string(),
-    startDate: z.string().min(1, 'Escribe la fecha de inicio'),
-    endDate: z.string(),
+    startDate: day.min(1, 'Escribe la fecha de inicio'),
+    endDate: day,
     /** As typed; nothing means no salary. */
     monthlySalary: text.refine((amount) => amount === '' || parseAmountToCents(amount) !== null, WRONG_AMOUNT),
     emergencyContactName: text,

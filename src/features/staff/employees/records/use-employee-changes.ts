@@ -71,7 +71,8 @@ export function useUpdateEmployee() {
     }
     if (schedules) {
       const answer = await saveWeek({ employeeId: id, schedules, branchId });
-      if (!answer.success) return partly('Empleado actualizado, pero fallaron los horarios', answer);
+      const isPart = hasChanges || monthlySalary !== undefined;
+      if (!answer.success) return isPart ? partly('Empleado actualizado, pero fallaron los horarios', answer) : answer;
       writeSchedulesCache(cache, id, answer.data);
     }
     return okResult(null);
