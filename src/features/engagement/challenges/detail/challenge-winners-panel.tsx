@@ -128,7 +128,8 @@ const WinnerRow = ({ winner, onRedeem, onVoid }: WinnerRowProps) => (
         <PrizeState winner={winner} />
       </div>
       <p className="text-sm wrap-anywhere text-secondary">
-        {winner.prize} · <code className="font-mono text-main">{winner.redemptionCode}</code>
+        {winner.prize} · {/* Whole on its line, to be compared with the member's. */}
+        <code className="inline-block font-mono text-main">{winner.redemptionCode}</code>
       </p>
     </div>
     {!winner.redeemedAt && !winner.voidedAt && (
