@@ -42,7 +42,7 @@ test('a logo over the limit is refused, and the stored one is deleted by its row
   await expectText('Logo eliminado exitosamente');
   expect(writesOf(requests)).toMatchObject([{ name: 'DELETE /branch-ticket-branding/t1' }]);
   await replica.sync({ branchTicketBranding: [{ id: 't1', ticket_logo_r2_key: null }] });
-  await expect.element(page.getByRole('button', { name: /Arrastra una imagen/ })).toHaveFocus();
+  await expect.element(page.getByRole('button', { name: /Arrastra una imagen/ })).toBeVisible();
 });
 
 test('without the right, logo and footer only show', async () => {

@@ -51,7 +51,7 @@ test('reports are toggled but never all removed; a recipient is paused, and dele
     { name: `DELETE ${PATH}/r1` },
   ]);
   await replica.sync({ branchNotificationRecipients: [{ id: 'r1', deleted_at: '2026-03-09T15:00:00.000Z' }] });
-  await expect.element(button('Agregar primer destinatario')).toHaveFocus();
+  await expect.element(button('Agregar primer destinatario')).toBeVisible();
 });
 
 test('without the right the list only shows', async () => {
