@@ -3,7 +3,8 @@
  * keys would do nothing. What stands beside it takes over. One that is only off for a while gets the focus back.
  */
 
-const CONTROL = 'button:enabled, input:enabled, a[href], [tabindex]';
+// A file chooser hides its input beside the button that opens it.
+const CONTROL = 'button:enabled, input:enabled:not([hidden]), a[href], [tabindex]';
 
 /** The first place that is still there and has a control gives it. One that isn't shown, as a file input, takes no focus. */
 function firstControlIn(places: readonly (Element | null)[]): Element | null {

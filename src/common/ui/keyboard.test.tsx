@@ -200,6 +200,7 @@ function Recipients({ hasAnswered }: { hasAnswered: Promise<boolean> }) {
       <button>Otra tarjeta</button>
       <section>
         <div>{people.length === 0 && <button>Agregar primero</button>}</div>
+        <input hidden type="file" />
         {people.length > 0 && (
           <ul>
             {people.map((person) => (

@@ -1,6 +1,6 @@
 /** The panel of every dialog: when it closes, the focus goes back to whoever opened it. */
 import { Dialog as Base } from '@base-ui/react/dialog';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { focusWhenEnabled, successorFinder } from '../focus-after-removal';
 import { ignoreHeldEnter } from '../held-enter';
 import { useMergedRefs } from '../hooks/use-merged-refs';
@@ -61,5 +61,13 @@ export function DialogPopup({ ref, finalFocus, ...rest }: Base.Popup.Props) {
     (next as HTMLElement).focus({ preventScroll: true });
     return false;
   };
+
+  // A question that goes away with the row it asks about was never closed.
+  const takeFocusBack = useEffectEvent(() => {
+    const next = returnFocus();
+    if (next) next.focus({ preventScroll: true });
+  });
+  useEffect(() => () => void setTimeout(takeFocusBack), []);
+
   return <Base.Popup onKeyDownCapture={ignoreHeldEnter} {...rest} ref={refs} finalFocus={finalFocus ?? returnFocus} />;
 }

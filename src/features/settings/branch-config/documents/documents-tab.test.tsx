@@ -18,9 +18,10 @@ const rows = {
 const card = page.getByRole('region', { name: 'Contrato de Membresía' });
 
 async function openDocuments(options: ScreenOptions = {}) {
-  await renderScreen(<BranchConfigPage />, { rows, ...options });
+  const { replica } = await renderScreen(<BranchConfigPage />, { rows, ...options });
   await openTab('Documentos');
   await expectText(options.unreadable ? 'Documentos Legales' : '2.50 MB · 09/03/2026 10:30');
+  return replica;
 }
 
 const drop = (file: File) => drag('drop', card.element(), file);
@@ -84,13 +85,18 @@ test('a drag stays highlighted on its way between the parts of a card', async ()
   await expectText('Reemplazar documento');
 });
 
-test('the active version is deleted after a question', async () => {
-  const requests = installFakeServer({ ...STORAGE_ANSWERS, 'DELETE /gym-documents/d2': () => ({}) });
-  await openDocuments();
+test('the active version is deleted after a question, which gives the focus back also when the row goes before the answer', async () => {
+  const answer = deferred<unknown>();
+  const requests = installFakeServer({ ...STORAGE_ANSWERS, 'DELETE /gym-documents/d2': () => answer.promise });
+  const replica = await openDocuments();
   await button('Eliminar').click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Eliminar' }).click();
+  await expect.poll(() => writesOf(requests)).toMatchObject([{ name: 'DELETE /gym-documents/d2' }]);
+  const deleted_at = '2026-03-09T17:00:00.000Z';
+  await replica.sync({ gymDocuments: ['d1', 'd2'].map((id) => ({ id, deleted_at })) });
+  await expect.element(card.getByRole('button', { name: /No hay contrato/ })).toHaveFocus();
   await expectNoText('Eliminar documento');
-  expect(writesOf(requests)).toMatchObject([{ name: 'DELETE /gym-documents/d2' }]);
+  answer.resolve({});
 });
 
 test('without the right, a document opens outside but nothing can be changed', async () => {

@@ -34,39 +34,41 @@ export function RecipientRow({ recipient, mayEdit }: { recipient: NotificationRe
         </p>
         {name && <p className="text-sm text-secondary">{name}</p>}
       </div>
-      {REPORT_TYPE_OPTIONS.map(({ type, label }) => {
-        const receives = reportTypes.includes(type);
-        const color = receives && isActive ? 'blue' : 'default';
-        return (
-          <button
-            key={type}
-            type="button"
-            aria-pressed={receives}
-            disabled={!mayEdit}
-            onClick={() => toggle(type)}
-            className={badgeVariants({ color, outline: !receives, className: 'h-6' })}
-          >
-            {receives && <Check aria-hidden />}
-            {label}
-          </button>
-        );
-      })}
-      {mayEdit && (
-        <div className="flex">
-          <IconButton
-            label={switchLabel}
-            icon={isActive ? <PowerOff aria-hidden /> : <Power aria-hidden />}
-            onClick={() => update.mutate({ id, branchId, data: { isActive: !isActive } })}
-          />
-          <IconButton
-            variant="danger"
-            label="Eliminar"
-            icon={<Trash2 aria-hidden />}
-            isLoading={deletion.isPending}
-            onClick={() => setAsking(true)}
-          />
-        </div>
-      )}
+      <div className="ml-auto flex items-center gap-2">
+        {REPORT_TYPE_OPTIONS.map(({ type, label }) => {
+          const receives = reportTypes.includes(type);
+          const color = receives && isActive ? 'blue' : 'default';
+          return (
+            <button
+              key={type}
+              type="button"
+              aria-pressed={receives}
+              disabled={!mayEdit}
+              onClick={() => toggle(type)}
+              className={badgeVariants({ color, outline: !receives, className: 'h-6' })}
+            >
+              {receives && <Check aria-hidden />}
+              {label}
+            </button>
+          );
+        })}
+        {mayEdit && (
+          <div className="flex">
+            <IconButton
+              label={switchLabel}
+              icon={isActive ? <PowerOff aria-hidden /> : <Power aria-hidden />}
+              onClick={() => update.mutate({ id, branchId, data: { isActive: !isActive } })}
+            />
+            <IconButton
+              variant="danger"
+              label="Eliminar"
+              icon={<Trash2 aria-hidden />}
+              isLoading={deletion.isPending}
+              onClick={() => setAsking(true)}
+            />
+          </div>
+        )}
+      </div>
       <ConfirmDialog
         open={isAsking}
         onOpenChange={setAsking}
