@@ -1,5 +1,6 @@
 /** A labelled bar that grows to its share: "12 socios (40.0%)". */
 import { useEffect, useState, type CSSProperties } from 'react';
+import { formatCount } from '../../text/counts';
 import { mergeClassNames } from '../class-names';
 
 const HEIGHTS = { sm: 'h-1.5', md: 'h-3', lg: 'h-4' };
@@ -49,7 +50,7 @@ export function AnimatedProgressBar({
       <p className="flex justify-between gap-3 text-sm">
         <span>{label}</span>
         <span className="text-secondary tabular-nums">
-          {value} {name} ({oneDecimal(percentage)}%)
+          {formatCount(value)} {name} ({oneDecimal(percentage)}%)
         </span>
       </p>
       <div className={mergeClassNames('overflow-hidden rounded-full bg-recessed', HEIGHTS[height])}>

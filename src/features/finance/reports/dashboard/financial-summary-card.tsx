@@ -5,6 +5,7 @@ import type { Pesos } from '@/common/money/cents';
 import { formatWholePesos } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { ROUTES } from '@/common/routing/routes';
+import { formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
@@ -38,7 +39,7 @@ export function FinancialSummaryCard({ read, isMasked }: { read: MonthMoney['bot
                   {line(
                     <>
                       {PAYMENT_METHOD_LABELS[method]}{' '}
-                      {!isMasked && <Badge className="ml-1">{income.byPaymentMethod[method].count}</Badge>}
+                      {!isMasked && <Badge className="ml-1">{formatCount(income.byPaymentMethod[method].count)}</Badge>}
                     </>,
                     income.byPaymentMethod[method].income,
                   )}

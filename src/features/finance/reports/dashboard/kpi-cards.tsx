@@ -22,7 +22,7 @@ const TRENDS = {
 const FEW_EXPIRING = 5;
 
 interface Kpi {
-  value: string | number;
+  value: string;
   change: string;
   trend: keyof typeof TRENDS;
   /** In place of the card's own. A masked card never takes it: it would tell the sign. */
@@ -100,8 +100,8 @@ const MEMBER_KPIS: readonly [title: string, tone: FigureTileProps['tone'], kpiOf
     'Socios Activos',
     'success',
     ({ membershipStats, joinedThisMonth }) => ({
-      value: membershipStats.activeMemberships ?? 0,
-      change: `+${joinedThisMonth ?? 0} nuevos`,
+      value: formatCount(membershipStats.activeMemberships ?? 0),
+      change: `+${formatCount(joinedThisMonth ?? 0)} nuevos`,
       trend: 'up',
     }),
   ],
@@ -109,7 +109,7 @@ const MEMBER_KPIS: readonly [title: string, tone: FigureTileProps['tone'], kpiOf
     'Nuevos Socios',
     'accent',
     ({ joinedThisMonth }) => ({
-      value: joinedThisMonth ?? 0,
+      value: formatCount(joinedThisMonth ?? 0),
       change: 'Este mes',
       trend: joinedThisMonth ? 'up' : 'neutral',
     }),
@@ -118,7 +118,7 @@ const MEMBER_KPIS: readonly [title: string, tone: FigureTileProps['tone'], kpiOf
     'Por Vencer',
     'warning',
     ({ membershipStats: { expiringSoon } }) => ({
-      value: expiringSoon ?? 0,
+      value: formatCount(expiringSoon ?? 0),
       change: 'Próx. 7 días',
       trend: (expiringSoon ?? 0) > FEW_EXPIRING ? 'down' : 'neutral',
     }),
@@ -127,7 +127,7 @@ const MEMBER_KPIS: readonly [title: string, tone: FigureTileProps['tone'], kpiOf
     'Membresías Vencidas',
     'danger',
     ({ membershipStats: { expiredMemberships } }) => ({
-      value: expiredMemberships ?? 0,
+      value: formatCount(expiredMemberships ?? 0),
       change: 'Requieren renovación',
       trend: expiredMemberships ? 'down' : 'neutral',
     }),
