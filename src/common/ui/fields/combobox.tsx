@@ -118,7 +118,7 @@ export function Combobox({
                       className={mergeClassNames(LIST_ITEM, 'min-h-8 gap-2 px-2 py-1')}
                     >
                       <Check aria-hidden className={option.value === value ? 'text-main!' : 'invisible'} />
-                      <span className="min-w-0 truncate">{option.label}</span>
+                      <span className="min-w-0 wrap-anywhere">{option.label}</span>
                       {option.hint && <span className="shrink-0 text-sm text-secondary">{option.hint}</span>}
                     </Base.Item>
                   )}

@@ -13,9 +13,10 @@ export interface SliderProps extends Omit<ComponentProps<'input'>, 'type' | 'val
   onValueChange: (value: number) => void;
 }
 
-/** The browser's own track is white in the dark theme. */
+/** The browser's own track is white in the dark theme. The focus shows at the handle: a frame would cross the texts below. */
 const LOOK =
-  'h-6 w-full min-w-0 appearance-none bg-transparent disabled:opacity-50 ' +
+  'h-6 w-full min-w-0 appearance-none bg-transparent outline-0 disabled:opacity-50 ' +
+  '[&:focus-visible::-webkit-slider-thumb]:outline-2 [&:focus-visible::-webkit-slider-thumb]:outline-offset-2 [&:focus-visible::-webkit-slider-thumb]:outline-accent-tone ' +
   '[&::-webkit-slider-runnable-track]:h-1.5 [&::-webkit-slider-runnable-track]:rounded-full [&::-webkit-slider-runnable-track]:bg-(image:--track) ' +
   '[&::-webkit-slider-thumb]:-mt-[5px] [&::-webkit-slider-thumb]:size-4 [&::-webkit-slider-thumb]:appearance-none [&::-webkit-slider-thumb]:rounded-full [&::-webkit-slider-thumb]:bg-accent';
 
