@@ -101,18 +101,19 @@ function minimumNote({ belowMinimum, atMinimum, minimumStock }: RestockSuggestio
 
 export function describeRestockReason(row: RestockSuggestion): string {
   const { stock, minimumStock, dailyRate, coverageDays, coverageCapped } = row;
-  const rate = formatRateNumber(dailyRate);
+  const number = formatRateNumber(dailyRate);
+  const rate = `${number.startsWith('<') ? '' : '~'}${number}/día`;
   switch (row.reason) {
     case 'agotado':
       return joined(
         'Agotado',
         stock < 0 && `el sistema marca ${stock}: revisa el conteo`,
-        row.notSellingRecently ? sinceLastSale(row) : dailyRate > 0 && `vendía ~${rate}/día`,
+        row.notSellingRecently ? sinceLastSale(row) : dailyRate > 0 && `vendía ${rate}`,
       );
     case 'cobertura':
       return joined(
         `Alcanza ${formatCoverageDays(coverageDays ?? 0, coverageCapped)}`,
-        `vende ~${rate}/día`,
+        `vende ${rate}`,
         minimumNote(row),
       );
     case 'bajo-minimo':

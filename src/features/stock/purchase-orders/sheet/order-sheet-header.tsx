@@ -78,11 +78,14 @@ export function OrderSheetHeader(props: OrderSheetHeaderProps) {
       </div>
       <div className="flex flex-wrap items-center gap-1.5">
         <EstadoDelPedido pedido={pedido} conSubestado={false} tinted />
-        {motivos.map((motivo) => (
-          <Badge key={motivo} color="orange">
-            {etiquetaDeMotivo(motivo, totales)}
-          </Badge>
-        ))}
+        {motivos
+          // The status has said that one.
+          .filter((motivo) => motivo !== 'POR_APROBAR')
+          .map((motivo) => (
+            <Badge key={motivo} color="orange">
+              {etiquetaDeMotivo(motivo, totales)}
+            </Badge>
+          ))}
         <PrioridadDeLaOrden
           orderId={pedido.id}
           prioridad={pedido.priority}
