@@ -38,9 +38,9 @@ export function ArrivalTable({ lines, values, mode, errors, disabled, onChange }
     >
       <colgroup>
         <col />
-        <col className="w-24" />
-        <col className="w-44" />
-        <col className="w-52" />
+        <col className="w-22" />
+        <col className="w-32" />
+        <col className="w-36" />
       </colgroup>
       <TableHeader className="sticky top-0 z-1">
         <tr>
@@ -90,9 +90,7 @@ const ArrivalRow = memo(function ArrivalRow(props: ArrivalRowProps) {
   const isCostEditable = costoEditable(line, mode);
   return (
     <TableRow data-state={leerPiezas(llego) === confirmed ? undefined : 'selected'} className="[&>td]:py-1">
-      <TableCell className="truncate font-medium" title={productName}>
-        {productName}
-      </TableCell>
+      <TableCell className="font-medium whitespace-normal">{productName}</TableCell>
       <TableCell className="text-right tabular-nums">{confirmed}</TableCell>
       <TableCell className={mode === 'diferencias' ? EDITED : KNOWN}>
         {mode === 'diferencias' ? (

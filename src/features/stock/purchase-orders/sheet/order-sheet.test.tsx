@@ -128,7 +128,7 @@ test('an approval sends the order to its supplier', async () => {
   const requests = installFakeServer({ 'POST /purchase-orders/o7/approve': () => ({}) });
   await show({ status: 'PENDING_APPROVAL', sent_at: null });
   await expect.element(notices).toHaveTextContent('No le llega a Distribuidora Sur hasta que se apruebe.');
-  await button('Aprobar y enviar').click();
+  await button('Aprobar y enviar').dblClick();
   await expectText('Pedido P-0007 aprobado: le llega a su portal');
   await expect.element(button('Aprobar y enviar')).toBeDisabled();
   expect(requests.map(({ body }) => body)).toEqual([{}]);
