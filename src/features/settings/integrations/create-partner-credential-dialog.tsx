@@ -11,6 +11,7 @@ import {
 } from '@/common/rules/partners/partner-credentials';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
+import { withRequiredMark } from '@/common/ui/fields/label';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
@@ -117,7 +118,7 @@ interface ScopeBoxesProps {
 
 const ScopeBoxes = ({ chosen, onChange, disabled }: ScopeBoxesProps) => (
   <fieldset className="col-span-full">
-    <legend className="text-sm font-medium">Permisos (scopes) *</legend>
+    <legend className="text-sm font-medium">{withRequiredMark('Permisos (scopes) *')}</legend>
     <p className="mt-0.5 mb-1 text-xs text-secondary">
       Restringen qué endpoints puede leer el partner. Cambiarlos después desde el backend; los tokens vigentes mantienen
       sus scopes hasta los 15 min de su expiración.

@@ -8,6 +8,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { Combobox } from '@/common/ui/fields/combobox';
 import { ErrorLine } from '@/common/ui/fields/error-line';
 import { Input } from '@/common/ui/fields/input';
+import { withRequiredMark } from '@/common/ui/fields/label';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
@@ -175,7 +176,9 @@ function DayButtons({ control, name, label, days }: DayButtonsProps) {
   const chosen = field.value;
   return (
     <fieldset aria-label={label} disabled={field.disabled} className="col-span-full mb-1">
-      <legend className={`mb-1 text-sm font-medium ${fieldState.error ? 'text-danger' : ''}`}>{label}</legend>
+      <legend className={`mb-1 text-sm font-medium ${fieldState.error ? 'text-danger' : ''}`}>
+        {withRequiredMark(label)}
+      </legend>
       <div className="flex flex-wrap gap-1">
         {days.map((option) => {
           const isChosen = chosen.includes(option.day);

@@ -48,6 +48,7 @@ function TasksAdmin() {
       key: 'templates',
       label: 'Plantillas',
       icon: ClipboardList,
+      color: 'indigo',
       access: 'settings.tasks.templates',
       content: (
         <TabSection
@@ -69,6 +70,7 @@ function TasksAdmin() {
       key: 'history',
       label: 'Historial de Tareas',
       icon: History,
+      color: 'indigo',
       access: 'settings.tasks.history',
       content: <TaskHistoryTab />,
     },
