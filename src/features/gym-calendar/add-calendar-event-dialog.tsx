@@ -49,7 +49,7 @@ export function AddCalendarEventDialog(props: AddCalendarEventDialogProps) {
         {(field) => <Input {...field} autoFocus autoComplete="off" placeholder="Ej: Día festivo - Cerrado" />}
       </FormField>
       <FormField control={control} name="date" label="Fecha de Inicio">
-        {({ value, onChange }) => <DatePicker date={value} onDateChange={onChange} className="w-full" />}
+        {({ value, onChange }) => <DatePicker date={value} onDateChange={onChange} className="h-10 w-full" />}
       </FormField>
       {!allDay && (
         <FormField control={control} name="hour" label="Hora">
@@ -77,7 +77,7 @@ export function AddCalendarEventDialog(props: AddCalendarEventDialogProps) {
             onDateChange={onChange}
             disabled={{ before: tomorrow }}
             placeholder="Seleccionar fecha de fin"
-            className="w-full"
+            className="h-10 w-full"
           />
         )}
       </FormField>

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { toDayString } from '@/common/days/calendar-days';
+import { type DayString, toDayString } from '@/common/days/calendar-days';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, openTab, press } from '@/common/testing/screen-actions';
 import { CalendarPage } from './calendar-page';
@@ -13,7 +13,7 @@ test('an event opens from the month of its first day; the three views share the 
   await expectText('Son eventos de ejemplo: esta pantalla todavía no guarda cambios.');
   await expectText('Julio 2025');
   await press(button('Día festivo'));
-  await expectText('Fecha: viernes 25 de julio 2025, 00:00');
+  await expectText('Fecha: sábado 12 de julio 2025, 00:00');
   await expect.element(button('Eliminar')).toHaveAttribute('aria-disabled', 'true');
   await press(button('Cerrar los detalles'));
   await expect.element(button('Día festivo')).toHaveFocus();
@@ -31,10 +31,14 @@ test('an event opens from the month of its first day; the three views share the 
   await expectText('Miércoles 9 de julio 2025');
 });
 
-test('every month has the events, and the list shows the next time of each', () => {
-  expect(eventsAt('2027-02-10').map(({ title }) => title)).toEqual(['Mantenimiento de caminadoras']);
-  const days = upcomingEvents(new Date(2026, 11, 18)).map(({ date }) => toDayString(date));
-  expect(days).toEqual(['2027-01-15', '2027-01-10', '2027-01-18', '2026-12-25']);
+test('the calendar has the coming events, and each of them in every month', () => {
+  const days = upcomingEvents(new Date(2026, 11, 27)).map(({ date }) => toDayString(date));
+  expect(days).toEqual(['2026-12-30', '2027-01-01', '2027-01-03', '2027-01-06']);
+  const titleOn = (day: DayString) => eventsAt(day, '2026-12-27').map(({ title }) => title);
+  expect(titleOn('2027-01-01')).toEqual(['Mantenimiento de caminadoras']);
+  expect(titleOn('2026-12-01')).toEqual(['Mantenimiento de caminadoras']);
+  // The 30th of February.
+  expect(titleOn('2027-02-28')).toEqual(['Inscripción a mitad de precio']);
 });
 
 test('categories stay while the page is open', async () => {

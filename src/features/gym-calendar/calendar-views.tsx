@@ -114,7 +114,7 @@ const CalendarMonthView = ({ days, month, today, onOpen }: ViewProps & { month: 
             {Number(day.slice(8))}
           </span>
           <div className="flex min-h-0 flex-col gap-0.5 overflow-y-auto">
-            {eventsAt(day).map((event) => (
+            {eventsAt(day, today).map((event) => (
               <EventBadge key={event.id} event={event} onOpen={onOpen} />
             ))}
           </div>
@@ -149,7 +149,7 @@ const HourTable = ({ days, today, onOpen }: ViewProps) => (
           <TableCell className="text-secondary tabular-nums">{hour}:00</TableCell>
           {days.map((day) => (
             <TableCell key={day}>
-              {eventsAt(day, hour).map((event) => (
+              {eventsAt(day, today, hour).map((event) => (
                 <EventBadge key={event.id} event={event} onOpen={onOpen} />
               ))}
             </TableCell>

@@ -1,5 +1,5 @@
 /** The gym's special days. Nothing stores them yet: what the calendar shows are samples. */
-import { addMonths, format, setDate } from 'date-fns';
+import { addDays, addMonths, differenceInCalendarMonths, format } from 'date-fns';
 import { es } from 'date-fns/locale/es';
 import { type DayString, parseDay, toDayString } from '@/common/days/calendar-days';
 
@@ -36,41 +36,41 @@ export const categoryLabel = (key: string): string => FIRST_CATEGORIES.find((one
 
 export const NOT_STORED = 'Son eventos de ejemplo: esta pantalla todavía no guarda cambios.';
 
-interface MonthlySample extends Omit<GymCalendarEvent, 'date' | 'endDate' | 'color'> {
-  /** Days of the month. */
+interface Sample extends Omit<GymCalendarEvent, 'date' | 'endDate' | 'color'> {
+  /** Days from today. */
   first: number;
   last?: number;
 }
 
-/** Every month has them all, so that no page of the calendar is empty. They stand in the order of the upcoming list. */
-const SAMPLES: readonly MonthlySample[] = [
+/** In the order of the upcoming list. */
+const SAMPLES: readonly Sample[] = [
   {
     id: 1,
     title: 'Inscripción a mitad de precio',
     category: 'promotion',
-    first: 15,
-    last: 22,
+    first: 3,
+    last: 10,
     description: 'Quien se inscriba en estos días paga la mitad de la inscripción.',
   },
   {
     id: 2,
     title: 'Mantenimiento de caminadoras',
     category: 'maintenance',
-    first: 10,
+    first: 5,
     description: 'El área de cardio abre con la mitad de los equipos.',
   },
   {
     id: 3,
     title: 'Competencia interna',
     category: 'event',
-    first: 18,
+    first: 7,
     description: 'Los socios compiten por equipos en tres pruebas de fuerza.',
   },
   {
     id: 4,
     title: 'Día festivo',
     category: 'holiday',
-    first: 25,
+    first: 10,
     allDay: true,
     description: 'El gimnasio permanece cerrado todo el día.',
   },
@@ -78,29 +78,28 @@ const SAMPLES: readonly MonthlySample[] = [
 
 const colorOf = (category: string) => FIRST_CATEGORIES.find(({ key }) => key === category)!.color;
 
-/** The events of the month that the day belongs to. */
-const eventsOfMonth = (day: Date): GymCalendarEvent[] =>
+export const upcomingEvents = (today: Date): GymCalendarEvent[] =>
   SAMPLES.map(({ first, last, ...event }) => ({
     ...event,
     color: colorOf(event.category),
-    date: setDate(day, first),
-    ...(last && { endDate: setDate(day, last) }),
+    date: addDays(today, first),
+    ...(last && { endDate: addDays(today, last) }),
   }));
 
-/** The next time of each event. */
-export function upcomingEvents(today: Date): GymCalendarEvent[] {
-  const nextMonth = eventsOfMonth(addMonths(today, 1));
-  return eventsOfMonth(today).map((event, at) => (event.date > today ? event : nextMonth[at]!));
-}
+/** They come back every month, so that no page of the calendar is empty. */
+const inMonthOf = (day: Date, { date, endDate, ...event }: GymCalendarEvent): GymCalendarEvent => {
+  const months = differenceInCalendarMonths(day, date);
+  return { ...event, date: addMonths(date, months), ...(endDate && { endDate: addMonths(endDate, months) }) };
+};
 
 /** The rows of the week and the day: an event that starts at another hour shows in the month alone. */
 export const HOURS = Array.from({ length: 14 }, (_, index) => index + 7);
 
 /** @param hour without one, of the whole day */
-export const eventsAt = (day: DayString, hour?: number): GymCalendarEvent[] =>
-  eventsOfMonth(parseDay(day)).filter(
-    ({ date }) => toDayString(date) === day && (hour === undefined || date.getHours() === hour),
-  );
+export const eventsAt = (day: DayString, today: DayString, hour?: number): GymCalendarEvent[] =>
+  upcomingEvents(parseDay(today))
+    .map((event) => inMonthOf(parseDay(day), event))
+    .filter(({ date }) => toDayString(date) === day && (hour === undefined || date.getHours() === hour));
 
 export const written = (date: Date, pattern: string): string => format(date, pattern, { locale: es });
 
