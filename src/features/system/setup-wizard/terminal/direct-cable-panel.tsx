@@ -44,6 +44,12 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
     attempt({ terminalWithoutIp, canProvision }, () => provisionTerminal(credentials, terminalWithoutIp)),
   );
 
+  /** An earlier attempt's failure would contradict what is now found. */
+  function recheck() {
+    setFindings({ terminalWithoutIp, canProvision });
+    void network.reload(true);
+  }
+
   const plan = terminalPortState(network.profile, FACTORY_TERMINAL_ADDRESS);
   const port = terminalPortStateText(plan);
   const isChanging = preparing.isPending || provisioning.isPending;
@@ -94,7 +100,7 @@ export function DirectCablePanel({ setup, initialError }: { setup: TerminalSetup
             outline
             icon={<RefreshCw aria-hidden />}
             disabled={preparing.isPending}
-            onClick={() => network.reload(true)}
+            onClick={recheck}
           >
             Volver a comprobar
           </Button>

@@ -82,6 +82,8 @@ test('on a direct cable nothing is probed without a cable or after a declined pr
   expect(button('Buscar terminal en ese cable').query()).toBeNull();
 
   accessControl.getHostNetworkProfile.mockResolvedValue(okResult(profileOf({ brokenNics: [BROKEN_NIC] })));
+  await button('Volver a comprobar').click();
+  await expect.element(page.getByText('El cable de Ethernet 2 no está conectado')).not.toBeInTheDocument();
   accessControl.setNicStaticIp.mockResolvedValue(okResult({ ok: false, cancelled: true, message: 'cancelada' }));
   await button('Preparar y buscar').click();
   await sees('Se canceló el permiso de administrador. Sin él');
