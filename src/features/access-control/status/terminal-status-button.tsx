@@ -18,7 +18,8 @@ const TONES = {
 
 export function TerminalStatusButton({ isCollapsed }: { isCollapsed: boolean }) {
   const summary = terminalSummary(Object.values(useTerminalStatusStore(({ byDeviceId }) => byDeviceId)));
-  // The help stays with the terminal that it opened on: once that one recovers, another is the worst.
+  // The help stays with the terminal whose problem it opened on: once that one recovers, another is the worst. While all
+  // work it follows the worst, so that a re-check shows what it found.
   const [help, setHelp] = useState<{ open: boolean; deviceId?: string }>({ open: false });
   if (!summary) return null;
   const { tone, label, state, deviceId } = summary;
@@ -39,7 +40,7 @@ export function TerminalStatusButton({ isCollapsed }: { isCollapsed: boolean }) 
             isCollapsed && 'justify-center px-0',
             text,
           )}
-          onClick={() => setHelp({ open: true, deviceId })}
+          onClick={() => setHelp({ open: true, ...(tone !== 'ok' && { deviceId }) })}
         >
           <span aria-hidden className={mergeClassNames('relative size-1.5 shrink-0 rounded-full', dot)}>
             {isProblem && <span className="absolute inset-0 rounded-full bg-inherit motion-safe:animate-ping" />}

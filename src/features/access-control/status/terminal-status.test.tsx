@@ -83,6 +83,9 @@ test('a re-check runs once, shows the recovery, and the next opening has forgott
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('El terminal funciona bien')).toBeVisible();
   expect(page.getByText(RECOVERED).query()).toBeNull();
+  // Opened while all worked, it shows the one that now fails.
+  push({ presence: ABSENT });
+  await expect.element(page.getByText('Sin servicio')).toBeVisible();
 });
 
 const restarted = (presence: TerminalPresence, cancelled = false) => okResult({ ok: !cancelled, cancelled, presence });
