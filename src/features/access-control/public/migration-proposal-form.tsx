@@ -87,8 +87,8 @@ export function MigrationProposalForm(props: MigrationProposalFormProps) {
           {proposal.interruptsInternet && (
             <p className="mt-1 font-medium">
               Esa tarjeta recibe su IP por DHCP: la red de esta computadora se interrumpe unos segundos y se restaura al
-              terminar. Asegúrate de que el terminal esté cableado a esta tarjeta; si tiene su propio puerto de red,
-              elígelo en la lista de arriba.
+              terminar. Asegúrate de que el terminal esté cableado a esta tarjeta
+              {nics.length > 1 && '; si tiene su propio puerto de red, elígelo en la lista de arriba'}.
             </p>
           )}
         </Alert>
