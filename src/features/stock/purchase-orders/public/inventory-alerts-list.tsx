@@ -144,7 +144,7 @@ function RestOf({ count, one, several, where, onClick }: RestOfProps) {
   const rest = count - ALERTAS_VISIBLES;
   if (rest <= 0) return null;
   return (
-    <Button text className="-ml-3 self-start" onClick={onClick}>
+    <Button text className="-ml-3 h-auto min-h-9 self-start text-left whitespace-normal" onClick={onClick}>
       y {rest} {rest === 1 ? one : several} más: {where}
     </Button>
   );
