@@ -65,7 +65,7 @@ export function AccessMonitorContent({ showServerStatus = true }: { showServerSt
         </PermissionGuard>
         <time className="font-display text-2xl font-semibold tabular-nums">{timeOfDayInZone(now)}</time>
       </div>
-      <div className="grid min-h-112 flex-1 gap-3 lg:grid-cols-[3fr_2fr] lg:grid-rows-[minmax(0,1fr)]">
+      <div className="grid min-h-112 flex-1 gap-3 lg:grid-cols-2 lg:grid-rows-[minmax(0,1fr)] xl:grid-cols-[3fr_2fr]">
         {(latest || !failure) && (
           <Card aria-label="Último acceso">
             <LastAccessCard entry={latest} today={today} isLoading={feed.isLoading} />
