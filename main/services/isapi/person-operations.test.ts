@@ -60,8 +60,8 @@ test('searches by name across pages and by the first 30 numbers', async () => {
   const { client, terminal } = await openTerminal();
   for (const number of numbers(1001, 40)) terminal.putPerson(number, 'Jose Nunez Mora');
   terminal.putPerson('1041', 'JOSE NUNEZ');
-  expect(await client.searchPersonByName(' José Núñez')).toMatchObject({ employeeNo: '1041' });
-  expect(await client.searchPersonByName('José')).toBeNull();
+  expect(await client.searchPersonsByName(' José Núñez')).toMatchObject([{ employeeNo: '1041' }]);
+  expect(await client.searchPersonsByName('José')).toEqual([]);
   expect(await client.findExistingEmployeeNos(numbers(973, 40))).toEqual(new Set(['1001', '1002']));
 });
 

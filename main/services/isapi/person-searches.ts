@@ -88,25 +88,24 @@ export function personSearches(transport: IsapiTransport) {
     searchPerson: (employeeNo: string): Promise<IsapiPerson | null> =>
       searchPersonOrThrow(employeeNo).catch(() => null),
 
-    /** The first person of exactly that name, ignoring case and accents; null when there is none or the search fails. */
-    async searchPersonByName(searchedName: string, prefetched?: readonly IsapiPerson[]): Promise<IsapiPerson | null> {
-      auditLog('ISAPI_SEARCH_PERSON_BY_NAME_START', { searchedName, deviceId, prefetched: Boolean(prefetched) });
+    /** The persons of exactly that name, ignoring case and accents; none when the search fails. */
+    async searchPersonsByName(searchedName: string): Promise<IsapiPerson[]> {
+      auditLog('ISAPI_SEARCH_PERSON_BY_NAME_START', { searchedName, deviceId });
       try {
-        const persons = prefetched ?? (await searchPersonsByNameOnDevice(stripAccents(searchedName)));
+        const persons = await searchPersonsByNameOnDevice(stripAccents(searchedName));
         const wanted = comparableName(searchedName);
-        const person = persons.find(({ name }) => comparableName(name) === wanted);
-        if (!person) {
+        const namesakes = persons.filter(({ name }) => comparableName(name) === wanted);
+        if (namesakes.length === 0) {
           const totalPersonsSearched = persons.length;
           auditLog('ISAPI_SEARCH_PERSON_BY_NAME_NOT_FOUND', { searchedName, totalPersonsSearched, deviceId });
-          return null;
         }
-        const { employeeNo: foundEmployeeNo, name: foundName } = person;
-        auditLog('ISAPI_SEARCH_PERSON_BY_NAME_FOUND', { searchedName, foundEmployeeNo, foundName, deviceId });
-        return person;
+        for (const { employeeNo: foundEmployeeNo, name: foundName } of namesakes)
+          auditLog('ISAPI_SEARCH_PERSON_BY_NAME_FOUND', { searchedName, foundEmployeeNo, foundName, deviceId });
+        return namesakes;
       } catch (failure) {
         const error = messageOf(failure);
         auditLog('ISAPI_SEARCH_PERSON_BY_NAME_ERROR', { searchedName, error, deviceId });
-        return null;
+        return [];
       }
     },
 

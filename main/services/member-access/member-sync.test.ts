@@ -56,13 +56,19 @@ describe('a member without a number', () => {
   });
 
   test('leaves alone a namesake who is another member, on the first door and on the second', async () => {
-    const { addMember, memory, sync, windows } = await openBranch();
+    const { addMember, change, doors, memory, row, sync, windows } = await openBranch();
     addMember('Ana', { number: '1001', held: '2026-01-01..2026-12-31' });
     addMember('Tocaya');
     memory.put('USERS', { id: 'user-Tocaya', name: 'Ana', last_name: 'Núñez' });
     await sync('Tocaya');
     expect(windows('1001')).toEqual(['2026-01-01..2026-12-31', '2026-01-01..2026-12-31']);
     expect(windows('1002')).toEqual([JUNE, JUNE]);
+
+    // At another desk, which doesn't have her number yet.
+    change('Tocaya', { device_employee_no: null, device_person_id: null });
+    await sync('Tocaya');
+    expect(row('Tocaya').device_employee_no).toBe('1002');
+    expect(Object.keys(doors[0].state.persons)).toEqual(['1001', '1002']);
   });
 
   test('and without a branch gets that of the first terminal; counting his terminals writes nothing', async () => {

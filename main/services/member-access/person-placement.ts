@@ -31,8 +31,9 @@ export function createPersonPlacement(
 
   /** A person whose number another member holds is a namesake: rewriting him would take his door and fingerprints. */
   async function findByName(write: PersonWrite): Promise<IsapiPerson | null> {
-    const person = await write.client.searchPersonByName(nameOf(write));
-    return person && !(await members.isEmployeeNoShared(write.member.id, numberOf(person))) ? person : null;
+    for (const person of await write.client.searchPersonsByName(nameOf(write)))
+      if (!(await members.isEmployeeNoShared(write.member.id, numberOf(person)))) return person;
+    return null;
   }
 
   /** At once, not after the last terminal: the next terminal and the fingerprint upload read the number. */
