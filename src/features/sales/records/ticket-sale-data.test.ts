@@ -4,6 +4,7 @@ import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import type { TicketSaleData } from '@main/bridge/types/printer.types';
 import { buildSaleTicket } from '@main/services/printing/sale-ticket';
 import { type CartItem, topupCartItem } from '../cart/public/cart-item';
+import { notedBuyer } from './public/sale-texts';
 import type { SaleWithDetails } from './sale-reads';
 import { saleRowsOf } from './sale-rows';
 import { cartTicketOf, type CartTicketInput, saleTicketOf } from './ticket-sale-data';
@@ -67,10 +68,11 @@ test('the first ticket shows each line before its discount, on the gym day of th
   });
 });
 
-test("a reprint names an unknown buyer by the sale's notes, but not by the name of its discount", () => {
+test("an unknown buyer is named by the sale's notes, but not by its discount or by the reason of its cancellation", () => {
   const anonymous = { ...charge([{ method: 'CARD', amount: 120 }]).stored, user: null };
   expect(saleTicketOf({ ...anonymous, notes: 'Don Beto' }, frame)!.customerName).toBe('Don Beto');
   expect(saleTicketOf({ ...anonymous, notes: 'Verano', discountSourceType: 'COUPON' }, frame)!.customerName).toBeNull();
+  expect(notedBuyer({ ...anonymous, notes: 'Cobro repetido', status: 'CANCELLED' })).toBeNull();
 });
 
 test.each<[string, CartTicketInput['payments'], string[]]>([

@@ -7,11 +7,16 @@ import type { SaleDetailRecord, SaleRecord } from '@main/powersync/tables/row-ty
 export const saleReference = ({ id, folio }: Pick<SaleRecord, 'id' | 'folio'>): string =>
   folio || id.slice(-8).toUpperCase();
 
-/** The notes stand in for the name of a buyer who has no record, unless they are there to name the sale's discount. */
+/**
+ * The notes stand in for the name of a buyer who has no record, unless they are there to name the sale's discount or say
+ * why it was cancelled.
+ */
 export const notedBuyer = ({
   notes,
+  status,
   discountSourceType,
-}: Pick<SaleRecord, 'notes' | 'discountSourceType'>): string | null => (discountSourceType ? null : notes);
+}: Pick<SaleRecord, 'notes' | 'status' | 'discountSourceType'>): string | null =>
+  discountSourceType || status === 'CANCELLED' ? null : notes;
 
 const UNNAMED: Partial<Record<CartItemType, string>> = {
   MEMBERSHIP: 'Membresía',
