@@ -76,7 +76,7 @@ export function LimitsCard({ form: { control, isBusy } }: CardProps) {
   const { value: flags, onChange } = useController({ control, name: 'appliesTo' }).field;
   return (
     <SettingsCard title="Límites y Restricciones" description="Define los montos mínimos y máximos">
-      <div className="grid grid-cols-2 gap-x-4">
+      <div className="grid gap-x-4 sm:grid-cols-2 lg:grid-cols-1 xl:grid-cols-2">
         {LIMITS.map(({ placeholder, ...labelled }) => (
           <FormField key={labelled.name} control={control} {...labelled}>
             {(field) => (

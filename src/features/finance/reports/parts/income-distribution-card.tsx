@@ -62,7 +62,8 @@ function TopItems({ sold }: { sold: Sold['revenueByItem'] }) {
                 key={`${type} ${itemId} ${itemName}`}
                 lead={
                   <>
-                    <Rank place={index + 1} /> <Badge>{label}</Badge>
+                    {/* In a narrow column the name needs its place; the bar has the type's colour. */}
+                    <Rank place={index + 1} /> <Badge className="max-xl:hidden">{label}</Badge>
                   </>
                 }
                 name={itemName}
