@@ -263,10 +263,7 @@ export function SaleDetailDialog(props: SaleDetailDialogProps) {
           description={capitalized(description)}
         />
         {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- so that the keyboard can scroll it */}
-        <div
-          tabIndex={0}
-          className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-6 pt-1 pb-5 -outline-offset-2"
-        >
+        <div tabIndex={0} className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-6 pt-1 -outline-offset-2">
           {state.kind === 'loading' && <LoadingSpinner text="Cargando detalles..." className="py-10" />}
           {state.kind === 'failed' && <FailedNotice title="Error al cargar la venta" {...state} />}
           {state.kind === 'empty' && <Alert kind="warning">Esta venta no está en esta computadora.</Alert>}
