@@ -217,7 +217,7 @@ test.each<[string, () => unknown]>([
   const onOpenChange = vi.fn();
   await renderScreen(<ClosureDaysDialog open onOpenChange={onOpenChange} />);
   await button('Ver a cuántos afecta').click();
-  await expectText('1200 de 1300');
+  await expectText('1,200 de 1,300');
   await button('Otorgar días').click();
   await expectText('Aplicando… 2 socios en 1 tanda.');
   await button('Close').click();

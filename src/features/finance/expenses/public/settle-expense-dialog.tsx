@@ -6,9 +6,7 @@ import { todayInZone } from '@/common/days/calendar-days';
 import { formatMoney } from '@/common/money/money-display';
 import { isExpenseLive, isExpensePaid } from '@/common/rules/expenses/expense-state';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { Button } from '@/common/ui/controls/button';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
-import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { Textarea } from '@/common/ui/fields/textarea';
@@ -17,6 +15,7 @@ import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { FormaDePagoDelCajon } from '@/features/finance/cash-register/public/drawer-payment-picker';
 import { estadoDelEfectivo, useEfectivoDelCajon } from '@/features/finance/cash-register/public/drawer-sufficiency';
+import { UnreadDrawerAlert } from '@/features/finance/cash-register/public/unread-drawer-alert';
 import type { ExpensePaymentMethod } from '@main/powersync/tables/enums';
 import type { Expense } from '@main/powersync/tables/row-types';
 import { useCanSeeExpenseAmount } from '../records/expense-amount';
@@ -190,17 +189,7 @@ function SettleForm({ expense, onOpenChange, ...props }: SettleExpenseDialogProp
           disabled={form.isBusy}
           detalle={referenceOf}
         />
-        {drawer.errorDelResumen && (
-          <Alert
-            kind="warning"
-            title="No se pudo leer el turno"
-            action={
-              <Button size="small" variant="neutral" onClick={drawer.reintentar}>
-                Reintentar
-              </Button>
-            }
-          />
-        )}
+        <UnreadDrawerAlert {...drawer} />
         <FormField control={control} name="comments" label="Comentario (opcional)">
           {(field) => <Textarea {...field} rows={2} placeholder="Ej. llegó completo, factura pendiente" />}
         </FormField>

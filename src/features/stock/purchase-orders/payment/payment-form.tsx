@@ -5,10 +5,10 @@ import { toCents } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
-import { Alert } from '@/common/ui/feedback/alert';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { FormaDePagoDelCajon } from '@/features/finance/cash-register/public/drawer-payment-picker';
+import { UnreadDrawerAlert } from '@/features/finance/cash-register/public/unread-drawer-alert';
 import {
   PAYMENT_REFERENCE_MAX_LENGTH,
   paymentReferenceLabel,
@@ -129,17 +129,7 @@ export function FormularioDePagoDelPedido(props: FormularioDePagoDelPedidoProps)
           )
         }
       />
-      {caja.errorDelResumen && (
-        <Alert
-          kind="warning"
-          title="No se pudo leer el turno"
-          action={
-            <Button size="small" variant="neutral" onClick={caja.reintentar}>
-              Reintentar
-            </Button>
-          }
-        />
-      )}
+      <UnreadDrawerAlert {...caja} />
     </div>
   );
 }

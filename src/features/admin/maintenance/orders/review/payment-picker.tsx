@@ -1,10 +1,9 @@
 /** The choice of how the work of a technician is paid. */
 import type { Pesos } from '@/common/money/cents';
-import { Button } from '@/common/ui/controls/button';
-import { Alert } from '@/common/ui/feedback/alert';
 import { MoneyInput, type MoneyInputProps } from '@/common/ui/fields/money-input';
 import { FormaDePagoDelCajon } from '@/features/finance/cash-register/public/drawer-payment-picker';
 import type { EfectivoDelCajon, EstadoDelEfectivo } from '@/features/finance/cash-register/public/drawer-sufficiency';
+import { UnreadDrawerAlert } from '@/features/finance/cash-register/public/unread-drawer-alert';
 import type { FormaDePago } from './payment-rules';
 
 const OPCIONES_DE_PAGO_DE_MANTENIMIENTO: Record<FormaDePago, { titulo: string; ayuda: string }> = {
@@ -37,17 +36,7 @@ export const FormaDePagoDeMantenimiento = ({ cajon, ...props }: FormaDePagoDeMan
       formaEfectivo="CASH"
       duenoDelCajon={cajon.deOtraPersona}
     />
-    {cajon.errorDelResumen && props.formas.includes('CASH') && (
-      <Alert
-        kind="warning"
-        title="No se pudo leer el turno"
-        action={
-          <Button size="small" variant="neutral" onClick={cajon.reintentar}>
-            Reintentar
-          </Button>
-        }
-      />
-    )}
+    {props.formas.includes('CASH') && <UnreadDrawerAlert {...cajon} />}
   </>
 );
 
