@@ -5,16 +5,12 @@ import type { FieldValues } from 'react-hook-form';
 import { Button } from '../ui/controls/button';
 import { Form, type FormProps } from '../ui/forms/form';
 import { Page } from './page';
-import { PageHeader } from './page-header';
+import { PageHeader, type PageHeaderProps } from './page-header';
 
-export interface FormPageProps<Values extends FieldValues, Output> extends Pick<
-  FormProps<Values, Output>,
-  'form' | 'onSubmit'
-> {
-  title: string;
-  subtitle: string;
-  /** The way out without saving. */
-  back: { label: string; href: string };
+export interface FormPageProps<Values extends FieldValues, Output>
+  extends Pick<FormProps<Values, Output>, 'form' | 'onSubmit'>, Pick<PageHeaderProps, 'title' | 'subtitle' | 'backTo'> {
+  /** The way out of a new record, in place of `backTo`. */
+  cancelTo?: string;
   saveLabel?: string;
   /** Why nothing can be saved now. */
   disabledReason?: string | false | undefined;
@@ -22,14 +18,15 @@ export interface FormPageProps<Values extends FieldValues, Output> extends Pick<
 }
 
 export function FormPage<Values extends FieldValues, Output>(props: FormPageProps<Values, Output>) {
-  const { form, onSubmit, disabledReason, saveLabel = 'Guardar' } = props;
+  const { form, onSubmit, cancelTo, disabledReason, saveLabel = 'Guardar' } = props;
   return (
     <Form form={form} onSubmit={onSubmit} disabled={Boolean(disabledReason)} className="flex flex-1 flex-col">
       <Page>
         <PageHeader
           title={props.title}
           subtitle={props.subtitle}
-          actions={[{ ...props.back, variant: 'neutral' }]}
+          backTo={props.backTo}
+          actions={cancelTo ? [{ label: 'Cancelar', href: cancelTo, variant: 'neutral' }] : []}
           rightContent={
             <Button type="submit" icon={<Save aria-hidden />} isLoading={form.isBusy} disabledReason={disabledReason}>
               {form.isBusy ? 'Guardando...' : saveLabel}

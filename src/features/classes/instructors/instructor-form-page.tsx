@@ -193,7 +193,7 @@ function NewInstructor() {
     <InstructorForm
       title="Nuevo Instructor"
       subtitle="Agrega un nuevo instructor al equipo"
-      back={{ label: 'Cancelar', href: ROUTES.CLASSES.LIST }}
+      cancelTo={ROUTES.CLASSES.LIST}
       form={form}
       onSubmit={save}
       disabledReason={!isOpen && (isLinkOnly ? LINK_ONLY_TITLE : (rule.motivo ?? LINK_ONLY_TITLE))}
@@ -271,7 +271,7 @@ function StoredInstructor({ instructor }: { instructor: Instructor }) {
     <InstructorForm
       title="Editar Instructor"
       subtitle="Modifica los datos del instructor"
-      back={{ label: 'Volver', href: ROUTES.CLASSES.INSTRUCTORS.DETAIL(instructor.id) }}
+      backTo={ROUTES.CLASSES.INSTRUCTORS.DETAIL(instructor.id)}
       form={form}
       onSubmit={save}
       identity={<UserIdentitySection api={identity} hubUserId={instructor.userId} />}

@@ -3,6 +3,7 @@ import { Funnel } from 'lucide-react';
 import { useState } from 'react';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
+import { PageHeaderActions } from '@/common/page/page-header-parts';
 import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
@@ -29,16 +30,18 @@ export function ClassesSchedulePage() {
         <PageHeader
           title="Horario de Clases"
           subtitle="Visualiza y gestiona el horario completo de clases"
-          actions={[NEW_CLASS_ACTION]}
           rightContent={
-            <Button
-              variant="neutral"
-              icon={<Funnel aria-hidden />}
-              aria-expanded={hasFilters}
-              onClick={() => setHasFilters(!hasFilters)}
-            >
-              Filtros
-            </Button>
+            <>
+              <Button
+                variant="neutral"
+                icon={<Funnel aria-hidden />}
+                aria-expanded={hasFilters}
+                onClick={() => setHasFilters(!hasFilters)}
+              >
+                Filtros
+              </Button>
+              <PageHeaderActions actions={[NEW_CLASS_ACTION]} />
+            </>
           }
         />
         {/* Hidden, not removed: the filters hold while one looks at the calendar. */}

@@ -113,7 +113,7 @@ function NewClass() {
     <ClassForm
       title="Nueva Clase"
       subtitle="Configura una nueva clase grupal y su horario recurrente"
-      back={{ label: 'Cancelar', href: ROUTES.CLASSES.LIST }}
+      cancelTo={ROUTES.CLASSES.LIST}
       saveLabel="Guardar Clase"
       form={form}
       onSubmit={save}
@@ -148,7 +148,7 @@ function EditClass({ template }: { template: ClassTemplate }) {
     <ClassForm
       title="Editar Clase"
       subtitle="Modifica la configuración de la clase grupal"
-      back={{ label: 'Volver', href: detail }}
+      backTo={detail}
       saveLabel="Guardar Cambios"
       form={form}
       onSubmit={save}

@@ -5,6 +5,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
+import { type HeaderAction, PageHeaderActions } from '@/common/page/page-header-parts';
 import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
@@ -21,6 +22,13 @@ const APPOINTMENT_PAGE_TABS = [
   { key: 'lista', label: 'Lista de Citas', icon: List, access: 'classes.appointments.list' },
   { key: 'especialistas', label: 'Especialistas', icon: Stethoscope, access: 'classes.appointments.specialists' },
 ] as const;
+
+const NEW_APPOINTMENT: HeaderAction = {
+  label: 'Nueva Cita',
+  icon: <CalendarPlus aria-hidden />,
+  href: ROUTES.APPOINTMENTS.NEW,
+  access: 'classes.appointments.new',
+};
 
 export const AppointmentPage = () => (
   <AppointmentsGuard
@@ -70,15 +78,12 @@ function Appointments() {
         title="Citas con Especialistas"
         subtitle="Gestiona citas con nutriologos, fisioterapeutas y especialistas"
         showDate
-        actions={[
-          {
-            label: 'Nueva Cita',
-            icon: <CalendarPlus aria-hidden />,
-            href: ROUTES.APPOINTMENTS.NEW,
-            access: 'classes.appointments.new',
-          },
-        ]}
-        rightContent={<AppointmentFiltersPopover applied={applied} onApply={setApplied} />}
+        rightContent={
+          <>
+            <AppointmentFiltersPopover applied={applied} onApply={setApplied} />
+            <PageHeaderActions actions={[NEW_APPOINTMENT]} />
+          </>
+        }
       />
       <DynamicTabs
         tabs={tabs.map((tab) => ({ ...tab, color: 'indigo', content: contents[tab.key] }))}

@@ -10,6 +10,7 @@ import { Fact, Facts } from '@/common/ui/display/facts';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
+import { withRequiredMark } from '@/common/ui/fields/label';
 import { PhoneInput } from '@/common/ui/fields/phone-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Hint } from '@/common/ui/overlays/tooltip';
@@ -49,7 +50,7 @@ function IdentityFields({ api, colonySlot }: UserIdentitySectionProps) {
 
   const checkedLabel = (field: 'email' | 'phone', label: string, word: string, isChecking: boolean) => (
     <span className="flex items-center gap-1.5">
-      {labelOf(field, label)}
+      {withRequiredMark(labelOf(field, label))}
       <Hint text={detectionHelp(word)}>
         <span>
           <CircleHelp aria-hidden className="size-3.5 text-secondary" />

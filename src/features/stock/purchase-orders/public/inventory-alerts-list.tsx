@@ -5,6 +5,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import type { Read } from '@/common/async/read';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { Notice } from '@/common/ui/feedback/notice';
@@ -145,7 +146,7 @@ function RestOf({ count, one, several, where, onClick }: RestOfProps) {
   if (rest <= 0) return null;
   return (
     <Button text className="-ml-3 h-auto min-h-9 self-start text-left whitespace-normal" onClick={onClick}>
-      y {rest} {rest === 1 ? one : several} más: {where}
+      y {countOf(rest, one, several)} más: {where}
     </Button>
   );
 }
