@@ -35,7 +35,6 @@ export function RefreshButton({ label, reads, done }: RefreshButtonProps) {
   return (
     <Button
       variant="neutral"
-      outline
       aria-label={label}
       title={label}
       // Not `disabled`, which would take the focus away.

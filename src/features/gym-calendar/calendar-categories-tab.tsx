@@ -88,7 +88,7 @@ function NewCategoryForm({ state: { categories, name, color }, onChange }: Calen
             <Input value={color} onChange={({ target }) => onChange({ color: target.value })} />
           </div>
         </Field>
-        <Button type="submit" size="large" className="mt-5">
+        <Button type="submit" className="mt-5 h-10">
           Añadir Categoría
         </Button>
       </form>

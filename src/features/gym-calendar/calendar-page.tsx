@@ -66,7 +66,7 @@ function GymCalendar() {
       <Alert>{NOT_STORED}</Alert>
       <DynamicTabs
         // A look at another tab must not lead back to today.
-        tabs={tabs.map((tab) => ({ ...tab, color: 'indigo', keepMounted: true, content: content[tab.key] }))}
+        tabs={tabs.map((tab) => ({ ...tab, keepMounted: true, content: content[tab.key] }))}
         value={activeTab ?? ''}
         onValueChange={(key) => setActiveTab(key)}
         contentClassName="py-4"

@@ -19,7 +19,6 @@ const Structure = () => (
           key: 'tabla',
           label: 'Tabla',
           icon: Package,
-          color: 'indigo',
           content: (
             <Table containerClassName="in-[.glass-card]:rounded-control in-[.glass-card]:border">
               <TableHeader>

@@ -4,24 +4,12 @@ import { formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '../class-names';
 import { TabCount, Tabs, TabsContent, TabsList, TabsTrigger } from './tabs';
 
-const COLORS = {
-  indigo: 'data-active:border-accent-tone data-active:text-accent-tone',
-  blue: 'data-active:border-info data-active:text-info',
-  cyan: 'data-active:border-info data-active:text-info',
-  amber: 'data-active:border-warning data-active:text-warning',
-  emerald: 'data-active:border-success data-active:text-success',
-  rose: 'data-active:border-danger data-active:text-danger',
-  red: 'data-active:border-danger data-active:text-danger',
-  violet: 'data-active:border-help data-active:text-help',
-};
-
 export interface DynamicTab {
   key: string;
   label: string;
   icon: ComponentType<{ className?: string }>;
   /** How many things stand behind it; nothing shows for 0. */
   count?: number | undefined;
-  color?: keyof typeof COLORS | (string & {});
   hidden?: boolean;
   /** Its access key, for "Editar aquí"; `useVisibleTabs` decides who sees it. */
   access?: string | undefined;
@@ -67,7 +55,7 @@ export function DynamicTabs(props: DynamicTabsProps) {
           props.tabsListClassName,
         )}
       >
-        {visible.map(({ key, label, icon: Icon, count = 0, color, access }) => (
+        {visible.map(({ key, label, icon: Icon, count = 0, access }) => (
           <TabsTrigger
             key={key}
             value={key}
@@ -76,8 +64,7 @@ export function DynamicTabs(props: DynamicTabsProps) {
             aria-label={count > 0 ? `${label} ${formatCount(count)}` : label}
             className={mergeClassNames(
               '-mb-px h-9 flex-none rounded-none border-b-2 border-transparent hover:bg-transparent hover:text-main',
-              'data-active:border-line-strong data-active:bg-transparent data-active:shadow-none',
-              COLORS[color as keyof typeof COLORS],
+              'data-active:border-accent-tone data-active:bg-transparent data-active:text-accent-tone data-active:shadow-none',
             )}
           >
             <Icon className="size-4" />

@@ -200,11 +200,19 @@ const VirtualRow = memo(function VirtualRow<Row>(props: VirtualRowProps<Row>) {
           </span>
         </span>
       )}
-      {columns.map((column) => (
-        <span key={column.id} role="gridcell" className={column.look}>
-          {column.cell(row)}
-        </span>
-      ))}
+      {columns.map((column) => {
+        const content = column.cell(row);
+        return (
+          <span
+            key={column.id}
+            role="gridcell"
+            title={typeof content === 'string' ? content : undefined}
+            className={column.look}
+          >
+            {content}
+          </span>
+        );
+      })}
     </div>
   );
 }) as <Row>(props: VirtualRowProps<Row>) => ReactNode;

@@ -91,14 +91,12 @@ function InstructorDetail({ instructor }: { instructor: Instructor }) {
                 key: 'horarios',
                 label: 'Horarios',
                 icon: Clock,
-                color: 'indigo',
                 content: <HoursCard hours={instructor.workingHours} />,
               },
               {
                 key: 'clases',
                 label: 'Clases',
                 icon: CalendarClock,
-                color: 'indigo',
                 content: <ClassesCard classes={classes} />,
               },
             ]}

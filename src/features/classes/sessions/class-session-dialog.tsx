@@ -152,7 +152,7 @@ function EnrollSection({ session, enrollment }: EnrollSectionProps) {
           })}
         />
         <Button
-          size="large"
+          className="h-10"
           isLoading={isEnrolling}
           disabled={!person || isChecking}
           disabledReason={person && !isChecking && offlineReason}

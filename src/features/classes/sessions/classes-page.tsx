@@ -79,7 +79,7 @@ function GroupClasses() {
         value={activeTab ?? ''}
         onValueChange={setActiveTab}
         contentClassName="py-3"
-        tabs={tabs.map(({ Content, ...tab }) => ({ ...tab, color: 'indigo', content: <Content /> }))}
+        tabs={tabs.map(({ Content, ...tab }) => ({ ...tab, content: <Content /> }))}
       />
     </Page>
   );

@@ -158,7 +158,7 @@ function QualifyingMembers() {
           <ul aria-label="Califican hoy" className="divide-y divide-line">
             {levels.map(({ id, name, months, members }) => (
               <li key={id} className="flex min-h-8 items-center justify-between gap-4">
-                <span className="truncate">
+                <span className="truncate" title={name}>
                   {name} <span className="text-secondary">· {monthsText(months)}</span>
                 </span>
                 <span className="shrink-0 font-medium tabular-nums">{countOf(members, 'socio', 'socios')}</span>

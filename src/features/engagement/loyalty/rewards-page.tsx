@@ -42,7 +42,6 @@ const REWARDS_TABS = (
   ] as const
 ).map(({ title, text, ...tab }) => ({
   ...tab,
-  color: 'indigo',
   access: `promotions.rewards.${tab.key}` as const,
   content: <EmptyStateCard icon={<tab.icon />} title={title} description={text} />,
 }));

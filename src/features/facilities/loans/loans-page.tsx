@@ -25,7 +25,6 @@ const LOANS_TABS = [
     label: 'Préstamos Activos',
     access: 'loans.active',
     icon: HandHelping,
-    color: 'indigo',
     content: (
       <Section title="Préstamos Activos" description="Artículos prestados pendientes de devolución">
         <LoansTab />
@@ -37,7 +36,6 @@ const LOANS_TABS = [
     label: 'Artículos',
     access: 'loans.items',
     icon: Package,
-    color: 'indigo',
     content: (
       <Section
         title="Catálogo de Artículos"

@@ -62,7 +62,6 @@ function LockerConfig({ branchId }: { branchId: string }) {
             key: 'admin',
             label: 'Administración',
             icon: Settings,
-            color: 'indigo',
             content: (
               <>
                 <div className="flex flex-wrap justify-end gap-2 empty:hidden">
@@ -93,7 +92,6 @@ function LockerConfig({ branchId }: { branchId: string }) {
             key: 'pricing',
             label: 'Precios',
             icon: DollarSign,
-            color: 'emerald',
             hidden: !maySeePrices,
             access: 'resources.locker_config.prices',
             content: <LockerPricingPanel branchId={branchId} />,

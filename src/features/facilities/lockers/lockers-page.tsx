@@ -21,7 +21,6 @@ interface LockerTab {
   key: string;
   label: string;
   icon: LucideIcon;
-  color: string;
   count: number | undefined;
   title: string;
   description: string;
@@ -64,7 +63,6 @@ function Lockers({ branchId }: { branchId: string }) {
       key: 'todos',
       label: 'Todos',
       icon: Lock,
-      color: 'indigo',
       count: stats?.total,
       title: 'Todos los Casilleros',
       description: 'Vista general de todos los casilleros disponibles',
@@ -74,7 +72,6 @@ function Lockers({ branchId }: { branchId: string }) {
       key: 'disponibles',
       label: 'Disponibles',
       icon: LockOpen,
-      color: 'emerald',
       count: stats?.available,
       title: 'Casilleros Disponibles',
       description: 'Casilleros listos para ser rentados por los socios',
@@ -84,7 +81,6 @@ function Lockers({ branchId }: { branchId: string }) {
       key: 'ocupados',
       label: 'Ocupados',
       icon: Users,
-      color: 'indigo',
       count: stats && stats.occupied + stats.reserved,
       title: 'Casilleros Ocupados',
       description: 'Casilleros actualmente rentados por los socios',
@@ -94,7 +90,6 @@ function Lockers({ branchId }: { branchId: string }) {
       key: 'vencidos',
       label: 'Por vencer',
       icon: CircleAlert,
-      color: 'amber',
       count: stats?.expiringSoon,
       title: 'Casilleros por Vencer o Vencidos',
       description: 'Casilleros que requieren atención inmediata',
@@ -112,11 +107,10 @@ function Lockers({ branchId }: { branchId: string }) {
       <DynamicTabs
         defaultValue="todos"
         contentClassName="py-3"
-        tabs={tabs.map(({ key, label, icon, color, count, title, description, filter }) => ({
+        tabs={tabs.map(({ key, label, icon, count, title, description, filter }) => ({
           key,
           label: count === undefined ? label : `${label} (${count})`,
           icon,
-          color,
           content: (
             <Card>
               <CardHeader>

@@ -8,9 +8,8 @@ export function RefreshButton({ refetch }: { refetch: () => unknown }) {
   return (
     <Button
       variant="neutral"
-      outline
-      disabled={isRefreshing}
-      icon={<RefreshCw aria-hidden className={isRefreshing ? 'animate-spin' : undefined} />}
+      isLoading={isRefreshing}
+      icon={<RefreshCw aria-hidden />}
       onClick={() => {
         setIsRefreshing(true);
         void Promise.resolve(refetch()).finally(() => setIsRefreshing(false));

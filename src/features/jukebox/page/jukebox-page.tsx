@@ -121,7 +121,6 @@ function Jukebox() {
           return {
             ...tab,
             label: count === undefined ? tab.label : `${tab.label} · ${count}`,
-            color: 'indigo',
             content: contents[tab.key],
           };
         })}

@@ -65,7 +65,7 @@ export function MemberTabs({ member, periodStart, documents }: MemberTabsProps) 
   return (
     <div className="min-w-0">
       <DynamicTabs
-        tabs={tabs.map((tab) => ({ ...tab, color: 'indigo', content: contents[tab.key] }))}
+        tabs={tabs.map((tab) => ({ ...tab, content: contents[tab.key] }))}
         defaultValue="cuenta"
         contentClassName="flex flex-col gap-3 pt-3 pb-0"
       />

@@ -68,11 +68,7 @@ function BranchSettings({ gymId, branchId }: { gymId: string; branchId: string }
       subtitle="Personaliza los parametros de tu sucursal"
       refresh={{ isLoading: folios.isLoading, onRefresh: () => Promise.all([folios.refetch(), fees.refetch()]) }}
     >
-      <DynamicTabs
-        tabs={tabs.map((tab) => ({ ...tab, color: 'indigo' }))}
-        tabsListClassName="gap-0 *:px-2.5"
-        contentClassName="pt-4 pb-0"
-      />
+      <DynamicTabs tabs={tabs} tabsListClassName="gap-0 *:px-2.5" contentClassName="pt-4 pb-0" />
     </SettingsPage>
   );
 }

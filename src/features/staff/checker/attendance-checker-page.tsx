@@ -68,7 +68,7 @@ function AttendanceChecker() {
         subtitle="Control de asistencia y cálculo de nómina"
         rightContent={
           <PermissionGuard access="hr.checker.config">
-            <Button variant="neutral" outline icon={<Settings aria-hidden />} onClick={() => setConfiguring(true)}>
+            <Button variant="neutral" icon={<Settings aria-hidden />} onClick={() => setConfiguring(true)}>
               Configuraciones
             </Button>
           </PermissionGuard>
@@ -78,7 +78,7 @@ function AttendanceChecker() {
         value={activeTab ?? undefined}
         onValueChange={setActiveTab}
         contentClassName="flex flex-col gap-3 py-3"
-        tabs={tabs.map((tab) => ({ ...tab, color: 'indigo', content: contents[tab.key] }))}
+        tabs={tabs.map((tab) => ({ ...tab, content: contents[tab.key] }))}
       />
       {/* Filled on opening, so it starts again once the rules have been read. */}
       <CheckerConfigDialog key={String(isConfigLoading)} open={isConfiguring} onOpenChange={setConfiguring} />

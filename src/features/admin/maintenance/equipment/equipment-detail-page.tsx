@@ -81,10 +81,7 @@ function Machine({ machine }: { machine: Equipment }) {
   };
   return (
     <div className="grid items-start gap-3 lg:grid-cols-[minmax(0,1fr)_19rem]">
-      <DynamicTabs
-        tabs={tabs.map((tab) => ({ ...tab, color: 'indigo', content: contents[tab.key] }))}
-        contentClassName="pt-3 pb-0"
-      />
+      <DynamicTabs tabs={tabs.map((tab) => ({ ...tab, content: contents[tab.key] }))} contentClassName="pt-3 pb-0" />
       <div className="flex flex-col gap-3">
         <EquipmentPhotoCard equipmentId={id} photoR2Key={photoR2Key} canEdit={mayEdit} />
         <Card>

@@ -48,7 +48,6 @@ function Maintenance() {
       key: 'equipos',
       label: 'Equipos',
       icon: Dumbbell,
-      color: 'indigo',
       access: 'resources.maintenance.equipment',
       content: (
         <TabSection
@@ -69,7 +68,6 @@ function Maintenance() {
       key: 'ordenes',
       label: 'Órdenes',
       icon: ClipboardList,
-      color: 'indigo',
       access: 'resources.maintenance.orders',
       content: (
         <TabSection title="Órdenes de mantenimiento">
@@ -81,7 +79,6 @@ function Maintenance() {
       key: 'proveedores',
       label: 'Proveedores',
       icon: HardHat,
-      color: 'indigo',
       access: 'resources.maintenance.providers',
       content: (
         <TabSection

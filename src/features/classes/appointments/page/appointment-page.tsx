@@ -86,7 +86,7 @@ function Appointments() {
         }
       />
       <DynamicTabs
-        tabs={tabs.map((tab) => ({ ...tab, color: 'indigo', content: contents[tab.key] }))}
+        tabs={tabs.map((tab) => ({ ...tab, content: contents[tab.key] }))}
         defaultValue="calendario"
         contentClassName="pt-3 pb-0"
       />

@@ -81,7 +81,6 @@ function AgreementDetail({ id }: { id: string }) {
                 contentClassName="pt-3 pb-0"
                 tabs={tabs.map((tab) => ({
                   ...tab,
-                  color: 'indigo',
                   keepMounted: tab.key === 'tramos',
                   content:
                     tab.key === 'tramos' ? tiersTab(agreement) : <AccreditedMembersPanel agreement={agreement} />,

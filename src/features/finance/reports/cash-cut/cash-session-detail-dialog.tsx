@@ -133,7 +133,6 @@ function SessionSales({ sessionId }: { sessionId: string }) {
   const [shown, setShown] = useState<{ open: boolean; saleId: string | null }>({ open: false, saleId: null });
   const tabs = SALE_TABS.map((tab) => ({
     ...tab,
-    color: 'indigo',
     content: (
       <SalesQueryDataTable
         sessionId={sessionId}

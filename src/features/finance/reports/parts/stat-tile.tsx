@@ -1,5 +1,6 @@
 /** A figure inside a card or a dialog, where a card of its own would be glass in glass. */
 import type { ReactNode } from 'react';
+import { formatCount } from '@/common/text/counts';
 import { type ChartColor, cssColor } from '@/common/ui/charts/chart-colors';
 import { Swatch } from '@/common/ui/charts/chart-tooltip';
 
@@ -22,7 +23,9 @@ export const StatTile = ({ label, value, color, children }: StatTileProps) => (
       {color && <Swatch color={cssColor(color)} />}
       {label}
     </p>
-    <p className="font-display text-xl font-semibold tabular-nums">{value}</p>
+    <p className="font-display text-xl font-semibold tabular-nums">
+      {typeof value === 'number' ? formatCount(value) : value}
+    </p>
     {children && <div className="flex flex-1 flex-col gap-1 text-sm text-secondary tabular-nums">{children}</div>}
   </div>
 );

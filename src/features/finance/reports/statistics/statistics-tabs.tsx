@@ -94,7 +94,6 @@ export function StatisticsTabs(figures: StatisticsTabsProps) {
       contentClassName="flex flex-col gap-3 pt-3 pb-0"
       tabs={tabs.map((tab) => ({
         ...tab,
-        color: 'indigo',
         content: cards?.[tab.key] ?? <AmountsHiddenNotice isMasked={mode === 'mask'} />,
       }))}
     />

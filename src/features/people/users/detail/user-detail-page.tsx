@@ -93,10 +93,7 @@ function UserTabs({ user }: { user: UserDetail }) {
     accesos: <UserAccessTab userId={user.id} />,
   };
   return (
-    <DynamicTabs
-      tabs={tabs.map((tab) => ({ ...tab, color: 'indigo', content: contents[tab.key] }))}
-      contentClassName="pt-3 pb-0"
-    />
+    <DynamicTabs tabs={tabs.map((tab) => ({ ...tab, content: contents[tab.key] }))} contentClassName="pt-3 pb-0" />
   );
 }
 

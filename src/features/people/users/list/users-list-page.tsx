@@ -33,7 +33,9 @@ const COLUMNS: readonly VirtualColumn<UserListRow>[] = [
     cell: (user) => (
       <>
         <MemberAvatar foto={user.profilePictureUrl} nombre={user.name} iniciales={initialsOf(user)} />
-        <span className="truncate">{personFullName(user)}</span>
+        <span className="truncate" title={personFullName(user)}>
+          {personFullName(user)}
+        </span>
       </>
     ),
   },

@@ -31,7 +31,7 @@ export const MembershipsTab = ({ form }: { form: FeeForm }) => (
           <div className="flex gap-2">
             <Input type="number" min={1} max={MAX_EXPIRATION_WARNING_DAYS} {...form.text('expirationWarningDays')} />
             <SaveButton
-              size="large"
+              className="h-10"
               aria-label="Guardar los días de aviso"
               title="Guardar los días de aviso"
               icon={<Save aria-hidden />}

@@ -94,7 +94,7 @@ const PrefixForm = ({ access, field }: { access: AccessKey; field: PrefixField }
           value={field.text}
           onChange={({ target }) => field.change(target.value)}
         />
-        <SaveButton variant={field.isUnsaved ? 'primary' : 'neutral'} size="large" isLoading={field.isSaving}>
+        <SaveButton variant={field.isUnsaved ? 'primary' : 'neutral'} className="h-10" isLoading={field.isSaving}>
           Guardar
         </SaveButton>
       </div>

@@ -197,7 +197,6 @@ function EmployeeTabs({ employee }: { employee: EmployeeWithSchedules }) {
       key: 'horario',
       label: 'Horario',
       icon: CalendarClock,
-      color: 'indigo',
       access: 'hr.employees.detail.schedule',
       content: (
         <Card>
@@ -215,7 +214,6 @@ function EmployeeTabs({ employee }: { employee: EmployeeWithSchedules }) {
       key: 'pagos',
       label: 'Pagos',
       icon: Banknote,
-      color: 'indigo',
       access: 'hr.employees.detail.payments',
       content: <EmployeePaymentsTab employee={employee} />,
     },
@@ -223,7 +221,6 @@ function EmployeeTabs({ employee }: { employee: EmployeeWithSchedules }) {
       key: 'asistencia',
       label: 'Asistencia',
       icon: ClipboardCheck,
-      color: 'indigo',
       access: 'hr.employees.detail.attendance',
       content: <EmployeeAttendanceTab employee={employee} />,
     },

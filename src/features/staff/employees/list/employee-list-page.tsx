@@ -39,7 +39,6 @@ const EMPLOYEES_PAGE_TABS = [
     key: 'empleados',
     label: 'Empleados',
     icon: Users,
-    color: 'indigo',
     access: 'hr.employees.list',
     content: (
       <TabSection title="Empleados" description="Gestiona la información de los empleados del gimnasio.">
@@ -51,7 +50,6 @@ const EMPLOYEES_PAGE_TABS = [
     key: 'estadisticas',
     label: 'Estadísticas',
     icon: BarChart3,
-    color: 'indigo',
     access: 'hr.employees.stats',
     content: <EmployeeStatsTab />,
   },
@@ -59,7 +57,6 @@ const EMPLOYEES_PAGE_TABS = [
     key: 'nomina',
     label: 'Nómina',
     icon: Banknote,
-    color: 'indigo',
     access: 'hr.employees.payroll',
     content: <PayrollTabContent />,
   },
@@ -67,7 +64,6 @@ const EMPLOYEES_PAGE_TABS = [
     key: 'puestos',
     label: 'Puestos',
     icon: Briefcase,
-    color: 'indigo',
     access: 'hr.employees.positions',
     content: <EmployeePositionsCatalog />,
   },

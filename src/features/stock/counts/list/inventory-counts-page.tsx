@@ -107,21 +107,18 @@ function InventoryCounts() {
             key: 'log',
             label: 'Bitácora',
             icon: ScrollText,
-            color: 'indigo',
             content: <CountLog onStartCount={startCount} onResolve={resolve} />,
           },
           {
             key: 'pending',
             label: pendingCount > 0 ? `Pendientes (${pendingCount})` : 'Pendientes',
             icon: TriangleAlert,
-            color: 'indigo',
             content: <PendingDifferences pending={pending} mode={pendingMode} onResolve={resolve} />,
           },
           {
             key: 'coverage',
             label: 'Cobertura',
             icon: Layers,
-            color: 'indigo',
             content: (
               <DataView read={plan} what="las clases de conteo" empty={null}>
                 {(shown) => <CountCoverageTab {...shown} mode={coverageMode} />}

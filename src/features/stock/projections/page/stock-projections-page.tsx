@@ -52,15 +52,14 @@ function StockProjections() {
         title="Reabastecimiento"
         subtitle="Qué pedir, cuánto y cuándo: con las ventas de todo el gimnasio y los mínimos de cada producto"
         actions={[
-          { label: 'Lista de compras', icon: <ShoppingCart aria-hidden />, onClick: () => setIsListOpen(true) },
           {
             label: 'Configuración',
             icon: <Settings aria-hidden />,
             variant: 'neutral',
-            outline: true,
             access: 'resources.inventory.projections.config',
             onClick: () => setIsConfigOpen(true),
           },
+          { label: 'Lista de compras', icon: <ShoppingCart aria-hidden />, onClick: () => setIsListOpen(true) },
         ]}
       />
       {error && (
