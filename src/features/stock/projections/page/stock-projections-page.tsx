@@ -7,8 +7,7 @@ import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
-import { TabCount, Tabs, TabsContent, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
-import { Badge } from '@/common/ui/display/badge';
+import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { ACCESOS_DE_ALERTAS_PROYECCIONES } from '@/features/stock/purchase-orders/public/alert-access';
@@ -88,11 +87,11 @@ const TABS = [
   {
     key: 'reabastecimiento',
     label: 'Reabastecimiento',
-    Icon: TrendingUp,
+    icon: TrendingUp,
     access: 'resources.inventory.projections.restock',
   },
-  { key: 'stock-muerto', label: 'Stock muerto', Icon: PackageX, access: 'resources.inventory.projections.dead_stock' },
-  { key: 'caducidades', label: 'Caducidades', Icon: CalendarClock, access: 'resources.inventory.projections.expiry' },
+  { key: 'stock-muerto', label: 'Stock muerto', icon: PackageX, access: 'resources.inventory.projections.dead_stock' },
+  { key: 'caducidades', label: 'Caducidades', icon: CalendarClock, access: 'resources.inventory.projections.expiry' },
 ] as const satisfies readonly { key: ProjectionTab; [more: string]: unknown }[];
 
 function ProjectionTabs({ projection }: { projection: RestockProjection }) {
@@ -102,8 +101,19 @@ function ProjectionTabs({ projection }: { projection: RestockProjection }) {
   });
   const [restock, setRestock] = useState(FIRST_RESTOCK_VIEW);
   const [deadStock, setDeadStock] = useState(FIRST_DEAD_STOCK_VIEW);
-  const { deadStockCount } = projection.deadStock;
-  const { porAtender } = projection.expiry.summary;
+  const contents = {
+    reabastecimiento: {
+      content: <RestockTab projection={projection} view={restock} onViewChange={setRestock} />,
+    },
+    'stock-muerto': {
+      count: projection.deadStock.deadStockCount,
+      content: <DeadStockTab report={projection.deadStock} view={deadStock} onViewChange={setDeadStock} />,
+    },
+    caducidades: {
+      count: projection.expiry.summary.porAtender,
+      content: <ExpiryTab projection={projection} />,
+    },
+  };
   return (
     <>
       <SummaryTiles
@@ -116,31 +126,13 @@ function ProjectionTabs({ projection }: { projection: RestockProjection }) {
           if (level) setRestock({ ...restock, level });
         }}
       />
-      <Tabs
-        value={activeTab}
-        onValueChange={(tab) => setActiveTab(String(tab))}
-        className="flex min-h-0 flex-1 flex-col gap-3"
-      >
-        <TabsList className="self-start">
-          {tabs.map(({ key, label, Icon, access }) => (
-            <TabsTrigger key={key} value={key} access={access}>
-              <Icon aria-hidden />
-              {label}
-              {key === 'stock-muerto' && deadStockCount > 0 && <TabCount>{deadStockCount}</TabCount>}
-              {key === 'caducidades' && porAtender > 0 && <Badge color="orange">{porAtender}</Badge>}
-            </TabsTrigger>
-          ))}
-        </TabsList>
-        <TabsContent value="reabastecimiento" className="flex min-h-0 flex-1 flex-col">
-          <RestockTab projection={projection} view={restock} onViewChange={setRestock} />
-        </TabsContent>
-        <TabsContent value="stock-muerto" className="flex min-h-0 flex-1 flex-col">
-          <DeadStockTab report={projection.deadStock} view={deadStock} onViewChange={setDeadStock} />
-        </TabsContent>
-        <TabsContent value="caducidades" className="flex min-h-0 flex-1 flex-col">
-          <ExpiryTab projection={projection} />
-        </TabsContent>
-      </Tabs>
+      <DynamicTabs
+        value={activeTab ?? undefined}
+        onValueChange={setActiveTab}
+        tabs={tabs.map((tab) => ({ ...tab, ...contents[tab.key] }))}
+        className="flex min-h-0 flex-1 flex-col"
+        contentClassName="flex min-h-0 flex-1 flex-col pt-3 pb-0"
+      />
     </>
   );
 }
