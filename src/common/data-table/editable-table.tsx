@@ -27,8 +27,9 @@ export function EditableTable<Row extends DataTableRow>(props: EditableTableProp
   const deletion = useDialogFor<Row>();
   const [edit, remove] = [editing.show, deletion.show];
   const [mayEdit, mayDelete] = [Boolean(EditDialog), Boolean(DeletionDialog)];
-  const withActions = useMemo<DataTableColumn<Row>[]>(
-    () => [
+  const withActions = useMemo<readonly DataTableColumn<Row>[]>(() => {
+    if (!mayEdit && !mayDelete) return columns;
+    return [
       ...columns,
       {
         id: 'actions',
@@ -49,9 +50,8 @@ export function EditableTable<Row extends DataTableRow>(props: EditableTableProp
           />
         ),
       },
-    ],
-    [columns, mayEdit, mayDelete, edit, remove],
-  );
+    ];
+  }, [columns, mayEdit, mayDelete, edit, remove]);
   return (
     <>
       <QueryDataTable {...table} columns={withActions} onOpenRow={mayEdit ? edit : undefined} />

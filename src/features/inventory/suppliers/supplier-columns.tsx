@@ -21,7 +21,7 @@ function PortalBadge({ supplier: { userId, directoryId } }: { supplier: Supplier
 }
 
 const Contact = ({ supplier: { phone, email } }: { supplier: Supplier }) => (
-  <span className="inline-flex gap-3">
+  <span className="flex flex-wrap gap-x-3">
     {phone && (
       <span className="inline-flex items-center gap-1.5">
         <Phone aria-hidden className="size-3.5 text-secondary" />

@@ -224,7 +224,7 @@ function LineRow({ line, mode, canResolve, onResolve }: Omit<LinesTableProps, 'l
   const name = productNameOf(line);
   return (
     <TableRow className="relative [&>td]:py-1.5">
-      <TableCell minWidth="14rem" className="w-2/5 font-medium">
+      <TableCell minWidth="12rem" className="w-1/4 font-medium xl:w-2/5">
         {analysis ? (
           // The link covers its row.
           <Link href={analysis} title={name} className="after:absolute after:inset-0 hover:underline">
@@ -251,7 +251,9 @@ function LineRow({ line, mode, canResolve, onResolve }: Omit<LinesTableProps, 'l
       <TableCell className="text-right">
         {Boolean(line.differenceQty) && <LineDifference line={line} mode={mode} figure={VALUES} />}
       </TableCell>
-      <TableCell>{line.reason && (COUNT_REASON_LABELS[line.reason] ?? line.reason)}</TableCell>
+      <TableCell className="whitespace-normal">
+        {line.reason && (COUNT_REASON_LABELS[line.reason] ?? line.reason)}
+      </TableCell>
       <TableCell className={statusTone(line)}>{lineStatusText(line)}</TableCell>
       <TableCell pinned className="text-right">
         <RowActionsMenu

@@ -155,14 +155,6 @@ function PendingDifference(props: PendingDifferenceProps) {
               {correctedSince}). Si fue por esta misma diferencia, no la apruebes: el stock se movería dos veces.
             </p>
           )}
-          {isShort(line) && (
-            <Link
-              href={ROUTES.INVENTORY.COUNTS.ANALYSIS(line.countId, line.productId)}
-              className="text-sm text-accent-tone hover:underline"
-            >
-              Ver desde cuándo falta y quién estuvo
-            </Link>
-          )}
         </div>
         <div className="flex flex-col items-end gap-1.5">
           <LineDifference line={line} mode={mode} figure={figure} />
@@ -180,6 +172,15 @@ function PendingDifference(props: PendingDifferenceProps) {
           />
         </div>
       </div>
+      {isShort(line) && (
+        // After the decisions: the dialog opens with the focus on the first of its controls, and this one leaves the page.
+        <Link
+          href={ROUTES.INVENTORY.COUNTS.ANALYSIS(line.countId, line.productId)}
+          className="-mt-1 self-start text-sm text-accent-tone hover:underline"
+        >
+          Ver desde cuándo falta y quién estuvo
+        </Link>
+      )}
       {isRejected && (
         <div>
           <Textarea
