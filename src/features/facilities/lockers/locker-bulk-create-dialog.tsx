@@ -115,24 +115,26 @@ export function LockerBulkCreateDialog({ open, onOpenChange, branchId }: LockerB
             <NumberInput {...field} onChange={wholeNumber(onChange)} min={0} placeholder="10" />
           )}
         </FormField>
-        <FormField control={control} name="prefix" label="Prefijo">
-          {(field) => <Input {...field} maxLength={AFFIX_LENGTH} placeholder="Ej: A-" />}
-        </FormField>
-        <FormField control={control} name="suffix" label="Sufijo">
-          {(field) => <Input {...field} maxLength={AFFIX_LENGTH} placeholder="Ej: -PB" />}
-        </FormField>
-        <FormField control={control} name="padLength" label="Dígitos">
-          {({ onChange, ...field }) => (
-            <SelectField {...field} onValueChange={onChange}>
-              {Object.entries(DIGITS).map(([length, label]) => (
-                <SelectItem key={length} value={length}>
-                  {label}
-                </SelectItem>
-              ))}
-            </SelectField>
-          )}
-        </FormField>
-        <FormField control={control} name="size" label="Tamaño de Casilleros">
+        <div className="col-span-2 grid grid-cols-3 gap-x-4">
+          <FormField control={control} name="prefix" label="Prefijo">
+            {(field) => <Input {...field} maxLength={AFFIX_LENGTH} placeholder="Ej: A-" />}
+          </FormField>
+          <FormField control={control} name="suffix" label="Sufijo">
+            {(field) => <Input {...field} maxLength={AFFIX_LENGTH} placeholder="Ej: -PB" />}
+          </FormField>
+          <FormField control={control} name="padLength" label="Dígitos">
+            {({ onChange, ...field }) => (
+              <SelectField {...field} onValueChange={onChange}>
+                {Object.entries(DIGITS).map(([length, label]) => (
+                  <SelectItem key={length} value={length}>
+                    {label}
+                  </SelectItem>
+                ))}
+              </SelectField>
+            )}
+          </FormField>
+        </div>
+        <FormField control={control} name="size" label="Tamaño de Casilleros" className="col-span-2">
           {({ onChange, ...field }) => (
             <SelectField {...field} onValueChange={onChange}>
               {LOCKER_SIZE_OPTIONS.map(({ size, label, description }) => (

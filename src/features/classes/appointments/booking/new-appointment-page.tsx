@@ -294,7 +294,7 @@ interface SpecialistFieldsProps extends CardProps<'specialistId'> {
 const SpecialistFields = memo(function SpecialistFields(props: SpecialistFieldsProps) {
   const { specialtyType, specialistId, specialists, change } = props;
   return (
-    <div className="grid gap-x-3 sm:grid-cols-2">
+    <div className="grid gap-x-3 xl:grid-cols-2">
       <Field label="Tipo de Especialista">
         <SelectField
           placeholder="Seleccionar tipo"

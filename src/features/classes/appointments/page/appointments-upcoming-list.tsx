@@ -111,8 +111,13 @@ function AppointmentRow({ appointment }: { appointment: Appointment }) {
         <span className="block truncate font-medium">{clientName || 'Cliente'}</span>
         <span className="block truncate text-sm text-secondary">{specialistName ?? 'Especialista'}</span>
       </span>
-      <span className="min-w-0 flex-1 truncate tabular-nums">
-        {formatDayLocale(date, LONG_DAY)}, {startTime} - {end}
+      <span className="flex min-w-0 flex-1 tabular-nums">
+        <span className="truncate" title={formatDayLocale(date, LONG_DAY)}>
+          {formatDayLocale(date, LONG_DAY)}
+        </span>
+        <span className="shrink-0 whitespace-pre">
+          , {startTime} - {end}
+        </span>
       </span>
       <span className="w-28">
         <AppointmentStatusPill status={status} noShowLabel="No asistió" />
