@@ -67,7 +67,8 @@ export function SessionParticipantsList({ enrollments, cancellingId, onCancel }:
                     <IconButton
                       title="Cancelar inscripción"
                       label={`Cancelar inscripción de ${nameOf(enrollment)}`}
-                      disabled={!mayCancel || cancellingId !== null}
+                      disabled={cancellingId !== null}
+                      disabledReason={!mayCancel && 'No tiene permiso para cancelar inscripciones'}
                       icon={
                         cancellingId === id ? <LoaderCircle aria-hidden className="animate-spin" /> : <X aria-hidden />
                       }

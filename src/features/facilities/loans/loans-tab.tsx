@@ -106,7 +106,7 @@ const COLUMNS: DataTableColumn<ActiveLoanRow>[] = [
     accessorKey: 'loanNotes',
     header: 'Notas',
     enableSorting: false,
-    meta: { minWidth: '6rem' },
+    meta: { minWidth: '5rem' },
     cell: ({ row }) => row.original.loanNotes || '-',
   },
   {

@@ -132,7 +132,7 @@ function Prices({ stored, branchId }: { stored: LockerPricingMap; branchId: stri
         )}
       </CardHeader>
       <CardContent className="gap-4">
-        <div className="grid gap-3 lg:grid-cols-3">
+        <div className="grid gap-3 xl:grid-cols-3">
           {LOCKER_SIZE_OPTIONS.map(({ size, label, letter }) => {
             const isChanged = edits.isChanged(size);
             const hasPrices = stored[size].id !== '';
@@ -170,7 +170,7 @@ function Prices({ stored, branchId }: { stored: LockerPricingMap; branchId: stri
                     </MayChangePrices>
                   )}
                 </header>
-                <div className="grid grid-cols-2 gap-x-3">
+                <div className="grid grid-cols-4 gap-x-3 xl:grid-cols-2">
                   {FIELDS.map(([field, name]) => (
                     <Field key={field} label={name}>
                       <MoneyInput

@@ -140,7 +140,7 @@ export function EquipmentTable() {
         id: 'maintenance',
         header: 'Mantenimiento',
         enableSorting: false,
-        meta: { minWidth: '13rem' },
+        meta: { minWidth: '18rem' },
         cell: ({ row }) => (urgencies.error ? 'No se pudo leer' : <DueCell due={dueById.get(row.original.id)} />),
       },
       {

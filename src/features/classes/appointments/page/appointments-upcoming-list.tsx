@@ -111,7 +111,7 @@ function AppointmentRow({ appointment }: { appointment: Appointment }) {
         <span className="block truncate font-medium">{clientName || 'Cliente'}</span>
         <span className="block truncate text-sm text-secondary">{specialistName ?? 'Especialista'}</span>
       </span>
-      <span className="flex min-w-0 flex-1 tabular-nums">
+      <span className="flex min-w-0 flex-[1.5] tabular-nums">
         <span className="truncate" title={formatDayLocale(date, LONG_DAY)}>
           {formatDayLocale(date, LONG_DAY)}
         </span>

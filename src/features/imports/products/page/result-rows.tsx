@@ -96,7 +96,7 @@ function ResultRow({ fila }: { fila: FilaDeProducto }) {
       </TableCell>
       <TableCell>{resultado && <Insignia look={RESULTADOS[resultado]} detalle={detalle} />}</TableCell>
       <TableCell>{imagen && <Insignia look={IMAGENES[imagen]} detalle={detalleImagen} />}</TableCell>
-      <TableCell className="min-w-80 py-1.5 whitespace-normal text-secondary">
+      <TableCell className="min-w-60 py-1.5 whitespace-normal text-secondary">
         {reasons.filter(Boolean).join(' · ')}
       </TableCell>
     </TableRow>

@@ -147,7 +147,7 @@ export function orderColumns(options: OrderColumnOptions): DataTableColumn<Maint
       accessorKey: 'problemComment',
       header: 'Problema',
       enableSorting: true,
-      meta: { width: '30%', minWidth: '8rem', className: 'text-secondary' },
+      meta: { width: '30%', minWidth: '7rem', className: 'text-secondary' },
       cell: ({ row }) => (
         <span className="line-clamp-2 whitespace-normal" title={row.original.problemComment ?? undefined}>
           {row.original.problemComment || 'Sin comentario'}
