@@ -14,7 +14,7 @@ interface ChoiceTilesProps {
 export const ChoiceTiles = ({ legend, options, chosen, isEditable, onToggle }: ChoiceTilesProps) => (
   <fieldset>
     <legend className="pb-2 font-medium">{legend}</legend>
-    <div className="grid gap-2 sm:grid-cols-2">
+    <div className="grid grid-cols-[repeat(auto-fill,minmax(min(15rem,100%),1fr))] gap-2">
       {options.map(({ value, label, mark }) => (
         <label
           key={value}
