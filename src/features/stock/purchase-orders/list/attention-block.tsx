@@ -19,7 +19,7 @@ export const AttentionBlock = ({ orders, onOpen }: AttentionBlockProps) => (
       Requieren tu atención
       <Badge color="orange">{orders.length}</Badge>
     </h2>
-    <ul className="grid max-h-40 grid-cols-1 gap-x-3 overflow-y-auto lg:grid-cols-2">
+    <ul className="grid max-h-40 grid-cols-1 gap-x-3 overflow-y-auto xl:grid-cols-2">
       {orders.map((order) => (
         <li key={order.id} className="min-w-0">
           <button
