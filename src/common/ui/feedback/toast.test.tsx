@@ -31,6 +31,9 @@ test('a notice gives way to the one with its id, and its action works over an op
   await screen.getByText('Reintentar').click();
   await expect.element(title('Ticket impreso')).toBeVisible();
   expect(title('No se pudo imprimir').query()).toBeNull();
+  toast.success('Guardado');
+  toast.success('Guardado');
+  await expect.element(title('Guardado')).toBeVisible();
   expect(closed).not.toHaveBeenCalled();
   await userEvent.keyboard('{Escape}');
   expect(closed).toHaveBeenCalledOnce();

@@ -56,9 +56,23 @@ function idOf(kind: ToastKind, { id, action, onDismiss }: ToastOptions): string 
   return own;
 }
 
+const SAME_MOMENT_MS = 100;
+let latest = { text: '', id: '', at: -Infinity };
+
+/** Both presses of a double click end in the same outcome, which their screen then reports twice. */
+function withoutEcho(text: string, newId: () => string): string {
+  const at = performance.now();
+  const isEcho = text === latest.text && at - latest.at < SAME_MOMENT_MS;
+  latest = { text, id: isEcho ? latest.id : newId(), at };
+  return latest.id;
+}
+
 function add(kind: ToastKind, title: ReactNode, options: ToastOptions): string {
   const { description, duration, action, onDismiss } = options;
-  const id = idOf(kind, options);
+  const isText = [title, description ?? ''].every((part) => typeof part === 'string');
+  const newId = () => idOf(kind, options);
+  const id =
+    isText && !options.id && !action ? withoutEcho(JSON.stringify([kind, title, description]), newId) : newId();
   const stays = duration === Infinity || (duration === undefined && kind === 'loading');
   return toastManager.add({
     id,

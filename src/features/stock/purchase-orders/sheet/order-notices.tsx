@@ -1,6 +1,6 @@
 /** What in an order waits for somebody at the gym, with the steps that settle it. */
 import { BadgeAlert, Coins, PackageX, ShieldCheck, TrendingUp } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { formatMoney, isMaskedAmount } from '@/common/money/money-display';
 import { PanelDeAccion } from '@/common/orders/action-panel';
 import { etiquetaDeMotivo } from '@/common/rules/purchase-orders/order-actions';
@@ -45,13 +45,8 @@ export function OrderNotices(props: OrderNoticesProps) {
   const isBusy = approving.isPending || reviewing.isPending || accepting.isPending || settled === pedido;
   const supplier = pedido.supplierName || 'El proveedor';
 
-  const isReporting = useRef(false);
   async function settle(...change: Parameters<typeof reportChange>) {
-    // Both presses of a double click end in the same answer, which is told once.
-    if (isReporting.current) return;
-    isReporting.current = true;
     if (await reportChange(...change)) setSettled(pedido);
-    isReporting.current = false;
   }
 
   function pendingApproval() {
