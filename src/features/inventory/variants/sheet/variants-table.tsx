@@ -114,18 +114,18 @@ export function TablaDeVariantes(props: TablaDeVariantesProps) {
           el SKU de los que dejes vacío ({example}); el que escribas se queda tal cual. Con las flechas ordenas cómo
           salen en la caja.
         </p>
-        <Table className="min-w-[650px]">
+        <Table className="min-w-[600px] table-fixed">
           <TableHeader>
             <tr>
-              <TableHead className="w-14">
+              <TableHead className="w-13">
                 <span className="sr-only">Orden</span>
               </TableHead>
               <TableHead>{axis.title}</TableHead>
-              <TableHead>Código de barras</TableHead>
-              <TableHead>SKU</TableHead>
-              <TableHead className="w-20 text-right">Precio</TableHead>
-              <TableHead className="w-16 text-right">Stock</TableHead>
-              <TableHead className="w-16 text-right">Mín.</TableHead>
+              <TableHead className="w-34">Código de barras</TableHead>
+              <TableHead className="w-24">SKU</TableHead>
+              <TableHead className="w-16 text-right">Precio</TableHead>
+              <TableHead className="w-13 text-right">Stock</TableHead>
+              <TableHead className="w-12 text-right">Mín.</TableHead>
               <TableHead pinned className="w-10">
                 <span className="sr-only">Acciones</span>
               </TableHead>
