@@ -102,6 +102,15 @@ function putInCart(enrollmentId: string, line: CartItem): boolean {
   return findLine(enrollmentId) !== undefined;
 }
 
+/** The plan has paid for the place, and its number of classes left counts it already. */
+function confirmEarlier(attempt: { done: () => void }): true {
+  attempt.done();
+  toast.success('¡Inscripción confirmada!', {
+    description: 'El intento anterior sí llegó al servidor: no hay nada que cobrar.',
+  });
+  return true;
+}
+
 export function useEnrollment(session: ClassSession, enrollments: readonly ClassEnrollment[], onClose: () => void) {
   const cache = useQueryClient();
   const navigate = useAppNavigate();
@@ -140,6 +149,7 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
   async function enrollOnPlan(person: SelectedPerson, access: MemberClassAccess): Promise<boolean> {
     if (!person.memberId) return refuse('Seleccione un miembro para inscribir');
     const attempt = attemptFor(session, person, enrollments);
+    if (attempt.isEnrolled) return confirmEarlier(attempt);
     try {
       await createCovered.mutateAsync(attempt.input);
     } catch (error) {
@@ -152,13 +162,7 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
 
   async function enrollThroughCart(person: SelectedPerson): Promise<boolean> {
     const attempt = attemptFor(session, person, enrollments);
-    if (attempt.isEnrolled) {
-      attempt.done();
-      toast.success('¡Inscripción confirmada!', {
-        description: 'Iba incluida en su membresía: no hay nada que cobrar.',
-      });
-      return true;
-    }
+    if (attempt.isEnrolled) return confirmEarlier(attempt);
     if (isCartLockedDuringCharge()) return false;
     setWaiting(true);
     const regime = await taxRegime().finally(() => setWaiting(false));
