@@ -34,7 +34,8 @@ interface RequestOptions {
   onRetry?: () => void;
 }
 
-function isRefusal(failure: unknown): boolean {
+/** The terminal has answered that it won't, so repeating the request is no use. */
+export function isRefusal(failure: unknown): boolean {
   const status = answerOf(failure)?.status ?? 0;
   return status >= 400 && status < 500;
 }

@@ -1,8 +1,7 @@
 /** Finds persons on one terminal by number or by name. */
 import { stripAccents } from '@/common/text/search';
-import { messageOf } from '../access/message-of';
 import { employeeNoText, type IsapiPerson } from './isapi-person';
-import type { IsapiTransport } from './isapi-transport';
+import { isRefusal, type IsapiTransport } from './isapi-transport';
 
 /** The most persons in a page, and the most numbers in one search. */
 export const ISAPI_PAGE_SIZE = 30;
@@ -88,7 +87,10 @@ export function personSearches(transport: IsapiTransport) {
     searchPerson: (employeeNo: string): Promise<IsapiPerson | null> =>
       searchPersonOrThrow(employeeNo).catch(() => null),
 
-    /** The persons of exactly that name, ignoring case and accents; none when the search fails. */
+    /**
+     * The persons of exactly that name, ignoring case and accents. None where the firmware refuses the search; any other
+     * failure is raised, for a busy terminal may hold the person, and the caller would add him a second time.
+     */
     async searchPersonsByName(searchedName: string): Promise<IsapiPerson[]> {
       auditLog('ISAPI_SEARCH_PERSON_BY_NAME_START', { searchedName, deviceId });
       try {
@@ -103,9 +105,9 @@ export function personSearches(transport: IsapiTransport) {
           auditLog('ISAPI_SEARCH_PERSON_BY_NAME_FOUND', { searchedName, foundEmployeeNo, foundName, deviceId });
         return namesakes;
       } catch (failure) {
-        const error = messageOf(failure);
-        auditLog('ISAPI_SEARCH_PERSON_BY_NAME_ERROR', { searchedName, error, deviceId });
-        return [];
+        const error = reported(failure, 'ISAPI_SEARCH_PERSON_BY_NAME_ERROR', { searchedName, deviceId });
+        if (isRefusal(failure)) return [];
+        throw error;
       }
     },
 

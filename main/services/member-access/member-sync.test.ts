@@ -36,6 +36,26 @@ describe('a member without a number', () => {
     expect(doors[0].state.persons['1001']!.name).toBe('Otro');
   });
 
+  test('is not added while the terminal is too busy to say whether it holds him', async () => {
+    const { addMember, doors, sync, row } = await openBranch();
+    addMember('Ana');
+    doors[0].putPerson('1200', 'Ana Nunez');
+    doors[0].next({ match: 'UserInfo/Search', times: 2, answer: { status: 503, body: {} } });
+    await sync('Ana');
+    expect(Object.keys(doors[0].state.persons)).toEqual(['1200']);
+    expect(row('Ana').access_control_reason_code).not.toBeNull();
+  });
+
+  test('is found again behind the taken number when the search by name had failed', async () => {
+    const { addMember, doors, sync, windows } = await openBranch();
+    addMember('Ana');
+    doors[0].putPerson('1001', 'Ana Nunez');
+    doors[0].next({ match: 'UserInfo/Search', times: 2, answer: { status: 400, body: {} } });
+    await sync('Ana');
+    expect(windows('1001')).toEqual([JUNE, JUNE]);
+    expect(Object.keys(doors[0].state.persons)).toEqual(['1001']);
+  });
+
   test('is added once when the answer to the add is lost', async () => {
     const { addMember, doors, sync } = await openBranch();
     addMember('Ana');

@@ -46,7 +46,7 @@ export function createPersonPlacement(
   }
 
   async function add(write: PersonWrite, ownNumber?: string): Promise<string> {
-    const employeeNo = await writer.addPersonToDevice(write, ownNumber);
+    const employeeNo = await writer.addPersonToDevice(write, ownNumber, findByName);
     await persistDeviceIdentityEarly(write.member.id, employeeNo);
     return employeeNo;
   }

@@ -4,6 +4,7 @@ import type { AccessContext } from '../access/access-context';
 import { messageOf } from '../access/message-of';
 import type { IsapiClient, IsapiPerson } from '../isapi/isapi-client';
 import { hasErrorCode } from '../isapi/isapi-errors';
+import { employeeNoText } from '../isapi/isapi-person';
 import type { BranchTerminals } from './branch-terminals';
 import { createEmployeeNumbers } from './employee-numbers';
 import type { MemberRow } from './member-rows';
@@ -73,21 +74,30 @@ export function createPersonWriter(context: AccessContext, { terminals, capacity
     if (!freed?.desalojados) throw deviceFullError(terminal, freed);
   }
 
-  return {
-    async updatePersonInDevice(write: PersonWrite, employeeNo: string, existing: IsapiPerson | null): Promise<void> {
-      const person = personRecord(write, employeeNo, existing?.userType);
-      auditLog('ACCESS_CONTROL_UPDATE_PERSON_PAYLOAD', {
-        ...auditedFacts(write),
-        deviceEmployeeNo: employeeNo,
-        originalDeviceEmployeeNo: write.member.deviceEmployeeNo,
-        existingUserType: existing?.userType,
-        updateDataToSend: person,
-      });
-      await write.client.updatePerson(employeeNo, person);
-    },
+  async function updatePersonInDevice(write: PersonWrite, employeeNo: string, existing: IsapiPerson | null) {
+    const person = personRecord(write, employeeNo, existing?.userType);
+    auditLog('ACCESS_CONTROL_UPDATE_PERSON_PAYLOAD', {
+      ...auditedFacts(write),
+      deviceEmployeeNo: employeeNo,
+      originalDeviceEmployeeNo: write.member.deviceEmployeeNo,
+      existingUserType: existing?.userType,
+      updateDataToSend: person,
+    });
+    await write.client.updatePerson(employeeNo, person);
+  }
 
-    /** Answers the number written. A member's own number is never swapped: his other doors know him by it. */
-    async addPersonToDevice(write: PersonWrite, preferredNumber?: string): Promise<string> {
+  return {
+    updatePersonInDevice,
+
+    /**
+     * Answers the number written. A member's own number is never swapped: his other doors know him by it. `findByName`
+     * is asked when a new number turns out to be taken: another desk may have added him since the first search.
+     */
+    async addPersonToDevice(
+      write: PersonWrite,
+      preferredNumber: string | undefined,
+      findByName: (write: PersonWrite) => Promise<IsapiPerson | null>,
+    ): Promise<string> {
       const { member, terminal, client } = write;
       const ownNumber = /^\d+$/.test(preferredNumber ?? '') ? preferredNumber : undefined;
       const freeNumber = async (after?: string) =>
@@ -109,6 +119,12 @@ export function createPersonWriter(context: AccessContext, { terminals, capacity
           if (isTaken && ownNumber) throw ownNumberTakenError(terminal, ownNumber, error);
           if (isTaken && !hasRenumbered) {
             hasRenumbered = true;
+            const stored = await findByName(write);
+            if (stored) {
+              const number = employeeNoText(stored.employeeNo);
+              await updatePersonInDevice(write, number, stored);
+              return number;
+            }
             const ocupado = employeeNo;
             employeeNo = await freeNumber(ocupado);
             auditLog('ACCESS_CONTROL_ADD_EMPLOYEE_NO_TAKEN', { memberId: member.id, ocupado, nuevo: employeeNo });
