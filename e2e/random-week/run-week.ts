@@ -1,4 +1,4 @@
-/** Lets a week pass: somebody does something at one of the desks, and the network and the backend fail now and then. */
+/** Lets a week pass: somebody does something at a desk, while network, backend or turnstile fail now and then. */
 import { setTimeout as pause } from 'node:timers/promises';
 import { Random } from '../../service/demo/random';
 import {
@@ -67,6 +67,7 @@ const EVENTS: readonly (readonly [Activity, weight: number])[] = [
   [({ gym }) => gym.shared.changePerson(), 1],
   [async ({ gym, random }) => gym.passTime(random.int(8, 20) * HOUR_MS), 0.5],
   [({ gym }) => gym.turnstile.reconcile(), 2],
+  [async ({ gym, random }) => gym.turnstile.disturb(random), 3],
   [({ random }) => pause(random.int(10, 100)), 2],
   // Whichever request comes next.
   [async ({ gym, random }) => gym.service.next(random.pick(FAULTS)), 6],
@@ -91,4 +92,5 @@ export async function liveThrough(gym: Gym, seed: number, steps: number): Promis
     else await pause(20);
   }
   service.set({ restUp: true, syncUp: true });
+  gym.turnstile.repair();
 }

@@ -5,8 +5,15 @@ import { createMemberAccess } from '@main/services/member-access/create-member-a
 import { createTerminalContext } from '@main/services/terminals/testing/terminal-context';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { createWindowRequests } from '@main/shell/testing/window-requests';
+import type { Random } from '../../service/demo/random';
+import type { PlannedFault } from '../../service/devices/terminal/simulated-terminal';
 import { MINUTE_MS } from './clock';
 import type { Desk } from './desk';
+
+const BUSY = { status: 503, body: { statusCode: 2, statusString: 'Device Busy', subStatusCode: 'deviceBusy' } };
+
+/** Each hits one of the next requests about persons. */
+const FAULTS: Omit<PlannedFault, 'match'>[] = [{ loseAnswer: true }, { answer: BUSY }, { answer: BUSY, times: 20 }];
 
 export async function openTurnstile(branchId: string, desks: readonly Desk[]) {
   const { context, registry, clients, clock, addTerminal } = await createTerminalContext({
@@ -36,6 +43,12 @@ export async function openTurnstile(branchId: string, desks: readonly Desk[]) {
   }
   return {
     door,
+    /** It is switched off or on, fills up, is busy or loses an answer. */
+    disturb(random: Random) {
+      if (random.chance(0.5)) door.set({ on: random.chance(0.6), full: random.chance(0.3) });
+      else door.next({ match: 'UserInfo', ...random.pick(FAULTS) });
+    },
+    repair: () => door.set({ on: true, full: false }),
     /** The terminal and the desks' timers follow the gym's clock. */
     followClock: () => clock.advance(Date.now() - clock.now()),
     /** What each desk does by itself every half hour. */
