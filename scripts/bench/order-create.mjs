@@ -32,13 +32,13 @@ export async function measure() {
     await page.getByRole('button', { name: 'Nuevo pedido' }).click();
     await page.getByLabel('Proveedor', { exact: true }).click();
     await page.getByRole('option').first().click();
+    // Lets the desk finish prefetching its pages, and the suggestions come: they sort the catalogue.
+    await page.waitForTimeout(5000);
     for (const at of [0, 1, 2])
       await page
         .getByRole('checkbox', { name: /^Pedir/ })
         .nth(at)
         .click();
-    // Lets the desk finish prefetching its pages.
-    await page.waitForTimeout(5000);
     const taken = /** @type {number[]} */ (await page.evaluate(MEASURE));
     return [figure({ name: 'a quantity typed in a new order', value: median(taken), unit: 'ms', atMost: 30 })];
   } finally {

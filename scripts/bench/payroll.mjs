@@ -35,7 +35,7 @@ const FILL = [
     FROM employee_payments WHERE source = 'CASH_REGISTER' AND id LIKE 'bench-%'`,
 ];
 
-const TAB = `[...document.querySelectorAll('[role=tab]')].find((one) => one.textContent === 'Nómina')`;
+const TAB = `[...document.querySelectorAll('[role=tab]')].find((one) => one.textContent.trim() === 'Nómina')`;
 const HAS_ROWS = `document.querySelector('tbody [title*="vs. sugerido"]')`;
 
 export async function measure() {
