@@ -1,5 +1,5 @@
 import { Fragment } from 'react';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { HEADER_BADGE_COLORS } from '../page/page-header-parts';
 import { USER_KIND_BADGES } from '../people/person-kinds';
@@ -8,11 +8,12 @@ import { Badge, BADGE_COLORS } from '../ui/display/badge';
 import { Status } from '../ui/display/status';
 
 const root = document.documentElement;
-const probe = document.body.appendChild(document.createElement('i'));
+const probe = document.createElement('i');
 const pixel = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })!;
 
+beforeEach(() => document.body.append(probe));
+
 afterAll(() => {
-  probe.remove();
   root.className = '';
   delete root.dataset.theme;
 });
