@@ -38,3 +38,14 @@ test('a notice gives way to the one with its id, and its action works over an op
   await userEvent.keyboard('{Escape}');
   expect(closed).toHaveBeenCalledOnce();
 });
+
+test('the newest confirmation shows, also when a warning has filled the last place', async () => {
+  const screen = await render(<Toaster />);
+  const notices = screen.getByLabelText('Avisos');
+  for (const name of ['Ana', 'Beto', 'Carla', 'Dana']) toast.success(`Entró ${name}`);
+  toast.warning('Sin papel');
+  await expect.element(notices.getByText('Sin papel')).toBeVisible();
+  toast.success('Entró Elena');
+  await expect.element(notices.getByText('Entró Elena')).toBeVisible();
+  await expect.element(notices.getByText('Entró Ana')).not.toBeInTheDocument();
+});

@@ -46,12 +46,13 @@ let confirmations: string[] = [];
 
 /**
  * Hundreds of hidden notices would stall the window, as when a terminal delivers the entries of an hour at once. Beyond
- * what can be seen, a confirmation takes the place of the oldest one.
+ * what can be seen, a confirmation closes the oldest one. It doesn't take over its place, which a warning may have hidden.
  */
 function idOf(kind: ToastKind, { id, action, onDismiss }: ToastOptions): string {
   if (id) return id;
   if (action || onDismiss || (kind !== 'success' && kind !== 'info')) return crypto.randomUUID();
-  const own = (confirmations.length >= TOASTS_AT_ONCE && confirmations.shift()) || crypto.randomUUID();
+  if (confirmations.length >= TOASTS_AT_ONCE) toastManager.close(confirmations[0]);
+  const own = crypto.randomUUID();
   confirmations.push(own);
   return own;
 }
