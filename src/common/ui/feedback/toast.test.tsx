@@ -39,14 +39,14 @@ test('a notice gives way to the one with its id, and its action works over an op
   expect(closed).toHaveBeenCalledOnce();
 });
 
-test('the newest confirmation shows, also when a warning has filled the last place', async () => {
+test('the newest confirmation shows at once, also when a warning has hidden the oldest one', async () => {
   const screen = await render(<Toaster />);
   const notices = screen.getByLabelText('Avisos');
-  for (const name of ['Ana', 'Beto', 'Carla', 'Dana', 'Eva', 'Félix', 'Gema', 'Hugo']) toast.success(`Entró ${name}`);
+  for (const name of ['Ana', 'Beto', 'Carla', 'Dana']) toast.success(`Entró ${name}`);
   toast.warning('Sin papel');
   await expect.element(notices.getByText('Sin papel')).toBeVisible();
-  toast.success('Entró Inés');
-  await expect.element(notices.getByText('Entró Inés')).toBeVisible();
-  // Not only once the others have gone.
-  await expect.element(notices.getByText('Entró Hugo')).toBeVisible();
+  toast.success('Entró Hugo');
+  const newest = notices.getByText('Entró Hugo');
+  await expect.element(newest).toBeInTheDocument();
+  expect(newest.element().closest('[data-limited]')).toBeNull();
 });

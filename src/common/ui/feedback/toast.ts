@@ -41,19 +41,28 @@ function show(kind: ToastKind, title: ReactNode, options: ToastOptions = {}): st
   return add('warning', title, { description, id: sharedWarning.id });
 }
 
-/** Those that only tell of something done, oldest first. */
+/** All notices, oldest first. Beyond `TOASTS_AT_ONCE`, the oldest ones are hidden until others have gone. */
+let open: string[] = [];
+/** Those that only tell of something done, by their latest text, oldest first. */
 let confirmations: string[] = [];
+
+/** For a toaster that goes away: its notices never close. */
+export function forgetNotices(): void {
+  open = [];
+  confirmations = [];
+}
 
 /**
  * Hundreds of hidden notices would stall the window, as when a terminal delivers the entries of an hour at once. Beyond
- * what can be seen, a confirmation closes the oldest one. It doesn't take over its place, which a warning may have hidden.
+ * what can be seen, a confirmation takes the place of the oldest one that shows.
  */
 function idOf(kind: ToastKind, { id, action, onDismiss }: ToastOptions): string {
   if (id) return id;
   if (action || onDismiss || (kind !== 'success' && kind !== 'info')) return crypto.randomUUID();
-  if (confirmations.length >= TOASTS_AT_ONCE) toastManager.close(confirmations[0]);
-  const own = crypto.randomUUID();
-  confirmations.push(own);
+  const shown = open.slice(-TOASTS_AT_ONCE);
+  const replaced = shown.length === TOASTS_AT_ONCE && confirmations.find((one) => shown.includes(one));
+  const own = replaced || crypto.randomUUID();
+  confirmations = [...confirmations.filter((one) => one !== own), own];
   return own;
 }
 
@@ -74,6 +83,7 @@ function add(kind: ToastKind, title: ReactNode, options: ToastOptions): string {
   const newId = () => idOf(kind, options);
   const id =
     isText && !options.id && !action ? withoutEcho(JSON.stringify([kind, title, description]), newId) : newId();
+  if (!open.includes(id)) open.push(id);
   const stays = duration === Infinity || (duration === undefined && kind === 'loading');
   return toastManager.add({
     id,
@@ -91,7 +101,8 @@ function add(kind: ToastKind, title: ReactNode, options: ToastOptions): string {
       },
     },
     onClose() {
-      confirmations = confirmations.filter((shown) => shown !== id);
+      open = open.filter((one) => one !== id);
+      confirmations = confirmations.filter((one) => one !== id);
       onDismiss?.();
     },
   });

@@ -1,10 +1,10 @@
 /** Where the notices of `toast` appear; mounted once, around the program. */
 import { Toast as Base } from '@base-ui/react/toast';
 import { CircleAlert, CircleCheck, Info, LoaderCircle, TriangleAlert, X } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { mergeClassNames } from '../class-names';
 import { buttonVariants } from '../controls/button-variants';
-import { toastManager, TOASTS_AT_ONCE, type ToastKind } from './toast';
+import { forgetNotices, toastManager, TOASTS_AT_ONCE, type ToastKind } from './toast';
 
 const ICONS: Record<ToastKind, ReactNode> = {
   plain: null,
@@ -45,6 +45,7 @@ export const Toaster = ({ children }: { children?: ReactNode }) => (
 );
 
 function ToastList() {
+  useEffect(() => forgetNotices, []);
   const { toasts } = Base.useToastManager();
   return toasts.map((toast) => (
     <Base.Root

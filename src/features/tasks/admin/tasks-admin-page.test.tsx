@@ -58,6 +58,8 @@ test('a template is created for a role, changed without internet, and deleted', 
   await expectText('Selecciona un usuario');
   await page.getByRole('combobox', { name: 'Usuario *' }).click();
   await expectText('No se pudieron leer los usuarios.');
+  // Until its search has the focus, Escape closes the dialog instead of the list.
+  await expect.poll(() => document.activeElement?.tagName).toBe('INPUT');
   await userEvent.keyboard('{Escape}');
   await field('Título *').fill('  Abrir la caja ');
   await choose('Recurrencia', 'Mensual');
