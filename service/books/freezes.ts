@@ -6,7 +6,7 @@ import type { RowOf } from '../core/rows';
 import { periodsOf, projectMember } from './memberships';
 import { movePeriodEnd, pausedDays } from './period-moves';
 
-/** No request does that. */
+/** Runs by itself, for freezes that ended before today: no request asks for it. */
 export function endFreezes(keeper: Bookkeeper): void {
   const { store, session } = keeper;
   const ended = store.all<RowOf<typeof membershipHistory>>(
