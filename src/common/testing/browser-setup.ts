@@ -1,20 +1,3 @@
-/** Loads what every component needs to look and measure as it does in the window, and gives each test an empty page. */
+/** Loads what every component needs to look and measure as it does in the window. */
 import './lean-react';
 import '@/common/styles/index.css';
-import { beforeEach } from 'vitest';
-import { cleanup } from 'vitest-browser-react';
-
-// The test files of a worker share its page. This runs before each of them.
-const root = document.documentElement;
-for (const name of ['class', 'style', 'data-theme']) root.removeAttribute(name);
-
-// The package registers its cleanup only for the first of them.
-beforeEach(async () => {
-  await cleanup();
-  const { body } = document;
-  body.replaceChildren();
-  // Otherwise the first Tab goes on from where the last test left the focus.
-  body.tabIndex = -1;
-  body.focus();
-  body.removeAttribute('tabindex');
-});

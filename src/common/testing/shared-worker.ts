@@ -1,4 +1,4 @@
-/** The test files of a worker share its process or its page: what one changes of it must not reach the next. */
+/** The unit tests of a worker share its process: what one file changes of it must not reach the next. */
 import { afterAll, vi } from 'vitest';
 
 afterAll(() => {
