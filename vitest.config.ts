@@ -35,9 +35,6 @@ export default defineConfig({
         test: {
           name: 'unit',
           environment: 'node',
-          // Loading the program's modules takes longer than most tests, so a worker loads them once for all of its files.
-          isolate: false,
-          setupFiles: ['src/common/testing/shared-worker.ts'],
           include: ['{e2e,main,platform,service,src,scripts}/**/*.test.{ts,mjs}'],
           testTimeout: TIMEOUT_MS,
           hookTimeout: TIMEOUT_MS,

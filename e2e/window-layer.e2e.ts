@@ -71,10 +71,10 @@ describe('the window', () => {
   beforeAll(async () => {
     if (!hasDisplay()) {
       const started = await startVirtualDisplay();
-      vi.stubEnv('DISPLAY', started.name);
+      process.env.DISPLAY = started.name;
       display = started;
     }
-    vi.stubEnv('KORVANE_E2E', '1');
+    process.env.KORVANE_E2E = '1';
     mkdirSync(path.join(folder, 'site'));
     writeFileSync(path.join(folder, 'site', 'index.html'), PAGE);
     writeFileSync(path.join(folder, 'site', 'own.js'), "ran.push('own'); try { eval(\"ran.push('eval')\") } catch {}");
@@ -115,6 +115,7 @@ describe('the window', () => {
     data.server.close();
     await vi.waitUntil(() => !isRunning(pid), 30_000);
     await removeFolder(folder);
+    if (display) delete process.env.DISPLAY;
     display?.stop();
   });
 
