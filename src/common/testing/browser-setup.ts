@@ -1,3 +1,2 @@
 /** Loads what every component needs to look and measure as it does in the window. */
-import './lean-react';
 import '@/common/styles/index.css';

@@ -3,10 +3,9 @@
  * keys would do nothing. What stands beside it takes over. One that is only off for a while gets the focus back.
  */
 
-// A file chooser hides its input beside the button that opens it.
-const CONTROL = 'button:enabled, input:enabled:not([hidden]), a[href], [tabindex]';
+const CONTROL = 'button:enabled, input:enabled, a[href], [tabindex]';
 
-/** The first place that is still there and has a control gives it. One that isn't shown, as a file input, takes no focus. */
+/** The first place that is still there and has a control gives it. A hidden one, as a file chooser's input, takes no focus. */
 function firstControlIn(places: readonly (Element | null)[]): Element | null {
   for (const place of places) {
     if (!place?.isConnected) continue;
