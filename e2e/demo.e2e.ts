@@ -7,9 +7,6 @@ import { hasDisplay, startVirtualDisplay } from '../scripts/display.mjs';
 import { interfacePage, joinWindow, waitInPage } from '../scripts/open-desk.mjs';
 import { DEMO_PASSWORD } from '../service/demo/essentials';
 
-/** The demo's refused change takes the place of "Sincronizado" as soon as the window has read it. */
-const CONNECTED = /Sincronizado|rechazado/;
-
 async function startDemo(home: string) {
   const display = hasDisplay() ? null : await startVirtualDisplay();
   const demo = await openDemo(home, { members: 20 });
@@ -47,9 +44,10 @@ test("the wizard has the demo's printer, the window notices offline and online, 
   await first.page.getByRole('combobox').filter({ hasText: 'Impresora de demostración' }).waitFor();
   await first.page.evaluate('api.onboarding.complete()');
   await first.page.reload();
-  await first.page.getByText(CONNECTED).first().waitFor();
+  await first.page.getByText('Sincronizado').first().waitFor();
 
   expect((await sendVerb(home, ['offline'])).ok).toBe(true);
+  await first.page.getByText('Sin conexión').first().waitFor();
   await waitInPage(first.page, '!navigator.onLine');
   await first.page.reload();
   await waitInPage(first.page, '!navigator.onLine');
@@ -58,10 +56,11 @@ test("the wizard has the demo's printer, the window notices offline and online, 
   await first.desk.stop();
   const { page } = await openWindow();
   await waitInPage(page, '!navigator.onLine');
+  await page.getByText('Sin conexión').first().waitFor();
 
   expect((await sendVerb(home, ['online'])).ok).toBe(true);
   await waitInPage(page, 'navigator.onLine');
-  await page.getByText(CONNECTED).first().waitFor();
+  await page.getByText('Sincronizado').first().waitFor();
 
   await page.evaluate("location.hash = '#/day-sales'");
   const cashSale = page.getByRole('row').filter({ hasText: 'Efectivo' }).first();
@@ -127,7 +126,7 @@ test('each door verb shows in the window what its answer says', async () => {
   await page.getByLabel('Email').fill('caja@animo.example');
   await page.getByLabel('Contraseña').first().fill(DEMO_PASSWORD);
   await page.keyboard.press('Enter');
-  await page.getByText(CONNECTED).first().waitFor();
+  await page.getByText('Sincronizado').first().waitFor();
   const door = async (who: string) => (await sendVerb(home, ['door', who])).message;
   async function present(who: string, outcome: string) {
     const message = await door(who);

@@ -18,7 +18,6 @@ const STORAGE = 'https://archivos.animo.example';
  * @property {typeof import('../service/demo/essentials').demoAccounts} accounts
  * @property {string} password of every account
  * @property {import('../service/demo/demo-network').RegisteredTerminal[]} terminals for the desk's registry
- * @property {string} [planInUse] the membership plan that most members hold
  * @property {(words: string[]) => Promise<import('../service/demo/verb').VerbResult>} runVerb as `npm run demo` does
  * @property {() => Promise<void>} stop
  */
@@ -63,10 +62,12 @@ export async function startDemoGym({
       void ended.then((code) => reject(new Error(`The gym's service ended with code ${code}.`)));
     });
   child.on('message', (/** @type {any} */ { desk }) => desk && onDeskChange?.(desk));
-  const { address, network, ...shared } = (await nextMessage(({ ready }) => ready)).ready;
+  const { address, accounts, password, network, terminals } = (await nextMessage(({ ready }) => ready)).ready;
   return {
     address,
-    ...shared,
+    accounts,
+    password,
+    terminals,
     env: {
       VITE_API_URL: `${address}/api/v1`,
       VITE_POWERSYNC_URL: address,

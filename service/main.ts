@@ -69,15 +69,11 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const)
     void Promise.all([service.close(), network.close()]);
   });
 
-const planInUse = service.store.get<{ id: string }>(
-  `SELECT current_membership_id AS id FROM members WHERE membership_status = 'ACTIVE' GROUP BY 1 ORDER BY count(*) DESC`,
-);
 console.log(`Gym service: ${service.address}`);
 tellParent({
   ready: {
     network: network.folder,
     terminals: registered,
-    planInUse: planInUse?.id,
     address: service.address,
     accounts: demoAccounts,
     password: DEMO_PASSWORD,

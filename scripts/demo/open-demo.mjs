@@ -85,10 +85,9 @@ async function setUpNewDesk(userData, gym) {
   const lacks = (/** @type {string} */ name) => !existsSync(path.join(userData, name));
   // A new day's desk already has the printer of the day before, but none of the new gym's terminals.
   if (!lacks('access-control-devices.json')) return;
-  const { addRefusedChange, chooseDemoPlayer, registerDemoTerminals, selectDemoPrinter } = await loadDeskSetup();
+  const { chooseDemoPlayer, registerDemoTerminals, selectDemoPrinter } = await loadDeskSetup();
   if (lacks('workstation.json')) await selectDemoPrinter(userData);
   await chooseDemoPlayer(userData);
-  await addRefusedChange(userData, gym);
   await registerDemoTerminals(userData, gym);
 }
 

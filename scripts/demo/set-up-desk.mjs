@@ -1,10 +1,5 @@
 // Imports the program's TypeScript: load it with `importSource`.
-import { randomUUID } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
-import path from 'node:path';
-import { recordDeadLetter } from '@main/powersync/dead-letters';
-import { openDatabase } from '@main/powersync/open-database';
-import { memberships } from '@main/powersync/tables/members.tables';
 import { systemClock } from '@main/services/access/clock';
 import { createNowPlayingConfigStore } from '@main/services/now-playing/now-playing-config-store';
 import { DEMO_PRINTER } from '@main/services/printing/print-outlet';
@@ -38,28 +33,4 @@ export async function registerDemoTerminals(userDataPath, { env, terminals }) {
 /** Members see what this computer's player plays. @param {string} userDataPath */
 export async function chooseDemoPlayer(userDataPath) {
   await createNowPlayingConfigStore({ userDataPath }).update({ enabled: true, sourceAppId: DEMO_PLAYER });
-}
-
-/**
- * Somebody has tried to delete a plan that members hold: the sync errors page shows the refusal, and trying again brings
- * the same one. For a desk without a replica.
- * @param {string} userDataPath @param {import('../demo-gym.mjs').DemoGym} gym
- */
-export async function addRefusedChange(userDataPath, { env, planInUse }) {
-  if (!planInUse) return;
-  const { db, ready, endThreads } = openDatabase(path.join(userDataPath, 'korvane.powersync.db'));
-  await ready;
-  const op = /** @type {const} */ ({ table: memberships.name, op: 'DELETE', id: planInUse, clientId: 1 });
-  const answer = JSON.stringify({ message: 'Hay socios con este plan: desactívalo en vez de borrarlo' });
-  await db.writeTransaction((tx) =>
-    recordDeadLetter(tx, {
-      id: randomUUID(),
-      ops: [op],
-      statusCode: 409,
-      message: `[PowerSync dispatcher] DELETE ${env.VITE_API_URL}/memberships/${planInUse} → 409: ${answer}`,
-      status: 'pending',
-    }),
-  );
-  await db.close();
-  await endThreads();
 }
