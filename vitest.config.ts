@@ -17,6 +17,9 @@ const TIMEOUT_MS = 30_000;
 // The default of one second fails on a busy computer. Shorter than a test, so that a failure shows the last value.
 const expect = { poll: { timeout: 20_000 } };
 
+// Loading the program's modules takes longer than most tests. So a worker loads them once, for all of its test files.
+const setupFiles = ['src/common/testing/shared-worker.ts'];
+
 let replicaCommand: Promise<{ callReplica: (...args: unknown[]) => unknown }> | undefined;
 
 /** Component tests reach their SQLite replica through this command. Imported by Vite, which knows the aliases. */
@@ -35,6 +38,8 @@ export default defineConfig({
         test: {
           name: 'unit',
           environment: 'node',
+          isolate: false,
+          setupFiles,
           include: ['{e2e,main,platform,service,src,scripts}/**/*.test.{ts,mjs}'],
           testTimeout: TIMEOUT_MS,
           hookTimeout: TIMEOUT_MS,
@@ -49,8 +54,9 @@ export default defineConfig({
         optimizeDeps: { entries: ['src/**/*.{ts,tsx}'] },
         test: {
           name: 'components',
+          isolate: false,
           include: ['src/**/*.test.tsx'],
-          setupFiles: ['src/common/testing/browser-setup.ts'],
+          setupFiles: [...setupFiles, 'src/common/testing/browser-setup.ts'],
           testTimeout: TIMEOUT_MS,
           expect,
           restoreMocks: true,
@@ -69,6 +75,8 @@ export default defineConfig({
         test: {
           name: 'e2e',
           environment: 'node',
+          isolate: false,
+          setupFiles,
           include: ['e2e/**/*.e2e.ts'],
           testTimeout: 90_000,
           hookTimeout: 90_000,

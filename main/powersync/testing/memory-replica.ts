@@ -6,6 +6,7 @@ import { createRequire } from 'node:module';
 import path from 'node:path';
 import { getPowerSyncExtensionFilename } from '@powersync/node/worker.js';
 import Database from 'better-sqlite3';
+import { endsWithTheFile } from '@/common/testing/end-of-file';
 import { errorMessageOr, errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlStatement, SqlValue, WriteResult } from '@main/bridge/types/db.types';
 import { bound } from '../local-writes';
@@ -59,6 +60,7 @@ async function answer<T>(work: () => T): Promise<ResultEnvelope<T>> {
 
 export function createMemoryReplica() {
   const db = openEmpty();
+  endsWithTheFile(() => db.close());
 
   const read = (sql: string, params?: readonly SqlValue[]) => {
     refuseSql(checkReadSql(sql), sql);

@@ -15,7 +15,6 @@ test.each(CASES)(
     // On see-through cards axe cannot tell the background, and would skip the contrast check.
     root.dataset.glass = 'off';
     onTestFinished(() => root.classList.remove(mode));
-    await page.viewport(1366, 700);
 
     const { container } = await render(<KitPage tab={id} />);
     await expect.element(page.getByRole('main')).not.toBeEmptyDOMElement();

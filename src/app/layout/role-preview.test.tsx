@@ -19,7 +19,6 @@ import { SignedInFrame } from './signed-in-frame';
 
 beforeEach(async () => {
   useRoleEditorStore.getState().discard();
-  await page.viewport(1366, 700);
 });
 
 const VIEWER: AccessGrants = { ...ROLE_EDITOR, loans: 'on', members: 'on', 'finance.expenses': 'on' };

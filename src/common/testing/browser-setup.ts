@@ -1,2 +1,24 @@
-/** Loads what every component needs to look and measure as it does in the window. */
+/** Loads what every component needs to look and measure as it does in the window, and gives each test an empty page. */
+import './lean-react';
 import '@/common/styles/index.css';
+import { beforeEach } from 'vitest';
+import { cleanup } from 'vitest-browser-react';
+import { page } from 'vitest/browser';
+
+// The test files of a worker share its page. This runs before each of them.
+const root = document.documentElement;
+for (const name of ['class', 'style', 'data-theme']) root.removeAttribute(name);
+
+// Of a common laptop's window.
+await page.viewport(1366, 900);
+
+// The package registers its cleanup only for the first of them.
+beforeEach(async () => {
+  await cleanup();
+  const { body } = document;
+  body.replaceChildren();
+  // Otherwise the first Tab goes on from where the last test left the focus.
+  body.tabIndex = -1;
+  body.focus();
+  body.removeAttribute('tabindex');
+});

@@ -57,6 +57,8 @@ async function prepare({ rows, unreadable = [], grants = 'all', session, path = 
 export async function renderScreen(screen: ReactNode, options: ScreenOptions = {}) {
   const { wrapper, tools } = await prepare(options);
   const rendered = await render(screen, { wrapper });
+  // As the window's page does, so that lists and menus lie above it.
+  rendered.container.classList.add('isolate');
   // Before the session and the replica end, which a mounted screen would react to.
   onTestFinished(rendered.unmount);
   return { ...rendered, ...tools };

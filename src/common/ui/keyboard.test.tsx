@@ -110,6 +110,8 @@ test('what was refused can be confirmed again with the keys', async () => {
     />
   );
   const screen = await render(question(false));
+  // The dialog gives it to this one, some time after it opened.
+  await expect.element(screen.getByRole('button', { name: 'Cancelar' })).toHaveFocus();
   const action = screen.getByRole('button', { name: 'Sí' });
   action.element().focus();
   await screen.rerender(question(true));

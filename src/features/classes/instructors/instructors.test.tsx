@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
@@ -28,8 +28,6 @@ const ROWS: TestRows = {
   ],
   classTemplates: [{ id: 'yoga', name: 'Yoga vinyasa', instructor_id: 'iris', start_time: '09:00', end_time: '10:00' }],
 };
-
-beforeEach(() => page.viewport(1366, 900));
 
 test('a new person and their profile are written together, the person first', async () => {
   installFakeServer({

@@ -55,7 +55,6 @@ const withId = ({ body }: FakeRequest) => ({ id: body.id });
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(NOW) });
-  await page.viewport(1366, 900);
   usePosCartStore.setState({ items: [], lastCheckoutTime: null });
 });
 afterEach(() => {

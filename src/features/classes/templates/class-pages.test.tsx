@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
@@ -29,8 +29,6 @@ const ROWS: TestRows = {
   classTemplates: [yoga],
   taxRates: [{ branch_id: 'b1', rate: 0.16, factor_type: 'TASA', valid_from: '2020-01-01' }],
 };
-
-beforeEach(() => page.viewport(1366, 900));
 
 async function choose(label: string, option: string) {
   await press(field(label));

@@ -38,7 +38,6 @@ const showCard = (memberId: string, options?: ScreenOptions) =>
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   vi.spyOn(toast, 'success').mockReturnValue('');
-  await page.viewport(1366, 900);
 });
 
 test('accrediting a member in a company that has their link verifies that link again, and adds none', async () => {

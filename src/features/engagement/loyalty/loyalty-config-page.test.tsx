@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
@@ -35,8 +35,6 @@ const SETTINGS = 'PATCH /loyalty-discount-config/settings';
 const programSwitch = page.getByRole('switch', { name: 'Programa de lealtad activo' });
 const grace = page.getByLabelText('Periodo de gracia');
 const open = (options?: ScreenOptions) => renderScreen(<LoyaltyConfigPage />, options);
-
-beforeEach(() => page.viewport(1366, 900));
 
 test('who may only look sees the levels and who reaches the active ones, and can change nothing', async () => {
   await open({ rows, grants: { promotions: 'on', 'promotions.loyalty': 'on' } });

@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
@@ -26,8 +26,6 @@ const rows: TestRows = {
     },
   ],
 };
-
-beforeEach(() => page.viewport(1366, 700));
 
 test('a damaged return needs its notes, and after a lost answer it is registered once', async () => {
   const answers: Parameters<typeof installFakeServer>[0] = { 'POST /member-loans/loan/return': lostAnswer };

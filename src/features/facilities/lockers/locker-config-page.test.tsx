@@ -1,12 +1,10 @@
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { deferred } from '@/common/testing/deferred';
 import { installFakeServer, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, openTab } from '@/common/testing/screen-actions';
 import { LockerConfigPage } from './locker-config-page';
-
-beforeEach(() => page.viewport(1366, 700));
 
 const daily = (size: string) => page.getByRole('region', { name: size }).getByLabelText('Diario');
 

@@ -38,7 +38,6 @@ const rows: TestRows = {
 const door = (name: string) => page.getByRole('button', { name });
 
 beforeEach(async () => {
-  await page.viewport(1366, 700);
   usePosCartStore.setState({ items: [] });
 });
 

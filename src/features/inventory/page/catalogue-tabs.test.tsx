@@ -1,12 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import { errorResult } from '@main/bridge/envelope';
 import { CategoriesSection } from './categories-section';
 import { UnitsSection } from './units-section';
-
-beforeEach(() => page.viewport(1366, 700));
 
 const chooseInMenu = async (entry: string) => {
   await button('Abrir menú').first().click();

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, refusal, STORAGE_ADDRESS, STORAGE_ANSWERS } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
@@ -15,8 +15,6 @@ const ROWS: TestRows = {
   unitOfMeasures: [{ id: 'u', name: 'Pieza', abbreviation: 'pz' }],
   products: [{ id: 'old', name: 'Agua', sku: 'AG-1', category_id: 'c' }],
 };
-
-beforeEach(() => page.viewport(1366, 700));
 
 async function choose(label: string, option: string) {
   await field(label).click();

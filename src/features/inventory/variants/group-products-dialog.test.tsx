@@ -6,7 +6,6 @@ import { AgruparVariantesDialog } from './public/group-products-dialog';
 
 const open = async () => {
   // The notices would lie over the buttons of a narrow window.
-  await page.viewport(1366, 700);
   const onOpenChange = vi.fn();
   const screen = await renderScreen(<AgruparVariantesDialog open onOpenChange={onOpenChange} />, {
     rows: {

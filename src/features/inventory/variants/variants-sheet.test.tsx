@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectText, field, press, retryRead } from '@/common/testing/screen-actions';
 import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
+import { PRODUCT_SHEET_PANEL } from '@/features/inventory/products/public/product-sheet';
 import { errorResult } from '@main/bridge/envelope';
 import { HojaDeVariantes } from './public/variants-sheet';
 
@@ -31,7 +32,7 @@ const PRODUCT = {
 
 const inDialog = (sheet: ReactNode) => (
   <Dialog open>
-    <DialogContent>{sheet}</DialogContent>
+    <DialogContent className={PRODUCT_SHEET_PANEL}>{sheet}</DialogContent>
   </Dialog>
 );
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import type { BulkApplyPage } from '@/common/rules/membership/adjustments';
@@ -14,8 +14,6 @@ import { appliedTo, post, watchResyncs } from './testing/adjustment-answers';
 
 const expectDisabled = (name: string) => expect.element(button(name)).toHaveAttribute('aria-disabled', 'true');
 const includeLapsed = page.getByRole('checkbox');
-
-beforeEach(() => page.viewport(1366, 800));
 
 function Grant({ count }: { count: number }) {
   const [open, setOpen] = useState(true);

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { deferred } from '@/common/testing/deferred';
@@ -32,8 +32,6 @@ const members = (from: number, to: number): TestRows => ({
 });
 
 const EXPIRING = '/members?membershipStatus=EXPIRING_SOON&accion=avisar';
-
-beforeEach(() => page.viewport(1366, 900));
 
 test('chosen members get their days with the birthday occasion, and closing ends the selection', async () => {
   const requests = installFakeServer({});

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
 import { READ_FAILED_TEXT } from '@/common/async/read';
 import { renderScreen } from '@/common/testing/render-screen';
 import type { TestRows } from '@/common/testing/test-rows';
@@ -12,7 +11,6 @@ const member = (id: string, name: string): TestRows => ({
 
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  await page.viewport(1366, 700);
 });
 
 test('a member who is registered at another desk appears in the list and in the total', async () => {

@@ -23,7 +23,6 @@ async function open(action: 'Editar' | 'Eliminar', options: ScreenOptions) {
 
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  await page.viewport(1366, 900);
 });
 
 test('a new plan is refused until its price and its appointment limits are complete', async () => {

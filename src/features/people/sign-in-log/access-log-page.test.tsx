@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { getInstallationId } from '@/common/session/session';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
@@ -18,8 +18,6 @@ const entry = (id: string, changes: object) => ({
   status: 'active',
   ...changes,
 });
-
-beforeEach(() => page.viewport(1366, 700));
 
 test("only another computer's active session can be closed", async () => {
   const data = [

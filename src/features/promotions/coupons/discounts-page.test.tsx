@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, renderScreenHook } from '@/common/testing/render-screen';
@@ -36,8 +36,6 @@ async function edit(changes: TestRow<'discounts'> = {}) {
   await button('Editar Verano').click();
   await expect.element(page.getByLabelText('Nombre')).toHaveFocus();
 }
-
-beforeEach(() => page.viewport(1366, 700));
 
 test('a new coupon goes up in upper case, and under the same key after a lost answer', async () => {
   const answers = { 'POST /discounts': lostAnswer as () => unknown };

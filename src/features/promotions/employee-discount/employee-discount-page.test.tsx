@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
@@ -23,8 +23,6 @@ const saveButton = page.getByRole('button', { name: 'Guardar Cambios' });
 const percentage = page.getByLabelText('Porcentaje de Descuento');
 const unsaved = page.getByText('Cambios sin guardar');
 const open = (options?: ScreenOptions) => renderScreen(<EmployeeDiscountPage />, options);
-
-beforeEach(() => page.viewport(1366, 900));
 
 test('a percentage above 100 is not sent, a cap of zero is no cap, and unchanged plans stay out of the save', async () => {
   const requests = installFakeServer({ [SETTINGS]: () => ({ id: 'c' }) });

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
@@ -9,8 +9,6 @@ import { button, expectNoText, expectText, field, openTab, press } from '@/commo
 import type { TestRows } from '@/common/testing/test-rows';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import { ReceptionPage } from './reception-page';
-
-beforeEach(() => page.viewport(1366, 700));
 
 const today = todayInZone(DEFAULT_TIME_ZONE);
 const inDays = (days: number) => addDaysToDay(today, days);

@@ -115,7 +115,6 @@ async function openTill(items: CartItem[], { rows, member, answers = {}, ...opti
       </div>
     );
   }
-  await page.viewport(1366, 850);
   const people = { users: [{ id: 'u-ana', name: 'Ana', last_name: 'Ruiz' }], members: [ANA_ROW] };
   const { replica } = await renderScreen(<Page />, { ...options, rows: { ...people, ...rows } });
   if (!member) await header.click();

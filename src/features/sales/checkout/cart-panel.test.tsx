@@ -1,7 +1,7 @@
 /** A charge from the cart to the closed summary, with what can go wrong on the way. */
 import { useState } from 'react';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import type { PreselectedMember } from '@/common/pos-hand-off';
 import { renderScreen } from '@/common/testing/render-screen';
 import type { TestRows } from '@/common/testing/test-rows';
@@ -74,7 +74,6 @@ async function openPanel(
     );
   }
   // Wide enough for the toasts to stand beside the panel, as in the window.
-  await page.viewport(1366, 700);
   const screen = await renderScreen(<Page />, { rows: ROWS, path: '/sales' });
   return { screen, replica: screen.replica };
 }

@@ -45,7 +45,6 @@ const ROWS = {
 
 /** The size of the page in a window of 1366 by 700. */
 async function openTill(rows: TestRows = {}) {
-  await page.viewport(1366, 700);
   const screen = await renderScreen(
     <main className="ml-60 flex h-175 flex-col p-4">
       <HandOffExpiry />

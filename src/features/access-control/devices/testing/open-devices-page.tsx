@@ -61,7 +61,6 @@ export async function openDevicesPage({ devices = [{}], presences = [], adapters
   const runElevated = vi.fn();
   const bridge = installFakeBridge({ accessControl, system: { runElevated } });
   useTerminalStatusStore.getState().setSnapshot(presences);
-  await page.viewport(1366, 900);
   return { ...(await renderScreen(<DevicesPage />, options)), ...bridge, accessControl, runElevated };
 }
 

@@ -1,12 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectText, field, fileOf } from '@/common/testing/screen-actions';
 import { useEquipmentById } from './equipment';
 import { AddEquipmentDialog, EditEquipmentDialog } from './equipment-dialogs';
-
-beforeEach(() => page.viewport(1366, 700));
 
 const photo = () => document.querySelector<HTMLInputElement>('input[type=file]')!;
 

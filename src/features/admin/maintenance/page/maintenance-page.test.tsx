@@ -1,10 +1,8 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
 import { MaintenancePage } from './maintenance-page';
-
-beforeEach(() => page.viewport(1366, 700));
 
 const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
 const machine = (id: string, name: string, lastService: number, more: object = {}) => ({

@@ -1,13 +1,11 @@
 import { useState } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, STORAGE_ADDRESS } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field, fileOf } from '@/common/testing/screen-actions';
 import { rowsOfWorkOrders } from '../orders/testing/order-rows';
 import { type MaintenanceRequestTarget, RequestMaintenanceDialog } from './request-maintenance-dialog';
-
-beforeEach(() => page.viewport(1366, 900));
 
 const UPLOAD_URL = 'POST /maintenance-orders/attachments/upload-url';
 const machine = (id: string): MaintenanceRequestTarget => ({

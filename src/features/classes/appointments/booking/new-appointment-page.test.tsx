@@ -12,7 +12,6 @@ const NOW = new Date('2026-03-10T06:30:00Z');
 
 beforeEach(async () => {
   vi.useFakeTimers({ now: NOW, toFake: ['Date'] });
-  await page.viewport(1366, 900);
 });
 
 const slot = (time: string) => page.getByRole('button', { name: time });

@@ -10,7 +10,6 @@ import { AppointmentDetailPage } from './appointment-detail-page';
 beforeEach(async () => {
   sessionStorage.clear();
   usePosCartStore.setState({ items: [], lastCheckoutTime: null });
-  await page.viewport(1366, 900);
 });
 
 const open = (appointment: object = {}, options: ScreenOptions = {}) =>

@@ -10,7 +10,6 @@ const DAY = '2026-03-10';
 
 beforeEach(async () => {
   vi.useFakeTimers({ now: new Date('2026-03-09T18:00:00Z'), toFake: ['Date'] });
-  await page.viewport(1366, 900);
 });
 
 const open = (appointment: object = {}) =>

@@ -25,7 +25,6 @@ const ROWS = {
 beforeEach(async () => {
   vi.useFakeTimers({ now: NOW, toFake: ['Date'] });
   localStorage.clear();
-  await page.viewport(1366, 900);
 });
 
 const open = (appointments: ReturnType<typeof appointmentRow>[], options: ScreenOptions = {}) =>

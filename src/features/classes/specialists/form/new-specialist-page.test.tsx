@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
@@ -18,8 +18,6 @@ function serve(answers: Answers) {
   };
   return { answers: all, requests: installFakeServer(all) };
 }
-
-beforeEach(() => page.viewport(1366, 900));
 
 const open = (id?: string, options: ScreenOptions = {}) => renderScreen(<NewSpecialistPage id={id} />, options);
 

@@ -24,7 +24,6 @@ async function chooseTier(option: string) {
 beforeEach(async () => {
   for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue();
   for (const kind of ['success', 'error'] as const) vi.spyOn(toast, kind).mockReturnValue('');
-  await page.viewport(1366, 900);
 });
 
 test('an inactive tier is neither pinned nor waited for, as at the till', async () => {

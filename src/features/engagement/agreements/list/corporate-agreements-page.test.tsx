@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
 import { READ_FAILED_TEXT } from '@/common/async/read';
 import { renderScreen } from '@/common/testing/render-screen';
 import { agreementRows, dayFromToday } from '../testing/agreement-rows';
@@ -21,7 +20,6 @@ const rows = agreementRows({
 
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  await page.viewport(1366, 700);
 });
 
 test('the list shows the tier that the counted members reach, and follows their changes', async () => {

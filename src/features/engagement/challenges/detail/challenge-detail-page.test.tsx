@@ -29,9 +29,7 @@ const ACTIVE = 'GET /gym-challenges/nubo/active';
 const SYNC = 'POST /gym-challenges/c/sync-winners';
 const listing = (...challenges: object[]) => ({ [ACTIVE]: () => ({ available: true, challenges }) });
 
-beforeEach(async () => {
-  await page.viewport(1366, 700);
-});
+beforeEach(async () => {});
 
 test.each([
   [{ status: 'DRAFT' }, {}, 'El reto aún no se publica', 0],

@@ -20,7 +20,6 @@ const challenge = (changes: TestRow<'gymChallenges'>): TestRow<'gymChallenges'> 
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   vi.spyOn(console, 'error').mockReturnValue();
-  await page.viewport(1366, 900);
 });
 
 test.each([

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import type { AccessGrants } from '@/common/access/effective-access';
 import { renderScreen } from '@/common/testing/render-screen';
 import type { TestRow } from '@/common/testing/test-rows';
@@ -92,7 +92,6 @@ test("leaving a payment that was started from a sale's detail returns the focus 
 });
 
 test('showing the figures on a reception screen neither narrows their tiles nor cuts a label', async () => {
-  await page.viewport(1366, 700);
   const { screen } = await showSales('all');
   // What the sidebar leaves.
   screen.container.style.width = '1092px';

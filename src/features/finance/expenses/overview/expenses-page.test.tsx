@@ -27,7 +27,6 @@ const column = (index: number) => () =>
 const concepts = column(1);
 
 async function show(options?: ScreenOptions) {
-  await page.viewport(1366, 768);
   const screen = await renderScreen(<ExpensesPage />, { rows: { expenses }, ...options });
   await expect.poll(concepts).toBe('Nómina Ñandú Nube Ollas');
   return screen;

@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen } from '@/common/testing/render-screen';
 import { invalidateCashSessions } from '@/features/finance/cash-register/public/cash-session-queries';
@@ -48,9 +48,6 @@ test('another period returns to the first page and keeps the anomaly switch', as
 });
 
 test('a cut shows what was signed, what came later, and its sales', async () => {
-  const [width, height] = [innerWidth, innerHeight];
-  onTestFinished(() => page.viewport(width, height));
-  await page.viewport(1366, 700);
   const rows = monthRows();
   await renderScreen(<CashCutPage />, {
     rows: {

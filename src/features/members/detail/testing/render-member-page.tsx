@@ -1,5 +1,4 @@
 /** The page of the member "m", Ana Ruiz, for component tests. */
-import { page } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import type { TestRow } from '@/common/testing/test-rows';
 import { MemberDetailPage } from '../member-detail-page';
@@ -10,7 +9,6 @@ interface PageOptions extends ScreenOptions {
 }
 
 export async function renderMemberPage({ member, person, rows, ...options }: PageOptions = {}) {
-  await page.viewport(1366, 900);
   return renderScreen(<MemberDetailPage id="m" />, {
     ...options,
     rows: {

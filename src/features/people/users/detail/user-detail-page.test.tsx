@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
@@ -20,8 +20,6 @@ const roleAnswers = {
     { roleId: 'provider', isPrimary: false },
   ],
 };
-
-beforeEach(() => page.viewport(1366, 900));
 
 test('a save keeps what was typed when it fails, and sends only that', async () => {
   const answers = { ...roleAnswers, 'PATCH /users/ana': (): unknown => refusal(409, 'duplicate key (USERS.email)') };

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { installFakeServer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
@@ -35,8 +35,6 @@ const linkAnswers = {
 };
 
 const open = (options: ScreenOptions = {}) => renderScreen(<EmployeeDetailPage id="e1" />, { rows, ...options });
-
-beforeEach(() => page.viewport(1366, 900));
 
 test('an edit sends only what was changed here, and takes back nothing that another desk saved meanwhile', async () => {
   const requests = installFakeServer({

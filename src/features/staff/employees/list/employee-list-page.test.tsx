@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
@@ -35,8 +35,6 @@ async function choose(name: string, entry: string) {
   await rowOf(name).getByRole('button', { name: 'Abrir menu' }).click();
   await press(page.getByRole('menuitem', { name: entry }));
 }
-
-beforeEach(() => page.viewport(1366, 900));
 
 test('salaries: a missing row is a hidden one, and who sees none can neither sort nor filter by them', async () => {
   const { unmount } = await open();

@@ -53,7 +53,6 @@ beforeEach(async () => {
   vi.restoreAllMocks();
   vi.spyOn(console, 'warn').mockReturnValue();
   vi.spyOn(authTokenService, 'getToken').mockReturnValue(`.${btoa('{"perm_cash_cut":true}')}.`);
-  await page.viewport(1366, 700);
 });
 
 test('a shortage tells since when, how much, and whom to ask first; it follows what arrives meanwhile', async () => {

@@ -16,7 +16,6 @@ beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-10T18:00:00Z') });
   localStorage.clear();
-  await page.viewport(1366, 700);
   return () => vi.useRealTimers();
 });
 

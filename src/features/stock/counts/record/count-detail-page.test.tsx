@@ -24,7 +24,6 @@ async function openMenu(of: string, entry: string | RegExp) {
 
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  await page.viewport(1366, 700);
 });
 
 test('the record shows what was counted, in the gym’s time, and its values only to those who may see them', async () => {

@@ -49,7 +49,6 @@ function scan(code: string) {
 
 beforeEach(async () => {
   localStorage.clear();
-  await page.viewport(1366, 700);
 });
 
 test('counts by keyboard and scanner; what is sold meanwhile is no difference, and the signed count is stored whole', async () => {

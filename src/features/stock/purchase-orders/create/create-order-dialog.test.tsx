@@ -35,7 +35,6 @@ const ROWS: TestRows = {
 
 beforeEach(async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
-  await page.viewport(1366, 700);
 });
 
 /** Answers as the server does: the order of a known id comes back as it was made. */

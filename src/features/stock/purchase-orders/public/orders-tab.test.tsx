@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
@@ -10,8 +10,6 @@ const search = page.getByLabelText('Buscar pedidos');
 const attention = page.getByRole('region', { name: 'Requieren tu atención' });
 
 const show = (options: ScreenOptions) => renderScreen(<PedidosTab />, options);
-
-beforeEach(() => page.viewport(1366, 700));
 
 const ORDERS = rowsOfOrders(
   { folio: 1, requested_at: '2026-03-01T18:00:00Z', lines: [{ product_name: 'Barra de avena' }] },

@@ -54,7 +54,6 @@ const KEY = 'inventario:lista-compras:preferencias';
 
 beforeEach(async () => {
   localStorage.removeItem(KEY);
-  await page.viewport(1366, 700);
 });
 
 const preview = page.getByRole('region', { name: 'Mensaje' });

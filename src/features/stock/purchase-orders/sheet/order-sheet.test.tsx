@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { AccessGrants } from '@/common/access/effective-access';
 import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-server';
@@ -29,8 +29,6 @@ const grantsWith = (grants: AccessGrants): AccessGrants => ({
   'resources.inventory.orders.amounts': 'on',
   ...grants,
 });
-
-beforeEach(() => page.viewport(1366, 700));
 
 const ADJUSTED: Order = {
   adjusted_at: '2026-03-10T18:00:00Z',

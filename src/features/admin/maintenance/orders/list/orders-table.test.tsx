@@ -1,12 +1,10 @@
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { installFakeServer, lostAnswer, refusal, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectText, field } from '@/common/testing/screen-actions';
 import { FINISHED, rowsOfWorkOrders } from '../testing/order-rows';
 import { MaintenanceOrdersTable } from './orders-table';
-
-beforeEach(() => page.viewport(1366, 900));
 
 const BATCH = 'POST /maintenance-orders/close-batch';
 const ORDERS = rowsOfWorkOrders(

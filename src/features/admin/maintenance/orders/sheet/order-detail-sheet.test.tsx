@@ -13,7 +13,6 @@ import { OrderDetailSheet } from './order-detail-sheet';
 
 beforeEach(async () => {
   localStorage.clear();
-  await page.viewport(1366, 900);
 });
 
 function Screen() {
