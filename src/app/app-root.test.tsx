@@ -58,6 +58,7 @@ test('what the main process says is shown, also with a kind that the window does
       <MainProcessToasts />
     </Toaster>,
   );
+  await expect.poll(() => listeners.size).toBe(1);
   for (const type of ['error', 'success'])
     for (const tell of listeners) tell({}, { type, message: `a notice of type ${type}` });
   await expect.element(screen.getByText('a notice of type error').first()).toBeVisible();

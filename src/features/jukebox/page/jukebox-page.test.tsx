@@ -100,7 +100,7 @@ test('the edits of the official list outlast a look at the other tabs, also when
   await press(button('Agregar a la lista'));
   await expectText('En la lista oficial');
   await openTab('Lista oficial');
-  expect(titles()).toEqual(['BRISA', 'ALBA', 'DUNA']);
+  await expect.poll(titles).toEqual(['BRISA', 'ALBA', 'DUNA']);
 
   await field('Nota de la lista (opcional)').fill(' De 6 a 9 ');
   await press(button('Guardar lista'));

@@ -186,6 +186,7 @@ test('a notice that is being written stays when its member has renewed meanwhile
   const { replica } = await renderScreen(<ReceptionPage />, { rows: { ...rows, members: [member('today', 0)] } });
   await button('Escribir aviso a Ana Ruiz').click();
   const title = page.getByRole('dialog', { name: 'Escribir aviso' }).getByLabelText('Título');
+  await expect.element(title).toHaveValue('Tu membresía está por vencer');
   await title.fill('Mañana cerramos');
   await replica.sync({ members: [member('today', 90)] });
   await expect.element(page.getByText('No hay vencimientos pendientes')).toBeInTheDocument();

@@ -11,8 +11,6 @@ import type { EstadoDeActualizacion, ResultadoDeInstalacion } from '@main/bridge
 import { UpdateReadyBanner } from './public/update-ready-banner';
 import { VersionGateBanner } from './public/version-gate-banner';
 
-vi.mock('@/common/download-page', () => ({ DOWNLOAD_PAGE: { url: 'https://nubo.test/bajar', site: 'nubo.test' } }));
-
 let status: Partial<EstadoDeActualizacion>;
 let verdict: VeredictoDeVersion;
 const getUpdateStatus = vi.fn(async () => okResult(status));
@@ -28,6 +26,12 @@ const judged = (nivel: NivelDePolitica, aviso = `Aviso de ${nivel}`): VeredictoD
 });
 
 beforeEach(() => {
+  const page = Object.assign(document.createElement('meta'), {
+    name: 'nubo-download-page',
+    content: 'https://nubo.test/bajar',
+  });
+  document.head.append(page);
+  onTestFinished(() => page.remove());
   status = { fase: 'sin-novedad', version: null, porcentaje: null };
   usePosCartStore.setState({ items: [] });
   getUpdateStatus.mockClear();

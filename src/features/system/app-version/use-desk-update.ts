@@ -1,7 +1,7 @@
 /** The desk's own update, as every notice of the window sees it. */
 import { useIsMutating, useMutation, useQuery } from '@tanstack/react-query';
 import { isDesktopApp } from '@/common/desktop-app';
-import { DOWNLOAD_PAGE } from '@/common/download-page';
+import { downloadPage } from '@/common/download-page';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import type { ResultadoDeInstalacion } from '@main/bridge/types/system.types';
 
@@ -21,7 +21,7 @@ function installRefusalText(answer: ResultadoDeInstalacion): string | null {
     case 'venta-en-curso':
       return 'Hay una venta en curso. Cóbrala o vacía el carrito para instalar la actualización.';
     case 'sin-elevador':
-      return `Nubo Desk no puede instalarla por sí solo. Descarga la versión nueva desde ${DOWNLOAD_PAGE?.site ?? 'su página de descarga'}.`;
+      return `Nubo Desk no puede instalarla por sí solo. Descarga la versión nueva desde ${downloadPage()?.site ?? 'su página de descarga'}.`;
     case 'sin-descarga':
       return 'La actualización ya no está lista. Nubo Desk la volverá a descargar.';
   }

@@ -1,7 +1,7 @@
 /** What the server's minimum version means for the user: a notice, a warning that stays, or the whole window blocked. */
 import { CircleAlert, Download, RotateCw, TriangleAlert, X } from 'lucide-react';
 import { useEffect, useId, useRef, type ReactNode } from 'react';
-import { DOWNLOAD_PAGE } from '@/common/download-page';
+import { downloadPage } from '@/common/download-page';
 import { ExternalLink } from '@/common/links/outside-links';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
@@ -71,23 +71,26 @@ const ReloadButton = () => (
   </Button>
 );
 
-const DownloadPieces = ({ porcentaje }: { porcentaje: number | null }) => (
-  <>
-    {porcentaje !== null && <span className="tabular-nums">Se está descargando sola ({porcentaje} %).</span>}
-    {DOWNLOAD_PAGE && (
-      <ExternalLink
-        href={DOWNLOAD_PAGE.url}
-        target="_blank"
-        rel="noreferrer"
-        detail="Descargar la versión nueva"
-        className={buttonVariants({ variant: 'neutral', size: 'small', hasIcon: true })}
-      >
-        <Download aria-hidden />
-        Descargar desde {DOWNLOAD_PAGE.site}
-      </ExternalLink>
-    )}
-  </>
-);
+function DownloadPieces({ porcentaje }: { porcentaje: number | null }) {
+  const manual = downloadPage();
+  return (
+    <>
+      {porcentaje !== null && <span className="tabular-nums">Se está descargando sola ({porcentaje} %).</span>}
+      {manual && (
+        <ExternalLink
+          href={manual.url}
+          target="_blank"
+          rel="noreferrer"
+          detail="Descargar la versión nueva"
+          className={buttonVariants({ variant: 'neutral', size: 'small', hasIcon: true })}
+        >
+          <Download aria-hidden />
+          Descargar desde {manual.site}
+        </ExternalLink>
+      )}
+    </>
+  );
+}
 
 const InstallHere = ({ offer: { version, instalando, instalar, fallo } }: { offer: InstallOffer }) => (
   <>

@@ -1,6 +1,6 @@
 /** The account step once somebody is signed in: how the first download of the gym's data goes. */
 import { CircleCheck, CircleX, CloudDownload } from 'lucide-react';
-import { DOWNLOAD_PAGE } from '@/common/download-page';
+import { downloadPage } from '@/common/download-page';
 import { nativeExtensionFailureText } from '@/common/powersync/native-extension-failure-text';
 import { Alert } from '@/common/ui/feedback/alert';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
@@ -9,7 +9,7 @@ import { useFirstSyncProgress, type FirstSyncProgress } from './use-first-sync-p
 import { StepAction, WizardStepCard } from './wizard-step-card';
 import { ACCOUNT_TITLE } from './wizard-steps';
 
-const repair = nativeExtensionFailureText(DOWNLOAD_PAGE?.url);
+const repair = nativeExtensionFailureText(downloadPage()?.url);
 
 const PHASES: Record<FirstSyncProgress['phase'], string> = {
   connecting: 'Conectando con la nube…',

@@ -1,19 +1,16 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import type { ClockMeasurement } from '../measure-clock-skew';
-import { ClockSkewNotice } from './clock-skew-notice';
-
-const measured = vi.hoisted(() => ({ now: {} as ClockMeasurement }));
-vi.mock('../use-clock-check', () => ({ useClockCheck: () => measured.now }));
+import { MeasuredClockNotice } from './clock-skew-notice';
 
 const MINUTE = 60_000;
 
 test('a closed notice stays away until the clock gets worse, or was right in between', async () => {
-  const screen = await render(<ClockSkewNotice />);
+  const screen = await render(<MeasuredClockNotice desfaseMs={0} certificadoFueraDeFecha={false} />);
   const close = () => screen.getByRole('button', { name: 'Cerrar aviso' }).click();
   const shownAt = async (minutes: number, certificadoFueraDeFecha = false) => {
-    measured.now = { desfaseMs: minutes * MINUTE, certificadoFueraDeFecha };
-    await screen.rerender(<ClockSkewNotice />);
+    await screen.rerender(
+      <MeasuredClockNotice desfaseMs={minutes * MINUTE} certificadoFueraDeFecha={certificadoFueraDeFecha} />,
+    );
     return /^La (.*?)(?:Las|Marca)/.exec(screen.container.textContent)?.[1] ?? null;
   };
 

@@ -6,13 +6,15 @@ import { isDesktopApp } from '@/common/desktop-app';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { clockSkewNotice, wrongDateNotice } from '../clock-notice-texts';
+import type { ClockMeasurement } from '../measure-clock-skew';
 import { useClockCheck } from '../use-clock-check';
 
 /** So much further off, a notice that was closed shows again. */
 const WORSE_BY_MS = 60_000;
 
-export function ClockSkewNotice() {
-  const { desfaseMs, certificadoFueraDeFecha } = useClockCheck();
+export const ClockSkewNotice = () => <MeasuredClockNotice {...useClockCheck()} />;
+
+export function MeasuredClockNotice({ desfaseMs, certificadoFueraDeFecha }: ClockMeasurement) {
   const now = useClockTick(60_000);
   const [dismissedSkew, setDismissedSkew] = useState<number | null>(null);
   const [isDateDismissed, setDateDismissed] = useState(false);
