@@ -48,7 +48,7 @@ async function addCatalogue(manager: SignedIn) {
     plans.push({ id: await add('/memberships', { name: `${days} días`, price, durationDays: days }), price, days });
   const buyers: string[] = [];
   const memberIds: string[] = [];
-  // A terminal that already holds a member knows him by his name alone until his number has reached every desk.
+  // A terminal that already holds a member knows them by name alone until the number has reached every desk.
   for (const firstName of ['Ximena', 'Bruno', 'Carla']) {
     const newUserId = randomUUID();
     buyers.push(newUserId);

@@ -21,7 +21,7 @@ async function startUploadsOnly(address: string): Promise<string> {
   return `http://127.0.0.1:${(door.address() as AddressInfo).port}`;
 }
 
-test('whoever signs in next gets his rows, also when the one before left right after a sale', async () => {
+test('whoever signs in next gets their own rows, also when the one before left right after a sale', async () => {
   const service = await startTestService();
   const folder = temporaryFolder();
   const desk = openTestDesk({ ...service, address: await startUploadsOnly(service.address) }, { folder });

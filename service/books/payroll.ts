@@ -53,7 +53,7 @@ export const overlappingPayments = (
     periodStart,
   );
 
-/** Those who pay wages or run the payroll: reception's list doesn't offer them, so nobody pays himself. */
+/** Those who pay wages or run the payroll: reception's list doesn't offer them, so nobody pays themselves. */
 const PAYS_WAGES: Right = ['cash_payroll:read', 'payroll:create', 'payroll:update', 'payroll:delete'];
 
 export const livePayouts = ({ store }: Bookkeeper, employeeId: string): PayoutRow[] =>

@@ -243,7 +243,7 @@ export function rejectOrder(keeper: Bookkeeper, order: OrderRow, reason: string 
   logOrderEvent(keeper, order, { kind: 'REJECTED', body: reason });
 }
 
-/** What the supplier was paid for an order doesn't leave with it: the money is his until he gives it back. */
+/** What the supplier was paid for an order doesn't leave with it: it is the supplier's until it is given back. */
 function requireNoPayments(keeper: Bookkeeper, orderId: string): void {
   if (accountOf(keeper, orderId).summary.pagos > 0)
     throw new Refusal(409, 'Este pedido tiene pagos registrados: cancélalos primero desde Gastos.', {

@@ -31,7 +31,7 @@ const OWN_COLUMNS = { is_synced: 0, pending_workflow_action: 0, pending_workflow
 const CLOSED_ELSEWHERE = /"code":"ORDEN_(CERRADA|CON_GASTO)"/;
 
 /**
- * What the sync errors page may list: somebody had no right to what he did, two desks sold the same thing, or one of the
+ * What the sync errors page may list: somebody had no right to what they did, two desks sold the same thing, or one of the
  * refusals above.
  */
 const EXPLAINED =

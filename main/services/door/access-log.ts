@@ -24,7 +24,7 @@ interface Entry {
   /** Milliseconds since the epoch. */
   at: number;
   accessType: AccessType;
-  /** The operator who let the person in; absent when the terminal verified him. */
+  /** The operator who let the person in; absent when the terminal verified them. */
   verifiedBy?: string;
   notes?: string;
 }
@@ -91,7 +91,7 @@ export function createAccessLog(context: AccessContext, registry: Pick<TerminalR
       if (branch.source !== 'device') auditLog('ACCESS_EVENT_LOG_BRANCH_FALLBACK', { memberId, ...branch });
       await inTurn(() => insertOnce(memberId, userId, branch.branchId, entry));
     },
-    /** A visitor has no user, so nothing tells two entries of his from one. Rejects when the write fails. */
+    /** A visitor has no user, so nothing tells two entries from one. Rejects when the write fails. */
     insertVisitorAccessLog: (visitorName: string, branchId: string, entry: Entry) =>
       insert({ visitorName }, branchId, entry),
   };

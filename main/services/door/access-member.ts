@@ -1,4 +1,4 @@
-/** A member as the door needs him. */
+/** A member as the door needs to know them. */
 import type { ReplicaAccess } from '../access/access-context';
 import { ENTRY_STATUS } from '../member-access/cut-action';
 
@@ -9,7 +9,7 @@ export interface AccessMember {
   membershipCoverageStartDate: string | null;
   membershipStatus: string | null;
   preferredBranchId: string | null;
-  /** When he was last written on the terminals. */
+  /** When the member was last written on the terminals. */
   lastSyncedAt: string | null;
   userId: string | null;
   /** Empty without a user, or when that user was deleted. */

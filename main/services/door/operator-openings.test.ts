@@ -39,7 +39,7 @@ it.each([
 });
 
 describe('a member let in by hand', () => {
-  it("passes the named terminal, under the operator's name; his finger just after is the same entry", async () => {
+  it("passes the named terminal, under the operator's name; the member's finger just after is the same entry", async () => {
     const { addTerminal, ask, post, entries, doorResults } = await withOperator();
     const [first, side] = [await addTerminal({ branchId: 'b1' }), await addTerminal({ branchId: 'b2' })];
     await ask(MANUAL, { actorUserId, memberId: 'm1', motivo: 'Trae yeso', deviceId: side.device.id });

@@ -89,7 +89,7 @@ export function personSearches(transport: IsapiTransport) {
 
     /**
      * The persons of exactly that name, ignoring case and accents. None where the firmware refuses the search; any other
-     * failure is raised, for a busy terminal may hold the person, and the caller would add him a second time.
+     * failure is raised, for a busy terminal may hold the person, and the caller would add them a second time.
      */
     async searchPersonsByName(searchedName: string): Promise<IsapiPerson[]> {
       auditLog('ISAPI_SEARCH_PERSON_BY_NAME_START', { searchedName, deviceId });

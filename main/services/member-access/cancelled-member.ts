@@ -1,4 +1,4 @@
-/** Takes a member whose membership was cancelled off every terminal of this computer: he may have changed branch. */
+/** Takes a member whose membership was cancelled off every terminal of this computer: they may have changed branch. */
 import type { DeviceSyncResult, MemberSyncResult } from '@main/bridge/types/member-access.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
@@ -72,7 +72,7 @@ export function createCancelledMemberRemoval(
       await members.write(memberId, { status: 'ERROR', reason });
       return { success: true, status: 'ERROR', errorCode: reason.code, summary };
     }
-    // Otherwise a terminal that is off, or one of another computer, may still hold him under that number.
+    // Otherwise a terminal that is off, or one of another computer, may still hold them under that number.
     const employeeNo = failures.length === 0 && borradas > 0 ? null : undefined;
     await members.write(memberId, { status: 'INACTIVE', reason: MEMBERSHIP_CANCELLED, employeeNo });
     return { success: true, status: 'INACTIVE', summary };

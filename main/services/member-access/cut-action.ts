@@ -10,7 +10,7 @@ export type CutAction = 'BORRAR' | 'CENTINELA';
 export const ENTRY_STATUS = `CASE WHEN m.status <> 'ACTIVE' AND m.membership_status = 'ACTIVE' THEN 'SUSPENDED'
   ELSE m.membership_status END`;
 
-/** An expired or pending member needs no cut: his own window keeps the door closed. */
+/** An expired or pending member needs no cut: their own window keeps the door closed. */
 export function accionDeCorte(membershipStatus: string | null | undefined): CutAction | null {
   if (membershipStatus === 'CANCELLED') return 'BORRAR';
   return membershipStatus === 'FROZEN' || membershipStatus === 'SUSPENDED' ? 'CENTINELA' : null;

@@ -1,4 +1,4 @@
-/** Writes one member on one terminal: with which window, and whether he may be added at all. */
+/** Writes one member on one terminal: with which window, and whether they may be added at all. */
 import { splitErrorText } from '@/common/rules/access/terminal-error-text';
 import type { VigenciaProvisional } from '@/common/rules/membership/membership-coverage';
 import type { TerminalSyncResult } from '@main/bridge/types/member-access.types';

@@ -32,7 +32,7 @@ export function createMemberEviction({ auditLog }: AccessContext, { members, loc
     );
   }
 
-  /** Judges the member again under his lock: he may have paid since he was chosen. */
+  /** Judges the member again under the member's lock: they may have paid since they were chosen. */
   const desalojarSocio = (memberId: string, criterion: EvictionCriterion) =>
     lock.withMemberLock(memberId, async (): Promise<'desalojado' | 'no-cumple' | 'fallo'> => {
       const hasNothingQueued = async () => !(await outbox.miembrosPendientes()).has(memberId);

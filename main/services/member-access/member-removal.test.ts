@@ -54,7 +54,7 @@ describe('a cancelled member', () => {
     expect(row('Ana')).toMatchObject(columns);
   });
 
-  test('stays queued for a door of his own branch, but not for one of another', async () => {
+  test('stays queued for a door of their own branch, but not for one of another', async () => {
     const { addMember, addDoor, doors, access, sweep, row, queued } = await openBranch();
     addMember('Ana', cancelled);
     for (const door of [doors[1], await addDoor('norte')]) door.set({ on: false });
@@ -68,7 +68,7 @@ describe('a cancelled member', () => {
     expect(row('Ana')).toMatchObject({ access_control_status: 'INACTIVE', device_employee_no: '1007' });
   });
 
-  test('is not deleted when another member has his number, or when he pays just before the delete', async () => {
+  test('is not deleted when another member has their number, or when they pay just before the delete', async () => {
     const { addMember, doors, access, sync, change, windows } = await openBranch();
     addMember('Ana', cancelled);
     addMember('Beto', { number: '1007' });
@@ -173,7 +173,7 @@ describe('a full terminal', () => {
     expect(callsTo(branch.doors[0], 'Delete')).toBe(0);
   });
 
-  test('sends no further delete for a member who is queued meanwhile, and keeps his number', async () => {
+  test('sends no further delete for a member who is queued meanwhile, and keeps their number', async () => {
     const branch = await openBranch();
     const { addMember, doors, access, sweep, row } = branch;
     addMember('Antigua', expired('1001', '2025-06-15'));

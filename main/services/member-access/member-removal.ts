@@ -1,4 +1,4 @@
-/** Takes a member off the terminals of his branch. A delete also destroys his fingerprints. */
+/** Takes a member off the terminals of their branch. A delete also destroys their fingerprints. */
 import type { DeviceSyncResult, MemberSyncResult } from '@main/bridge/types/member-access.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';
 import type { AccessContext } from '../access/access-context';
@@ -95,7 +95,7 @@ export function createMemberRemoval({ auditLog }: AccessContext, { members, term
       if (wasCalledOff(line) && !lines.some(({ success }) => success)) break;
     }
     const summary = summaryOf(lines, doors.length);
-    // While one terminal may still hold the person, the number is the only way to find him there.
+    // While one terminal may still hold the person, the number is the only way to find them there.
     const isGone = summary.successCount === doors.length;
     if (isGone) await members.write(memberId, { status, reason, employeeNo: null });
     auditLog('ACCESS_CONTROL_REMOVE_MEMBER_COMPLETE', { memberId, summary });

@@ -36,7 +36,7 @@ describe('a member without a number', () => {
     expect(doors[0].state.persons['1001']!.name).toBe('Otro');
   });
 
-  test('is not added while the terminal is too busy to say whether it holds him', async () => {
+  test('is not added while the terminal is too busy to say whether it holds them', async () => {
     const { addMember, doors, sync, row } = await openBranch();
     addMember('Ana');
     doors[0].putPerson('1200', 'Ana Nunez');
@@ -64,7 +64,7 @@ describe('a member without a number', () => {
     expect(doors.map(({ state }) => Object.keys(state.persons))).toEqual([['1001'], ['1001']]);
   });
 
-  test('takes over the person of his name, with his type and fingerprints', async () => {
+  test('takes over the person of their name, with their type and fingerprints', async () => {
     const { addMember, doors, sync, row, windows } = await openBranch();
     addMember('Ana');
     doors[0].putPerson('1200', 'ANA NUNEZ').userType = 'visitor';
@@ -91,7 +91,7 @@ describe('a member without a number', () => {
     expect(Object.keys(doors[0].state.persons)).toEqual(['1001', '1002']);
   });
 
-  test('and without a branch gets that of the first terminal; counting his terminals writes nothing', async () => {
+  test('and without a branch gets that of the first terminal; counting their terminals writes nothing', async () => {
     const { addMember, ask, sync, row } = await openBranch();
     addMember('Ana', { preferred_branch_id: null });
     expect(await ask('db:access-control:member-terminals', 'Ana')).toMatchObject({ data: 2 });
@@ -103,7 +103,7 @@ describe('a member without a number', () => {
 });
 
 describe('a member with a number', () => {
-  test('is added again under it where the terminal has lost him', async () => {
+  test('is added again under it where the terminal has lost them', async () => {
     const { addMember, doors, sync, windows } = await openBranch();
     addMember('Ana', { number: '1005', held: '2026-05-01..2026-05-31' });
     delete doors[1].state.persons['1005'];
@@ -111,7 +111,7 @@ describe('a member with a number', () => {
     expect(windows('1005')).toEqual([JUNE, JUNE]);
   });
 
-  test('never gets another one when the terminal says that his is taken', async () => {
+  test('never gets another one when the terminal says that theirs is taken', async () => {
     const { addMember, doors, ask } = await openBranch();
     addMember('Ana', { number: '1005', held: null });
     doors[0].next({ match: 'UserInfo/Record', before: () => doors[0].putPerson('1005', 'Otro') });
@@ -204,7 +204,7 @@ test.each([
 describe('a frozen member', () => {
   const frozen = { number: '1001', membership_status: 'FROZEN' };
 
-  test('is refused where he is, keeps his fingerprints, and is not added where he is not', async () => {
+  test('is refused where known, keeps the fingerprints, and is not added elsewhere', async () => {
     const { addMember, doors, sync, row, windows } = await openBranch();
     addMember('Ana', frozen);
     doors[0].state.fingerprints['1001'] = { 1: 'AAAA' };
@@ -217,7 +217,7 @@ describe('a frozen member', () => {
     expect(await sync('Ana')).toMatchObject({ success: true, data: { status: 'NOT_SYNCED' } });
   });
 
-  test('is not cut when another member has his number', async () => {
+  test('is not cut when another member has their number', async () => {
     const { addMember, doors, sync, ask, row, windows } = await openBranch();
     addMember('Ana', frozen);
     addMember('Beto', { number: '1001' });
@@ -227,7 +227,7 @@ describe('a frozen member', () => {
     expect([windows('1001'), row('Ana').access_control_reason_code]).toEqual([[JUNE, JUNE], 'EMPLOYEE_NO_SHARED']);
   });
 
-  test('is not cut while the sale that renews him is on its way', async () => {
+  test('is not cut while the sale that renews them is on its way', async () => {
     const { addMember, sync, windows } = await openBranch();
     addMember('Ana', frozen);
     const days = '2026-06-15..2026-07-14';

@@ -1,4 +1,4 @@
-/** Gives a member the right to pass, changes it or cuts it, on every terminal of his branch, and records the outcome. */
+/** Gives a member the right to pass, changes it or cuts it, on every terminal of their branch, and records the outcome. */
 import type { VigenciaProvisional } from '@/common/rules/membership/membership-coverage';
 import type { DeviceSyncResult, MemberSyncResult, SyncMemberOptions } from '@main/bridge/types/member-access.types';
 import type { AccessControlDevice } from '@main/bridge/types/terminals.types';

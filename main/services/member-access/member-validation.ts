@@ -1,6 +1,6 @@
 /**
  * Compares the members' access columns with what the terminals of their branch hold, and repairs the replica's side.
- * It takes no lock and concludes an absence only on full evidence: anything less leaves the member as he is.
+ * It takes no lock and concludes an absence only on full evidence: anything less leaves the member as they are.
  */
 import type { DayString } from '@/common/days/calendar-days';
 import type { ValidationSummary } from '@main/bridge/types/member-access.types';

@@ -102,7 +102,7 @@ export function createOutboxPass({ clock }: AccessContext, collaborators: Collab
 
   async function revoke(entry: OutboxEntry, reason: string): Promise<Outcome> {
     const { memberId } = entry;
-    // A revoke waits as long as a door is off. Meanwhile he may be hired again, or pay on another computer.
+    // A revoke waits as long as a door is off. Meanwhile the person may be hired again, or pay on another computer.
     const member = await members.get(memberId);
     if (member && (member.esPersonal || isMembershipUnexpired(member, await members.today()))) {
       entry.action = 'sync';

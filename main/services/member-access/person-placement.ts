@@ -1,4 +1,4 @@
-/** Finds out which person on a terminal is the member, by number or else by name, and writes him there. */
+/** Finds out which person on a terminal is the member, by number or else by name, and writes them there. */
 import type { AccessContext } from '../access/access-context';
 import { messageOf } from '../access/message-of';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
@@ -29,7 +29,7 @@ export function createPersonPlacement(
 ) {
   const nameOf = ({ member }: PersonWrite) => terminalNameOf(member.name, member.lastName);
 
-  /** A person whose number another member holds is a namesake: rewriting him would take his door and fingerprints. */
+  /** A person whose number another member holds is a namesake: rewriting them would take their door and fingerprints. */
   async function findByName(write: PersonWrite): Promise<IsapiPerson | null> {
     for (const person of await write.client.searchPersonsByName(nameOf(write)))
       if (!(await members.isEmployeeNoShared(write.member.id, numberOf(person)))) return person;
@@ -98,7 +98,7 @@ export function createPersonPlacement(
     return person;
   }
 
-  /** Null when the terminal doesn't hold the member and he may not be added. */
+  /** Null when the terminal doesn't hold the member, who may not be added. */
   return async function placePerson(write: PersonWrite, { mayAdd }: { mayAdd: boolean }): Promise<Placement | null> {
     const storedNumber = write.member.deviceEmployeeNo;
     if (!storedNumber && !mayAdd) return null;

@@ -90,8 +90,8 @@ export function createPersonWriter(context: AccessContext, { terminals, capacity
     updatePersonInDevice,
 
     /**
-     * Answers the number written. A member's own number is never swapped: his other doors know him by it. `findByName`
-     * is asked when a new number turns out to be taken: another desk may have added him since the first search.
+     * Answers the number written. A member's own number is never swapped: the other doors know them by it. `findByName`
+     * is asked when a new number turns out to be taken: another desk may have added them since the first search.
      */
     async addPersonToDevice(
       write: PersonWrite,

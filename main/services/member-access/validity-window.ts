@@ -9,7 +9,7 @@ export interface TerminalValidWindow {
   endTime: string;
 }
 
-/** Long past: the person stays on the terminal with his fingerprints, and is refused. */
+/** Long past: the person stays on the terminal with their fingerprints, and is refused. */
 export const VENTANA_CENTINELA: TerminalValidWindow = {
   enable: true,
   beginTime: '2010-01-01T00:00:00',

@@ -1,6 +1,6 @@
 /**
  * A cancelled sale, a sanction or an undone grant can leave the member expired in the replica while the terminals still
- * hold the days that he has lost. No other expired member is ever cut.
+ * hold the days that were taken away. No other expired member is ever cut.
  */
 import type { DayString } from '@/common/days/calendar-days';
 import type { MemberSyncResult } from '@main/bridge/types/member-access.types';

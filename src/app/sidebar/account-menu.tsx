@@ -1,4 +1,4 @@
-/** Who is signed in, with what he can do about his session. */
+/** Who is signed in, and what they can do about their session. */
 import { ChevronsUpDown, KeyRound, LogOut } from 'lucide-react';
 import { useState } from 'react';
 import { personFullName } from '@/common/people/person-name';

@@ -14,7 +14,7 @@ export interface GuardRequirements extends Partial<LegacyPair> {
   accion?: SensitiveAction | undefined;
   anyOf?: readonly LegacyPair[];
   allOf?: readonly LegacyPair[];
-  /** Nobody else passes, and no super administrator while he previews a role. */
+  /** Nobody else passes, and no super administrator while previewing a role. */
   requireSuperAdmin?: boolean;
 }
 

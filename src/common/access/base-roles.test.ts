@@ -19,7 +19,7 @@ it.each(BASE_ROLES)('$name: every grant has its effect', ({ access }) => {
   expect(idle).toEqual([]);
 });
 
-it('lets the owner reach all there is, and the manager all that he hires for', () => {
+it('lets the owner reach all there is, and the manager all that hiring needs', () => {
   expect(reachOf(grantsOf('gym_admin'))).toEqual(
     accessIndex.order.filter((key) => !accessIndex.nodes.get(key)!.dormant),
   );

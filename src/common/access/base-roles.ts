@@ -48,7 +48,7 @@ const COUNTER = on(
   'sales',
   'sales.pos',
   'sales.pos.checkout',
-  // Whoever charges has a drawer of his own: a colleague's doesn't reach his computer.
+  // Whoever charges has a drawer of their own: a colleague's doesn't reach their computer.
   'sales.day_sales.open_session',
   'sales.day_sales.close_session',
   'sales.day_sales.cut_figures',

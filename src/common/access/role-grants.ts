@@ -1,4 +1,4 @@
-/** The grants of all the roles of a user, merged into the one set that his session evaluates. */
+/** The grants of all the roles of a user, merged into the one set that the session evaluates. */
 import { AccessTreeError, type AccessIndex } from './access-index';
 import {
   ACCESS_TREE_MIGRATIONS,

@@ -25,7 +25,7 @@ export interface PersonRow {
 
 const NAMES = ['u.name', 'u.last_name', USER_FULL_NAME_SQL].map(sqlStripAccents);
 
-/** Everybody with the functions he holds; takes the conditions on "USERS" u, and `GROUP BY u.id`. */
+/** Everybody with the functions they hold; takes the conditions on "USERS" u, and `GROUP BY u.id`. */
 export const PEOPLE_SQL = `SELECT u.id AS user_id, u.name, u.last_name, u.email, u.phone, u.birth_date, u.gender,
     MAX(m.id) AS member_id, MAX(m.current_membership_id) AS current_membership_id, MAX(e.id) AS employee_id,
     MAX(s.id) AS specialist_id, MAX(i.id) AS instructor_id

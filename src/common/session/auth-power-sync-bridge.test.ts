@@ -53,7 +53,7 @@ test('a failed connection is tried again after 5 and 15 seconds; after a success
   expect(await attemptsAfter(300)).toBe(6);
 });
 
-test('a renewed token is handed over without a new connection; the next person gets one of his own', async () => {
+test('a renewed token is handed over without a new connection; the next person gets a new one', async () => {
   const { tokens, calls, hang } = startBridge();
   hang();
   tokens.setToken('ana');

@@ -1,4 +1,4 @@
-/** The one record of the session: who is signed in, where, and what he may do. Screens read it and follow its changes. */
+/** The one record of the session: who is signed in, where, and what they may do. Screens read it and follow its changes. */
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
 import { accessIndex } from '../access/access-tree';

@@ -11,7 +11,7 @@ export function useAuth() {
       isLoading: state.isLoading,
       permissions: state.permissions,
       userRole: state.userRole,
-      /** Not in a role preview: there he sees what the role sees. */
+      /** Not in a role preview: there the user sees what the role sees. */
       isSuperAdmin: isUnrestrictedSuperAdmin(state),
       login: state.login,
       logout: state.logout,

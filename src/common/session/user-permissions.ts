@@ -23,14 +23,14 @@ export interface PermissionsOwner {
   userId: string | null;
   /** The role that the token names, for a user without a main role. */
   tokenRoleId: string | null;
-  /** He had permissions here before: having none is news then, not a replica that still lacks them. */
+  /** The user had permissions here before: having none is news then, not a replica that still lacks them. */
   hadPermissions: boolean;
 }
 
 const LIVE_ROLES = `ur.user_id = ? AND ur.deleted_at IS NULL AND r.deleted_at IS NULL AND r.is_active = 1`;
 
 /**
- * The roles and their pairs together: read apart, the first sync could fall between the two, and the user would have his
+ * The roles and their pairs together: read apart, the first sync could fall between the two, and the user would have
  * roles without any right.
  */
 const ROLES_QUERY = `SELECT r.id, r.name, r.description, r.is_system_role, r.access, ur.is_primary,

@@ -33,7 +33,7 @@ export function soldDays(saleId: string, days: string): SyncMemberOptions {
   return { saleId, membershipOverride: { startDate: first, coverageStartDate: first, expirationDate: last } };
 }
 
-/** The days of the person's window, in the form of `JUNE`; undefined when the terminal doesn't hold him. */
+/** The days of the person's window, in the form of `JUNE`; undefined when the terminal doesn't hold them. */
 export function windowOn({ state }: SimulatedTerminal, employeeNo: string): string | undefined {
   const { beginTime, endTime } = state.persons[employeeNo]?.Valid ?? {};
   return beginTime && `${beginTime.replace('T00:00:00', '')}..${endTime!.replace('T23:59:59', '')}`;
@@ -81,7 +81,7 @@ export async function openBranch() {
     /** As the sync would. */
     change: (id: string, columns: SqlRow) => memory.put('members', { ...row(id), ...columns }),
 
-    /** Active in June and named "<id> Núñez". With `number` he is on both doors, with the days of `held`. */
+    /** Active in June and named "<id> Núñez". With `number` the member is on both doors, with the days of `held`. */
     addMember(
       id: string,
       { number, held = JUNE, ...columns }: { number?: string; held?: string | null } & SqlRow = {},

@@ -90,7 +90,7 @@ describe('door events', () => {
     await expect.element(alert).not.toHaveTextContent('mientras tanto');
   });
 
-  it("keeps a staff member's alert while his attendance is being registered", async () => {
+  it("keeps a staff member's alert while their attendance is being registered", async () => {
     const { door } = await open();
     door.arrive(doorEvent('Eva', STAFF));
     await button('Empezar').click();

@@ -12,7 +12,7 @@ interface AccessEventStore {
   /** Grows each time `currentEvent` is replaced. */
   eventSeq: number;
   isAlertModalOpen: boolean;
-  /** While a staff member's attendance is being registered, no other event replaces his. */
+  /** While a staff member's attendance is being registered, no other event replaces theirs. */
   attendanceFlowBusy: boolean;
   /** The events that another member's replaced in the open alert, newest first. */
   avisosPendientes: AccessEvent[];

@@ -1,4 +1,4 @@
-/** Who the new member is, and his photo. */
+/** Who the new member is, and their photo. */
 import { Camera } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '@/common/ui/controls/button';

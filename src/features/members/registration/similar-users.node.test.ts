@@ -36,7 +36,7 @@ test('the same phone is found however it is written, the same name whatever its 
   expect((await find('4420000006', 'juan perez'))[0]).toBe('juan6 by phone');
 });
 
-test('a member is known by his account or his phone, and no longer once he was deleted', async () => {
+test('a member is known by account or phone, and no longer once deleted', async () => {
   expect(await findKnownMember({ phone: '(442) 111 2233' })).toEqual({ memberId: 'm-ana', name: 'Ana María Núñez' });
   expect(await findKnownMember({ userId: 'ana', phone: '4429998877' })).toMatchObject({ memberId: 'm-ana' });
   expect(await findKnownMember({ userId: 'pepe' })).toBeNull();

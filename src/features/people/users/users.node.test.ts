@@ -35,7 +35,7 @@ test.each([
   expect(read(USER_LIST_SQL, ...userListParams(search)).map(({ id }) => id)).toEqual(ids);
 });
 
-test('a user carries the functions of his live records', () => {
+test('a user carries the functions of their live records', () => {
   const [ana, jose] = read(USER_LIST_SQL, ...userListParams('')).map(toUserListRow);
   expect([userKinds(ana!), userKinds(jose!)]).toEqual([['member', 'employee'], ['client']]);
   expect(toUserDetail(read(USER_DETAIL_SQL, 'ana')[0]!)).toMatchObject({

@@ -6,7 +6,7 @@ import { requestTerminalResync } from '@/features/members/records/public/termina
 /** After that, the periodic comparison of the terminals finds the member. */
 const CANCELLATION_WAIT_MS = 30 * 60_000;
 
-/** One row once the sale is cancelled; with a member when it had given him a period. */
+/** One row once the sale is cancelled; with a member when it had given them a period. */
 const CANCELLED_SQL = `SELECT m.id AS memberId
   FROM (SELECT id, status FROM sales WHERE id = ? UNION ALL SELECT id, status FROM sales_public WHERE id = ?) s
   LEFT JOIN "MEMBERSHIP_HISTORY" h ON h.sale_id = s.id

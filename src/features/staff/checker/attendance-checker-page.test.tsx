@@ -100,7 +100,7 @@ test("a period's payroll: the gym's own period, one row for each salary that may
   await expect
     .element(row('Ana Paz'))
     .toHaveTextContent(/Cajera36h 5m ?1 auto ?1 sin salida11\$60.00-\$50.00\$0\$1,870.00Sin pago$/);
-  // The rate is that of the payment, whatever his salary is now.
+  // The rate is that of the payment, whatever the salary is now.
   await expect.element(row('Beto Gil')).toHaveTextContent(/\$45.00\$0\$0\$0.00Pagado: \$900.00Pagado$/);
   await expectText(/Nómina incompleta: no puedes ver el sueldo de 1 empleado/);
 

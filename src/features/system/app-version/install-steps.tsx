@@ -1,4 +1,4 @@
-/** What the user will see once he lets an update install. */
+/** What the user will see once they let an update install. */
 
 const INSTALL_STEPS = [
   'Windows te pedirá permiso: responde «Sí».',

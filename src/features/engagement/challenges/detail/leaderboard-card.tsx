@@ -1,12 +1,12 @@
 /** Who leads a challenge, as the member app reports it. */
 import { WifiOff } from 'lucide-react';
 import type { LeaderboardEntry, NuboChallenge, NuboLeaderboard } from '@/common/rules/challenges/challenge-rules';
-import { countOf } from '@/common/text/counts';
+import { countOf, formatCount } from '@/common/text/counts';
 import { Avatar } from '@/common/ui/display/avatar';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Notice, type NoticeProps } from '@/common/ui/feedback/notice';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
-import { type Challenge, formatNumber, hasDeliveryFailed, METRIC_LABELS, placeOf } from '../records/challenge';
+import { type Challenge, hasDeliveryFailed, METRIC_LABELS, placeOf } from '../records/challenge';
 import { useNuboLeaderboard } from './use-app-challenge';
 
 interface LeaderboardCardProps {
@@ -90,7 +90,7 @@ const LeaderboardEntryRow = ({ entry, unit }: { entry: LeaderboardEntry; unit: s
     <Avatar src={entry.avatarUrl} initials={entry.displayName.slice(0, 2).toUpperCase()} />
     <span className="min-w-0 flex-1 truncate font-medium">{entry.displayName}</span>
     <span className="tabular-nums">
-      {formatNumber(entry.value)} <span className="text-secondary">{unit}</span>
+      {formatCount(entry.value)} <span className="text-secondary">{unit}</span>
     </span>
   </li>
 );
@@ -102,7 +102,7 @@ function CollectiveProgress(props: NonNullable<NuboLeaderboard['collective']> & 
       <div className="flex items-baseline justify-between gap-3">
         <p>
           <span className="font-display text-xl font-semibold tabular-nums">
-            {formatNumber(current)} / {formatNumber(goal)}
+            {formatCount(current)} / {formatCount(goal)}
           </span>{' '}
           {unit}
         </p>

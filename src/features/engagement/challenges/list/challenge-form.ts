@@ -4,8 +4,9 @@ import { toDayString } from '@/common/days/calendar-days';
 import { hasShortYear, SHORT_YEAR_TEXT } from '@/common/days/short-years';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { CHALLENGE_LIMITS } from '@/common/rules/challenges/challenge-rules';
+import { formatCount } from '@/common/text/counts';
 import { CHALLENGE_KINDS, CHALLENGE_METRICS, CHALLENGE_VALIDATIONS } from '@main/powersync/tables/enums';
-import { type Challenge, type ChallengeInput, formatNumber } from '../records/challenge';
+import { type Challenge, type ChallengeInput } from '../records/challenge';
 
 const { TITLE_MAX, DESCRIPTION_MAX, GOAL_MAX, PRIZES_MAX, PRIZE_LABEL_MAX } = CHALLENGE_LIMITS;
 
@@ -44,7 +45,7 @@ function prizesFault(labels: readonly string[]): string | undefined {
 
 function goalFault(goal: number): string | undefined {
   if (!(goal >= 1)) return 'La meta debe ser al menos 1.';
-  if (goal > GOAL_MAX) return `La meta no puede pasar de ${formatNumber(GOAL_MAX)}.`;
+  if (goal > GOAL_MAX) return `La meta no puede pasar de ${formatCount(GOAL_MAX)}.`;
   return Number.isInteger(goal) ? undefined : 'La meta debe ser un número entero.';
 }
 

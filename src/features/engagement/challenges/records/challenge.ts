@@ -2,6 +2,7 @@
 import { formatInZone } from '@/common/days/date-texts';
 import { leerMarcaDeTiempo, toIsoInstant } from '@/common/days/timestamps';
 import { type ChallengePrize, parsePrizes } from '@/common/rules/challenges/challenge-rules';
+import { formatCount } from '@/common/text/counts';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { RecordOf } from '@main/powersync/tables/define-table';
 import { gymChallenges, type gymChallengeWinners } from '@main/powersync/tables/engagement.tables';
@@ -63,10 +64,8 @@ export const hasDeliveryFailed = ({ nuboDeliveryStatus }: Pick<Challenge, 'nuboD
 
 export const hasPassed = (instant: string, now: number): boolean => (leerMarcaDeTiempo(instant) ?? Infinity) <= now;
 
-export const formatNumber = (value: number): string => value.toLocaleString('es-MX');
-
 export const formatGoal = ({ metric, goal }: Challenge): string =>
-  `${METRIC_LABELS[metric]} · meta ${formatNumber(goal)}`;
+  `${METRIC_LABELS[metric]} · meta ${formatCount(goal)}`;
 
 /** On this computer's calendar, like the form's fields. */
 export function formatChallengeWindow({ startsAt, endsAt }: Challenge, month: 'short' | 'long' = 'short'): string {

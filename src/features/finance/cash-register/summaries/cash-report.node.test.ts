@@ -139,7 +139,7 @@ test('the drawer: cash that came, went and was given back; nothing of cards, and
   expect(summary.session).toMatchObject({ user: { name: 'Laura' }, branch: { name: 'Centro' }, isSynced: true });
 });
 
-test("cash that the manager takes in a cashier's drawer is in it, though his sales are kept from her", async () => {
+test("cash that the manager takes in a cashier's drawer is in it, though the manager may not see those sales", async () => {
   const service = await startTestService();
   const caja = await signIn(service, 'caja@animo.example');
   const manager = await signIn(service, 'gerencia@animo.example');

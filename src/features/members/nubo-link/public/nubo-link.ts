@@ -1,4 +1,4 @@
-/** A member's link to the gym's member app, and a trainer's, who is reached there by those he advises. */
+/** A member's link to the gym's member app, and a trainer's, who is reached there by those they advise. */
 import { useQuery } from '@tanstack/react-query';
 import { type ApiClient, pathOf } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';

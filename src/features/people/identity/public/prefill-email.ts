@@ -1,4 +1,4 @@
-/** Another screen sends somebody to be registered by naming his e-mail in the address. */
+/** Another screen sends somebody to be registered by naming the e-mail in the address. */
 import { useEffect } from 'react';
 import { useLocation } from 'wouter';
 

@@ -1,4 +1,4 @@
-/** Who may see what a sale cost: everybody his own sales, others only with the right to that figure. */
+/** Who may see what a sale cost: everybody their own sales, others only with the right to that figure. */
 import type { FigureKey } from '@/common/access/access-tree';
 import type { FigureMode } from '@/common/access/effective-access';
 import { figureModeFor } from '@/common/access/session-access';

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { READ_FAILED_TEXT } from '@/common/async/read';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
-import { button, expectNoText, expectText } from '@/common/testing/screen-actions';
+import { button, expectNoText, expectText, retryRead } from '@/common/testing/screen-actions';
 import { COUNT_ID, COUNT_ROWS, countLine } from '../testing/count-rows';
 import { CountDetailPage } from './count-detail-page';
 
@@ -65,8 +65,12 @@ test('differences are resolved once, with an explanation for each rejection, and
         { ...corrected, date_time: '2026-03-05T20:12:00.000Z', product_id: 'creatina' },
       ],
     },
+    unreadable: ['inventoryAdjustments'],
   });
   await openMenu('esta acta', 'Resolver 2 diferencias');
+  await expectText('No se pudo consultar si alguna ya se ajustó a mano');
+  replica.repair();
+  retryRead();
   await expectText(/ya se ajustó a mano \(-2\)/);
   await expect.element(button('Aplicar')).toHaveAttribute('aria-disabled', 'true');
   await decide('Barra', 'Rechazar');

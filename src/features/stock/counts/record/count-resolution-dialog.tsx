@@ -86,6 +86,20 @@ export function CountResolutionDialog(props: CountResolutionDialogProps) {
             Sin conexión. Aprobar mueve el stock del servidor, así que hay que hacerlo en línea.
           </Alert>
         )}
+        {correctedSince.error && (
+          <Alert
+            kind="warning"
+            title="No se pudo consultar si alguna ya se ajustó a mano"
+            action={
+              <Button variant="neutral" size="small" onClick={() => void correctedSince.refetch()}>
+                Reintentar
+              </Button>
+            }
+            className="mx-6 mb-3 shrink-0"
+          >
+            Revísalo antes de aprobar: el stock se movería dos veces.
+          </Alert>
+        )}
         <DataView
           read={lines}
           what="las diferencias pendientes"
@@ -98,7 +112,7 @@ export function CountResolutionDialog(props: CountResolutionDialogProps) {
                 <PendingDifference
                   key={line.id}
                   line={line}
-                  correctedSince={correctedSince.get(line.id) ?? 0}
+                  correctedSince={correctedSince.data?.get(line.id) ?? 0}
                   mode={mode}
                   figure={figure}
                   choice={choices[line.id] ?? UNDECIDED}

@@ -56,13 +56,13 @@ export const useCountLines = (countId: string | null | undefined, order?: LineOr
 export const usePendingCountLines = (order?: LineOrder) =>
   useSortedLines(useRows(COUNT_QUERY_KEYS.PENDING, PENDING_LINES_SQL, [], { transform: leerRenglonConCostos }), order);
 
-/** By line, the pieces corrected by hand since it was counted. Empty until it is known. */
-export function useCorrectedSince(lineIds: readonly string[]): ReadonlyMap<string, number> {
-  const { data } = useRows(COUNT_QUERY_KEYS.CORRECTED_SINCE(lineIds), CORRECTED_SINCE_SQL, [JSON.stringify(lineIds)], {
+/** By line, the pieces corrected by hand since it was counted. */
+export function useCorrectedSince(lineIds: readonly string[]): Read<ReadonlyMap<string, number>> {
+  const read = useRows(COUNT_QUERY_KEYS.CORRECTED_SINCE(lineIds), CORRECTED_SINCE_SQL, [JSON.stringify(lineIds)], {
     transform: ({ id, units }) => [String(id), Number(units)] as const,
     enabled: lineIds.length > 0,
   });
-  return useMemo(() => new Map(data), [data]);
+  return useMemo(() => mapRead(read, (entries) => new Map(entries)), [read]);
 }
 
 export function useUnexplainedShortages(days = 90) {

@@ -1,4 +1,4 @@
-/** To whom the order goes, where it is delivered, how it reaches the supplier and how soon he has to answer. */
+/** To whom the order goes, where it is delivered, how it reaches the supplier and how soon they have to answer. */
 import { memo, type ReactNode } from 'react';
 import {
   type BranchResponseLimits,

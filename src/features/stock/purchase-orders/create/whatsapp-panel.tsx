@@ -1,4 +1,4 @@
-/** After an order for a supplier without the portal was created: the message that brings it to him. */
+/** After an order for a supplier without the portal was created: the message that brings it to them. */
 import { openWhatsApp, shareOnWhatsApp } from '@/common/links/outside-links';
 import { Button } from '@/common/ui/controls/button';
 import { CopyButton } from '@/common/ui/controls/copy-button';

@@ -17,7 +17,7 @@ const STATUS_TONES: Record<EventTone, StatusTone> = {
 
 interface EstadoDelPedidoProps {
   pedido: Parameters<typeof subestadoDelPedido>[0];
-  /** While the order waits for the supplier, also says what he has done with it. */
+  /** While the order waits for the supplier, also says what the supplier has done with it. */
   conSubestado?: boolean;
   /** Tinted also in its normal state, as at the head of a sheet. */
   tinted?: boolean;

@@ -13,7 +13,7 @@ interface OpenOrder {
 
 const OPEN = ESTADOS_EN_CAMINO.map((status) => `'${status}'`).join(', ');
 
-/** By supplier: their folios, and whether he declined. */
+/** By supplier: their folios, and whether one was declined. */
 export function useOpenOrders(branchId: string | null, enabled: boolean): ReadonlyMap<string, string[]> {
   const { data } = useReplicaQuery<OpenOrder>(
     [...PEDIDOS_QUERY_KEY, 'abiertos-por-proveedor', branchId],

@@ -1,4 +1,4 @@
-/** The products to buy from one supplier, and the way to order them from him. */
+/** The products to buy from one supplier, and the way to order them. */
 import { Check, Package, X } from 'lucide-react';
 import { memo } from 'react';
 import { countOf } from '@/common/text/counts';
@@ -40,7 +40,7 @@ interface ProductGroupProps {
   lines: readonly RenglonDeLaLista[];
   /** Absent for a supplier who isn't active. */
   supplier: ChosenSupplier | undefined;
-  /** The folios of what he has still to bring. */
+  /** The folios of what the supplier has still to bring. */
   openOrders: readonly string[];
   /** Absent for those who may not order. */
   onOrder: ((supplier: ChosenSupplier, lines: readonly RenglonDeLaLista[]) => void) | null;

@@ -1,4 +1,4 @@
-/** Moves an order on by hand, for a supplier who doesn't do it in his portal. */
+/** Moves an order on by hand, for a supplier who doesn't do it in the portal. */
 import { type SyntheticEvent, useState } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
