@@ -8,12 +8,12 @@ export const Label = ({ className, htmlFor, children, ...rest }: ComponentProps<
   </label>
 );
 
-/** The asterisk at the end of a required field's label stands out. */
+/** The asterisk at the end of a required field's label stands out, always at the same distance. */
 export const withRequiredMark = (label: ReactNode): ReactNode =>
   typeof label === 'string' && label.endsWith('*') ? (
     <>
       {label.slice(0, -1)}
-      <span className="text-danger">*</span>
+      <span className={label.endsWith(' *') ? 'text-danger' : 'ml-[0.28em] text-danger'}>*</span>
     </>
   ) : (
     label
