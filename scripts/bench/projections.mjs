@@ -9,7 +9,7 @@ const ROUNDS = 5;
 /** @typedef {import('playwright-core').Page} Page */
 
 const OPEN = `() => (location.hash = '#/inventory/projections')`;
-const IS_COMPLETE = `() => /\\d+ de \\d+ productos/.test(document.querySelector('main').textContent)`;
+const IS_COMPLETE = `() => /[\\d,]+ de [\\d,]+ productos/.test(document.querySelector('main').textContent)`;
 
 /** @param {Page} page @returns {Promise<{ total: number, longest: number }>} */
 async function timeOpening(page) {

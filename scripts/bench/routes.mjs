@@ -28,14 +28,15 @@ export async function measure() {
   const { page, gym, pid } = desk;
   try {
     await stopUploads(gym);
+    // The home address shows the dashboard, which has an address of its own.
+    const routes = ROUTE_ORDER.filter(({ path }) => path !== '/');
     const addresses = [];
-    for (const { path } of ROUTE_ORDER)
-      addresses.push(await addressOf(path, async (sql) => (await query(page, sql))[0]));
+    for (const { path } of routes) addresses.push(await addressOf(path, async (sql) => (await query(page, sql))[0]));
     /** @type {Map<string, number[]>} */
-    const taken = new Map(ROUTE_ORDER.map(({ path }) => [path, []]));
+    const taken = new Map(routes.map(({ path }) => [path, []]));
     for (let round = 0; round < ROUNDS; round++) {
       await startAgain(page);
-      for (const [index, { path }] of ROUTE_ORDER.entries()) {
+      for (const [index, { path }] of routes.entries()) {
         taken.get(path)?.push(Number(await page.evaluate(open(addresses[index] ?? ''))));
         // What the page reads after its first content is not the next page's doing.
         await page.waitForTimeout(500);

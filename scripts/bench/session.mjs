@@ -12,7 +12,8 @@ const FIRST_SYNC_TIMEOUT_MS = 300_000;
 
 /** Runs in the page: the times from a click in the menu until the new page's title is painted. */
 const CHANGE_PAGES = `(async () => {
-  const links = [...document.querySelectorAll('nav[aria-label="Menú principal"] li > a')];
+  // Without those of closed submenus.
+  const links = [...document.querySelectorAll('nav[aria-label="Menú principal"] a')].filter((link) => !link.closest('[inert]'));
   const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   const taken = [];
   for (let round = 0; round < 10; round++)

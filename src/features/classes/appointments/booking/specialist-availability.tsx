@@ -49,12 +49,15 @@ export function SpecialistAvailability({
   const today = useTodayDateString();
   const minute = useMinuteOfDay();
   const specialist = useSpecialist(specialistId);
-  const booked = useSpecialistAppointments(specialistId, day, day);
+  // The whole month at once, so that another of its days shows its times without a read.
+  const month = day.slice(0, 7);
+  const booked = useSpecialistAppointments(specialistId, `${month}-01`, `${month}-31`);
   const now = day === today ? minute : undefined;
 
   const { appointments, slots } = useMemo(() => {
     const occupying = (booked.data ?? []).filter(
-      ({ id, status }) => id !== excludeAppointmentId && OCCUPYING_APPOINTMENT_STATUSES.includes(status),
+      ({ id, date: bookedDay, status }) =>
+        bookedDay === day && id !== excludeAppointmentId && OCCUPYING_APPOINTMENT_STATUSES.includes(status),
     );
     const isRead = specialist.data && booked.data;
     return {
@@ -144,7 +147,7 @@ function Day({ specialist, hours, ...props }: DayProps) {
       <Alert title="No Disponible">{fullName} no trabaja este día de la semana. Por favor selecciona otra fecha.</Alert>
     );
   if (slots.length === 0) return <FullDay {...props} fullName={fullName} hours={hours} />;
-  return <SlotList {...props} hours={hours} config={appointmentConfig} />;
+  return <SlotList key={day} {...props} hours={hours} config={appointmentConfig} />;
 }
 
 type FullDayProps = Pick<DayProps, 'now' | 'duration' | 'appointments'> & { fullName: string; hours: DayHours };

@@ -10,6 +10,12 @@ import type { CalendarHours } from './use-calendar-hours';
 /** Lower blocks have room for one line only. */
 const LOW_BLOCK_PX = 40;
 
+/** One background is drawn much faster than an element for each hour of each day. */
+const HOUR_LINES: CSSProperties = {
+  backgroundImage: 'linear-gradient(var(--line-faint) 1px, transparent 1px)',
+  backgroundSize: `100% ${HOUR_HEIGHT_PX}px`,
+};
+
 export interface EventBlock<Event> {
   event: Event;
   isLow: boolean;
@@ -89,15 +95,7 @@ export function TimeGrid<Event extends TimedEvent>(props: TimeGridProps<Event>) 
           <section key={day} className="min-w-0 flex-1 border-l border-line">
             <DayHeading day={day} isToday={day === today} isPicked={day === picked} />
             <div style={{ paddingTop: above, paddingBottom: below }}>
-              <div className="relative" style={{ height }}>
-                {rows.map((hour, index) => (
-                  <div
-                    key={hour}
-                    aria-hidden
-                    className="absolute inset-x-0 border-t border-line-faint"
-                    style={{ top: index * HOUR_HEIGHT_PX }}
-                  />
-                ))}
+              <div className="relative" style={{ height, ...HOUR_LINES }}>
                 {blocks.map(({ event, position, style }) =>
                   renderBlock({ event, style, isLow: position.height < LOW_BLOCK_PX }),
                 )}
