@@ -88,5 +88,8 @@ test('creates one access record however often it has to be asked for, and captur
   await button('Abrir').click();
   await button('Continuar').click();
   await vi.waitFor(() => expect(requests).toHaveLength(3));
-  expect(requests[2]!.body).not.toMatchObject({ id: body.id });
+  const another = requests[2]!.body as { id: string };
+  expect(another.id).not.toBe(body.id);
+  await replica.sync({ members: [{ id: another.id, user_id: 'eva' }] });
+  await expect.element(capture).toBeVisible();
 });
