@@ -1,7 +1,7 @@
 /** Loads what every component needs to look and measure as it does in the window, and gives each test an empty page. */
 import './lean-react';
 import '@/common/styles/index.css';
-import { beforeEach } from 'vitest';
+import { afterAll, beforeEach, vi } from 'vitest';
 import { cleanup } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
 
@@ -11,6 +11,21 @@ for (const name of ['class', 'style', 'data-theme']) root.removeAttribute(name);
 
 // Of a common laptop's window.
 await page.viewport(1366, 900);
+
+// Otherwise a wait that the last test left behind would fail during another file and show its notice there.
+const LONG_MS = 1000;
+const waits: number[] = [];
+const startTimer = window.setTimeout;
+window.setTimeout = ((callback: TimerHandler, delay = 0, ...given: unknown[]) => {
+  const timer = startTimer(callback, delay, ...given);
+  if (delay >= LONG_MS) waits.push(timer);
+  return timer;
+}) as typeof window.setTimeout;
+afterAll(() => {
+  vi.useRealTimers();
+  for (const timer of waits) clearTimeout(timer);
+  window.setTimeout = startTimer;
+});
 
 // The package registers its cleanup only for the first of them.
 beforeEach(async () => {
