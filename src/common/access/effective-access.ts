@@ -66,7 +66,7 @@ export function computeEffectiveAccess(index: AccessIndex, grants: AccessGrants)
 
 /**
  * The older permissions that an access carries: what its holder needs on the server for everything that they open,
- * does or sees in full. Screens that are only visible and masked figures carry nothing.
+ * do or see in full. Screens that are only visible and masked figures carry nothing.
  */
 export function compiledLegacyPairs(index: AccessIndex, access: EffectiveAccess): Set<string> {
   const pairs = new Set<string>();

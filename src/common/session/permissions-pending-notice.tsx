@@ -1,7 +1,7 @@
 /** Says that the menu is still to come, and offers to try again when it takes long. */
 import { LoaderCircle } from 'lucide-react';
 import { useState } from 'react';
-import { Button } from '../ui/controls/button';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { Alert } from '../ui/feedback/alert';
 import { useAuthStore } from './session';
 import { usePermissionsPending } from './use-permissions-pending';
@@ -29,11 +29,7 @@ export function PermissionsPendingNotice() {
     <Alert
       kind="warning"
       title="Tus permisos no han llegado"
-      action={
-        <Button variant="neutral" size="small" isLoading={isRetrying} onClick={retry}>
-          Reintentar
-        </Button>
-      }
+      action={<RetryButton isLoading={isRetrying} onClick={retry} />}
     >
       El menú aparecerá en cuanto lleguen. Si tardan, revisa la conexión y vuelve a intentarlo.
     </Alert>

@@ -2,11 +2,11 @@
 import { CircleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { formatCount } from '@/common/text/counts';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import type { FigureMode } from '../../access/effective-access';
 import { isMaskedAmount, MASKED_AMOUNT_TEXT, type MaskedAmount } from '../../money/money-display';
 import { EditHereToggle } from '../../preview/edit-here';
 import { mergeClassNames } from '../class-names';
-import { Button } from '../controls/button';
 import { Skeleton } from '../feedback/skeleton';
 import { Badge } from './badge';
 import { Card } from './card';
@@ -82,11 +82,7 @@ export function FigureTile(props: FigureTileProps) {
             No se pudo calcular
           </p>
           <p className="text-xs text-secondary">{error.message}</p>
-          {onRetry && (
-            <Button variant="neutral" size="small" className="mt-1.5" onClick={() => onRetry()}>
-              Reintentar
-            </Button>
-          )}
+          {onRetry && <RetryButton className="mt-1.5" onClick={() => onRetry()} />}
         </div>
       ) : (
         <div className={mergeClassNames('flex items-baseline gap-x-2', large ? 'flex-col gap-y-1' : 'max-xl:flex-col')}>

@@ -1,5 +1,5 @@
-import { Button } from '../controls/button';
 import { Alert } from './alert';
+import { RetryButton } from './retry-button';
 
 interface ReadFailureAlertProps {
   read: { refetch: () => unknown };
@@ -12,10 +12,6 @@ export const ReadFailureAlert = ({ read, what }: ReadFailureAlertProps) => (
   <Alert
     kind="danger"
     title={`No se pudieron leer ${what}`}
-    action={
-      <Button variant="neutral" size="small" onClick={() => void read.refetch()}>
-        Reintentar
-      </Button>
-    }
+    action={<RetryButton onClick={() => void read.refetch()} />}
   />
 );

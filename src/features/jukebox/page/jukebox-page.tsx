@@ -7,9 +7,9 @@ import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
-import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { UnsavedChangesGuard } from '@/common/ui/forms/unsaved-changes-guard';
 import { useCloseWarning } from '@/common/ui/hooks/use-close-warning';
 import { describeJukeboxError } from '../client/jukebox-errors';
@@ -105,13 +105,7 @@ function Jukebox() {
         <JukeboxPausedBanner onOpenSettings={openSettings} />
       )}
       {branch.error && (
-        <JukeboxAlert
-          action={
-            <Button variant="neutral" size="small" onClick={() => void branch.refetch()}>
-              Reintentar
-            </Button>
-          }
-        >
+        <JukeboxAlert action={<RetryButton onClick={() => void branch.refetch()} />}>
           No se pudieron leer las sucursales.
         </JukeboxAlert>
       )}

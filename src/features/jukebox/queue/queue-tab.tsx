@@ -2,8 +2,8 @@
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useOnlineOnlyAction } from '@/common/server/use-online-only-action';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { describeJukeboxError } from '../client/jukebox-errors';
@@ -92,13 +92,7 @@ export function QueueTab({ sucursal, onIrAAjustes }: QueueTabProps) {
       />
       <BranchChoice {...sucursal} />
       {error && !queue.data && (
-        <JukeboxAlert
-          action={
-            <Button variant="neutral" size="small" isLoading={queue.isFetching} onClick={() => void queue.refetch()}>
-              Reintentar
-            </Button>
-          }
-        >
+        <JukeboxAlert action={<RetryButton isLoading={queue.isFetching} onClick={() => void queue.refetch()} />}>
           {error.message}
         </JukeboxAlert>
       )}

@@ -4,10 +4,10 @@ import { useId, useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { type OnlineOnlyAction, useOnlineOnlyAction } from '@/common/server/use-online-only-action';
-import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { Notice } from '@/common/ui/feedback/notice';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { toast } from '@/common/ui/feedback/toast';
 import { Switch } from '@/common/ui/fields/switch';
@@ -45,13 +45,7 @@ export function JukeboxSettingsTab() {
           />
         )}
         {state.kind === 'error' && (
-          <JukeboxAlert
-            action={
-              <Button variant="neutral" size="small" isLoading={query.isFetching} onClick={() => void query.refetch()}>
-                Reintentar
-              </Button>
-            }
-          >
+          <JukeboxAlert action={<RetryButton isLoading={query.isFetching} onClick={() => void query.refetch()} />}>
             {state.message}
           </JukeboxAlert>
         )}

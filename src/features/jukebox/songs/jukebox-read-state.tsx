@@ -1,7 +1,7 @@
 /** What a jukebox tab shows in place of its content while its reads have none. */
 import type { ReactNode } from 'react';
 import type { Read } from '@/common/async/read';
-import { Button } from '@/common/ui/controls/button';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { describeJukeboxError } from '../client/jukebox-errors';
 import { JukeboxAlert } from './jukebox-notices';
@@ -21,15 +21,5 @@ export function jukeboxReadState(...reads: readonly [Read<unknown>, ...Read<unkn
       </div>
     );
   if (!error) return null;
-  return (
-    <JukeboxAlert
-      action={
-        <Button variant="neutral" size="small" onClick={() => void failed.refetch()}>
-          Reintentar
-        </Button>
-      }
-    >
-      {error.message}
-    </JukeboxAlert>
-  );
+  return <JukeboxAlert action={<RetryButton onClick={() => void failed.refetch()} />}>{error.message}</JukeboxAlert>;
 }

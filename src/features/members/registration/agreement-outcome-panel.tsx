@@ -2,6 +2,7 @@
 import { useState } from 'react';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { VerifyMemberDialog } from '@/features/engagement/agreements/public/verify-member-dialog';
 import type { RegisteredMember } from './use-member-registration';
 
@@ -25,11 +26,7 @@ export function AgreementOutcomePanel({ member }: { member: RegisteredMember }) 
         <Alert
           kind="danger"
           title="El socio se registró, pero no se pudo acreditar"
-          action={
-            <Button variant="neutral" size="small" onClick={openDialog}>
-              Reintentar
-            </Button>
-          }
+          action={<RetryButton onClick={openDialog} />}
         >
           {outcome.failure}
         </Alert>

@@ -12,6 +12,7 @@ import { Card, CardDescription, CardFooter, CardHeader, CardTitle } from '@/comm
 import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { Notice } from '@/common/ui/feedback/notice';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import type { MembershipPlan } from '@/features/members/plans/public/membership-plans';
 import { durationLabel } from '@/features/members/plans/public/plan-duration';
 import { useActiveMembershipPlans } from '@/features/members/plans/public/use-membership-plans';
@@ -71,11 +72,7 @@ export function PlanChoice({ member }: { member: MemberRecord }) {
             <Notice
               className="col-span-full"
               title="Error al cargar las membresías. Por favor, intenta de nuevo."
-              action={
-                <Button variant="neutral" size="small" onClick={() => void refetch()}>
-                  Reintentar
-                </Button>
-              }
+              action={<RetryButton onClick={() => void refetch()} />}
             />
           )}
           {!plans && !error && <LoadingSpinner text="Cargando membresías..." className="col-span-full" />}

@@ -7,6 +7,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { DataView } from '@/common/ui/feedback/data-view';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { describeDeadLetter } from './describe-dead-letter';
 import { adviceOnOrder } from './needed-creation';
@@ -76,15 +77,11 @@ export function LocalChangesCard() {
                   letter.status !== 'retried' && (
                     <>
                       {letter.status === 'pending' && (
-                        <Button
-                          variant="neutral"
-                          size="small"
+                        <RetryButton
                           // A disabled button would lose the focus.
                           aria-disabled={retryMutation.isPending || undefined}
                           onClick={() => retryMutation.isPending || retryMutation.mutate(letter)}
-                        >
-                          Reintentar
-                        </Button>
+                        />
                       )}
                       <Button
                         variant="danger"

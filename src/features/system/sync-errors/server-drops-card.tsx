@@ -4,7 +4,6 @@ import { useState, type ReactNode } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { unwrapRead } from '@/common/async/read';
 import { formatComputerTime } from '@/common/days/computer-time';
-import { Button } from '@/common/ui/controls/button';
 import { CopyButton } from '@/common/ui/controls/copy-button';
 import { Tabs, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
 import { Badge } from '@/common/ui/display/badge';
@@ -12,6 +11,7 @@ import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/displa
 import { dataStateOf } from '@/common/ui/feedback/data-state';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { Notice } from '@/common/ui/feedback/notice';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { describeServerDrop, type ServerDropDescription, type UserNames } from './describe-server-drop';
 import { SyncIssue, TechnicalText } from './sync-issue';
@@ -187,14 +187,7 @@ function ServerDropsFailure({ status = 0, retry, isRetrying }: ServerDropsFailur
       icon={icon}
       title={title}
       description={description}
-      action={
-        mayRetry &&
-        retry && (
-          <Button variant="neutral" size="small" isLoading={isRetrying} onClick={retry}>
-            Reintentar
-          </Button>
-        )
-      }
+      action={mayRetry && retry && <RetryButton isLoading={isRetrying} onClick={retry} />}
     />
   );
 }

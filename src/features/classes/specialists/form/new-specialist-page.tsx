@@ -10,6 +10,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { Field } from '@/common/ui/fields/field';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { AppointmentsGuard } from '@/features/classes/appointments/public/appointments-guard';
@@ -66,11 +67,7 @@ function EditSpecialist({ id }: { id: string }) {
       <Alert
         kind="danger"
         title="Error al cargar datos"
-        action={
-          <Button variant="neutral" size="small" disabled={read.isFetching} onClick={() => void read.refetch()}>
-            Reintentar
-          </Button>
-        }
+        action={<RetryButton disabled={read.isFetching} onClick={() => void read.refetch()} />}
       >
         {read.error.message || 'Error al cargar datos del especialista'}
       </Alert>

@@ -2,8 +2,8 @@
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { type AnnouncementAudiencePreview, SKIP_REASON_LABELS, type SkipReason } from '@/common/rules/notices/audience';
 import { formatCount } from '@/common/text/counts';
-import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { describeSendTime } from '../sending/describe-send-time';
 import type { useAudience } from '../sending/use-audience';
 
@@ -12,14 +12,7 @@ const MEMBER_NOTICES_PER_MINUTE = 20;
 export function AudienceSummary({ audience, error, isLoading, retry }: ReturnType<typeof useAudience>) {
   if (error)
     return (
-      <Alert
-        kind="danger"
-        action={
-          <Button variant="neutral" size="small" onClick={retry}>
-            Reintentar
-          </Button>
-        }
-      >
+      <Alert kind="danger" action={<RetryButton onClick={retry} />}>
         No se pudo calcular a cuántos socios les llegaría. {error.message}
       </Alert>
     );

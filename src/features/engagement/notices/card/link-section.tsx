@@ -5,6 +5,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import type { useNuboLinkStatusQuery } from '@/features/members/nubo-link/public/nubo-link';
 import { useRecipientSignals } from '../compose/use-recipient-reads';
@@ -26,9 +27,7 @@ export function MemberLinkSection({ link, inviteButton }: MemberLinkSectionProps
   if (link.isError || !link.data)
     return (
       <Row text="No se pudo consultar el vínculo de Nubo.">
-        <Button variant="neutral" size="small" isLoading={link.isFetching} onClick={() => void link.refetch()}>
-          Reintentar
-        </Button>
+        <RetryButton isLoading={link.isFetching} onClick={() => void link.refetch()} />
       </Row>
     );
 

@@ -5,6 +5,7 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
@@ -93,15 +94,7 @@ export function TemplatesManager({ closeButton }: { closeButton?: ReactNode }) {
           onChange={({ target }) => setFilters({ ...filters, search: target.value })}
         />
         {error && (
-          <Alert
-            kind="danger"
-            className="col-span-2 mt-3"
-            action={
-              <Button variant="neutral" size="small" onClick={() => refetch()}>
-                Reintentar
-              </Button>
-            }
-          >
+          <Alert kind="danger" className="col-span-2 mt-3" action={<RetryButton onClick={() => refetch()} />}>
             No se pudieron leer las plantillas del gimnasio. Solo se muestran las de fábrica.
           </Alert>
         )}

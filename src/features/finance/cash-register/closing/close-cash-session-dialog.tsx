@@ -10,6 +10,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Stepper, type Step } from '@/common/ui/controls/stepper';
 import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { CountStep } from './count-step';
@@ -74,14 +75,7 @@ function StepBody({ flow, sessionLabel }: { flow: CloseDayFlow; sessionLabel: st
   if (step === 'success') return <ClosedStep flow={flow} sessionLabel={sessionLabel} />;
   if (summary.error)
     return (
-      <Alert
-        kind="danger"
-        action={
-          <Button size="small" variant="neutral" onClick={() => void summary.refetch()}>
-            Reintentar
-          </Button>
-        }
-      >
+      <Alert kind="danger" action={<RetryButton onClick={() => void summary.refetch()} />}>
         No se pudieron cargar los datos del corte: {summary.error.message}
       </Alert>
     );

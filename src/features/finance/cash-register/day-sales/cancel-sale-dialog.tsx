@@ -5,8 +5,8 @@ import { z } from 'zod';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatTime } from '@/common/days/date-texts';
 import { formatMoney } from '@/common/money/money-display';
-import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { toast } from '@/common/ui/feedback/toast';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { Textarea } from '@/common/ui/fields/textarea';
@@ -138,11 +138,7 @@ function Confirmation({ sale, cancelling, onClose }: ConfirmationProps) {
           <Alert
             kind="warning"
             title="No se pudo leer lo que se vendió"
-            action={
-              <Button size="small" variant="neutral" onClick={() => void refetch()}>
-                Reintentar
-              </Button>
-            }
+            action={<RetryButton onClick={() => void refetch()} />}
           >
             Si incluye una cita o una clase, al anular el socio conserva su lugar.
           </Alert>

@@ -4,10 +4,10 @@ import { SensitiveValue, useFigure } from '@/common/access-guards/sensitive-valu
 import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
-import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
 import { FigureTile } from '@/common/ui/display/figure-tile';
 import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { CASH_OUTFLOW_LABELS } from '@/features/finance/expenses/public/expense-labels';
 import { subtractMoney } from '../public/drawer-cash';
 import { TOPUP_COST_LABEL } from '../public/topup-cost-note';
@@ -31,11 +31,7 @@ export function CutFiguresPanel({ read, isVisible }: CutFiguresPanelProps) {
       <Alert
         kind="danger"
         title="No se pudieron leer las cifras del corte"
-        action={
-          <Button size="small" variant="neutral" onClick={() => void refetch()}>
-            Reintentar
-          </Button>
-        }
+        action={<RetryButton onClick={() => void refetch()} />}
       >
         {error.message}
       </Alert>

@@ -8,6 +8,7 @@ import { formatMoney } from '@/common/money/money-display';
 import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { SettleExpenseDialog } from '@/features/finance/expenses/public/settle-expense-dialog';
 import { useScheduledExpensesDueBy } from '@/features/finance/expenses/public/use-expenses';
 import type { Expense } from '@main/powersync/tables/row-types';
@@ -28,11 +29,7 @@ export function DaySalesScheduledExpenses({ branchId }: { branchId: string }) {
             <Alert
               kind="danger"
               title="No se pudo leer lo programado"
-              action={
-                <Button size="small" variant="neutral" onClick={() => void refetch()}>
-                  Reintentar
-                </Button>
-              }
+              action={<RetryButton onClick={() => void refetch()} />}
               className="mx-4"
             >
               Esta lista no está disponible ahora mismo. No significa que no haya nada que pagar: consúltalo en Gestión

@@ -1,6 +1,6 @@
 /** Where money can leave the drawer: says that its session could not be read, and reads it again. */
-import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import type { EfectivoDelCajon } from './drawer-sufficiency';
 
 export const UnreadDrawerAlert = ({
@@ -8,13 +8,5 @@ export const UnreadDrawerAlert = ({
   reintentar,
 }: Pick<EfectivoDelCajon, 'errorDelResumen' | 'reintentar'>) =>
   errorDelResumen && (
-    <Alert
-      kind="warning"
-      title="No se pudo leer el turno"
-      action={
-        <Button size="small" variant="neutral" onClick={reintentar}>
-          Reintentar
-        </Button>
-      }
-    />
+    <Alert kind="warning" title="No se pudo leer el turno" action={<RetryButton onClick={reintentar} />} />
   );

@@ -8,6 +8,7 @@ import { fromCents, type Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { Input } from '@/common/ui/fields/input';
 import { MoneyInput } from '@/common/ui/fields/money-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
@@ -115,11 +116,7 @@ function PettyCashForm(props: Omit<PettyCashExpenseDialogProps, 'open'>) {
         <Alert
           kind="danger"
           title="No se pudo leer el efectivo del cajón"
-          action={
-            <Button size="small" variant="neutral" onClick={() => void retryCash()}>
-              Reintentar
-            </Button>
-          }
+          action={<RetryButton onClick={() => void retryCash()} />}
           className="col-span-full mb-2"
         />
       )}

@@ -1,8 +1,8 @@
 /** What a product's form chooses from: categories, units and suppliers. */
 import { useEffect, useEffectEvent, useState } from 'react';
 import { combineReads, unwrapRead } from '@/common/async/read';
-import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { useProductCategoryLookup } from '@/features/inventory/categories/public/product-categories';
 import { useUnitsOfMeasure } from '@/features/inventory/units/public/units-of-measure';
 import { useProveedoresParaElegir } from '../public/suppliers';
@@ -49,15 +49,7 @@ export function useSheetLookups(form: FormWithChoices) {
     suppliers,
     loadingData: data === undefined,
     failure: error && (
-      <Alert
-        kind="danger"
-        title="Error al cargar datos"
-        action={
-          <Button size="small" variant="neutral" onClick={refetch}>
-            Reintentar
-          </Button>
-        }
-      >
+      <Alert kind="danger" title="Error al cargar datos" action={<RetryButton onClick={refetch} />}>
         No se pudieron cargar las categorías, unidades o proveedores
       </Alert>
     ),

@@ -6,8 +6,8 @@ import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
 import { isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { Form } from '@/common/ui/forms/form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
@@ -195,11 +195,7 @@ export function VariantsForm({ initial, group, focusedId, onOpenVariant, onSinVa
             <Alert
               kind="danger"
               title="No se pudieron leer los códigos de los demás productos"
-              action={
-                <Button size="small" variant="neutral" onClick={() => void codes.refetch()}>
-                  Reintentar
-                </Button>
-              }
+              action={<RetryButton onClick={() => void codes.refetch()} />}
             >
               {codes.error.message}
             </Alert>

@@ -6,6 +6,7 @@ import { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from '@/
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { AgreementNotes } from '../agreement-notes';
 import { AppliedDiscountCard, EligibilityBreakdown } from '../applied-discount-card';
 import { CouponEntry } from '../coupon-entry';
@@ -100,15 +101,7 @@ export function DiscountPanel({ discount }: { discount: AppliedDiscount }) {
 }
 
 const OffersUnreadNotice = ({ retry }: { retry: () => void }) => (
-  <Alert
-    kind="danger"
-    className="gap-2 px-2 py-1.5"
-    action={
-      <Button variant="neutral" size="small" onClick={retry}>
-        Reintentar
-      </Button>
-    }
-  >
+  <Alert kind="danger" className="gap-2 px-2 py-1.5" action={<RetryButton onClick={retry} />}>
     No se pudieron leer todos los descuentos.
   </Alert>
 );

@@ -2,10 +2,10 @@
 import { useQueryClient } from '@tanstack/react-query';
 import type { Read } from '@/common/async/read';
 import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
-import { Button } from '@/common/ui/controls/button';
 import { Card } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { SkeletonRows } from '@/common/ui/feedback/skeleton';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useEmployeePaymentStatuses } from '@/features/staff/payroll/public/payroll-payments';
@@ -56,14 +56,7 @@ export function PayrollTab({ payroll, filters, onFiltersChange }: PayrollTabProp
       )}
       {!error && <PeriodTotalsCards summaries={data?.summaries} paymentStatuses={paymentStatuses} />}
       {failure && (
-        <Alert
-          kind="danger"
-          action={
-            <Button variant="neutral" size="small" onClick={refresh}>
-              Reintentar
-            </Button>
-          }
-        >
+        <Alert kind="danger" action={<RetryButton onClick={refresh} />}>
           Error al cargar los datos: {failure.message}
           {statuses.error && (
             <p>

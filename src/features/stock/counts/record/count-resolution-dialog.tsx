@@ -8,6 +8,7 @@ import { Button } from '@/common/ui/controls/button';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { Alert } from '@/common/ui/feedback/alert';
 import { DataView } from '@/common/ui/feedback/data-view';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
@@ -90,11 +91,7 @@ export function CountResolutionDialog(props: CountResolutionDialogProps) {
           <Alert
             kind="warning"
             title="No se pudo consultar si alguna ya se ajustó a mano"
-            action={
-              <Button variant="neutral" size="small" onClick={() => void correctedSince.refetch()}>
-                Reintentar
-              </Button>
-            }
+            action={<RetryButton onClick={() => void correctedSince.refetch()} />}
             className="mx-6 mb-3 shrink-0"
           >
             Revísalo antes de aprobar: el stock se movería dos veces.

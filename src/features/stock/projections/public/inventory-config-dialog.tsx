@@ -5,6 +5,7 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { toast } from '@/common/ui/feedback/toast';
 import { FORM_DIALOG_CLASS, FormDialogBody, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { useDraft } from '@/common/ui/hooks/use-draft';
@@ -84,11 +85,7 @@ function ConfigEditor({ saving, onClose }: ConfigEditorProps) {
               <Alert
                 kind="danger"
                 title="No se pudo leer la configuración guardada."
-                action={
-                  <Button size="small" variant="neutral" onClick={() => refetch()}>
-                    Reintentar
-                  </Button>
-                }
+                action={<RetryButton onClick={() => refetch()} />}
               >
                 {error.message}
               </Alert>

@@ -12,6 +12,7 @@ import { countOf } from '@/common/text/counts';
 import { Button } from '@/common/ui/controls/button';
 import { TabCount, Tabs, TabsContent, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
 import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
@@ -208,15 +209,7 @@ export function NewOrderForm({ fixedSupplier, initialLines, place }: NewOrderFor
           onChange={change}
         />
         {reads.error && (
-          <Alert
-            kind="danger"
-            className="mb-3"
-            action={
-              <Button variant="neutral" size="small" onClick={() => void reads.refetch()}>
-                Reintentar
-              </Button>
-            }
-          >
+          <Alert kind="danger" className="mb-3" action={<RetryButton onClick={() => void reads.refetch()} />}>
             No se pudo leer todo lo que hace falta para armar el pedido.
           </Alert>
         )}

@@ -8,6 +8,7 @@ import { Button } from '@/common/ui/controls/button';
 import { ToggleGroup } from '@/common/ui/controls/toggle-group';
 import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Notice } from '@/common/ui/feedback/notice';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { Input } from '@/common/ui/fields/input';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
@@ -112,11 +113,7 @@ const Failed = ({ retry }: { retry: () => unknown }) => (
     <Notice
       icon={<CircleAlert aria-hidden className="text-danger!" />}
       title="No se pudieron leer los pedidos. Se reintenta en cuanto llegue el siguiente cambio."
-      action={
-        <Button variant="neutral" size="small" onClick={retry}>
-          Reintentar
-        </Button>
-      }
+      action={<RetryButton onClick={retry} />}
     />
   </div>
 );

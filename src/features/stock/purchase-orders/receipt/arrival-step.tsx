@@ -5,8 +5,8 @@ import { cantidadVigenteDelRenglon } from '@/common/rules/purchase-orders/order-
 import { countOf, formatCount } from '@/common/text/counts';
 import { matchesSearch } from '@/common/text/search';
 import { mergeClassNames } from '@/common/ui/class-names';
-import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
@@ -52,11 +52,7 @@ export function ArrivalStep({ pedido, receipt }: StepProps) {
         <Alert
           kind="warning"
           title="No se pudieron leer los productos"
-          action={
-            <Button size="small" variant="neutral" onClick={() => void products.refetch()}>
-              Reintentar
-            </Button>
-          }
+          action={<RetryButton onClick={() => void products.refetch()} />}
         >
           Sin ellos no se anotan caducidades ni cambian los costos del catálogo.
         </Alert>

@@ -16,6 +16,7 @@ import { Button } from '@/common/ui/controls/button';
 import { StepBadge, type StepStatus } from '@/common/ui/controls/stepper';
 import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { RetryButton } from '@/common/ui/feedback/retry-button';
 import type { HealthLevel, HealthSnapshot } from '@main/bridge/types/health.types';
 import { useHealthSnapshot } from '../use-health-snapshot';
 
@@ -47,17 +48,7 @@ export function SystemStatusPanel({ pollMs, showRefresh = true }: SystemStatusPa
   const { snapshot, loading, refreshing, error, refresh } = useHealthSnapshot(pollMs);
   if (loading) return <LoadingSpinner text="Consultando el estado del sistema…" />;
   if (!snapshot)
-    return (
-      <Alert
-        kind="danger"
-        title={error}
-        action={
-          <Button variant="neutral" size="small" isLoading={refreshing} onClick={refresh}>
-            Reintentar
-          </Button>
-        }
-      />
-    );
+    return <Alert kind="danger" title={error} action={<RetryButton isLoading={refreshing} onClick={refresh} />} />;
   return (
     <div className="flex flex-col gap-3">
       <ul className="grid gap-x-6 lg:grid-cols-2">
