@@ -34,6 +34,8 @@ const startChunks = [
   { name: 'react', test: /node_modules[\\/](react|react-dom|scheduler)[\\/]/ },
   { name: 'forms', test: /node_modules[\\/](zod|react-hook-form|@hookform)[\\/]/ },
   { name: 'primitives', test: /node_modules[\\/]@(base|floating)-ui[\\/]/ },
+  { name: 'libraries', test: /node_modules[\\/]/ },
+  { name: 'access', test: /src[\\/]common[\\/](access|session|routing)[\\/]/ },
   { name: 'start' },
 ].map((group) => ({ ...group, tags: ['$initial' as const] }));
 

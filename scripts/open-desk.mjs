@@ -18,6 +18,7 @@ const STOP_TIMEOUT_MS = 10_000;
  * @typedef {object} DeskOptions
  * @property {Record<string, string | undefined>} [env] settings of this desk, besides those of the test mode
  * @property {string} [userData] a folder to keep; by default a temporary one, removed when the desk closes
+ * @property {number} [aloneMs] how long the desk starts alone: Playwright's connection takes time from the page
  */
 
 /**
@@ -89,7 +90,7 @@ export async function joinWindow(userData, hasEnded = () => false) {
 }
 
 /** @param {DeskOptions} [options] @returns {Promise<Desk>} */
-export async function openDesk({ env = {}, userData } = {}) {
+export async function openDesk({ env = {}, userData, aloneMs = 0 } = {}) {
   if (!existsSync(deskMain)) throw new Error('The desk is not built yet: run "npm run build" first.');
   const folder = userData ?? mkdtempSync(path.join(tmpdir(), 'nubo-desk-'));
   // In a copied folder this file names a port that may belong to another desk by now.
@@ -132,6 +133,7 @@ export async function openDesk({ env = {}, userData } = {}) {
   };
 
   try {
+    await sleep(aloneMs);
     const page = await join();
     return { page, userData: folder, pid: /** @type {number} */ (child.pid), log: () => log, ended, join, close };
   } catch (error) {

@@ -3,11 +3,14 @@ import { spawn } from 'node:child_process';
 import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { findBrowser } from '../../platform/browser/find-browser.mjs';
 import { joinBrowser, openDesk, removeFolder } from '../open-desk.mjs';
 import { figure, median } from './support/figure.mjs';
 
 const STARTS = 9;
+/** Both windows have painted by then. */
+const PAINTED_MS = 2000;
 
 /** When the page first painted, in milliseconds since the epoch. */
 const FIRST_PAINT = `new Promise((resolve) => {
@@ -17,7 +20,7 @@ const FIRST_PAINT = `new Promise((resolve) => {
 
 async function deskToFirstPaint() {
   const started = Date.now();
-  const desk = await openDesk();
+  const desk = await openDesk({ aloneMs: PAINTED_MS });
   const painted = Number(await desk.page.evaluate(FIRST_PAINT));
   await desk.close();
   return painted - started;
@@ -40,6 +43,7 @@ async function browserToFirstPaint() {
   );
   const ended = new Promise((resolve) => child.once('exit', resolve));
   try {
+    await sleep(PAINTED_MS);
     const browser = await joinBrowser(profile, () => child.exitCode !== null);
     return Number(await browser.contexts()[0]?.pages()[0]?.evaluate(FIRST_PAINT)) - started;
   } finally {
