@@ -7,6 +7,7 @@ import { camelizeRow } from '../powersync/rows';
 import type { QueryKey } from '../query-keys';
 import { type PowerSyncAdapter, usePowerSyncAdapter } from './adapter';
 import { READ_RETRIES, retryDelayMs } from './read-rows';
+import { firstRowsOfWatch } from './shared-watches';
 import { useReplicaWatch } from './use-replica-watch';
 
 /** A failed read is a failure, never an empty list. */
@@ -66,13 +67,20 @@ export function useReplicaQuery<T = Record<string, unknown>>(
 
   return useQuery({
     queryKey,
-    queryFn: () =>
-      unlessOvertaken(cache, queryKey, async () => {
-        const answer = await queryWithRetries(adapter, sql, params);
-        return answer.success
+    queryFn: async () => {
+      const broughtByWatch = watchUpdates<T>(cache, queryKey);
+      await firstRowsOfWatch(adapter, sql, params);
+      const brought = broughtByWatch();
+      if (brought) return brought;
+      const answer = await queryWithRetries(adapter, sql, params);
+      // What the watch brought meanwhile is newer than what this read saw.
+      return (
+        broughtByWatch() ??
+        (answer.success
           ? resultOf(answer.data ?? [])
-          : failed<T>(queryKey, answer.error.message || 'Replica query failed');
-      }),
+          : failed<T>(queryKey, answer.error.message || 'Replica query failed'))
+      );
+    },
     enabled,
     staleTime: ({ state }) => (state.data?.success ? Infinity : 0),
     networkMode: 'always',
@@ -88,10 +96,11 @@ async function queryWithRetries(adapter: PowerSyncAdapter, sql: string, params: 
   }
 }
 
-/** Rows that the watch brought meanwhile are newer than what this read saw. */
-async function unlessOvertaken<T>(cache: QueryClient, queryKey: QueryKey, read: () => Promise<ReplicaQueryResult<T>>) {
+/** Returns what gives the rows that a watch has stored since now, if any. */
+function watchUpdates<T>(cache: QueryClient, queryKey: QueryKey) {
   const updatesBefore = cache.getQueryState(queryKey)?.dataUpdateCount;
-  const result = await read();
-  const state = cache.getQueryState<ReplicaQueryResult<T>>(queryKey);
-  return state?.data?.success && state.dataUpdateCount !== updatesBefore ? state.data : result;
+  return () => {
+    const state = cache.getQueryState<ReplicaQueryResult<T>>(queryKey);
+    return state?.data?.success && state.dataUpdateCount !== updatesBefore ? state.data : null;
+  };
 }

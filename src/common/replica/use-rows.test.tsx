@@ -140,15 +140,29 @@ test("late rows of one record are never shown as another's", async () => {
   expect(replica.watches().map(({ params }) => params)).toEqual([['b']]);
 });
 
-test('a slow first read never takes back what the watch brought meanwhile', async () => {
+test('a slow read never takes back what the watch brought meanwhile', async () => {
   const replica = await openTestReplica(rows);
   const old = await replica.adapter.query(ONE, ['a']);
   let answer = () => {};
   replica.adapter.query = () => new Promise((resolve) => (answer = () => resolve(old)));
   const { result } = await renderScreenHook(() => useUser('a'), { replica });
+  await expect.poll(() => result.current).toMatchObject({ data: { lastName: 'Ruiz' }, isFetching: false });
+  void result.current.refetch();
+  await expect.poll(() => result.current.isFetching).toBe(true);
   await replica.sync({ users: [{ id: 'a', last_name: 'Gil' }] });
   answer();
   await expect.poll(() => result.current).toMatchObject({ data: { lastName: 'Gil' }, isFetching: false });
+});
+
+test('the first rows are read once, and by a read of their own when the watch brings none', async () => {
+  const replica = await openTestReplica(rows);
+  const query = vi.spyOn(replica.adapter, 'query');
+  const first = await renderScreenHook(() => useUser('a'), { replica });
+  await expect.poll(() => first.result.current).toMatchObject({ data: { lastName: 'Ruiz' }, isFetching: false });
+  expect(query).not.toHaveBeenCalled();
+  replica.adapter.watch = () => () => {};
+  const second = await renderScreenHook(() => useUser('b'), { replica });
+  await expect.poll(() => second.result.current.data, { timeout: 3000 }).toEqual({ lastName: 'Paz' });
 });
 
 test.each([
