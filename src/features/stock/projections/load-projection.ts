@@ -1,5 +1,5 @@
 /** Reads everything that the stock projections are made of: one read for every screen and every setting. */
-import { pause } from '@/common/async/pause';
+import { nextTask } from '@/common/async/pause';
 import { ReadError } from '@/common/async/read';
 import { addDaysToDay, dayBoundsInZone } from '@/common/days/calendar-days';
 import type { ClauseWithParams } from '@/common/days/day-clauses';
@@ -175,7 +175,7 @@ async function mapInSlices<From, To>(items: readonly From[], convert: (item: Fro
   for (const item of items) {
     converted.push(convert(item));
     if (performance.now() - sliceStart < SLICE_MS) continue;
-    await pause(0);
+    await nextTask();
     sliceStart = performance.now();
   }
   return converted;
@@ -194,10 +194,15 @@ const recordsOf = ({ sales, movements, ...rest }: ProductSource): ProductRecords
 });
 
 interface LoadedProduct {
-  /** Everything that it was prepared from. */
-  source: string;
+  source: ProductSource;
   prepared: PreparedProduct;
 }
+
+/** The packed texts are by far the longest part, and are compared without a copy. */
+const isSameSource = ({ sales, movements, ...rest }: ProductSource, other: ProductSource) =>
+  sales === other.sales &&
+  movements === other.movements &&
+  JSON.stringify(rest) === JSON.stringify({ ...other, sales: undefined, movements: undefined });
 
 /** A class, because the query cache compares plain objects field by field with the ones before. */
 export class ProjectionData {
@@ -210,6 +215,13 @@ export class ProjectionData {
   constructor(products: ReadonlyMap<string, LoadedProduct>, today: GymToday) {
     this.products = products;
     this.#today = today;
+  }
+
+  /** What is known of a product, unless something of it has changed. */
+  unchanged(source: ProductSource, { today, zone }: GymToday): LoadedProduct | null {
+    const known = this.products.get(source.product.id);
+    const isSameDay = this.#today.today === today && this.#today.zone === zone;
+    return known && isSameDay && isSameSource(known.source, source) ? known : null;
   }
 
   #project(config: ProjectionEngineConfig) {
@@ -271,11 +283,9 @@ export async function loadProjectionData(
   const sources = await readSources(gymId, today).catch((cause: unknown) => {
     throw new ReadError('No se pudo calcular el reabastecimiento', { cause });
   });
-  const products = await mapInSlices(sources, (one): [string, LoadedProduct] => {
-    const { id } = one.product;
-    const source = JSON.stringify([today, one]);
-    const known = previous?.products.get(id);
-    return [id, known?.source === source ? known : { source, prepared: prepareProduct(recordsOf(one), today) }];
-  });
+  const products = await mapInSlices(sources, (source): [string, LoadedProduct] => [
+    source.product.id,
+    previous?.unchanged(source, today) ?? { source, prepared: prepareProduct(recordsOf(source), today) },
+  ]);
   return new ProjectionData(new Map(products), today);
 }
