@@ -36,7 +36,7 @@ export async function measure() {
         Number(await page.evaluate(`(${TIMED})(() => (${started}, ${LINK}.click()), () => ${IS_COMPLETE})`)),
       );
       // They need the projection of the whole stock, which follows after the rest.
-      await page.getByRole('tab', { name: /^Inventario \(/ }).waitFor();
+      await page.evaluate(`(${TIMED})(() => {}, () => ${hasCounts('Inventario (')})`);
       stock.push(Number(await page.evaluate('performance.now() - window.started')));
     }
 
