@@ -28,7 +28,7 @@ const DISCOUNT = {
 
 async function open(discount: TestRow<'employeeDiscountConfig'>, props: Partial<UserAutocompleteProps> = {}) {
   const replica = await openTestReplica({ ...PEOPLE, employeeDiscountConfig: [discount] });
-  const read = vi.spyOn(replica.adapter, 'query');
+  const read = vi.spyOn(replica.adapter, 'watch');
   const detected = vi.fn<NonNullable<UserAutocompleteProps['onEmployeeDetected']>>();
   function Host() {
     const [value, setValue] = useState<SelectedPerson | null>(null);
