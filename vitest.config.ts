@@ -28,6 +28,9 @@ const replica: BrowserCommand<unknown[]> = async ({ project }, ...args) => {
   return (await replicaCommand).callReplica(...args);
 };
 
+/** The page's tests share one pointer. */
+const movePointerAway: BrowserCommand<[]> = ({ page }) => page.mouse.move(-1, -1);
+
 export default defineConfig({
   test: {
     // The first page waits until Vite has prepared the packages, which takes a busy computer more than a minute.
@@ -64,7 +67,7 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            commands: { replica },
+            commands: { movePointerAway, replica },
             provider: playwright({ launchOptions: { executablePath: findBrowser() ?? undefined } }),
             instances: [{ browser: 'chromium' }],
           },

@@ -3,7 +3,13 @@ import './lean-react';
 import '@/common/styles/index.css';
 import { afterAll, beforeEach, vi } from 'vitest';
 import { cleanup } from 'vitest-browser-react';
-import { page } from 'vitest/browser';
+import { commands, page } from 'vitest/browser';
+
+declare module 'vitest/browser' {
+  interface BrowserCommands {
+    movePointerAway: () => Promise<void>;
+  }
+}
 
 // The test files of a worker share its page. This runs before each of them.
 const root = document.documentElement;
@@ -30,6 +36,8 @@ afterAll(() => {
 // The package registers its cleanup only for the first of them.
 beforeEach(async () => {
   await cleanup();
+  // What appears under a resting pointer opens no hint, however often the test points at the same place.
+  await commands.movePointerAway();
   const { body } = document;
   body.replaceChildren();
   // Otherwise the first Tab goes on from where the last test left the focus.
