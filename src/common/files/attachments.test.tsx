@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { popupHasFocus } from '@/common/testing/popup-focus';
 import { errorResult, okResult } from '@main/bridge/envelope';
 import { renderScreen } from '../testing/render-screen';
 import type { Attachment } from './attachment';
@@ -99,6 +100,7 @@ test('an image is previewed and zoomed within its limits by keyboard, and the fo
   await expect.element(button('Ver carta.doc')).not.toBeInTheDocument();
   await button('Ver ticket.svg').click();
   await expect.element(button('Reset Zoom')).toBeDisabled();
+  await popupHasFocus();
 
   for (const [name, limit] of [
     ['Zoom Out', '50%'],

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
+import { popupHasFocus } from '@/common/testing/popup-focus';
 import { startTheme } from './start-theme';
 import { ThemeMenu } from './theme-menu';
 
@@ -35,9 +36,11 @@ test('the menu changes mode and accent, and stays open while the transparency mo
   await screen.getByRole('menuitem', { name: 'Coral' }).click();
   expect(root.dataset.theme).toBe('coral');
 
+  await expect.element(opener).toHaveFocus();
   await opener.click();
   const slider = screen.getByRole('slider');
   await expect.element(slider).toBeVisible();
+  await popupHasFocus();
   slider.element().focus();
   await userEvent.keyboard('{ArrowRight}{ArrowRight}');
   await expect.element(screen.getByText('70 %')).toBeVisible();

@@ -1,6 +1,7 @@
 import { useState, type ReactNode } from 'react';
 import { describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { popupHasFocus } from '@/common/testing/popup-focus';
 import { renderScreen } from '@/common/testing/render-screen';
 import { Button } from '../controls/button';
 import { DatePicker } from '../dates/date-picker';
@@ -22,7 +23,7 @@ interface Picker {
 const openWith = (keys: string, role: 'option' | 'grid') => async () => {
   await keyboard(keys);
   await expect.element(page.getByRole(role)).toBeVisible();
-  await expect.poll(() => document.activeElement?.closest('[data-base-ui-portal]')).not.toBeNull();
+  await popupHasFocus();
 };
 
 const select: Picker['render'] = (value, choose) => (
@@ -145,6 +146,7 @@ test('a birth date is reached by year and month, and nothing beyond the limits i
   await expect.element(day('Ir al mes siguiente')).toBeDisabled();
   expect([offered(year)[0], offered(year).at(-1), offered(month).at(-1)]).toEqual(['1985', '2008', 'junio']);
 
+  await popupHasFocus();
   year.element().focus();
   await keyboard('1985');
   await expect.element(year).toHaveFocus();
