@@ -162,7 +162,7 @@ test('the first rows are read once, and by a read of their own when the watch br
   expect(query).not.toHaveBeenCalled();
   replica.adapter.watch = () => () => {};
   const second = await renderScreenHook(() => useUser('b'), { replica });
-  await expect.poll(() => second.result.current.data, { timeout: 3000 }).toEqual({ lastName: 'Paz' });
+  await expect.poll(() => second.result.current.data).toEqual({ lastName: 'Paz' });
 });
 
 test.each([

@@ -3,7 +3,13 @@ import { afterAll, vi } from 'vitest';
 import { setPreviewLabel } from '@/common/preview/preview-writes';
 import { endFile } from './end-of-file';
 
+// Its default of one second has no setting, and fails on a busy computer.
+const { waitFor } = vi;
+vi.waitFor = (callback, options) =>
+  waitFor(callback, { timeout: 20_000, ...(typeof options === 'number' ? { timeout: options } : options) });
+
 afterAll(() => {
+  vi.waitFor = waitFor;
   vi.useRealTimers();
   vi.unstubAllGlobals();
   vi.unstubAllEnvs();

@@ -179,7 +179,7 @@ test('the tabs follow the rights, and the branch of the queue is chosen when the
   await page.getByRole('option', { name: 'Centro' }).click();
   await expect.poll(tabNames).toEqual(['Cola · 1', 'Lista oficial', 'Ajustes']);
   await openTab('Lista oficial');
-  expect(titles()).toEqual(['ALBA', 'BRISA', 'CIELO']);
+  await expect.poll(titles).toEqual(['ALBA', 'BRISA', 'CIELO']);
   await expect.element(button('Subir BRISA')).not.toBeInTheDocument();
   await openTab('Ajustes');
   await expectText('No tienes permiso para activarla ni pausarla.');

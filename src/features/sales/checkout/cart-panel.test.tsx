@@ -112,7 +112,7 @@ test('cash is taken with the keys alone; the change is no income', async () => {
     { total: 350, paid_amount: 350, cash_received: 500, change: 150, session_id: 's1' },
   ]);
   expect(await replica.rows('salePayments')).toMatchObject([{ payment_method: 'CASH', amount: 350 }]);
-  await expect.element(screen.getByRole('dialog', { name: 'Venta Completada' }), { timeout: 4000 }).toBeVisible();
+  await expect.element(screen.getByRole('dialog', { name: 'Venta Completada' })).toBeVisible();
 });
 
 test('a sale that was not written leaves everything for another attempt', async () => {
@@ -200,7 +200,7 @@ test('once the sale is written the cart is empty, and one notice names all that 
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
   await screen.getByRole('button', { name: 'Completar Venta' }).click();
   await expect
-    .element(screen.getByText(/^La venta se registró/), { timeout: 4000 })
+    .element(screen.getByText(/^La venta se registró/))
     .toHaveTextContent(
       'La venta se registró, pero no se pudo vaciar el carrito y dar las entradas de la visita. No la cobres otra vez: ya está en Ventas del Corte.',
     );

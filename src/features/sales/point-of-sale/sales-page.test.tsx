@@ -118,7 +118,7 @@ test('the inscription follows the member, also back to one who was chosen before
   }
   await button('Completar Venta').click();
   await expect.poll(() => replica.rows('sales')).toMatchObject([{ user_id: 'u-ana', total: 600 }]);
-  await expect.element(button('Continuar'), { timeout: 8000 }).toBeVisible();
+  await expect.element(button('Continuar')).toBeVisible();
 });
 
 test('a member who cannot be read is not charged the inscription of the member before', async () => {
@@ -178,7 +178,7 @@ test('a charge pressed before the last scan is in the cart does not leave that p
   await expect.poll(lines).toEqual(['1 Agua 600 ml', '1 Barra de avena']);
 
   await charge.click();
-  await expect.element(button('Continuar'), { timeout: 8000 }).toBeVisible();
+  await expect.element(button('Continuar')).toBeVisible();
   expect(await replica.rows('sales')).toMatchObject([{ total: 55, paid_amount: 55 }]);
 });
 
@@ -266,7 +266,7 @@ test('Enter goes on from the plan to the member, the payment and the charge; the
   await keyboard('{Enter}{Enter}');
 
   const summary = page.getByRole('dialog', { name: 'Venta Completada' });
-  await expect.element(summary, { timeout: 8000 }).toBeVisible();
+  await expect.element(summary).toBeVisible();
   const sizeOf = (text: string) => Number.parseFloat(getComputedStyle(summary.getByText(text).element()).fontSize);
   expect(sizeOf('$400.00')).toBeGreaterThan(sizeOf('$600.00'));
 });
