@@ -6,6 +6,7 @@ import { okListResult } from '@main/bridge/envelope';
 import { setPreviewLabel } from '../preview/preview-writes';
 import { toast } from '../ui/feedback/toast';
 import { Toaster } from '../ui/feedback/toaster';
+import { keepFocusAfterRemovals } from '../ui/focus-after-removal';
 import { QueryDataTable, type QueryDataTableProps } from './query-data-table';
 import { RowActionsMenu } from './row-actions-menu';
 import type { DataTableColumn } from './table-columns';
@@ -313,6 +314,21 @@ test('a click or Enter opens a row, but not from its menu; while selecting they 
   expect(marked.map((box) => box.ariaLabel)).toEqual(['p2', 'p3', 'p4', 'p5']);
   expect(location.hash).toBe('');
   expect(onOpenRow).toHaveBeenCalledTimes(2);
+});
+
+test('the menu of a row stays open on a computer that draws slowly', async () => {
+  onTestFinished(keepFocusAfterRemovals());
+  const screen = await render(
+    <main>
+      <QueryDataTable queryHook={usePlans} columns={withActions} />
+    </main>,
+  );
+  const draw = window.requestAnimationFrame.bind(window);
+  const frames = vi.spyOn(window, 'requestAnimationFrame');
+  onTestFinished(() => frames.mockRestore());
+  frames.mockImplementation((callback) => window.setTimeout(() => draw(callback), 150));
+  await screen.getByRole('button', { name: 'Acciones de p0' }).click();
+  await expect.poll(() => document.activeElement?.closest('[role=menu]')).not.toBeNull();
 });
 
 test('a toast leaves the pager free', async () => {

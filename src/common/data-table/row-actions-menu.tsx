@@ -43,7 +43,10 @@ export function RowActionsMenu<Action extends string>(props: RowActionsMenuProps
   const [isMounted, setMounted] = useState(false);
   const trigger = useRef<HTMLButtonElement>(null);
   useEffect(() => {
-    if (isMounted) trigger.current?.click();
+    if (!isMounted) return;
+    // The focus went with the plain button. Left on nothing, it would be moved to a neighbour, which closes the menu.
+    trigger.current?.focus({ preventScroll: true });
+    trigger.current?.click();
   }, [isMounted]);
 
   const offered = groups.map((group) => group.filter((entry) => entry !== false)).filter((group) => group.length > 0);
