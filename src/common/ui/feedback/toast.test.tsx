@@ -50,3 +50,13 @@ test('the newest confirmation shows at once, also when a warning has hidden the 
   await expect.element(newest).toBeInTheDocument();
   expect(newest.element().closest('[data-limited]')).toBeNull();
 });
+
+test('among warnings, a confirmation leaves room for the one that came just before it', async () => {
+  const screen = await render(<Toaster />);
+  const notices = screen.getByLabelText('Avisos');
+  for (const name of ['Sin papel', 'Sin red', 'Sin caja']) toast.warning(name);
+  toast.success('Ana agregada');
+  toast.success('Carrito restaurado');
+  for (const name of ['Ana agregada', 'Carrito restaurado'])
+    await expect.element(notices.getByText(name)).toBeVisible();
+});

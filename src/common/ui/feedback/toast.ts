@@ -54,14 +54,15 @@ export function forgetNotices(): void {
 
 /**
  * Hundreds of hidden notices would stall the window, as when a terminal delivers the entries of an hour at once. Beyond
- * what can be seen, a confirmation takes the place of the oldest one that shows.
+ * what can be seen, a confirmation takes the place of the oldest one that shows. Not of the only one: that may have come
+ * a moment ago, unread.
  */
 function idOf(kind: ToastKind, { id, action, onDismiss }: ToastOptions): string {
   if (id) return id;
   if (action || onDismiss || (kind !== 'success' && kind !== 'info')) return crypto.randomUUID();
   const shown = open.slice(-TOASTS_AT_ONCE);
-  const replaced = shown.length === TOASTS_AT_ONCE && confirmations.find((one) => shown.includes(one));
-  const own = replaced || crypto.randomUUID();
+  const [oldest, another] = confirmations.filter((one) => shown.includes(one));
+  const own = shown.length === TOASTS_AT_ONCE && oldest && another ? oldest : crypto.randomUUID();
   confirmations = [...confirmations.filter((one) => one !== own), own];
   return own;
 }
