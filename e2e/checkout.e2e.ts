@@ -9,7 +9,16 @@ const SALES = `SELECT id, folio, status, payment_status, total, vat, payment_met
 const PAYMENTS = 'SELECT payment_method AS method, amount FROM sale_payments ORDER BY created_at, payment_method';
 
 test('a first membership in cash and by card, a visit and a pending sale while offline are each recorded once', async () => {
-  const { service, page, press, type, see, rows: rowsHere, printed } = await openGym({ as: 'caja', prints: true });
+  const {
+    service,
+    page,
+    press,
+    type,
+    see,
+    focused,
+    rows: rowsHere,
+    printed,
+  } = await openGym({ as: 'caja', prints: true });
   const manager = await signIn(service, 'gerencia@animo.example');
   const [planId, memberId, userId, categoryId] = [randomUUID(), randomUUID(), randomUUID(), randomUUID()];
   await manager.call('POST /memberships', { id: planId, name: 'Mensual', price: 549, durationDays: 30 });
@@ -120,7 +129,7 @@ test('a first membership in cash and by card, a visit and a pending sale while o
   await press('Alt+c', 'Enter');
   await type('10.10');
   await page.getByRole('button', { name: 'Guardar Pendiente' }).press('Enter');
-  await see('Guardar Venta');
+  await focused('Cliente');
   await type('ximena');
   await page.getByRole('option', { name: /Ximena Robles/ }).waitFor();
   await press('Enter');

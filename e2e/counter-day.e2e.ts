@@ -102,7 +102,7 @@ test('open, sell, register, owe, cancel, count and close: drawer, backend and ti
     await press('Tab');
   }
   await press('Tab', 'Enter');
-  await page.getByRole('option', { name: 'Femenino' }).waitFor();
+  await page.locator('[role=option]:focus').waitFor();
   await type('Fem');
   await press('Enter');
   await page.getByRole('listbox').waitFor({ state: 'detached' });
@@ -143,7 +143,7 @@ test('open, sell, register, owe, cancel, count and close: drawer, backend and ti
   const owed = await counter.folioOf(148.7);
   await openMenuOf(regretted);
   await page.getByRole('menuitem', { name: 'Anular' }).press('Enter');
-  await see('¿Anular esta venta?');
+  await focused('Motivo de la anulación');
   await type('Se arrepintió');
   service.next({ route: 'POST /sales/:id/cancel', dropAnswer: true });
   await pressButton('Anular venta');

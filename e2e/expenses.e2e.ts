@@ -78,7 +78,7 @@ test('petty cash and an expense whose first answer is lost each leave the drawer
 
   await page.getByRole('row', { name: '$150.10' }).getByRole('button').click();
   await page.getByRole('menuitem', { name: 'Anular' }).click();
-  await see('¿Anular esta venta?');
+  await focused('Motivo de la anulación');
   await type('Se arrepintió');
   await pressButton('Anular venta');
   await expect.poll(expectedCash).toContain('$29.40');

@@ -38,7 +38,7 @@ test('a new computer is set up by keyboard, goes on after a restart where it sto
   await first.page.getByText('dentro de Gimnasio Ánimo').waitFor();
   await keyboard.press('Tab');
   await keyboard.press('Enter');
-  await first.page.getByRole('option', { name: 'Impresora de demostración' }).waitFor();
+  await first.page.locator('[role=option]:focus').waitFor();
   await keyboard.press('ArrowDown');
   await keyboard.press('Enter');
   await first.page.getByRole('listbox').waitFor({ state: 'detached' });

@@ -71,7 +71,7 @@ test('shelves are counted without a network while another desk sells from them, 
   const reason = shelf.page.getByRole('combobox', { name: /Proteína$/ });
   await reason.focus();
   await shelf.press('Enter');
-  await shelf.page.getByRole('option', { name: 'No lo sé' }).waitFor();
+  await shelf.page.locator('[role=option]:focus').waitFor();
   await shelf.type('No lo');
   await shelf.press('Enter');
   await reason.getByText('No lo sé').waitFor();

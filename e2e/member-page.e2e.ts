@@ -12,7 +12,12 @@ test("reception corrects a member's data and has the documents signed on the des
     `SELECT id, member_number AS number FROM members WHERE member_number IS NOT NULL
        AND id NOT IN (SELECT member_id FROM member_document_signatures) ORDER BY rowid DESC`,
   )!;
-  const openTab = (name: string) => page.getByRole('tab', { name }).click();
+  /** Ends when the last tab has gone: until then, its buttons are still there. */
+  const openTab = async (name: string) => {
+    await page.getByRole('tab', { name }).click();
+    await page.getByRole('tabpanel', { name }).waitFor();
+    await expect.poll(() => page.getByRole('tabpanel').count()).toBe(1);
+  };
   const click = (name: string) => page.getByRole('button', { name }).click();
 
   await menu('Socios').click();

@@ -89,7 +89,7 @@ test('search, scan, count, choose a flavour, sell a visit and take over a renewa
   expect(await page.getByLabel('Buscar producto').inputValue()).toBe('suero');
 
   await press('Enter');
-  await page.getByRole('dialog', { name: 'Suero' }).waitFor();
+  await page.locator('[data-variant]:focus').waitFor();
   await press('ArrowRight', 'Enter');
   await see('1 Suero en el carrito · 1 sabor · $20.00');
   // The scanner still works while a dialog is open.

@@ -40,7 +40,7 @@ test('a visitor comes in, a member is reminded, a task is ticked, an order arriv
     env: { KORVANE_GYM_ANNOUNCEMENTS: 'true' },
     prepare: (service) => (members = prepare(service)),
   });
-  const { store, page, see, type, press, goTo, pressButton } = gym;
+  const { store, page, see, type, press, goTo, pressButton, focused } = gym;
   const [ending, next] = members as [Member, Member];
   await page.setViewportSize({ width: 1366, height: 768 });
   const { branch_id } = store.get<{ branch_id: string }>(
@@ -53,7 +53,7 @@ test('a visitor comes in, a member is reminded, a task is ticked, an order arriv
   await page.getByRole('tab', { name: 'Vencimientos 2' }).waitFor();
 
   await pressButton(/^Dar Acceso/);
-  await page.getByLabel('Nombre de quien entra').waitFor();
+  await focused('Nombre de quien entra');
   await type('Gas del Bajío');
   await press('Enter');
   await page.locator('[data-toasts]').getByText('Acceso concedido a Gas del Bajío').waitFor();
