@@ -38,7 +38,7 @@ export async function measure() {
       await page.waitForTimeout(5000);
       opening.push(await timedClick(`document.querySelector('${link}')`, shows('Impacto estimado')));
       const tab = `document.querySelector('[role=tab][aria-label="Socios acreditados"]')`;
-      listing.push(await timedClick(tab, shows(`de ${MEMBERS} vínculos`)));
+      listing.push(await timedClick(tab, shows(`de ${MEMBERS.toLocaleString('es-MX')} vínculos`)));
     }
     return [
       figure({ name: 'agreement with 1,000 members, its page', value: median(opening), unit: 'ms', atMost: 150 }),
