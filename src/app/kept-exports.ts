@@ -12,9 +12,9 @@ export { eventsOverlap } from '@/features/classes/calendar/public/calendar-layou
 export { isZeroCents } from '@/common/money/cents';
 export { leerProveedores } from '@/features/inventory/products/public/suppliers';
 export { memberDaysRemaining } from '@/features/members/records/public/member-record';
-export { membershipPlansRemoteService } from '@/features/members/plans/membership-plans-remote-service';
+export { membershipPlansRemoteService } from '@/features/plans/membership-plans-remote-service';
 export { parecidoDeNombre } from '@/features/stock/purchase-orders/create/import/match-rows';
-export { quitarCosto } from '@/features/inventory/products/public/product-costs';
+export { quitarCosto } from '@/features/inventory/records/public/product-costs';
 export { useCartItems } from '@/features/sales/cart/public/cart-store';
 export { useGetMemberByIdQuery } from '@/features/members/records/public/use-member';
 export { useGetMembersStatsQuery } from '@/features/members/list/public/use-members-stats';

@@ -2,11 +2,11 @@
 import { randomUUID } from 'node:crypto';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { appointmentsService } from '@/features/classes/appointments/appointments-service';
-import { classEnrollmentsService } from '@/features/classes/sessions/public/class-enrollments-service';
 import { memberLoansService } from '@/features/facilities/loans/loans-services';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { serviceLine } from '@/features/sales/cart/public/service-line';
 import { lostReservationRefusal } from '@/features/sales/checkout/lost-places';
+import { classEnrollmentsService } from '../../../src/common/server/class-enrollments-service';
 import { type Turn, ZONE } from '../gym';
 import { press } from './press';
 import { charge } from './sales';

@@ -2,9 +2,9 @@
 import { expect } from 'vitest';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { sumCents, toCents } from '@/common/money/cents';
-import { loadCashSessionDaySummary } from '@/features/finance/cash-register/public/cash-day-summary';
 import { loadCashSessionsRangeSummary } from '@/features/finance/cash-register/public/cash-range-summary';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
+import { loadCashSessionDaySummary } from '../../../src/features/sales/drawer/public/cash-day-summary';
 import { type Gym, ZONE } from '../gym';
 
 export async function expectDrawers({ store, branchId, sales, drawers, back }: Gym): Promise<void> {

@@ -5,8 +5,8 @@ import { type Cents, sumCents, toCents } from '@/common/money/cents';
 import { loadFinancialTrend } from '@/features/finance/cash-register/public/financial-trend';
 import { loadExpensesRangeSummary } from '@/features/finance/expenses/public/expense-statistics';
 import { EMPLOYEE_PAYMENT_STATS_SQL, mapPaymentStatsRow } from '@/features/staff/payroll/records/payment-reads';
-import { loadInventorySummary } from '@/features/stock/projections/public/use-inventory-summary';
 import { users } from '@main/powersync/tables/users.tables';
+import { loadInventorySummary } from '../../../src/features/inventory/projections/public/use-inventory-summary';
 import { type Gym, ZONE } from '../gym';
 
 const spanOfWeek = () => {

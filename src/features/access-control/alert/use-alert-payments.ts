@@ -5,9 +5,9 @@ import { type Cents, fromCents, type Pesos, toCents } from '@/common/money/cents
 import { readRow } from '@/common/replica/read-rows';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
-import { MAIN_REGISTER_ID } from '@/features/finance/cash-register/public/cash-sessions';
 import type { PayableSale } from '@/features/finance/cash-register/public/record-payment-dialog';
-import { useCurrentCashSession } from '@/features/finance/cash-register/public/use-cash-sessions';
+import { MAIN_REGISTER_ID } from '@/features/sales/drawer/public/cash-sessions';
+import { useCurrentCashSession } from '@/features/sales/drawer/public/use-cash-sessions';
 import type { PendingPayment } from '@main/bridge/types/door.types';
 import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
 

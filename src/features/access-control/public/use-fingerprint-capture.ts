@@ -1,8 +1,8 @@
 /** The window's one client of the fingerprint reader: its state, the guided capture, and the upload to the terminals. */
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { pause } from '@/common/async/pause';
+import { terminalFailureText } from '@/common/rules/access/terminal-failure-text';
 import { toast } from '@/common/ui/feedback/toast';
-import { terminalFailureText } from '@/features/members/actions/public/terminal-failure-text';
 import { errorMessageOr } from '@main/bridge/envelope';
 import type { FingerprintEnrollmentState, FingerprintServiceStatus } from '@main/bridge/types/fingerprint.types';
 import { tellUploaded, uploadWhenRegistered } from '../fingerprints/upload-fingerprint';

@@ -20,11 +20,15 @@ import { FigureTile } from '@/common/ui/display/figure-tile';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
+import { ClassesGuard } from '@/features/classes/calendar/public/classes-guard';
 import { WEEKDAY_LABELS, weekdayLabel } from '@/features/classes/templates/public/class-labels';
 import { type ClassTemplate, useClassTemplates } from '@/features/classes/templates/public/class-templates';
-import { ClassesGuard } from '@/features/classes/templates/public/classes-guard';
+import {
+  type Instructor,
+  type InstructorWorkingHours,
+  useInstructor,
+} from '@/features/classes/templates/public/instructors';
 import { InstructorPhoto } from './instructor-photo';
-import { type Instructor, type InstructorWorkingHours, useInstructor } from './public/instructors';
 import { useDeleteInstructor } from './use-instructor-changes';
 
 const STATUSES: Readonly<Record<string, { label: string; color: BadgeColor }>> = {

@@ -16,7 +16,8 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { useStoredForm } from '@/common/ui/forms/use-stored-form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { ClassesGuard } from '@/features/classes/templates/public/classes-guard';
+import { ClassesGuard } from '@/features/classes/calendar/public/classes-guard';
+import { type Instructor, useInstructor } from '@/features/classes/templates/public/instructors';
 import { usePrefillEmailFromUrl } from '@/features/people/identity/public/prefill-email';
 import {
   type IdentitySectionOptions,
@@ -26,7 +27,6 @@ import { UserIdentitySection } from '@/features/people/identity/public/user-iden
 import { useRolPorOmision } from '@/features/settings/roles/public/default-role';
 import { RolPorOmisionAlert } from '@/features/settings/roles/public/rol-por-omision-alert';
 import { useDefaultRoleCheck } from '@/features/settings/roles/public/use-default-role-check';
-import { type Instructor, useInstructor } from './public/instructors';
 import { useCreateInstructor, useUpdateInstructor } from './use-instructor-changes';
 
 export const InstructorFormPage = ({ id }: { id?: string }) => (

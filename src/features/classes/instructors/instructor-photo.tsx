@@ -1,7 +1,7 @@
 /** An instructor's photo, or the initials. */
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
 import { Avatar } from '@/common/ui/display/avatar';
-import type { Instructor } from './public/instructors';
+import type { Instructor } from '@/features/classes/templates/public/instructors';
 
 export const InstructorPhoto = ({ instructor, className }: { instructor: Instructor; className?: string }) => {
   const { firstName, lastName, photo } = instructor;

@@ -4,12 +4,17 @@ import { readRow, readRows } from '@/common/replica/read-rows';
 import { refusalIfGone } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
+import {
+  INSTRUCTOR_SQL,
+  type Instructor,
+  type InstructorWorkingHours,
+  toInstructor,
+} from '@/features/classes/templates/public/instructors';
 import { USERS_WRITE_OPTIONS, usersLocalWriter } from '@/features/members/records/public/users-local-writer';
 import { okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { instructors } from '@main/powersync/tables/schedule.tables';
 import { users } from '@main/powersync/tables/users.tables';
-import { INSTRUCTOR_SQL, type Instructor, type InstructorWorkingHours, toInstructor } from './public/instructors';
 
 interface Profile {
   photo: string | null;

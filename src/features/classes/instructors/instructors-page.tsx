@@ -3,7 +3,7 @@ import { Plus } from 'lucide-react';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { ROUTES } from '@/common/routing/routes';
-import { ClassesGuard } from '@/features/classes/templates/public/classes-guard';
+import { ClassesGuard } from '@/features/classes/calendar/public/classes-guard';
 import { INSTRUCTORS_LINE, InstructorCards } from './public/instructors-tab';
 
 export const InstructorsPage = () => (

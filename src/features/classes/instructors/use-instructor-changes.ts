@@ -1,8 +1,8 @@
 /** Changes of instructors from screens. A failure is thrown with its reason. */
 import { refreshQueries } from '@/common/query-keys';
 import { type LocalWriteOptions, useLocalWrite } from '@/common/replica/use-local-write';
+import { instructorKeys } from '@/features/classes/templates/public/instructors';
 import { type InstructorChanges, instructorsLocalService } from './instructors-local-service';
-import { instructorKeys } from './public/instructors';
 
 const common = {
   invalidate: (cache) => void refreshQueries(cache, instructorKeys.all),

@@ -1,5 +1,5 @@
 /** What the server's answer about a member's plan means for one class. */
-import type { MemberClassAccess } from './public/class-enrollments-service';
+import type { MemberClassAccess } from '@/common/server/class-enrollments-service';
 
 export type ClassAccessReason = 'limite' | 'tipo_no_incluido' | 'sin_membresia' | 'membresia_vencida' | 'desconocido';
 

@@ -2,12 +2,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
+import { classEnrollmentsService } from '@/common/server/class-enrollments-service';
 import { datosOError } from '@/common/server/server-error';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { RecordOf } from '@main/powersync/tables/define-table';
 import { recordOf } from '@main/powersync/tables/rows';
 import { classEnrollments } from '@main/powersync/tables/schedule.tables';
-import { classEnrollmentsService } from './public/class-enrollments-service';
 
 export interface ClassEnrollment extends RecordOf<typeof classEnrollments> {
   user: {

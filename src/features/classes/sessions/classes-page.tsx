@@ -8,9 +8,9 @@ import type { HeaderAction } from '@/common/page/page-header-parts';
 import { ROUTES } from '@/common/routing/routes';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
+import { ClassesGuard } from '@/features/classes/calendar/public/classes-guard';
 import { InstructorsTab } from '@/features/classes/instructors/public/instructors-tab';
 import { ClassTemplatesTab } from '@/features/classes/templates/public/class-templates-tab';
-import { ClassesGuard } from '@/features/classes/templates/public/classes-guard';
 import { ClassesCalendar } from './classes-calendar';
 
 export const NEW_CLASS_ACTION: HeaderAction = {

@@ -9,7 +9,7 @@ import { Button } from '@/common/ui/controls/button';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/common/ui/controls/tabs';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
 import type { CalendarView } from '@/features/classes/calendar/public/calendar-days';
-import { ClassesGuard } from '@/features/classes/templates/public/classes-guard';
+import { ClassesGuard } from '@/features/classes/calendar/public/classes-guard';
 import { ClassesCalendar } from './classes-calendar';
 import { NEW_CLASS_ACTION } from './classes-page';
 import { ScheduleFiltersPanel } from './schedule-filters-panel';

@@ -8,9 +8,9 @@ import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
-import { useInstructors } from '@/features/classes/instructors/public/instructors';
 import { locationLabel } from '@/features/classes/templates/public/class-labels';
 import { useClassTemplates } from '@/features/classes/templates/public/class-templates';
+import { useInstructors } from '@/features/classes/templates/public/instructors';
 import { CLASS_CALENDAR_DEFAULT_FILTERS, type ClassCalendarFilters, useClassCalendarFilters } from './calendar-filters';
 
 const SCHEDULE_CLASS_TYPE_LABELS = { ...CLASS_TYPE_LABELS, crossfit: 'Crossfit' };

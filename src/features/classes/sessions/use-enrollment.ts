@@ -7,6 +7,11 @@ import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { priceWithoutTax } from '@/common/rules/sales/tax-regime';
+import {
+  type ClassEnrollmentInput,
+  classEnrollmentsService,
+  type MemberClassAccess,
+} from '@/common/server/class-enrollments-service';
 import { requireData } from '@/common/server/server-error';
 import { type ServerActionOptions, useServerAction } from '@/common/server/use-server-action';
 import { toast } from '@/common/ui/feedback/toast';
@@ -17,11 +22,6 @@ import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lo
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
 import { quotaAfterEnrolling } from './class-access';
 import { type ClassEnrollment, classEnrollmentKeys } from './class-enrollments';
-import {
-  type ClassEnrollmentInput,
-  classEnrollmentsService,
-  type MemberClassAccess,
-} from './public/class-enrollments-service';
 import { type ClassSession, classSessionKeys } from './public/class-sessions';
 
 const NOT_ENROLLED = 'Error al crear inscripción';

@@ -26,8 +26,8 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { useInstructors } from '@/features/classes/instructors/public/instructors';
-import { useDefaultTaxRate, useDesglosaImpuestos } from '@/features/sales/taxes/public/use-tax-regime';
+import { ClassesGuard } from '@/features/classes/calendar/public/classes-guard';
+import { useDefaultTaxRate, useDesglosaImpuestos } from '@/features/settings/taxes/public/use-tax-regime';
 import {
   classChanges,
   classDuration,
@@ -46,7 +46,7 @@ import {
   type WeekDay,
 } from './public/class-labels';
 import { type ClassTemplate, useClassTemplate } from './public/class-templates';
-import { ClassesGuard } from './public/classes-guard';
+import { useInstructors } from './public/instructors';
 import { useCreateClassTemplate, useUpdateClassTemplate } from './use-class-template-changes';
 
 export const NewClassPage = ({ id }: { id?: string }) => (

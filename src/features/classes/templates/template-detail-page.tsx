@@ -16,6 +16,7 @@ import { Card, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { ClassesGuard } from '@/features/classes/calendar/public/classes-guard';
 import {
   CLASS_DIFFICULTY_LABELS,
   CLASS_FREQUENCY_LABELS,
@@ -27,7 +28,6 @@ import {
   weekdayLabel,
 } from './public/class-labels';
 import { type ClassTemplate, useClassTemplate } from './public/class-templates';
-import { ClassesGuard } from './public/classes-guard';
 import { useDeleteClassTemplate, usePauseClassTemplate, useResumeClassTemplate } from './use-class-template-changes';
 
 export const TemplateDetailPage = ({ id }: { id: string }) => (

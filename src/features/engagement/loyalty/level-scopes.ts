@@ -1,7 +1,7 @@
 /** The plans and branches to which a loyalty level can be limited. */
 import { mapRead, type Read } from '@/common/async/read';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { useMembershipsQuery } from '@/features/members/plans/public/use-membership-plans';
+import { useMembershipsQuery } from '@/features/plans/public/use-membership-plans';
 import { useBranches } from '@/features/settings/branches/public/branches';
 import type { PricedPlan } from './loyalty-tier-form';
 

@@ -2,8 +2,8 @@
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { useRecord } from '@/common/replica/use-rows';
-import { ComposeAnnouncementDialog } from '@/features/engagement/notices/public/compose-announcement-dialog';
-import { useNuboLinkStatusQuery } from '@/features/members/nubo-link/public/nubo-link';
+import { ComposeAnnouncementDialog } from '@/features/people/notices/public/compose-announcement-dialog';
+import { useNuboLinkStatusQuery } from '@/features/people/nubo-link/public/nubo-link';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { isLoanOverdue, loanReminderSeed, overdueDurationText } from './loan-rules';
 import type { ActiveLoanRow } from './use-loans';

@@ -14,7 +14,7 @@ import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import {
   lastAnnouncementFor,
   useRecentAnnouncementsStore,
-} from '@/features/engagement/notices/public/recent-announcements';
+} from '@/features/people/notices/public/recent-announcements';
 import { ConditionBadge } from './condition-badge';
 import { LoanReminderDialog } from './loan-reminder-dialog';
 import { isLoanOverdue, overdueDurationText } from './loan-rules';

@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import { topupCartItem } from '@/features/sales/cart/public/cart-item';
+import { loadCashSessionDaySummary } from '@/features/sales/drawer/public/cash-day-summary';
 import { salesLocalWriter } from '@/features/sales/records/public/sales-local-writer';
 import { salesRemoteService } from '@/features/sales/records/public/sales-remote-service';
 import { cancelSale } from '@/features/sales/records/public/use-cancel-sale';
@@ -11,7 +12,6 @@ import { errorResult, okResult, unwrapApiResponse } from '@main/bridge/envelope'
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import type { RunningService } from '../../../../service/start';
 import { openTestDesk, signInAs, soon, startTestService, type TestDesk } from '../../../../service/testing/test-desk';
-import { loadCashSessionDaySummary } from './public/cash-day-summary';
 import { cashRegisterSessionsLocalService as sessions, type OpenCashSessionInput } from './session-writer';
 
 let service: RunningService;

@@ -1,8 +1,8 @@
 /** Opening, resuming and closing a cash session. A failure is thrown with its reason. */
 import type { QueryClient } from '@tanstack/react-query';
 import { ActionError } from '@/common/async/action-error';
+import { invalidateCashSessions } from '@/common/cash-session-queries';
 import { useLocalWrite } from '@/common/replica/use-local-write';
-import { invalidateCashSessions } from './public/cash-session-queries';
 import { cashRegisterSessionsLocalService, type CloseCashSessionInput } from './session-writer';
 
 export type { CloseCashSessionInput } from './session-writer';

@@ -1,9 +1,9 @@
 /** The choice of a category's icon and colours. Pressing what is chosen takes it off. */
 import { Folder } from 'lucide-react';
 import { createElement, memo } from 'react';
-import { CategoryIcon } from '@/features/inventory/products/public/category-icon';
-import { iconNamed, ICONOS_DE_CATEGORIA } from '@/features/inventory/products/public/category-icons';
 import { type CategoryColours, COLORES_DE_CATEGORIA } from './category-suggestions';
+import { CategoryIcon } from './public/category-icon';
+import { iconNamed, ICONOS_DE_CATEGORIA } from './public/category-icons';
 
 interface CategoryStylePickerProps {
   iconValue: string;

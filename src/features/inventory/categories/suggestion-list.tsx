@@ -6,10 +6,10 @@ import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Input } from '@/common/ui/fields/input';
-import { iconNamed } from '@/features/inventory/products/public/category-icons';
-import { CATEGORY_FILL, estiloDeCategoria } from '@/features/inventory/products/public/category-look';
 import type { CategoryFormValues } from './category-form';
 import { CATEGORIAS_SUGERIDAS, type SuggestedCategory } from './category-suggestions';
+import { iconNamed } from './public/category-icons';
+import { CATEGORY_FILL, estiloDeCategoria } from './public/category-look';
 
 /** A chosen suggestion, perhaps adjusted. */
 export interface CategoryDraft extends CategoryFormValues {

@@ -10,10 +10,10 @@ import {
   lotOf,
   type ProjectionLot,
   simulateLotRemaining,
-} from '@/features/stock/projections/public/expiry';
-import { useExpiryProjection } from '@/features/stock/projections/public/use-restock-projection';
+} from '@/features/inventory/projections/public/expiry';
+import { useExpiryProjection } from '@/features/inventory/projections/public/use-restock-projection';
+import { productsQueryKeys } from '@/features/inventory/records/public/products-queries';
 import type { ProductListItem } from './public/product-list-item';
-import { productsQueryKeys } from './public/products-queries';
 
 type StockedProduct = Pick<ProductListItem, 'id' | 'isActive' | 'currentStock'>;
 

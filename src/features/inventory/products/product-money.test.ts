@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
 import { MASKED_AMOUNT } from '@/common/money/money-display';
-import { faltaCosto, leerCosto, margenPorcentual, totalConCostos, valorDeExistencias } from './public/product-costs';
+import {
+  faltaCosto,
+  leerCosto,
+  margenPorcentual,
+  totalConCostos,
+  valorDeExistencias,
+} from '@/features/inventory/records/public/product-costs';
 import {
   leerPrecioEscrito,
   margenSobreCosto,

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
 import { useAuthStore } from '@/common/session/session';
-import type { ProjectionLot } from '@/features/stock/projections/public/expiry';
+import type { ProjectionLot } from '@/features/inventory/projections/public/expiry';
 import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { expiryDaysFrom } from './expiry-days';
 import {

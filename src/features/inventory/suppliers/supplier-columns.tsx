@@ -5,7 +5,7 @@ import { RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { formatPhone } from '@/common/text/phone';
 import { Badge } from '@/common/ui/display/badge';
-import { type PortalAction, portalActionsOf } from '@/features/admin/provider-access/public/portal-actions';
+import { type PortalAction, portalActionsOf } from '@/features/people/provider-access/public/portal-actions';
 import type { Supplier } from '@main/powersync/tables/row-types';
 
 export type SupplierAction = 'edit' | PortalAction | 'delete';

@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { installFakeServer, lostAnswer, writesOf } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
-import { DirectoryDialog } from '@/features/admin/provider-access/public/directory-dialog';
+import { DirectoryDialog } from '@/features/people/provider-access/public/directory-dialog';
 import { AddSupplierDialog, FUENTE_DE_PROVEEDORES, SuppliersTab } from './public/suppliers-tab';
 
 const rows = {

@@ -1,6 +1,6 @@
+import { invalidarProveedores, productsQueryKeys } from '@/features/inventory/records/public/products-queries';
 /** Suppliers' access to their portal, and the directory of verified suppliers. */
-import { portalOf } from '@/features/admin/provider-access/public/provider-portal';
-import { invalidarProveedores, productsQueryKeys } from '@/features/inventory/products/public/products-queries';
+import { portalOf } from '@/features/people/provider-access/public/provider-portal';
 import { suppliers } from '@main/powersync/tables/products.tables';
 
 export const {

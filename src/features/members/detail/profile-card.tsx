@@ -6,13 +6,6 @@ import { MemberAvatar } from '@/common/people/member-avatar';
 import { Button } from '@/common/ui/controls/button';
 import { Card, CardContent } from '@/common/ui/display/card';
 import { toast } from '@/common/ui/feedback/toast';
-import { InviteToNuboButton } from '@/features/engagement/notices/public/invite-to-nubo-button';
-import { useNuboLinkStatusQuery } from '@/features/members/nubo-link/public/nubo-link';
-import {
-  NuboLinkBadge,
-  NuboLinkRefreshButton,
-  NuboUnlinkButton,
-} from '@/features/members/nubo-link/public/nubo-link-controls';
 import { MemberPhotoActions } from '@/features/members/photo/public/member-photo-actions';
 import {
   memberAddress,
@@ -21,6 +14,13 @@ import {
   memberInitials,
   type MemberRecord,
 } from '@/features/members/records/public/member-record';
+import { InviteToNuboButton } from '@/features/people/notices/public/invite-to-nubo-button';
+import { useNuboLinkStatusQuery } from '@/features/people/nubo-link/public/nubo-link';
+import {
+  NuboLinkBadge,
+  NuboLinkRefreshButton,
+  NuboUnlinkButton,
+} from '@/features/people/nubo-link/public/nubo-link-controls';
 
 const MISSING = 'N/A';
 

@@ -5,7 +5,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useAction } from '@/common/async/use-action';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
-import { useNuboLinkStatusQuery } from '@/features/members/nubo-link/public/nubo-link';
+import { useNuboLinkStatusQuery } from '@/features/people/nubo-link/public/nubo-link';
 import { memberDocumentsClient, notifyAppResultText } from './member-documents-client';
 
 export function EnviarASuAppButton({ memberId }: { memberId: string }) {

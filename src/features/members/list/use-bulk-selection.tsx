@@ -19,7 +19,7 @@ const GrantCourtesyDaysDialog = lazy(async () => ({
   default: (await import('@/features/members/adjustments/public/grant-courtesy-days-dialog')).GrantCourtesyDaysDialog,
 }));
 const BulkNoticeDialog = lazy(async () => ({
-  default: (await import('@/features/engagement/notices/public/bulk-notice-dialog')).BulkNoticeDialog,
+  default: (await import('@/features/people/notices/public/bulk-notice-dialog')).BulkNoticeDialog,
 }));
 
 interface BulkSelectionOptions {

@@ -13,10 +13,10 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { Notice } from '@/common/ui/feedback/notice';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
-import type { MembershipPlan } from '@/features/members/plans/public/membership-plans';
-import { durationLabel } from '@/features/members/plans/public/plan-duration';
-import { useActiveMembershipPlans } from '@/features/members/plans/public/use-membership-plans';
 import { memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
+import type { MembershipPlan } from '@/features/plans/public/membership-plans';
+import { durationLabel } from '@/features/plans/public/plan-duration';
+import { useActiveMembershipPlans } from '@/features/plans/public/use-membership-plans';
 
 const TO_POS = 'Ir al Punto de Venta';
 

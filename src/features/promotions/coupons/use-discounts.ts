@@ -3,12 +3,12 @@ import type { QueryClient } from '@tanstack/react-query';
 import { refreshQueries } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
 import { useServerAction } from '@/common/server/use-server-action';
-import { discountsService } from '@/features/sales/discounts/public/discounts-service';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { discounts } from '@main/powersync/tables/discounts.tables';
 import type { DiscountRecord } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 import type { DiscountCreateBody, DiscountUpdateBody } from './editor/discount-bodies';
+import { discountsService } from './public/discounts-service';
 
 const DISCOUNT_QUERY_KEYS = { all: ['discounts'], list: ['discounts', 'list'] };
 

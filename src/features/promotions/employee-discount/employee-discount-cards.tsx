@@ -13,7 +13,7 @@ import { FormField } from '@/common/ui/forms/form';
 import { InputAffix } from '@/common/ui/forms/sheet-form';
 import type { ZodForm } from '@/common/ui/forms/use-zod-form';
 import { toggleInList } from '@/common/ui/lists/filter-criteria';
-import { useActiveMembershipPlans } from '@/features/members/plans/public/use-membership-plans';
+import { useActiveMembershipPlans } from '@/features/plans/public/use-membership-plans';
 import { APPLIES_TO_FORM_LABELS } from '@/features/promotions/coupons/public/applies-to-grid';
 import { SettingsCard } from '@/features/settings/layout/public/settings-cards';
 import type { EmployeeDiscountForm } from './employee-discount-form';

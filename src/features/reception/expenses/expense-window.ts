@@ -4,8 +4,8 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { addDaysToDay, type DayString, dayStringInZone } from '@/common/days/calendar-days';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { diaPrometidoCorto } from '@/common/rules/orders/urgency-texts';
-import { useCurrentCashSession } from '@/features/finance/cash-register/public/use-cash-sessions';
 import { useExpensePolicy } from '@/features/finance/expenses/public/use-expense-policy';
+import { useCurrentCashSession } from '@/features/sales/drawer/public/use-cash-sessions';
 
 export interface ExpenseWindow {
   hoy: DayString;

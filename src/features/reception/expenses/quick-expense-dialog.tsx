@@ -2,8 +2,8 @@
 import { useState } from 'react';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/common/ui/overlays/dialog';
-import { useEfectivoDelCajon } from '@/features/finance/cash-register/public/drawer-sufficiency';
 import { PettyCashExpenseDialog } from '@/features/finance/expenses/public/petty-cash-expense-dialog';
+import { useEfectivoDelCajon } from '@/features/sales/drawer/public/drawer-sufficiency';
 import { ReadFailure } from '../page/read-failure';
 
 interface QuickExpenseDialogProps {

@@ -1,10 +1,7 @@
 /** Says that the members hear from the gym by themselves, so that nobody writes to them twice. */
 import { BellRing } from 'lucide-react';
 import type { ReactNode } from 'react';
-import {
-  useAutomaticNotices,
-  useDisponibilidadDeAvisos,
-} from '@/features/engagement/notices/public/use-automatic-notices';
+import { useAutomaticNotices, useDisponibilidadDeAvisos } from '@/features/people/notices/public/use-automatic-notices';
 
 const AutomaticNoticeNote = ({ children }: { children: ReactNode }) => (
   <p className="flex w-full items-center gap-1.5 text-xs text-secondary">

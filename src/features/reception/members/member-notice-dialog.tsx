@@ -2,8 +2,8 @@
 import type { AccessKey } from '@/common/access/access-tree';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
-import { ComposeAnnouncementDialog } from '@/features/engagement/notices/public/compose-announcement-dialog';
-import { useNuboLinkStatusQuery } from '@/features/members/nubo-link/public/nubo-link';
+import { ComposeAnnouncementDialog } from '@/features/people/notices/public/compose-announcement-dialog';
+import { useNuboLinkStatusQuery } from '@/features/people/nubo-link/public/nubo-link';
 import type { NoticeSeed } from './notice-texts';
 
 interface Recipient extends NoticeSeed {

@@ -1,8 +1,8 @@
 /** A locker or a class place is taken when its line enters the cart; a line that leaves unpaid gives it back. */
 import { pathOf } from '@/common/rest/api-client';
+import { classEnrollmentsService } from '@/common/server/class-enrollments-service';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
-import { classEnrollmentsService } from '@/features/classes/sessions/public/class-enrollments-service';
 import { errorMessageOr, failedResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { CartItem } from './public/cart-item';
 import { lockersLostMeanwhile } from './public/lost-lockers';

@@ -10,10 +10,10 @@ import { installFakeServer, lostAnswer, refusal } from '@/common/testing/fake-se
 import { renderScreen } from '@/common/testing/render-screen';
 import { retryRead } from '@/common/testing/screen-actions';
 import type { TestRow, TestRows, TestTable } from '@/common/testing/test-rows';
-import type { CashRegisterSession } from '@/features/finance/cash-register/public/cash-sessions';
 import { type CartItem, topupCartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { usePosCart } from '@/features/sales/cart/public/use-pos-cart';
+import type { CashRegisterSession } from '@/features/sales/drawer/public/cash-sessions';
 import { okResult } from '@main/bridge/envelope';
 import { CartPanel } from './public/cart-panel';
 

@@ -23,7 +23,7 @@ import {
   CATEGORY_TEXT,
   type CategoryConfig,
   estiloDeCategoria,
-} from '@/features/inventory/products/public/category-look';
+} from '@/features/inventory/categories/public/category-look';
 import { useCategoryConfigs } from '@/features/inventory/products/public/use-active-product-categories';
 import { type CartItem, discountLineOf } from '@/features/sales/cart/public/cart-item';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';

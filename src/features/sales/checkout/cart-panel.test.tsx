@@ -5,10 +5,10 @@ import { userEvent } from 'vitest/browser';
 import type { PreselectedMember } from '@/common/pos-hand-off';
 import { renderScreen } from '@/common/testing/render-screen';
 import type { TestRows } from '@/common/testing/test-rows';
-import type { CashRegisterSession } from '@/features/finance/cash-register/public/cash-sessions';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { usePosCart } from '@/features/sales/cart/public/use-pos-cart';
+import type { CashRegisterSession } from '@/features/sales/drawer/public/cash-sessions';
 import { CartPanel } from './public/cart-panel';
 import { useVisitCredits } from './visit-credits';
 

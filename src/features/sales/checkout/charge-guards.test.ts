@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { UNREAD_SESSION } from '@/features/finance/cash-register/public/cash-sessions';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { UNREAD_SESSION } from '@/features/sales/drawer/public/cash-sessions';
 import { type ChargeInput, chargeRefusal, pendingRefusal } from './charge-guards';
 
 const item = (itemType: CartItem['itemType'], fields: Partial<CartItem> = {}) => ({ itemType, ...fields }) as CartItem;

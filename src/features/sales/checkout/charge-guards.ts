@@ -2,8 +2,8 @@
 import { compareCents, type Pesos, toCents } from '@/common/money/cents';
 import { ROUTES } from '@/common/routing/routes';
 import type { SalePayment } from '@/common/rules/sales/sale-payments';
-import { SESSION_STATUS_WORDS, UNREAD_SESSION } from '@/features/finance/cash-register/public/cash-sessions';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { SESSION_STATUS_WORDS, UNREAD_SESSION } from '@/features/sales/drawer/public/cash-sessions';
 import type { CashSessionStatus } from '@main/powersync/tables/enums';
 
 export interface ChargeRefusal {

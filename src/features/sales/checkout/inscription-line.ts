@@ -9,8 +9,8 @@ import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { isChargeInProgress } from '@/features/sales/cart/public/charge-lock';
 import { useChargeInProgress } from '@/features/sales/cart/public/use-charge-runner';
 import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
-import { useBranchTaxRegime } from '@/features/sales/taxes/public/use-tax-regime';
 import { fetchBranchById } from '@/features/settings/branches/public/branches';
+import { useBranchTaxRegime } from '@/features/settings/taxes/public/use-tax-regime';
 import { unwrapApiResponse } from '@main/bridge/envelope';
 
 interface OwedInscription {

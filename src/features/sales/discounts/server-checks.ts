@@ -2,9 +2,9 @@
 import type { CartDiscount } from '@/common/rules/discounts/cart-discount';
 import { couponCandidate, isLimitedPerCustomer, NEEDS_MEMBER_TEXT } from '@/common/rules/discounts/catalogue-discounts';
 import type { DiscountCartLine } from '@/common/rules/sales/discount-rules';
+import { type CouponCheck, discountsService } from '@/features/promotions/coupons/public/discounts-service';
 import { readDiscountById } from './discount-catalogue';
 import type { DiscountedSale } from './discounted-sale';
-import { type CouponCheck, discountsService } from './public/discounts-service';
 
 /** The discount to apply, or what to tell the cashier. */
 export type Verdict = CartDiscount | string;

@@ -3,7 +3,7 @@ import { instanteDesde } from '@/common/days/instant-clauses';
 import { DAY_MS } from '@/common/days/time-zones';
 import { readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
-import { RETURNED_QTY_BY_SALE_DETAIL_SQL } from '@/features/inventory/products/public/returned-units';
+import { RETURNED_QTY_BY_SALE_DETAIL_SQL } from '@/features/inventory/records/public/returned-units';
 import type { SqlStatement } from '@main/bridge/types/db.types';
 
 const WINDOW_MS = 30 * DAY_MS;

@@ -5,7 +5,7 @@ import { ROUTES } from '@/common/routing/routes';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { buttonVariants } from '@/common/ui/controls/button-variants';
-import type { CashRegisterSession } from '@/features/finance/cash-register/public/cash-sessions';
+import type { CashRegisterSession } from '@/features/sales/drawer/public/cash-sessions';
 
 const MINUTE_MS = 60_000;
 

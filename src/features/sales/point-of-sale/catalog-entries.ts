@@ -1,10 +1,14 @@
 /** The tiles of the catalogue: a product each, or one for all variants of a product; and their order. */
 import type { ProductListItem } from '@/features/inventory/products/public/product-list-item';
+import {
+  catalogTileState,
+  estadoDeGrupoDeVariantes,
+  type TileState,
+} from '@/features/inventory/products/public/tile-state';
 import { compararNombres, compararVariantes } from '@/features/inventory/products/public/variant-names';
 import type { UnitsSold } from './best-sellers';
 import type { CatalogOrder } from './catalog-order';
 import type { CatalogProduct } from './catalog-products';
-import { catalogTileState, estadoDeGrupoDeVariantes, type TileState } from './public/tile-state';
 
 export type ProductVariantGroup = NonNullable<ProductListItem['variantGroup']>;
 

@@ -14,7 +14,7 @@ import {
 } from 'react';
 import { Kbd } from '@/common/ui/controls/kbd';
 import { useRowWindow } from '@/common/ui/lists/use-row-window';
-import type { CategoryConfigs } from '@/features/inventory/products/public/category-look';
+import type { CategoryConfigs } from '@/features/inventory/categories/public/category-look';
 import { unitsInCartNow } from '@/features/sales/cart/public/use-units-in-cart';
 import { type CatalogEntry, firstSellable, stateOf } from './catalog-entries';
 import type { CatalogProduct } from './catalog-products';

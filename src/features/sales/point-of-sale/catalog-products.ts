@@ -7,7 +7,7 @@ import {
   type ProductListItem,
   variantGroupOf,
 } from '@/features/inventory/products/public/product-list-item';
-import { productsQueryKeys } from '@/features/inventory/products/public/products-queries';
+import { productsQueryKeys } from '@/features/inventory/records/public/products-queries';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import type { RecordOf } from '@main/powersync/tables/define-table';
 import { products } from '@main/powersync/tables/products.tables';

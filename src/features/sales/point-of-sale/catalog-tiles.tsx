@@ -1,12 +1,16 @@
 /** The tiles that do something: a product to add, and a product with variants to choose from. */
 import { memo, type ReactNode } from 'react';
 import { usePresignedImageUrl } from '@/common/files/presigned-image';
-import type { CategoryConfig } from '@/features/inventory/products/public/category-look';
+import type { CategoryConfig } from '@/features/inventory/categories/public/category-look';
+import { CatalogTile, type CatalogTileProps } from '@/features/inventory/products/public/catalog-tile';
+import {
+  catalogTileState,
+  estadoDeGrupoDeVariantes,
+  precioDesde,
+} from '@/features/inventory/products/public/tile-state';
 import { useUnitsInCart } from '@/features/sales/cart/public/use-units-in-cart';
 import type { ProductVariantGroup } from './catalog-entries';
 import type { CatalogProduct } from './catalog-products';
-import { CatalogTile, type CatalogTileProps } from './catalog-tile';
-import { catalogTileState, estadoDeGrupoDeVariantes, precioDesde } from './public/tile-state';
 import { QuantityStepper } from './quantity-stepper';
 
 interface PressableTileProps extends Omit<CatalogTileProps, 'imageUrl'> {

@@ -1,12 +1,17 @@
 import { expect, test } from 'vitest';
-import { mapaDeCategorias } from '@/features/inventory/products/public/category-look';
+import { mapaDeCategorias } from '@/features/inventory/categories/public/category-look';
+import {
+  catalogTileState,
+  estadoDeGrupoDeVariantes,
+  precioDesde,
+  variantStockBadge,
+} from '@/features/inventory/products/public/tile-state';
 import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import { productSalesRankingQuery } from './best-sellers';
 import { groupByVariantGroup, variantsByGroup } from './catalog-entries';
 import type { CatalogOrder } from './catalog-order';
 import { CATALOG_SQL, type CatalogProduct, catalogProductOf } from './catalog-products';
 import { categoryChips, chipsThatFit, splitChips } from './category-chips';
-import { catalogTileState, estadoDeGrupoDeVariantes, precioDesde, variantStockBadge } from './public/tile-state';
 import { searchCatalog } from './use-catalog-search';
 
 const replica = createMemoryReplica();

@@ -1,5 +1,5 @@
 /** Which category filters the catalogue offers, and which of them fit into one row. */
-import type { CategoryConfig, CategoryConfigs } from '@/features/inventory/products/public/category-look';
+import type { CategoryConfig, CategoryConfigs } from '@/features/inventory/categories/public/category-look';
 import { compararNombres } from '@/features/inventory/products/public/variant-names';
 import type { CatalogProduct } from './catalog-products';
 

@@ -8,7 +8,7 @@ import {
   DropdownMenuContent,
   DropdownMenuTrigger,
 } from '@/common/ui/overlays/dropdown-menu';
-import { CATEGORY_TEXT, estiloDeCategoria } from '@/features/inventory/products/public/category-look';
+import { CATEGORY_TEXT, estiloDeCategoria } from '@/features/inventory/categories/public/category-look';
 import { type CategoryChip, chipsThatFit, splitChips } from './category-chips';
 
 const CHIP =

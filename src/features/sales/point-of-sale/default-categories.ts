@@ -1,5 +1,5 @@
 /** How categories look in a gym that has none of its own. */
-import { type CategoryConfigs, configDeCategoria } from '@/features/inventory/products/public/category-look';
+import { type CategoryConfigs, configDeCategoria } from '@/features/inventory/categories/public/category-look';
 
 const LOOKS: [id: string, label: string, icon: string, color: string, colorDark: string][] = [
   ['alimentos', 'Alimentos', 'Apple', '#10b981', '#34d399'],

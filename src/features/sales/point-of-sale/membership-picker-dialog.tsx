@@ -10,9 +10,9 @@ import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { toast } from '@/common/ui/feedback/toast';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
-import type { MembershipPlan } from '@/features/members/plans/public/membership-plans';
-import { durationLabel } from '@/features/members/plans/public/plan-duration';
-import { useActiveMembershipPlans } from '@/features/members/plans/public/use-membership-plans';
+import type { MembershipPlan } from '@/features/plans/public/membership-plans';
+import { durationLabel } from '@/features/plans/public/plan-duration';
+import { useActiveMembershipPlans } from '@/features/plans/public/use-membership-plans';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 
 interface MembershipPickerDialogProps {

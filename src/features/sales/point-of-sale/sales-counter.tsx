@@ -9,13 +9,13 @@ import { Card } from '@/common/ui/display/card';
 import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
-import type { CashRegisterSession } from '@/features/finance/cash-register/public/cash-sessions';
 import {
   useActiveProductCategories,
   useCategoryConfigs,
 } from '@/features/inventory/products/public/use-active-product-categories';
 import { useChargeInProgress } from '@/features/sales/cart/public/use-charge-runner';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
+import type { CashRegisterSession } from '@/features/sales/drawer/public/cash-sessions';
 import { useBranchFeeConfigQuery } from '@/features/settings/branches/public/branches';
 import { useBestSellerUnits } from './best-sellers';
 import { groupByVariantGroup, variantsByGroup } from './catalog-entries';

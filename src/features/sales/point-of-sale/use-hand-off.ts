@@ -5,7 +5,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { useChargeInProgress } from '@/features/sales/cart/public/use-charge-runner';
 import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
-import { useBranchTaxRegime } from '@/features/sales/taxes/public/use-tax-regime';
+import { useBranchTaxRegime } from '@/features/settings/taxes/public/use-tax-regime';
 import { endSilentEntry, type HandOff, isMembershipWaiting, isSilentEntry, takeHandOff } from './pos-hand-offs';
 import { forgetHandedOverMember, useHandedOverMember } from './public/handed-over-member';
 import { membershipLine } from './service-lines';

@@ -19,14 +19,14 @@ import {
   CATEGORY_TEXT,
   type CategoryConfig,
   estiloDeCategoria,
-} from '@/features/inventory/products/public/category-look';
+} from '@/features/inventory/categories/public/category-look';
+import { claseDeTarjetaDeProducto, StockBadge } from '@/features/inventory/products/public/catalog-tile';
+import { precioDesde, variantStockBadge } from '@/features/inventory/products/public/tile-state';
 import { contarVariantes, pistaDeVariante } from '@/features/inventory/products/public/variant-count';
 import { unitsInCart } from '@/features/sales/cart/public/cart-stock';
 import { useVisibleLines } from '@/features/sales/cart/public/use-units-in-cart';
 import type { ProductVariantGroup } from './catalog-entries';
 import type { CatalogProduct } from './catalog-products';
-import { claseDeTarjetaDeProducto, StockBadge } from './catalog-tile';
-import { precioDesde, variantStockBadge } from './public/tile-state';
 import { QuantityStepper } from './quantity-stepper';
 
 interface VariantPickerDialogProps {

@@ -1,6 +1,6 @@
+import { cashRegisterQueryKeys } from '@/common/cash-session-queries';
 /** Saves some of a branch's fees, limits and response times. */
 import { useServerAction } from '@/common/server/use-server-action';
-import { cashRegisterQueryKeys } from '@/features/finance/cash-register/public/cash-session-queries';
 import { invalidateBranches } from '@/features/settings/branches/public/branches';
 import { branchesService, type FeeConfigChanges } from '@/features/settings/branches/public/branches-service';
 

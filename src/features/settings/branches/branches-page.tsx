@@ -1,13 +1,13 @@
 /** The gym's branches, active or not: where one is added and its name and contact data are corrected. */
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { Alert } from '@/common/ui/feedback/alert';
 import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { SettingsCard } from '@/features/settings/layout/public/settings-cards';
 import { SettingsGuard, SettingsPage } from '@/features/settings/layout/public/settings-page';
-import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
 import type { Branch } from '@main/powersync/tables/row-types';
 import { branchChangesOf, type BranchValues } from './branch-form';
 import { BranchFormDialog } from './branch-form-dialog';

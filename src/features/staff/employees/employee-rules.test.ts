@@ -2,13 +2,13 @@ import { expect, test } from 'vitest';
 import { MASKED_AMOUNT } from '@/common/money/money-display';
 import { normalizeSchedule } from '@/common/rules/payroll/schedules';
 import type { AssignableRole } from '@/features/people/users/public/user-roles';
+import { type Employee, mapEmployeeRow, summarizeEmployeeStats } from '@/features/staff/records/public/employee-record';
+import { toScheduleUpserts } from '@/features/staff/records/public/employee-services';
+import { type EmployeeListParams, selectEmployees } from '@/features/staff/records/public/select-employees';
 import { salaryDistribution } from './charts/salary-distribution-chart';
 import { employeeSeniority, staffRoleName } from './detail/employee-facts';
 import { employeeFormSchema, newEmployeeForm, salaryChange } from './form/employee-form';
 import { roleChoice } from './form/role-choice';
-import { type Employee, mapEmployeeRow, summarizeEmployeeStats } from './records/employee-record';
-import { toScheduleUpserts } from './records/employee-services';
-import { type EmployeeListParams, selectEmployees } from './records/select-employees';
 import { shiftLengthText, splitShiftDays, weekRowsOf } from './schedules/week-rows';
 
 const person = (name: string, last: string, row: object): Employee =>

@@ -10,8 +10,8 @@ import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Card, CardContent, CardFooter, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
-import type { EfectivoDelCajon } from '@/features/finance/cash-register/public/drawer-sufficiency';
-import { sumWagePayouts, wageConceptName } from '@/features/staff/payroll/public/drawer-wages';
+import type { EfectivoDelCajon } from '@/features/sales/drawer/public/drawer-sufficiency';
+import { sumWagePayouts, wageConceptName } from '@/features/sales/drawer/public/drawer-wages';
 
 export function ShiftCard({ cajon }: { cajon: EfectivoDelCajon }) {
   const { sessionId, enCaja, deOtraPersona, errorDelResumen } = cajon;

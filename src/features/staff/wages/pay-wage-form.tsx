@@ -17,7 +17,7 @@ import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { DialogCancel, DialogFooter } from '@/common/ui/overlays/dialog';
-import { useEfectivoDelCajon } from '@/features/finance/cash-register/public/drawer-sufficiency';
+import { useEfectivoDelCajon } from '@/features/sales/drawer/public/drawer-sufficiency';
 import { useAttendanceConfig } from '@/features/staff/attendance/public/use-attendance-config';
 import { AdjustmentCandidateItem } from './adjustment-candidate-item';
 import { useWageForm, type WageForm } from './use-wage-form';

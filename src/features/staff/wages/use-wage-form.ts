@@ -11,7 +11,7 @@ import {
   type DayAdjustmentCandidate,
 } from '@/common/rules/payroll/day-adjustments';
 import { centsToAmountText, formatMinutesAsHours, validateWagePayment } from '@/common/rules/payroll/wage-rules';
-import type { EfectivoDelCajon } from '@/features/finance/cash-register/public/drawer-sufficiency';
+import type { EfectivoDelCajon } from '@/features/sales/drawer/public/drawer-sufficiency';
 import type { EmployeeWageFigures, WagePayableEmployee } from './wage-figures';
 import type { WagePayoutFieldError } from './wage-payout-rows';
 

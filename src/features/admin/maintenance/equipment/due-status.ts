@@ -2,7 +2,7 @@
 import { addDaysToDay, type DayString, daysBetween, dayStringInZone } from '@/common/days/calendar-days';
 import { DAY_MS, zoneOffsetMsAt } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
-import { MAINTENANCE_THRESHOLDS } from '../public/maintenance-thresholds';
+import { MAINTENANCE_THRESHOLDS } from '@/common/rules/settings/maintenance-thresholds';
 
 /** Days left at which a machine turns red and amber; both count as reached. */
 export interface DueThresholds {

@@ -5,6 +5,7 @@ import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/perm
 import { useFigure } from '@/common/access-guards/sensitive-value';
 import { useVisibleTabs } from '@/common/access-guards/use-visible-tabs';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { MaintenanceStatusBadge } from '@/common/orders/maintenance-status-badge';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
@@ -17,7 +18,6 @@ import { DataView, FailedNotice } from '@/common/ui/feedback/data-view';
 import type { Equipment } from '@main/powersync/tables/row-types';
 import { OrderDetailSheet } from '../orders/sheet/order-detail-sheet';
 import { dueLabel, type EquipmentDueStatus, useMaintenanceUrgencies } from '../public/equipment-due';
-import { MaintenanceStatusBadge } from '../public/maintenance-status-badge';
 import { useOpenOrderEquipmentIds } from '../public/orders';
 import { RequestMaintenanceDialog } from '../public/request-maintenance-dialog';
 import { useEquipmentById } from './equipment';

@@ -3,9 +3,9 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { formatInZone } from '@/common/days/date-texts';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { MaintenanceStatusBadge } from '@/common/orders/maintenance-status-badge';
 import { ProgressBar } from '@/common/ui/feedback/progress-bar';
 import { useMaintenanceThresholds } from '../public/equipment-due';
-import { MaintenanceStatusBadge } from '../public/maintenance-status-badge';
 import { computeDueStatus, dueLabel } from './due-status';
 import { noonOf } from './equipment-form';
 

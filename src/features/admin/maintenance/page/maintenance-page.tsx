@@ -13,7 +13,7 @@ import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { FigureTile, type FigureTileProps } from '@/common/ui/display/figure-tile';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
-import { DirectoryDialog } from '@/features/admin/provider-access/public/directory-dialog';
+import { DirectoryDialog } from '@/features/people/provider-access/public/directory-dialog';
 import { AddEquipmentDialog } from '../equipment/equipment-dialogs';
 import { EquipmentTable } from '../equipment/equipment-table';
 import { MaintenanceOrdersTable } from '../orders/list/orders-table';

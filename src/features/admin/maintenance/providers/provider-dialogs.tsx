@@ -17,16 +17,16 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/common/ui/overlays/dialog';
-import { PortalCredentialsCard } from '@/features/admin/provider-access/public/credentials-card';
+import { PortalCredentialsCard } from '@/features/people/provider-access/public/credentials-card';
 import {
   ExistingPortalAccountNotice,
   usePortalAccountByEmail,
-} from '@/features/admin/provider-access/public/portal-account';
+} from '@/features/people/provider-access/public/portal-account';
 import {
   generateTemporaryPassword,
   passwordOrGenerated,
-} from '@/features/admin/provider-access/public/portal-passwords';
-import { TemporaryPasswordField } from '@/features/admin/provider-access/public/temporary-password-field';
+} from '@/features/people/provider-access/public/portal-passwords';
+import { TemporaryPasswordField } from '@/features/people/provider-access/public/temporary-password-field';
 import type { MaintenanceProvider } from '@main/powersync/tables/row-types';
 import { ErrorDelPortal } from '../maintenance-portal';
 import { ProviderFields } from './provider-fields';

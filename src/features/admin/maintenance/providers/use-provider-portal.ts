@@ -1,6 +1,6 @@
 /** Technicians' access to their portal, and the directory of verified technicians. */
 import { restConCodigo } from '@/common/server/rest-calls';
-import { portalOf } from '@/features/admin/provider-access/public/provider-portal';
+import { portalOf } from '@/features/people/provider-access/public/provider-portal';
 import { maintenanceProviders } from '@main/powersync/tables/maintenance.tables';
 import { ErrorDelPortal, usePortalAction } from '../maintenance-portal';
 import { invalidateMaintenance, maintenanceQueryKeys } from '../maintenance-queries';

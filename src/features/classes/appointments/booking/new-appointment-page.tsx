@@ -22,6 +22,7 @@ import { Combobox } from '@/common/ui/fields/combobox';
 import { Field } from '@/common/ui/fields/field';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
+import { AppointmentsGuard } from '@/features/classes/calendar/public/appointments-guard';
 import {
   type SpecialistService,
   SPECIALTY_TYPE_OPTIONS,
@@ -31,7 +32,6 @@ import {
 import { QuickUserRegistrationDialog } from '@/features/members/registration/public/quick-user-registration-dialog';
 import { registeredPerson, searchedPerson } from '@/features/members/registration/public/registered-person';
 import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
-import { AppointmentsGuard } from '../public/appointments-guard';
 import { useCreateAppointment } from '../use-appointments';
 import { AppointmentSummary } from './appointment-summary';
 import { daysNotBookable } from './booking-window';

@@ -20,6 +20,7 @@ import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { Field } from '@/common/ui/fields/field';
 import { MoneyInput } from '@/common/ui/fields/money-input';
+import { AppointmentsGuard } from '@/features/classes/calendar/public/appointments-guard';
 import { useSpecialist, useSpecialistServices } from '@/features/classes/specialists/public/specialists';
 import { daysNotBookable } from '../booking/booking-window';
 import { DetailsCard } from '../booking/details-card';
@@ -29,7 +30,6 @@ import { AppointmentGate } from '../detail/appointment-gate';
 import { ClientLine, SpecialistLine } from '../detail/person-cards';
 import type { Appointment } from '../public/appointment-reads';
 import { APPOINTMENT_STATUS_LABELS, AppointmentStatusPill } from '../public/appointment-status';
-import { AppointmentsGuard } from '../public/appointments-guard';
 import { useUpdateAppointment } from '../use-appointments';
 import { appointmentChanges, type AppointmentForm, editableSectionsFor, formOf, isMoved } from './edited-appointment';
 

@@ -10,7 +10,7 @@ import { ROUTES } from '@/common/routing/routes';
 import { Button } from '@/common/ui/controls/button';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '@/common/ui/display/card';
-import { AppointmentsGuard } from '../public/appointments-guard';
+import { AppointmentsGuard } from '@/features/classes/calendar/public/appointments-guard';
 import { AppointmentFiltersPopover } from './appointment-filters-popover';
 import { AppointmentsUpcomingList } from './appointments-upcoming-list';
 import { AppointmentsWeekCalendar } from './appointments-week-calendar';

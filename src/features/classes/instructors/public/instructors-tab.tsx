@@ -6,8 +6,8 @@ import { Button } from '@/common/ui/controls/button';
 import { Badge, type BadgeColor } from '@/common/ui/display/badge';
 import { Card } from '@/common/ui/display/card';
 import { DataView } from '@/common/ui/feedback/data-view';
+import { type Instructor, useInstructors } from '@/features/classes/templates/public/instructors';
 import { InstructorPhoto } from '../instructor-photo';
-import { type Instructor, useInstructors } from './instructors';
 
 const STATUSES: Readonly<Record<string, { label: string; color: BadgeColor }>> = {
   active: { label: 'Activo', color: 'green' },

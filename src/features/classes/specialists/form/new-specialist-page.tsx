@@ -13,7 +13,7 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { Field } from '@/common/ui/fields/field';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
-import { AppointmentsGuard } from '@/features/classes/appointments/public/appointments-guard';
+import { AppointmentsGuard } from '@/features/classes/calendar/public/appointments-guard';
 import { usePrefillEmailFromUrl } from '@/features/people/identity/public/prefill-email';
 import { useUserIdentitySection } from '@/features/people/identity/public/use-user-identity-section';
 import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';

@@ -13,7 +13,7 @@ import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Card } from '@/common/ui/display/card';
 import { DataView } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
-import { useActiveMembershipPlans } from '@/features/members/plans/public/use-membership-plans';
+import { useActiveMembershipPlans } from '@/features/plans/public/use-membership-plans';
 import type { CorporateAgreement } from '@main/powersync/tables/row-types';
 import { AgreementDialog } from '../form/agreement-dialog';
 import { useAgreementMemberCount, useAgreementTiers, useCorporateAgreement } from '../records/use-agreements';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CashDaySummary } from '../public/cash-day-summary';
+import type { CashDaySummary } from '@/features/sales/drawer/public/cash-day-summary';
 import { buildCashCutReport, buildCashCutTicketData, type CashCut } from './cut-documents';
 
 const figures = {

@@ -6,11 +6,11 @@ import { type Pesos, sumMoney } from '@/common/money/cents';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient } from '@/common/session/session';
 import { expenseCategoryLabel } from '@/features/finance/expenses/public/expense-labels';
-import { wageConceptName } from '@/features/staff/payroll/public/drawer-wages';
+import type { CashDaySummary, CashSummary } from '@/features/sales/drawer/public/cash-day-summary';
+import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
+import { wageConceptName } from '@/features/sales/drawer/public/drawer-wages';
 import type { ResultEnvelope } from '@main/bridge/envelope';
 import type { CashCutTicketData } from '@main/bridge/types/printer.types';
-import type { CashDaySummary, CashSummary } from '../public/cash-day-summary';
-import { subtractMoney } from '../public/drawer-cash';
 
 export interface CashCut {
   /** As it stood when the drawer was counted. */

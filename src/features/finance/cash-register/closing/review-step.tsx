@@ -17,9 +17,9 @@ import { Field } from '@/common/ui/fields/field';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { CASH_OUTFLOW_LABELS, EXPENSE_NOTICE_TEXTS } from '@/features/finance/expenses/public/expense-labels';
+import type { CashDaySummary } from '@/features/sales/drawer/public/cash-day-summary';
+import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
-import type { CashDaySummary } from '../public/cash-day-summary';
-import { subtractMoney } from '../public/drawer-cash';
 import { CollapsibleSection } from './collapsible-section';
 import {
   type CashCountAssessment,

@@ -9,7 +9,7 @@ import { FigureTile } from '@/common/ui/display/figure-tile';
 import { Alert } from '@/common/ui/feedback/alert';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { CASH_OUTFLOW_LABELS } from '@/features/finance/expenses/public/expense-labels';
-import { subtractMoney } from '../public/drawer-cash';
+import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import { TOPUP_COST_LABEL } from '../public/topup-cost-note';
 import type { useCashSessionDaySummary } from '../public/use-cash-reports';
 

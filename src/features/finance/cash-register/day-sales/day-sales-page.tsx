@@ -5,9 +5,9 @@ import { PageHeader } from '@/common/page/page-header';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
+import { MAIN_REGISTER_ID } from '@/features/sales/drawer/public/cash-sessions';
+import { useCurrentCashSession } from '@/features/sales/drawer/public/use-cash-sessions';
 import { CloseCashSessionDialog } from '../closing/close-cash-session-dialog';
-import { MAIN_REGISTER_ID } from '../public/cash-sessions';
-import { useCurrentCashSession } from '../public/use-cash-sessions';
 import { NoOpenSessionView } from './no-open-session-view';
 import { OpenSessionView } from './open-session-view';
 

@@ -11,8 +11,8 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { SettleExpenseDialog } from '@/features/finance/expenses/public/settle-expense-dialog';
 import { useScheduledExpensesDueBy } from '@/features/finance/expenses/public/use-expenses';
+import { MAIN_REGISTER_ID } from '@/features/sales/drawer/public/cash-sessions';
 import type { Expense } from '@main/powersync/tables/row-types';
-import { MAIN_REGISTER_ID } from '../public/cash-sessions';
 
 const TITLE = 'Gastos programados por pagar';
 

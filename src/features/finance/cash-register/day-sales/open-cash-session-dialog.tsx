@@ -7,7 +7,7 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { MAIN_REGISTER_ID } from '../public/cash-sessions';
+import { MAIN_REGISTER_ID } from '@/features/sales/drawer/public/cash-sessions';
 import { type CashSessionError, useOpenCashSession } from '../use-cash-session-steps';
 
 interface OpenCashSessionDialogProps {

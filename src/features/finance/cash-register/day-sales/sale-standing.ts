@@ -9,9 +9,9 @@ import {
   MASKED_AMOUNT,
   type MaybeMasked,
 } from '@/common/money/money-display';
+import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import { maskSaleAmounts } from '@/features/sales/records/public/sale-amounts';
 import type { PaymentHistoryEntry, SaleWithDetails } from '@/features/sales/records/public/use-sales';
-import { subtractMoney } from '../public/drawer-cash';
 import { isCancelled } from './find-sales';
 
 const secondOf = (instant: string | null) => Math.trunc((leerMarcaDeTiempo(instant) ?? 0) / 1000);

@@ -4,12 +4,12 @@
  */
 import type { DayString } from '@/common/days/calendar-days';
 import { type Pesos, sumMoney } from '@/common/money/cents';
+import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import { type RangeIncome, readRangeIncome } from '../summaries/range-income';
 import { readsOfSpan, type ReportSpan } from '../summaries/range-reads';
 import { isClosedStatus } from '../summaries/session-figures';
 import { type CashSessionRangeRow, readSessionRows } from '../summaries/session-rows';
 import { readSoldItems, type SoldItems } from '../summaries/sold-items';
-import { subtractMoney } from './drawer-cash';
 
 export type { RangeIncome } from '../summaries/range-income';
 export type { CashSessionRangeRow } from '../summaries/session-rows';

@@ -4,9 +4,9 @@ import { diaEntre, expresionDeDia } from '@/common/days/day-clauses';
 import { DAY_MS } from '@/common/days/time-zones';
 import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
 import { readRows } from '@/common/replica/read-rows';
+import { centsSumSql, EXPENSE_COUNTED_CLAUSE } from '@/features/sales/drawer/public/cash-clauses';
 import { allOf } from '../summaries/all-of';
 import { readsOfSpan, type ReportSpan } from '../summaries/range-reads';
-import { centsSumSql, EXPENSE_COUNTED_CLAUSE } from './cash-clauses';
 
 export type TrendGranularity = 'daily' | 'weekly' | 'monthly' | 'yearly';
 

@@ -18,6 +18,7 @@ import { ProgressBar } from '@/common/ui/feedback/progress-bar';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { CellText, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
+import { currentStatusOf } from '@/features/sales/drawer/public/sale-state';
 import { maySeeSaleAmounts, useSaleAmountsViewer } from '@/features/sales/records/public/sale-amounts';
 import { notedBuyer, saleLineName, saleReference } from '@/features/sales/records/public/sale-texts';
 import { usePrintSaleTicket } from '@/features/sales/records/public/use-print-sale-ticket';
@@ -26,11 +27,10 @@ import {
   type SaleWithDetails,
   useSaleDetail,
 } from '@/features/sales/records/public/use-sales';
-import { useDesglosaImpuestos } from '@/features/sales/taxes/public/use-tax-regime';
+import { useDesglosaImpuestos } from '@/features/settings/taxes/public/use-tax-regime';
 import { customerOf, isCancelled } from '../day-sales/find-sales';
 import { saleStanding } from '../day-sales/sale-standing';
 import { methodLabel } from '../day-sales/sales-table-columns';
-import { currentStatusOf } from '../sale-state';
 
 type Standing = ReturnType<typeof saleStanding>;
 

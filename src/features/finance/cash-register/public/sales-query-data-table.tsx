@@ -8,13 +8,13 @@ import { QueryDataTable } from '@/common/data-table/query-data-table';
 import type { TableQuery, TableQueryHook } from '@/common/data-table/table-query';
 import type { DayString } from '@/common/days/calendar-days';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
+import { currentStatusOf } from '@/features/sales/drawer/public/sale-state';
 import { maskSaleAmounts, maySeeSaleAmounts, useSaleAmountsViewer } from '@/features/sales/records/public/sale-amounts';
 import { type SaleListEntry, useDailySales, useSessionSales } from '@/features/sales/records/public/use-sales';
 import { okListResult } from '@main/bridge/envelope';
 import type { SaleStatus } from '@main/powersync/tables/enums';
 import { findSales } from '../day-sales/find-sales';
 import { salesTableColumns, type SalesTableOptions } from '../day-sales/sales-table-columns';
-import { currentStatusOf } from '../sale-state';
 
 export type { SalesTableAction } from '../day-sales/sales-table-columns';
 

@@ -1,11 +1,12 @@
+import { cashRegisterQueryKeys } from '@/common/cash-session-queries';
 /** The figures of the cash register for screens: read again whenever something that they are made of changes. */
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
 import { useReport } from '@/common/replica/use-report';
+import { loadCashSessionDaySummary } from '@/features/sales/drawer/public/cash-day-summary';
 import { cashRegisterSessions, cashRegisterTransactions, expenses } from '@main/powersync/tables/cash.tables';
 import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
 import { cashPayableEmployees, cashPayrollPayouts } from '@main/powersync/tables/staff.tables';
-import { loadCashSessionDaySummary } from './cash-day-summary';
 import {
   type CashSessionRangeParams,
   loadCashSessionsRangeSummary,
@@ -13,7 +14,6 @@ import {
   loadRangeIncome,
   loadRangeSales,
 } from './cash-range-summary';
-import { cashRegisterQueryKeys } from './cash-session-queries';
 import { loadFinancialTrend, type TrendGranularity } from './financial-trend';
 
 const { DAY_SUMMARY, RANGE_SUMMARY, FINANCIAL_TREND } = cashRegisterQueryKeys.CASH_REGISTER_SESSIONS;

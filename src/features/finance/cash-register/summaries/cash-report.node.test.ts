@@ -5,12 +5,12 @@ import Database from 'better-sqlite3';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { buildInsert } from '@/common/powersync/write-builders';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
+import { loadCashSessionDaySummary } from '@/features/sales/drawer/public/cash-day-summary';
 import type { SqlValue } from '@main/bridge/types/db.types';
 import { closeReplica } from '@main/powersync/local-replica';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { type SignedIn, signIn } from '../../../../../service/testing/rest-client';
 import { openTestDesk, soon, startTestService, type TestDesk } from '../../../../../service/testing/test-desk';
-import { loadCashSessionDaySummary } from '../public/cash-day-summary';
 import { loadCashSessionsRangeSummary, loadRangeSales } from '../public/cash-range-summary';
 import { loadFinancialTrend, type TrendGranularity } from '../public/financial-trend';
 

@@ -1,9 +1,14 @@
 /** The money that came in during a span, by payment method, and how its sales stand. */
 import { fromCents, type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
+import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
+import {
+  type SalesCount,
+  type SalesGroup,
+  type SalesStats,
+  salesStatsOf,
+} from '@/features/sales/drawer/public/session-money';
 import { PAYMENT_METHODS, type PaymentMethod } from '@main/powersync/tables/enums';
-import { subtractMoney } from '../public/drawer-cash';
 import type { PaymentGroup, SpanReads } from './range-reads';
-import { type SalesCount, type SalesGroup, type SalesStats, salesStatsOf } from './session-money';
 import { centsOf, countOf } from './sums';
 
 interface MethodMoney {

@@ -9,12 +9,17 @@ import { type DayString, dayBoundsInZone } from '@/common/days/calendar-days';
 import type { ClauseWithParams } from '@/common/days/day-clauses';
 import { dayInZoneSql, expresionDeInstante, instanteEnRango } from '@/common/days/instant-clauses';
 import { readRows } from '@/common/replica/read-rows';
+import {
+  centsSumSql,
+  COUNTED_PAYMENT_CLAUSE,
+  LIVE_PAYMENT_CLAUSE,
+  saleCostSql,
+} from '@/features/sales/drawer/public/cash-clauses';
+import type { SalesGroup } from '@/features/sales/drawer/public/session-money';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import type { CashRegisterSession } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { centsSumSql, COUNTED_PAYMENT_CLAUSE, LIVE_PAYMENT_CLAUSE, saleCostSql } from '../public/cash-clauses';
 import { allOf } from './all-of';
-import type { SalesGroup } from './session-money';
 
 export interface ReportSpan {
   dateFrom: DayString;

@@ -1,9 +1,9 @@
 /** One line for each cash session of a report. */
 import { groupBy } from '@/common/group-by';
 import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
+import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
+import { currentStatusOf } from '@/features/sales/drawer/public/sale-state';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
-import { subtractMoney } from '../public/drawer-cash';
-import { currentStatusOf } from '../sale-state';
 import type { SpanReads } from './range-reads';
 import { cashDrawerFigures, type SessionDrawer } from './session-figures';
 import { centsOf } from './sums';

@@ -2,8 +2,8 @@
 import { groupBy } from '@/common/group-by';
 import type { Pesos } from '@/common/money/cents';
 import { readRows } from '@/common/replica/read-rows';
+import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
-import { subtractMoney } from '../public/drawer-cash';
 import type { LineGroup, SpanReads } from './range-reads';
 import { centsOf, countOf } from './sums';
 

@@ -10,7 +10,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { RadioGroup, RadioItem } from '@/common/ui/fields/radio-group';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { useCurrentCashSession } from '@/features/finance/cash-register/public/use-cash-sessions';
+import { useCurrentCashSession } from '@/features/sales/drawer/public/use-cash-sessions';
 import { useExpenseDetailQuery } from '../public/use-expenses';
 import { useCreateExpense, useCreateSettledExpense } from '../records/use-expense-changes';
 import { ALREADY_RECORDED, useMoneyAttempts } from '../records/use-money-attempts';

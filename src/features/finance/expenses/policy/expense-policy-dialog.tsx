@@ -4,6 +4,7 @@ import { useWatch } from 'react-hook-form';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { messageForUser } from '@/common/async/action-error';
 import { formatMoney } from '@/common/money/money-display';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
@@ -11,7 +12,6 @@ import { Input, type InputProps } from '@/common/ui/fields/input';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
 import { useExpensePolicy, useSaveExpensePolicy } from '../public/use-expense-policy';
 import { DEFAULT_EXPENSE_POLICY, type ExpensePolicySettings, parsePolicyAmount } from './expense-policy';
 import {

@@ -4,9 +4,9 @@ import { diaEntre } from '@/common/days/day-clauses';
 import { groupBy } from '@/common/group-by';
 import { type Cents, fromCents, type Pesos, sumCents, sumMoney } from '@/common/money/cents';
 import { readRows } from '@/common/replica/read-rows';
-import { centsSumSql, EXPENSE_COUNTED_CLAUSE } from '@/features/finance/cash-register/public/cash-clauses';
+import { EXPENSE_PENDING_CLAUSE, SCHEDULED_DUE_BETWEEN_CLAUSE } from '@/common/rules/expenses/expense-clauses';
+import { centsSumSql, EXPENSE_COUNTED_CLAUSE } from '@/features/sales/drawer/public/cash-clauses';
 import { EXPENSE_PAYMENT_METHODS, type ExpensePaymentMethod, type ExpenseType } from '@main/powersync/tables/enums';
-import { EXPENSE_PENDING_CLAUSE, SCHEDULED_DUE_BETWEEN_CLAUSE } from './expense-clauses';
 import { expenseCategoryLabel } from './expense-labels';
 
 /** Both days included. */

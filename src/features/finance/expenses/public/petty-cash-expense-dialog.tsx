@@ -24,7 +24,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/common/ui/overlays/dialog';
-import { estadoDelEfectivo } from '@/features/finance/cash-register/public/drawer-sufficiency';
+import { estadoDelEfectivo } from '@/features/sales/drawer/public/drawer-sufficiency';
 import { PETTY_CASH_CATEGORIES } from '@main/powersync/tables/enums';
 import { PETTY_CASH_OPTIONS_WITHOUT_PAYROLL } from '../records/expense-options';
 import { useCreatePettyCashExpense } from '../records/use-expense-changes';

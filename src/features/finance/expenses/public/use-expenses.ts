@@ -3,16 +3,16 @@ import type { DayString } from '@/common/days/calendar-days';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import type { QueryKey } from '@/common/query-keys';
 import { useRecord, useRows } from '@/common/replica/use-rows';
-import { purchaseOrderFolio } from '@/common/text/folios';
-import type { Expense } from '@main/powersync/tables/row-types';
-import { expensesQueryKeys as keys } from '../records/expense-queries';
-import { EXPENSE_SELECT_SQL, mapExpenseRow } from '../records/expense-reads';
 import {
   SCHEDULED_DUE_BETWEEN_CLAUSE,
   SCHEDULED_DUE_BY_CLAUSE,
   SCHEDULED_OVERDUE_CLAUSE,
   SCHEDULED_UPCOMING_CLAUSE,
-} from './expense-clauses';
+} from '@/common/rules/expenses/expense-clauses';
+import { purchaseOrderFolio } from '@/common/text/folios';
+import type { Expense } from '@main/powersync/tables/row-types';
+import { expensesQueryKeys as keys } from '../records/expense-queries';
+import { EXPENSE_SELECT_SQL, mapExpenseRow } from '../records/expense-reads';
 
 type Id = string | null | undefined;
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { invalidateCashSessions } from '@/common/cash-session-queries';
 import { renderScreen } from '@/common/testing/render-screen';
-import { invalidateCashSessions } from '@/features/finance/cash-register/public/cash-session-queries';
 import { card, cut, march, monthRows, setClock, tile } from '../testing/report-rows';
 import { CashCutPage } from './cash-cut-page';
 

@@ -6,8 +6,8 @@ import { PAYMENT_METHOD_LABELS } from '@/common/money/payment-methods';
 import { formatCount } from '@/common/text/counts';
 import { mergeClassNames } from '@/common/ui/class-names';
 import type { CashSessionsRangeSummary } from '@/features/finance/cash-register/public/cash-range-summary';
-import { subtractMoney } from '@/features/finance/cash-register/public/drawer-cash';
 import { TopupCostNote } from '@/features/finance/cash-register/public/topup-cost-note';
+import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import { Columns, ReportCard } from '../parts/report-card';
 import { AmountLine, lossTone } from '../parts/stat-tile';
 

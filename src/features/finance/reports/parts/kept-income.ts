@@ -3,7 +3,7 @@
  * must leave it out of the income.
  */
 import type { RangeIncome } from '@/features/finance/cash-register/public/cash-range-summary';
-import { subtractMoney } from '@/features/finance/cash-register/public/drawer-cash';
+import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 
 type Financials = RangeIncome['financials'];
 

@@ -17,7 +17,7 @@ import { usePaginadorDeLista } from '@/common/ui/lists/use-list-paginator';
 import { useRowWindow } from '@/common/ui/lists/use-row-window';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { nombreCompletoDeVariante } from '@/features/inventory/products/public/variant-names';
-import { formatIsoDateDmy } from '@/features/stock/projections/public/projection-texts';
+import { formatIsoDateDmy } from '@/features/inventory/projections/public/projection-texts';
 import { leerCeldas } from '../checks/cells';
 import type { EstadoDeFila, FilaDeProducto } from '../checks/product-rows';
 import type { EstadisticasDeRevision } from '../checks/review-pass';

@@ -7,10 +7,10 @@ import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { groupBy } from '@/common/group-by';
 import { readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { buildRegimeMap, regimeForBranch, taxRegimeRowsQuery } from '@/common/rules/sales/tax-regime';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { useProjectionConfig } from '@/features/stock/projections/public/projection-config';
-import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
+import { useProjectionConfig } from '@/features/inventory/projections/public/projection-config';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import { taxRates } from '@main/powersync/tables/gym.tables';
 import {

@@ -4,11 +4,11 @@ import { activeColumn } from '@/common/data-table/active-column';
 import { descriptionColumn } from '@/common/data-table/description-column';
 import { EditableTable, type RowDialogProps } from '@/common/data-table/editable-table';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
-import { CatalogueDeletionDialog } from '@/features/inventory/products/public/catalogue-deletion-dialog';
-import { CategoryIcon } from '@/features/inventory/products/public/category-icon';
+import { CatalogueDeletionDialog } from '@/features/inventory/records/public/catalogue-deletion-dialog';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
 import { CATEGORY_IN_USE } from '../categories-local-service';
 import { EditCategoryDialog } from '../edit-category-dialog';
+import { CategoryIcon } from './category-icon';
 import { useDeleteProductCategory, useProductCategoriesQuery } from './product-categories';
 
 const CATEGORY_COLUMNS: readonly DataTableColumn<ProductCategory>[] = [

@@ -6,10 +6,10 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { Button } from '@/common/ui/controls/button';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
-import { iconNamed } from '@/features/inventory/products/public/category-icons';
-import { CATEGORY_TEXT, estiloDeCategoria } from '@/features/inventory/products/public/category-look';
 import { type StyleCandidate, styleCandidatesOf } from '../category-suggestions';
 import { readDismissedStyles, saveDismissedStyles } from '../dismissed-styles';
+import { iconNamed } from './category-icons';
+import { CATEGORY_TEXT, estiloDeCategoria } from './category-look';
 import { useProductCategoryLookup, useUpdateProductCategory } from './product-categories';
 
 export const CategoryStyleSuggestion = () => (

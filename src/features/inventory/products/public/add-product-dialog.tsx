@@ -8,8 +8,8 @@ import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { Form } from '@/common/ui/forms/form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
-import { HojaDeVariantes } from '@/features/inventory/variants/public/variants-sheet';
-import { useDefaultTaxRate } from '@/features/sales/taxes/public/use-tax-regime';
+import { useVeCostosDeProductos } from '@/features/inventory/records/public/product-costs';
+import { useDefaultTaxRate } from '@/features/settings/taxes/public/use-tax-regime';
 import { SeccionGeneralDelProducto } from '../sheet/general-section';
 import { SeccionDeInventario } from '../sheet/inventory-section';
 import { type ProductForm, SheetActions, SheetAside } from '../sheet/live-parts';
@@ -19,11 +19,11 @@ import { repeatedCodeIn } from '../sheet/repeated-codes';
 import { useSheetLookups } from '../sheet/use-sheet-lookups';
 import { SeccionDePrecios } from './price-section';
 import { useRegistrarLote } from './product-batches';
-import { useVeCostosDeProductos } from './product-costs';
 import { costoOfrecido, parcheDeCosto } from './product-form-rules';
 import { FichaDelProducto, PRODUCT_SHEET_FORM, PRODUCT_SHEET_PANEL } from './product-sheet';
 import { precioSinImpuesto, resolverImpuestoDelProducto, tasaEfectiva } from './product-tax';
 import { useCrearProducto, useSubirImagenDeProducto } from './use-product-changes';
+import { HojaDeVariantes } from './variants-sheet';
 
 interface AddProductDialogProps {
   open: boolean;

@@ -1,8 +1,8 @@
 /** Chooses the category of a product. */
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
+import { CategoryIcon } from '@/features/inventory/categories/public/category-icon';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
-import { CategoryIcon } from './category-icon';
 import type { ProductFormControl } from './product-form-control';
 
 interface CampoDeCategoriaProps {

@@ -12,8 +12,8 @@ import { toast } from '@/common/ui/feedback/toast';
 import { Form } from '@/common/ui/forms/form';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
-import { productVariantGroupsLocalService } from '@/features/inventory/variants/public/variant-groups-local-service';
-import { useDefaultTaxRate } from '@/features/sales/taxes/public/use-tax-regime';
+import { useVeCostosDeProductos } from '@/features/inventory/records/public/product-costs';
+import { useDefaultTaxRate } from '@/features/settings/taxes/public/use-tax-regime';
 import type { Product } from '@main/powersync/tables/row-types';
 import { SeccionGeneralDelProducto } from '../sheet/general-section';
 import { SeccionDeInventario } from '../sheet/inventory-section';
@@ -31,13 +31,13 @@ import {
 } from '../sheet/stored-product';
 import { useSheetLookups } from '../sheet/use-sheet-lookups';
 import { SeccionDePrecios } from './price-section';
-import { useVeCostosDeProductos } from './product-costs';
 import { costoOfrecido } from './product-form-rules';
 import { useProducto } from './product-reads';
 import { FichaDelProducto, PRODUCT_SHEET_FORM, PRODUCT_SHEET_PANEL } from './product-sheet';
 import { useActualizarProducto } from './use-product-changes';
 import { contarVariantes } from './variant-count';
 import { leerGrupoDeVariantes, useGrupoDeVariantes } from './variant-groups';
+import { productVariantGroupsLocalService } from './variant-groups-local-service';
 import { LARGO_MAXIMO_DE_VARIANTE, LARGO_MAXIMO_DEL_NOMBRE_COMPLETO, nombreCompletoDeVariante } from './variant-names';
 
 export type { EditableProduct } from '../sheet/stored-product';

@@ -4,7 +4,7 @@ import { useGymContext } from '@/common/session/use-gym-context';
 import { Input } from '@/common/ui/fields/input';
 import { FormField } from '@/common/ui/forms/form';
 import { OptionalLabel } from '@/common/ui/forms/sheet-form';
-import { useProjectionConfig } from '@/features/stock/projections/public/projection-config';
+import { useProjectionConfig } from '@/features/inventory/projections/public/projection-config';
 import type { ProductFormControl } from './product-form-control';
 
 /** Days before its expiry on which a lot is no longer sold, unless the product says otherwise. */

@@ -9,7 +9,7 @@ import { MoneyInput } from '@/common/ui/fields/money-input';
 import { RadioGroup, RadioItem } from '@/common/ui/fields/radio-group';
 import { FormField } from '@/common/ui/forms/form';
 import { InputAffix } from '@/common/ui/forms/sheet-form';
-import { useDefaultTaxRate, useDesglosaImpuestos } from '@/features/sales/taxes/public/use-tax-regime';
+import { useDefaultTaxRate, useDesglosaImpuestos } from '@/features/settings/taxes/public/use-tax-regime';
 import type { ProductFormControl } from './product-form-control';
 import {
   precioSinImpuesto,

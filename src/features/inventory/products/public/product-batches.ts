@@ -6,11 +6,15 @@ import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { KEY_REUSED } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import { useAuthStore } from '@/common/session/session';
+import {
+  invalidarExistencias,
+  invalidarLotes,
+  productsQueryKeys,
+} from '@/features/inventory/records/public/products-queries';
 import { productBatches } from '@main/powersync/tables/products.tables';
 import type { ProductBatch } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 import { productBatchesLocalService } from '../product-batches-local-service';
-import { invalidarExistencias, invalidarLotes, productsQueryKeys } from './products-queries';
 import { productsRemoteService, type StockAdjustmentInput } from './products-remote-service';
 
 /** Open ones first, each group by expiry day. */

@@ -3,8 +3,8 @@ import type { TableFilters } from '@/common/data-table/table-query';
 import { addDaysToDay, type DayString, dayStringInZone, esDiaValido, todayInZone } from '@/common/days/calendar-days';
 import type { TimeZone } from '@/common/days/time-zones';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { faltaCosto } from '@/features/inventory/records/public/product-costs';
 import type { ExpiryDaysOf } from '../expiry-days';
-import { faltaCosto } from './product-costs';
 import type { ProductListItem } from './product-list-item';
 
 export const SIN_CATEGORIA = '__sin_categoria__';

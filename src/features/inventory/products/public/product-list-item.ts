@@ -1,10 +1,10 @@
 /** A product with what it belongs to, as the catalogue's lists read it. A deleted category or supplier counts as none. */
 import type { MaybeMasked } from '@/common/money/money-display';
+import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/records/public/product-costs';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { products } from '@main/powersync/tables/products.tables';
 import type { Product } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from './product-costs';
 
 interface Related {
   id: string;

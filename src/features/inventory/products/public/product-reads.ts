@@ -2,12 +2,12 @@
 import { ActionError } from '@/common/async/action-error';
 import { readRow } from '@/common/replica/read-rows';
 import { useRecord } from '@/common/replica/use-rows';
+import { productsQueryKeys } from '@/features/inventory/records/public/products-queries';
 import type { SqlValue } from '@main/bridge/types/db.types';
 import { products } from '@main/powersync/tables/products.tables';
 import type { Product } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 import { CATEGORY_JOIN, categoryOf, type ProductListItem } from './product-list-item';
-import { productsQueryKeys } from './products-queries';
 
 /** The first row; null when there is none. A failed read doesn't mean that the code is unknown or free. */
 const readByCode = (sql: string, params: readonly SqlValue[]) =>

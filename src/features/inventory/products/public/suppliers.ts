@@ -6,11 +6,11 @@ import type { TableQuery } from '@/common/data-table/table-query';
 import { readRows } from '@/common/replica/read-rows';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { useRows } from '@/common/replica/use-rows';
+import { productsQueryKeys } from '@/features/inventory/records/public/products-queries';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { suppliers } from '@main/powersync/tables/products.tables';
 import type { Supplier } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { productsQueryKeys } from './products-queries';
 
 const SUPPLIERS_SQL = 'SELECT * FROM suppliers WHERE deleted_at IS NULL ORDER BY name';
 

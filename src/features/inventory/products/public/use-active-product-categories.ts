@@ -1,11 +1,11 @@
 /** The categories in use, by name, and how they look. */
 import { useMemo } from 'react';
 import { useRows } from '@/common/replica/use-rows';
+import { type CategoryConfigs, mapaDeCategorias } from '@/features/inventory/categories/public/category-look';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { productCategories } from '@main/powersync/tables/products.tables';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { type CategoryConfigs, mapaDeCategorias } from './category-look';
 
 const categoryOf = (row: SqlRow): ProductCategory => recordOf(productCategories, row);
 

@@ -1,11 +1,15 @@
 /** Changes of products and suppliers from screens. A failure is thrown with its reason. */
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useServerAction } from '@/common/server/use-server-action';
+import {
+  invalidarExistencias,
+  invalidarProductos,
+  invalidarProveedores,
+} from '@/features/inventory/records/public/products-queries';
 import { okResult } from '@main/bridge/envelope';
 import { type SupplierInput, suppliersLocalService } from '../suppliers-local-service';
 import { ErrorDeSubidaDeImagen, uploadProductImage } from './product-image-upload';
 import { type ProductInput, productsLocalService } from './products-local-service';
-import { invalidarExistencias, invalidarProductos, invalidarProveedores } from './products-queries';
 import { productsRemoteService, type StockAdjustmentInput } from './products-remote-service';
 
 export type { SupplierInput } from '../suppliers-local-service';

@@ -8,11 +8,15 @@ import type { TimeZone } from '@/common/days/time-zones';
 import { isMaskedAmount } from '@/common/money/money-display';
 import { useRows } from '@/common/replica/use-rows';
 import { matchesSearch } from '@/common/text/search';
+import {
+  margenPorcentual,
+  ocultarCosto,
+  useVeCostosDeProductos,
+} from '@/features/inventory/records/public/product-costs';
+import { productsQueryKeys } from '@/features/inventory/records/public/products-queries';
 import { type ExpiryDaysOf, useExpiryDays } from '../expiry-days';
-import { margenPorcentual, ocultarCosto, useVeCostosDeProductos } from './product-costs';
 import { applyFilters, filtranCaducidad, filtrosDeParametros } from './product-filters';
 import { PRODUCT_LIST_SQL, type ProductListItem, productListItemOf } from './product-list-item';
-import { productsQueryKeys } from './products-queries';
 
 export type ProductListParams = Partial<TableQuery>;
 

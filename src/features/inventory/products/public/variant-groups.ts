@@ -6,12 +6,17 @@ import { MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
 import type { QueryKey } from '@/common/query-keys';
 import { readRows } from '@/common/replica/read-rows';
 import { useRecord, useRows } from '@/common/replica/use-rows';
+import {
+  columnasDeCosto,
+  joinDeCostoDelProducto,
+  leerCosto,
+  useVeCostosDeProductos,
+} from '@/features/inventory/records/public/product-costs';
+import { productsQueryKeys } from '@/features/inventory/records/public/products-queries';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { products, productVariantGroups } from '@main/powersync/tables/products.tables';
 import type { Product, ProductVariantGroup } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { columnasDeCosto, joinDeCostoDelProducto, leerCosto, useVeCostosDeProductos } from './product-costs';
-import { productsQueryKeys } from './products-queries';
 import { compararVariantes } from './variant-names';
 
 const GROUPS = [...productsQueryKeys.PRODUCTS, 'variant-groups'];

@@ -2,14 +2,14 @@
 import { useMemo } from 'react';
 import { unwrapRead } from '@/common/async/read';
 import { Status, type StatusTone } from '@/common/ui/display/status';
-import type { LotProjection } from '@/features/stock/projections/public/expiry';
+import type { LotProjection } from '@/features/inventory/projections/public/expiry';
 import {
   describeLotExpiry,
   EXPIRY_LEVEL_LABELS,
   EXPIRY_LEVEL_TONES,
   formatIsoDateDmy,
-} from '@/features/stock/projections/public/projection-texts';
-import { useExpiryProjection } from '@/features/stock/projections/public/use-restock-projection';
+} from '@/features/inventory/projections/public/projection-texts';
+import { useExpiryProjection } from '@/features/inventory/projections/public/use-restock-projection';
 import type { ProductBatch } from '@main/powersync/tables/row-types';
 import { useLotesDelProducto } from '../public/product-batches';
 

@@ -3,9 +3,9 @@ import { usePresignedImageUrl } from '@/common/files/presigned-image';
 import { useUrlDeArchivo } from '@/common/files/use-file-address';
 import type { Pesos } from '@/common/money/cents';
 import { mergeClassNames } from '@/common/ui/class-names';
-import { SingleTilePreview } from '@/features/sales/point-of-sale/public/tile-preview';
+import { configDeCategoria } from '@/features/inventory/categories/public/category-look';
 import type { ProductCategory } from '@main/powersync/tables/row-types';
-import { configDeCategoria } from '../public/category-look';
+import { SingleTilePreview } from '../public/tile-preview';
 
 interface VistaPreviaEnLaCajaProps {
   nombre: string;

@@ -5,7 +5,7 @@ import { descriptionColumn } from '@/common/data-table/description-column';
 import { EditableTable, type RowDialogProps } from '@/common/data-table/editable-table';
 import type { DataTableColumn } from '@/common/data-table/table-columns';
 import { Badge } from '@/common/ui/display/badge';
-import { CatalogueDeletionDialog } from '@/features/inventory/products/public/catalogue-deletion-dialog';
+import { CatalogueDeletionDialog } from '@/features/inventory/records/public/catalogue-deletion-dialog';
 import type { UnitOfMeasure } from '@main/powersync/tables/row-types';
 import { EditUnitDialog } from '../edit-unit-dialog';
 import { useDeleteUnitOfMeasure, useUnitsOfMeasureQuery } from './units-of-measure';

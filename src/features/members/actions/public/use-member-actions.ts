@@ -6,6 +6,7 @@ import { useAction } from '@/common/async/use-action';
 import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
+import { terminalFailureText } from '@/common/rules/access/terminal-failure-text';
 import { esRechazoSeguro } from '@/common/server/server-error';
 import { useServerAction, type ServerActionOptions } from '@/common/server/use-server-action';
 import { toast } from '@/common/ui/feedback/toast';
@@ -14,7 +15,6 @@ import { explainUnknownMember, membersWritesService } from '@/features/members/r
 import { resyncAfterStatus } from '@/features/members/records/public/terminal-resync';
 import { okResult, refusedResult, type ResultEnvelope, type SuccessEnvelope } from '@main/bridge/envelope';
 import type { MemberSyncResult } from '@main/bridge/types/member-access.types';
-import { terminalFailureText } from './terminal-failure-text';
 
 export type MemberMenuAction =
   | 'view'

@@ -12,7 +12,7 @@ import { ROUTES } from '@/common/routing/routes';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { Card } from '@/common/ui/display/card';
 import { DataView } from '@/common/ui/feedback/data-view';
-import { NotifyMemberCard } from '@/features/engagement/notices/public/notify-member-card';
+import { NotifyMemberCard } from '@/features/people/notices/public/notify-member-card';
 import { AccessLogList } from '@/features/people/sign-in-log/public/access-log-list';
 import { UserActivityHistory } from '../public/user-activity-history';
 import { toUserDetail, USER_DETAIL_SQL, type UserDetail } from '../user-reads';

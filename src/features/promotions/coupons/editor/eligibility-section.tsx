@@ -9,9 +9,9 @@ import { NumberInput } from '@/common/ui/fields/number-input';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { FormField } from '@/common/ui/forms/form';
 import { toggleInList } from '@/common/ui/lists/filter-criteria';
-import type { MembershipPlan } from '@/features/members/plans/public/membership-plans';
-import { useMembershipsQuery } from '@/features/members/plans/public/use-membership-plans';
 import { IDENTITY_GENDER_LABELS } from '@/features/people/identity/public/identity-rules';
+import type { MembershipPlan } from '@/features/plans/public/membership-plans';
+import { useMembershipsQuery } from '@/features/plans/public/use-membership-plans';
 import { FormSection } from '../public/form-section';
 import type { SectionProps } from './section-props';
 

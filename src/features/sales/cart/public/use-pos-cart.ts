@@ -6,7 +6,7 @@ import type { PosHandOffs } from '@/common/pos-hand-off';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
-import { useBranchTaxRegime } from '@/features/sales/taxes/public/use-tax-regime';
+import { useBranchTaxRegime } from '@/features/settings/taxes/public/use-tax-regime';
 import { addProduct, knownRegime, type ProductForSale } from '../add-product';
 import { clearCart, freeStalePlaces, removeFromCart, setCartItems, updateQuantity } from '../change-cart';
 import { forgetChargedCart } from '../charged-cart';

@@ -4,7 +4,7 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { regimeForBranch } from '@/common/rules/sales/tax-regime';
 import { useAuthStore } from '@/common/session/session';
 import { toast } from '@/common/ui/feedback/toast';
-import { useBranchRegimes } from '@/features/sales/taxes/public/use-tax-regime';
+import { useBranchRegimes } from '@/features/settings/taxes/public/use-tax-regime';
 import { usePrinterConfig } from '@/features/settings/ticket-branding/public/use-printer-config';
 import type { PrinterConfig, TicketSaleData } from '@main/bridge/types/printer.types';
 import type { SaleWithDetails } from '../sale-reads';

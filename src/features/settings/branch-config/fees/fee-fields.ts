@@ -6,7 +6,7 @@ import {
   MAX_OCCUPANCY_LIMIT,
   MAX_VISIT_CREDITS,
 } from '@/common/rules/settings/branch-limits';
-import { MAINTENANCE_THRESHOLDS } from '@/features/admin/maintenance/public/maintenance-thresholds';
+import { MAINTENANCE_THRESHOLDS } from '@/common/rules/settings/maintenance-thresholds';
 import type { BranchFeeConfig } from '@/features/settings/branches/public/branches';
 
 export type AmountField = 'inscriptionAmount' | 'annualMaintenanceAmount' | 'visitPrice';

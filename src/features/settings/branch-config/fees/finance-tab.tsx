@@ -5,9 +5,9 @@ import { MAX_CARD_COMMISSION_RATE, MAX_VISIT_CREDITS } from '@/common/rules/sett
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { MoneyInput } from '@/common/ui/fields/money-input';
-import { useDefaultTaxRate, useDesglosaImpuestos } from '@/features/sales/taxes/public/use-tax-regime';
 import { CardPair, Inset, SettingsCard } from '@/features/settings/layout/public/settings-cards';
 import { SaveButton } from '@/features/settings/layout/public/settings-form';
+import { useDefaultTaxRate, useDesglosaImpuestos } from '@/features/settings/taxes/public/use-tax-regime';
 import { parseTopupCommissionRate } from './fee-fields';
 import { FeeTab } from './fee-tab';
 import type { FeeForm } from './use-fee-form';

@@ -1,9 +1,9 @@
+import { MaintenanceStatusBadge } from '@/common/orders/maintenance-status-badge';
+import { MAINTENANCE_THRESHOLDS } from '@/common/rules/settings/maintenance-thresholds';
 /** How many days before its service a machine of the branch turns amber, and then red. */
 import { Disclosure } from '@/common/ui/controls/disclosure';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
-import { MaintenanceStatusBadge } from '@/features/admin/maintenance/public/maintenance-status-badge';
-import { MAINTENANCE_THRESHOLDS } from '@/features/admin/maintenance/public/maintenance-thresholds';
 import { CardPair, Inset, SettingsCard } from '@/features/settings/layout/public/settings-cards';
 import { SaveButton } from '@/features/settings/layout/public/settings-form';
 import { validateMaintenanceThresholds } from './fee-fields';

@@ -1,10 +1,10 @@
 /** The one form behind "Finanzas", "Membresías", "Mantenimiento" and "Capacidad". A save from any of them sends all. */
 import type { ChangeEvent } from 'react';
 import type { Cents } from '@/common/money/cents';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDraft } from '@/common/ui/hooks/use-draft';
 import { useBranchFeeConfigQuery } from '@/features/settings/branches/public/branches';
-import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
 import { STILL_LOADING, useUpdateBranchFeeConfigMutation } from '../use-update-fee-config';
 import { type AmountField, feeFieldsOf, parseFeeFields, type TextField } from './fee-fields';
 

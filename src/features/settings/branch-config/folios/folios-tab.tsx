@@ -1,6 +1,7 @@
 /** How the branch numbers its members and its sales. */
 import type { ReactNode } from 'react';
 import type { AccessKey } from '@/common/access/access-tree';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { MAX_FOLIO_PREFIX_LENGTH } from '@/common/rules/settings/folio-series';
 import { composeFolio, FOLIO_PAD, FOLIO_PAD_WIDE, folioNumber, folioPrefix, folioSeries } from '@/common/text/folios';
 import { mergeClassNames } from '@/common/ui/class-names';
@@ -9,7 +10,6 @@ import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
 import { CardPair, Inset, SettingsCard } from '@/features/settings/layout/public/settings-cards';
 import { SaveButton, SettingsForm } from '@/features/settings/layout/public/settings-form';
-import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
 import { ConfigTab } from '../config-tab';
 import type { FolioSettings, PrefixField } from './use-folio-settings';
 

@@ -1,12 +1,12 @@
 /** The VAT of every branch and of the gym; the card edits one of them at a time. */
 import { useRef, useState } from 'react';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { GYM_REGIME_KEY, regimeForBranch } from '@/common/rules/sales/tax-regime';
 import { Alert } from '@/common/ui/feedback/alert';
 import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
-import { useBranchRegimes } from '@/features/sales/taxes/public/use-tax-regime';
 import { useBranchesQuery } from '@/features/settings/branches/public/branches';
 import { SettingsCard } from '@/features/settings/layout/public/settings-cards';
-import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
+import { useBranchRegimes } from '@/features/settings/taxes/public/use-tax-regime';
 import { ConfigTab } from '../config-tab';
 import { BranchTaxCard } from './branch-tax-card';
 import { CustomTaxProductsCard } from './custom-tax-products-card';

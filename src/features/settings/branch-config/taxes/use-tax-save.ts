@@ -2,7 +2,7 @@
 import { useEffect, useState } from 'react';
 import { GYM_REGIME_KEY, regimeForBranch, type TaxRegimes } from '@/common/rules/sales/tax-regime';
 import { toast } from '@/common/ui/feedback/toast';
-import { useSaveBranchTaxRegime } from '@/features/sales/taxes/public/use-save-tax-regime';
+import { useSaveBranchTaxRegime } from '@/features/settings/taxes/public/use-save-tax-regime';
 import { chargesTax, type ChosenTax, type PendingTaxSave, taxSaveReflected } from './tax-choice';
 
 const TAX_SAVE_CONFIRM_WAIT_MS = 8000;

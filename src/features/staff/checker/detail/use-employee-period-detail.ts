@@ -17,11 +17,7 @@ import {
   summarizePeriod,
 } from '@/common/rules/payroll/period-pay';
 import { useAttendanceConfig } from '@/features/staff/attendance/public/use-attendance-config';
-import {
-  type EmployeeWithSchedules,
-  salaryOrNull,
-  useEmployeeDetail,
-} from '@/features/staff/employees/public/employees';
+import { type EmployeeWithSchedules, salaryOrNull, useEmployeeDetail } from '@/features/staff/records/public/employees';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { attendanceCheckerQueryKeys } from '../checker-keys';
 import type { PayrollPeriodDates } from '../payroll/payroll-filters';

@@ -23,7 +23,7 @@ import {
   salaryOrNull,
   splitVisibleSalaries,
   useEmployeeList,
-} from '@/features/staff/employees/public/employees';
+} from '@/features/staff/records/public/employees';
 import { employeeAttendance, employeeSchedules } from '@main/powersync/tables/staff.tables';
 import { attendanceCheckerQueryKeys } from '../checker-keys';
 import { type PayrollFilters, type PayrollPeriodDates, periodOf } from './payroll-filters';

@@ -11,7 +11,7 @@ import { Card, CardDescription, CardHeader, CardTitle } from '@/common/ui/displa
 import { DataView } from '@/common/ui/feedback/data-view';
 import { CellText } from '@/common/ui/lists/table';
 import { type VirtualColumn, VirtualTable } from '@/common/ui/lists/virtual-table';
-import type { Employee } from '../public/employees';
+import type { Employee } from '@/features/staff/records/public/employees';
 import { employeeName } from '../records/employee-texts';
 import { AttendanceStatus } from './attendance-status';
 import { EmployeeAttendanceCalendar } from './employee-attendance-calendar';

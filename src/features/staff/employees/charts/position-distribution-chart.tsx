@@ -1,7 +1,7 @@
 import type { Read } from '@/common/async/read';
 import { BarChart } from '@/common/ui/charts/bar-chart';
 import { DataView } from '@/common/ui/feedback/data-view';
-import type { EmployeeStats } from '../public/employees';
+import type { EmployeeStats } from '@/features/staff/records/public/employees';
 import { STAFF_COUNT } from './staff-count';
 
 /** Active employees and former ones. */

@@ -1,7 +1,7 @@
 import { isMaskedAmount } from '@/common/money/money-display';
 import { BarChart } from '@/common/ui/charts/bar-chart';
 import { DataView } from '@/common/ui/feedback/data-view';
-import { type Employee, useEmployeeList } from '../public/employees';
+import { type Employee, useEmployeeList } from '@/features/staff/records/public/employees';
 import { STAFF_COUNT } from './staff-count';
 
 /** Monthly pesos: the lower bound belongs to the range, the upper one to the next. */

@@ -20,10 +20,14 @@ import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useUserRoles } from '@/features/people/users/public/user-roles';
 import { EmployeeFingerprintDialog } from '@/features/staff/fingerprints/public/staff-fingerprint-dialog';
 import { EmployeePaymentsTab } from '@/features/staff/payroll/public/employee-payments-tab';
+import {
+  type EmployeeWithSchedules,
+  SCHEDULES_LOAD_FAILED,
+  useEmployeeDetail,
+} from '@/features/staff/records/public/employees';
 import { EmployeeAttendanceTab } from '../attendance/employee-attendance-tab';
 import { EditEmployeeDialog } from '../form/edit-employee-dialog';
 import { ResetPasswordDialog } from '../password/reset-password-dialog';
-import { type EmployeeWithSchedules, SCHEDULES_LOAD_FAILED, useEmployeeDetail } from '../public/employees';
 import { employeeName, salaryText } from '../records/employee-texts';
 import { SalaryFigure } from '../records/salary-figure';
 import { EmployeeScheduleTable } from '../schedules/employee-schedule-table';

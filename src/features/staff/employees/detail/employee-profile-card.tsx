@@ -6,7 +6,7 @@ import { ExternalLink, mailtoHref, telHref } from '@/common/links/outside-links'
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { Card, CardContent } from '@/common/ui/display/card';
 import { Fact, Facts } from '@/common/ui/display/facts';
-import type { Employee } from '../public/employees';
+import type { Employee } from '@/features/staff/records/public/employees';
 import { employeeName } from '../records/employee-texts';
 
 const day = (stored: string | null | undefined) =>

@@ -9,12 +9,12 @@ import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import type { IdentityField } from '@/features/people/identity/public/identity-rules';
 import { useUserIdentitySection } from '@/features/people/identity/public/use-user-identity-section';
 import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
+import type { Employee, EmployeeWithSchedules } from '@/features/staff/records/public/employees';
+import { useEmployeeSchedules } from '@/features/staff/records/public/use-employee-schedules';
 import type { EmployeePosition } from '../positions/use-employee-positions';
-import type { Employee, EmployeeWithSchedules } from '../public/employees';
 import { employeeName } from '../records/employee-texts';
 import { useSeesSalary } from '../records/salary-figure';
 import { useUpdateEmployee } from '../records/use-employee-changes';
-import { useEmployeeSchedules } from '../schedules/use-employee-schedules';
 import {
   type ScheduleWeekRow,
   splitShiftDays,

@@ -7,9 +7,9 @@ import { EMAIL_SHAPE } from '@/common/text/email';
 import { changedValues } from '@/common/ui/forms/changed-values';
 import { takenEmailText } from '@/features/people/identity/public/identity-rules';
 import type { IdentitySectionOptions } from '@/features/people/identity/public/use-user-identity-section';
+import type { EmployeeChanges } from '@/features/staff/records/public/employee-services';
+import { type Employee, salaryOrNull } from '@/features/staff/records/public/employees';
 import { isLongEnough, TOO_SHORT } from '../password/new-password-input';
-import { type Employee, salaryOrNull } from '../public/employees';
-import type { EmployeeChanges } from '../records/employee-services';
 import { type ScheduleWeekRow, weekRowsOf } from '../schedules/week-rows';
 
 const text = z.string().trim();

@@ -10,8 +10,8 @@ import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { useUserIdentitySection } from '@/features/people/identity/public/use-user-identity-section';
 import { UserIdentitySection } from '@/features/people/identity/public/user-identity-section';
 import { type AssignableRole, useAssignableRoles } from '@/features/people/users/public/user-roles';
+import type { EmployeeOfUser, EmployeeWithNewUser } from '@/features/staff/records/public/employee-services';
 import type { EmployeePosition } from '../positions/use-employee-positions';
-import type { EmployeeOfUser, EmployeeWithNewUser } from '../records/employee-services';
 import { useCreateEmployee } from '../records/use-employee-changes';
 import { AccountFields } from './account-fields';
 import {

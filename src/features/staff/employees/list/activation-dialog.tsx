@@ -6,7 +6,7 @@ import { useReport } from '@/common/replica/use-report';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
-import type { Employee } from '../public/employees';
+import type { Employee } from '@/features/staff/records/public/employees';
 import { useActivateEmployee, useDeactivateEmployee } from '../records/use-employee-changes';
 import {
   type EmployeeTurnstileAccess,

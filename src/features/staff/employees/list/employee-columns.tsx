@@ -6,7 +6,7 @@ import { isMaskedAmount, MASKED_AMOUNT_TEXT } from '@/common/money/money-display
 import { MemberAvatar } from '@/common/people/member-avatar';
 import { ROUTES } from '@/common/routing/routes';
 import { CellText } from '@/common/ui/lists/table';
-import type { Employee } from '../public/employees';
+import type { Employee } from '@/features/staff/records/public/employees';
 import { employeeName, salaryText } from '../records/employee-texts';
 import { SalaryFigure } from '../records/salary-figure';
 import { EmployeeRowActions, type EmployeeRowPermissions, type OnEmployeeAction } from './employee-row-actions';

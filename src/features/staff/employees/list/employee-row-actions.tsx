@@ -4,7 +4,7 @@ import { useMemo } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { type RowActionGroups, RowActionsMenu } from '@/common/data-table/row-actions-menu';
 import { isDesktopApp } from '@/common/desktop-app';
-import type { Employee } from '../public/employees';
+import type { Employee } from '@/features/staff/records/public/employees';
 
 export type EmployeeAction = 'view' | 'edit' | 'checker' | 'schedule' | 'password' | 'fingerprint' | 'toggle';
 

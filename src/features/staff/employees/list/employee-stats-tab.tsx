@@ -5,10 +5,10 @@ import { formatWholePesos, isMaskedAmount, type MaybeMasked } from '@/common/mon
 import { Card, CardContent, CardHeader, CardTitle } from '@/common/ui/display/card';
 import { FigureTile } from '@/common/ui/display/figure-tile';
 import { MaskedFigure } from '@/common/ui/display/masked-figure';
+import { useEmployeeStats } from '@/features/staff/records/public/employees';
 import { MonthlyAttendanceChart } from '../charts/monthly-attendance-chart';
 import { PositionDistributionChart } from '../charts/position-distribution-chart';
 import { SalaryDistributionChart } from '../charts/salary-distribution-chart';
-import { useEmployeeStats } from '../public/employees';
 
 const SALARIES = 'hr.employees.stats.salaries';
 

@@ -4,7 +4,7 @@ import type { DayString } from '@/common/days/calendar-days';
 import { formatDayShort } from '@/common/days/date-texts';
 import { readRow } from '@/common/replica/read-rows';
 import { toast } from '@/common/ui/feedback/toast';
-import type { Employee } from '../public/employees';
+import type { Employee } from '@/features/staff/records/public/employees';
 
 export interface EmployeeTurnstileAccess {
   /** The record by which the terminals know the person. */

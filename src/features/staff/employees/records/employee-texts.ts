@@ -1,7 +1,7 @@
 /** How an employee is written out. */
 import { formatMoney, formatWholePesos, MASKED_AMOUNT_TEXT } from '@/common/money/money-display';
 import { personFullName } from '@/common/people/person-name';
-import type { Employee } from './employee-record';
+import type { Employee } from '@/features/staff/records/public/employee-record';
 
 export const employeeName = ({ user }: Pick<Employee, 'user'>): string => personFullName(user ?? {});
 

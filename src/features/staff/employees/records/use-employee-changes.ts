@@ -3,9 +3,6 @@ import { useQueryClient } from '@tanstack/react-query';
 import type { IdempotencyKey } from '@/common/rest/api-client';
 import { nothingToSend, requireData } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
-import { type FailureEnvelope, okResult } from '@main/bridge/envelope';
-import { saveWeek, writeSchedulesCache } from '../schedules/use-employee-schedules';
-import { trainerLinkStatusKey } from '../trainer-link/use-trainer-link';
 import {
   type EmployeeChanges,
   type EmployeeOfUser,
@@ -13,7 +10,10 @@ import {
   type EmployeeWithNewUser,
   type ScheduleDay,
   toScheduleUpserts,
-} from './employee-services';
+} from '@/features/staff/records/public/employee-services';
+import { saveWeek, writeSchedulesCache } from '@/features/staff/records/public/use-employee-schedules';
+import { type FailureEnvelope, okResult } from '@main/bridge/envelope';
+import { trainerLinkStatusKey } from '../trainer-link/use-trainer-link';
 
 const hasWorkingDay = (week: readonly ScheduleDay[]) => toScheduleUpserts('', week).length > 0;
 

@@ -9,8 +9,8 @@ import { DataView } from '@/common/ui/feedback/data-view';
 import { toast } from '@/common/ui/feedback/toast';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
+import { useBulkUpsertSchedules, useEmployeeSchedules } from '@/features/staff/records/public/use-employee-schedules';
 import { EditDayDialog } from './edit-day-dialog';
-import { useBulkUpsertSchedules, useEmployeeSchedules } from './use-employee-schedules';
 import {
   type ScheduleWeekRow,
   shiftLengthText,

@@ -1,7 +1,7 @@
 /** An employee's week as tables and forms show it: one row for each day, Sunday first. */
 import { shiftHours } from '@/common/rules/payroll/period-pay';
 import type { EmployeeSchedule } from '@/common/rules/payroll/schedules';
-import { type ScheduleDay, WEEKDAY_OPTIONS } from '../records/employee-services';
+import { type ScheduleDay, WEEKDAY_OPTIONS } from '@/features/staff/records/public/employee-services';
 
 export interface ScheduleWeekRow extends ScheduleDay {
   /** "Lunes" */

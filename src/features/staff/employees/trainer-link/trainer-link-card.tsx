@@ -11,7 +11,7 @@ import { IconButton } from '@/common/ui/controls/icon-button';
 import { Badge } from '@/common/ui/display/badge';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
-import type { NuboLinkStatus } from '@/features/members/nubo-link/public/nubo-link';
+import type { NuboLinkStatus } from '@/features/people/nubo-link/public/nubo-link';
 import {
   useInviteTrainer,
   useRefreshTrainerLink,

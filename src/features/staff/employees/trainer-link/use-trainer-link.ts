@@ -3,7 +3,7 @@ import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-quer
 import { datosOError } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import { toast } from '@/common/ui/feedback/toast';
-import { trainerLinkService } from '../records/employee-services';
+import { trainerLinkService } from '@/features/staff/records/public/employee-services';
 
 export const trainerLinkStatusKey = (employeeId: string) => ['trainerNuboLinkStatus', employeeId];
 

@@ -3,16 +3,16 @@ import type { Read } from '@/common/async/read';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { fromCents, type Pesos, toCents } from '@/common/money/cents';
+import { numberOrZero, textOrNull } from '@/common/powersync/row-values';
 import { readRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
 import type { CashCutToCover } from '@/common/rules/payroll/cash-cuts';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { loadCashSessionDaySummary } from '@/features/finance/cash-register/public/cash-day-summary';
+import { loadCashSessionDaySummary } from '@/features/sales/drawer/public/cash-day-summary';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { cashRegisterSessions, cashRegisterTransactions, expenses } from '@main/powersync/tables/cash.tables';
 import { salePayments, sales } from '@main/powersync/tables/sales.tables';
 import { personFullNameSql } from '../records/payment-reads';
-import { numberOrZero, textOrNull } from '../records/row-values';
 
 const LATEST_CUTS = 12;
 

@@ -8,6 +8,7 @@ import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import type { PageRead, TableQuery } from '@/common/data-table/table-query';
 import type { DayString } from '@/common/days/calendar-days';
 import { type Pesos, sumMoney } from '@/common/money/cents';
+import { numberOrNull } from '@/common/powersync/row-values';
 import { QUERY_KEYS } from '@/common/query-keys';
 import { useReport } from '@/common/replica/use-report';
 import { useRecord, useRows } from '@/common/replica/use-rows';
@@ -37,7 +38,6 @@ import {
   type PayrollPaymentRow,
   readPaymentsPage,
 } from '../records/payment-reads';
-import { numberOrNull } from '../records/row-values';
 
 export type { EmployeePaymentFilters, EmployeePaymentStats, PayrollPaymentRow };
 

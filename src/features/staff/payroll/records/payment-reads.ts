@@ -5,13 +5,13 @@ import { agregarClausula, type ClauseWithParams } from '@/common/days/day-clause
 import { expresionDeInstante, instanteDesde, instanteEnRango, instanteHasta } from '@/common/days/instant-clauses';
 import { groupBy } from '@/common/group-by';
 import { type Pesos, roundMoney } from '@/common/money/cents';
+import { numberOrZero, numberOrNull, textOrNull } from '@/common/powersync/row-values';
 import { readRows } from '@/common/replica/read-rows';
 import { globContaining } from '@/common/text/search';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import type { EmployeePayment } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 import { employeePayments } from '@main/powersync/tables/staff.tables';
-import { numberOrZero, numberOrNull, textOrNull } from './row-values';
 
 type OneOrMore<T> = T | readonly T[];
 

@@ -2,6 +2,7 @@
 import type { DayString } from '@/common/days/calendar-days';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { type Cents, fromCents, type Pesos, sumCents, toCents } from '@/common/money/cents';
+import { numberOrZero, numberOrNull, textOrNull } from '@/common/powersync/row-values';
 import { parseJsonList } from '@/common/powersync/rows';
 import { parseAdjustmentEntry } from '@/common/rules/payroll/day-adjustments';
 import { ErrorDelServidor } from '@/common/server/server-error';
@@ -9,7 +10,6 @@ import { useServerAction } from '@/common/server/use-server-action';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { employeePaymentsService, type PayoutReviewBody } from './employee-payments-service';
 import { personFullNameSql } from './payment-reads';
-import { numberOrZero, numberOrNull, textOrNull } from './row-values';
 
 /** The marks of the server. One without a label shows as it is. */
 export const PAYOUT_REVIEW_FLAG_LABELS: Readonly<Record<string, string>> = {

@@ -24,7 +24,7 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { type Employee, salaryOrNull, useEmployeeList } from '@/features/staff/employees/public/employees';
+import { type Employee, salaryOrNull, useEmployeeList } from '@/features/staff/records/public/employees';
 import { OverlapConflictDialog, useCanApproveOverlap } from '../public/overlap-conflict-dialog';
 import { useCreateEmployeePayment } from '../public/payroll-payments';
 import { monthRangeOf } from '../records/payroll-range';

@@ -8,7 +8,7 @@ import { EmptyNotice, FailedNotice } from '@/common/ui/feedback/data-view';
 import { LoadingSpinner } from '@/common/ui/feedback/loading-spinner';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { Table, TableBody, TableHead, TableHeader, TableRow } from '@/common/ui/lists/table';
-import { type EfectivoDelCajon, useEfectivoDelCajon } from '@/features/finance/cash-register/public/drawer-sufficiency';
+import { type EfectivoDelCajon, useEfectivoDelCajon } from '@/features/sales/drawer/public/drawer-sufficiency';
 import { PaidInShiftCard, ShiftCard } from '../drawer-of-shift';
 import { PayWageDialog } from '../pay-wage-dialog';
 import { WagePayableRow } from '../wage-payable-row';

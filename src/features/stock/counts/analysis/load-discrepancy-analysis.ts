@@ -2,7 +2,7 @@
 import { instanteEntre, instanteHasta } from '@/common/days/instant-clauses';
 import type { MaybeMasked } from '@/common/money/money-display';
 import { readRow, readRows } from '@/common/replica/read-rows';
-import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/products/public/product-costs';
+import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/records/public/product-costs';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { columnasDeCostoDelRenglon, joinDeCostoDelRenglon, valorDeEspejo } from '../records/count-costs';
 import { type AnalysisWindow, buildAnalysisWindow, type CountedLine } from './analysis-window';

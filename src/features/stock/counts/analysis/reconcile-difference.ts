@@ -1,7 +1,7 @@
 /** How much of a difference the recorded movements explain, and whether what is left is worth asking anybody about. */
 import { type Pesos, roundMoney } from '@/common/money/cents';
 import { isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
-import { costoConocido } from '@/features/inventory/products/public/product-costs';
+import { costoConocido } from '@/features/inventory/records/public/product-costs';
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 
 export interface KardexMovement {

@@ -4,7 +4,7 @@
  */
 import type { MaybeMasked } from '@/common/money/money-display';
 import type { CountPolicy } from '@/common/rules/counts/count-policy';
-import { valorDeExistencias } from '@/features/inventory/products/public/product-costs';
+import { valorDeExistencias } from '@/features/inventory/records/public/product-costs';
 
 export const ABC_CLASSES = ['A', 'B', 'C', 'Z'] as const;
 export type AbcClass = (typeof ABC_CLASSES)[number];

@@ -2,6 +2,7 @@
 import { useEffectEvent, useLayoutEffect } from 'react';
 import { useWatch } from 'react-hook-form';
 import { z } from 'zod';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import type { CountPolicy } from '@/common/rules/counts/count-policy';
 import { readTypedAmount } from '@/common/spreadsheets/typed-amount';
 import { Input, type InputProps } from '@/common/ui/fields/input';
@@ -9,7 +10,6 @@ import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
 import { useCountPolicy, useSaveCountPolicy } from './count-policy';
 
 const policySchema = z.object({

@@ -10,7 +10,7 @@ import {
 } from '@/common/money/amount-side-tables';
 import { formatMoney, isMaskedAmount, MASKED_AMOUNT, type MaybeMasked } from '@/common/money/money-display';
 import type { CountAssessment } from '@/common/rules/counts/count-tolerance';
-import { leerCosto, totalConCostos } from '@/features/inventory/products/public/product-costs';
+import { leerCosto, totalConCostos } from '@/features/inventory/records/public/product-costs';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { inventoryCountLines, inventoryCounts } from '@main/powersync/tables/inventory.tables';
 import type { InventoryCount, InventoryCountLine } from '@main/powersync/tables/row-types';

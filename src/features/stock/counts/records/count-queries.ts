@@ -1,7 +1,7 @@
 /** The query keys of inventory counts, and what a signed or resolved count refreshes. */
 import type { QueryClient } from '@tanstack/react-query';
 import { type QueryKey, refreshQueries } from '@/common/query-keys';
-import { invalidarExistencias } from '@/features/inventory/products/public/products-queries';
+import { invalidarExistencias } from '@/features/inventory/records/public/products-queries';
 
 const COUNTS = 'inventory-counts';
 

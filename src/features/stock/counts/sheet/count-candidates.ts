@@ -8,7 +8,7 @@ import { useReport } from '@/common/replica/use-report';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import { COUNT_POLICY_DEFAULTS } from '@/common/rules/counts/count-policy';
 import { compareSpanish } from '@/common/text/collation';
-import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/products/public/product-costs';
+import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/records/public/product-costs';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { COUNT_QUERY_KEYS } from '../records/count-queries';
 

@@ -2,8 +2,8 @@
 import { memo } from 'react';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { Alert } from '@/common/ui/feedback/alert';
-import { useSyncStatus } from '@/features/system/sync-status/public/use-sync-status';
 import { useBranchCount } from './count-candidates';
 
 const HOUR_MS = 3_600_000;

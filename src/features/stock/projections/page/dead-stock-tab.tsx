@@ -12,8 +12,12 @@ import { Notice } from '@/common/ui/feedback/notice';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { LongTable, LongTableRow } from '@/common/ui/lists/long-table';
 import { TableCell } from '@/common/ui/lists/table';
-import { costoConocido } from '@/features/inventory/products/public/product-costs';
-import { compareDeadStockByIdleDays, type DeadStockItem, type DeadStockReport } from '../public/use-restock-projection';
+import {
+  compareDeadStockByIdleDays,
+  type DeadStockItem,
+  type DeadStockReport,
+} from '@/features/inventory/projections/public/use-restock-projection';
+import { costoConocido } from '@/features/inventory/records/public/product-costs';
 import { type SortedColumn, sortedColumns, type Sorting } from './sorted-columns';
 import { SearchField, TabCard, Totals } from './tab-card';
 

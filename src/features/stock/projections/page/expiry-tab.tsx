@@ -12,13 +12,12 @@ import { Notice } from '@/common/ui/feedback/notice';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { LongTable, type LongTableColumn, LongTableRow, TwoLines } from '@/common/ui/lists/long-table';
 import { TableCell } from '@/common/ui/lists/table';
-import { ACCESOS_DE_ALERTAS_PROYECCIONES } from '@/features/stock/purchase-orders/public/alert-access';
 import {
-  AccionesDeLote,
-  type AccionesDeLoteProps,
-  useRetiroDeLote,
-} from '@/features/stock/purchase-orders/public/lot-actions';
-import { EXPIRY_LEVELS, type ExpiryLevel, isExpiryLevelActionable, type LotProjection } from '../public/expiry';
+  EXPIRY_LEVELS,
+  type ExpiryLevel,
+  isExpiryLevelActionable,
+  type LotProjection,
+} from '@/features/inventory/projections/public/expiry';
 import {
   describeLotExpiry,
   EXPIRY_LEVEL_LABELS,
@@ -27,8 +26,14 @@ import {
   formatIsoDateDmy,
   formatRelativeDay,
   formatSalesRate,
-} from '../public/projection-texts';
-import type { RestockProjection } from '../public/use-restock-projection';
+} from '@/features/inventory/projections/public/projection-texts';
+import type { RestockProjection } from '@/features/inventory/projections/public/use-restock-projection';
+import { ACCESOS_DE_ALERTAS_PROYECCIONES } from '@/features/stock/purchase-orders/public/alert-access';
+import {
+  AccionesDeLote,
+  type AccionesDeLoteProps,
+  useRetiroDeLote,
+} from '@/features/stock/purchase-orders/public/lot-actions';
 import { SearchField, TabCard, Totals } from './tab-card';
 
 type StatusFilter = 'ALL' | 'ACTIONABLE' | ExpiryLevel;

@@ -24,9 +24,14 @@ import {
   formatRateNumber,
   RESTOCK_LEVEL_LABELS,
   RESTOCK_LEVEL_TONES,
-} from '../public/projection-texts';
-import { isUrgentRestockLevel, type RestockLevel, type RestockSuggestion, type SalesTrend } from '../public/restock';
-import type { RestockProjection } from '../public/use-restock-projection';
+} from '@/features/inventory/projections/public/projection-texts';
+import {
+  isUrgentRestockLevel,
+  type RestockLevel,
+  type RestockSuggestion,
+  type SalesTrend,
+} from '@/features/inventory/projections/public/restock';
+import type { RestockProjection } from '@/features/inventory/projections/public/use-restock-projection';
 import { type SortedColumn, sortedColumns, type Sorting } from './sorted-columns';
 import { SearchField, TabCard, Totals } from './tab-card';
 

@@ -10,10 +10,13 @@ import { ROUTES } from '@/common/routing/routes';
 import { DynamicTabs } from '@/common/ui/controls/dynamic-tabs';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
+import { InventoryConfigDialog } from '@/features/inventory/projections/public/inventory-config-dialog';
+import {
+  type RestockProjection,
+  useRestockProjection,
+} from '@/features/inventory/projections/public/use-restock-projection';
 import { ACCESOS_DE_ALERTAS_PROYECCIONES } from '@/features/stock/purchase-orders/public/alert-access';
 import { ListaDeComprasDialog } from '@/features/stock/purchase-orders/public/shopping-list-dialog';
-import { InventoryConfigDialog } from '../public/inventory-config-dialog';
-import { type RestockProjection, useRestockProjection } from '../public/use-restock-projection';
 import { DeadStockTab, FIRST_DEAD_STOCK_VIEW } from './dead-stock-tab';
 import { ExpiryTab } from './expiry-tab';
 import { FIRST_RESTOCK_VIEW, RestockTab } from './restock-tab';

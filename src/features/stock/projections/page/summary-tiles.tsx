@@ -1,8 +1,8 @@
 /** The counts above the tabs. Each opens the list that it counts. */
 import { mergeClassNames } from '@/common/ui/class-names';
-import { perishableThresholdsNote } from '../public/projection-texts';
-import type { RestockLevel } from '../public/restock';
-import type { RestockProjection } from '../public/use-restock-projection';
+import { perishableThresholdsNote } from '@/features/inventory/projections/public/projection-texts';
+import type { RestockLevel } from '@/features/inventory/projections/public/restock';
+import type { RestockProjection } from '@/features/inventory/projections/public/use-restock-projection';
 import type { LevelFilter } from './restock-tab';
 
 export type ProjectionTab = 'reabastecimiento' | 'stock-muerto' | 'caducidades';

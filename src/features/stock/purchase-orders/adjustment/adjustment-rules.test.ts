@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { LotProjection } from '@/features/stock/projections/public/expiry';
+import type { LotProjection } from '@/features/inventory/projections/public/expiry';
 import { adjustmentSchema, emptyAdjustment, incomingLotNote, stockAfter } from './adjustment-rules';
 
 const lot = (fields: Partial<LotProjection>) =>

@@ -2,12 +2,12 @@
 import { z } from 'zod';
 import { type Cents, fromCents, multiplyCents, type Pesos } from '@/common/money/cents';
 import { esquemaDeCaducidad } from '@/features/inventory/products/public/product-form-rules';
-import type { LotProjection } from '@/features/stock/projections/public/expiry';
+import type { LotProjection } from '@/features/inventory/projections/public/expiry';
 import {
   formatIsoDateDmy,
   formatRelativeDay,
   formatSalesRate,
-} from '@/features/stock/projections/public/projection-texts';
+} from '@/features/inventory/projections/public/projection-texts';
 import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 
 export type Movimiento = 'add' | 'remove' | 'set';

@@ -8,12 +8,12 @@ import { Badge } from '@/common/ui/display/badge';
 import { Alert } from '@/common/ui/feedback/alert';
 import { Notice } from '@/common/ui/feedback/notice';
 import type { ProductListItem } from '@/features/inventory/products/public/product-list-item';
-import { projectIncomingLot } from '@/features/stock/projections/public/expiry';
-import { describeOnOrder, formatIsoDateDmy } from '@/features/stock/projections/public/projection-texts';
+import { projectIncomingLot } from '@/features/inventory/projections/public/expiry';
+import { describeOnOrder, formatIsoDateDmy } from '@/features/inventory/projections/public/projection-texts';
 import {
   type RestockProjection,
   useRestockProjection,
-} from '@/features/stock/projections/public/use-restock-projection';
+} from '@/features/inventory/projections/public/use-restock-projection';
 import { type AdjustmentValues, incomingLotNote, purchaseTotal, reasonLabel, stockAfter } from './adjustment-rules';
 
 interface Warning {

@@ -7,7 +7,7 @@ import { mergeClassNames } from '@/common/ui/class-names';
 import { Button } from '@/common/ui/controls/button';
 import { Badge } from '@/common/ui/display/badge';
 import { Status, type StatusTone } from '@/common/ui/display/status';
-import type { LotProjection } from '@/features/stock/projections/public/expiry';
+import type { LotProjection } from '@/features/inventory/projections/public/expiry';
 import {
   describeCoveredByOrders,
   describeLotExpiry,
@@ -19,8 +19,8 @@ import {
   expiryActionAdvice,
   RESTOCK_LEVEL_LABELS,
   RESTOCK_LEVEL_TONES,
-} from '@/features/stock/projections/public/projection-texts';
-import type { RestockSuggestion } from '@/features/stock/projections/public/restock';
+} from '@/features/inventory/projections/public/projection-texts';
+import type { RestockSuggestion } from '@/features/inventory/projections/public/restock';
 import type { AccesosDeAlertas } from '../public/alert-access';
 import { AccionesDeLote, type AccionesDeLoteProps } from '../public/lot-actions';
 

@@ -1,12 +1,12 @@
 /** What of the stock needs attention: products to buy, and lots that won't sell in time. */
 import { useMemo } from 'react';
 import { mapRead, type Read } from '@/common/async/read';
-import { isExpiryLevelActionable, type LotProjection } from '@/features/stock/projections/public/expiry';
-import { isUrgentRestockLevel, type RestockSuggestion } from '@/features/stock/projections/public/restock';
+import { isExpiryLevelActionable, type LotProjection } from '@/features/inventory/projections/public/expiry';
+import { isUrgentRestockLevel, type RestockSuggestion } from '@/features/inventory/projections/public/restock';
 import {
   type RestockProjection,
   useRestockProjection,
-} from '@/features/stock/projections/public/use-restock-projection';
+} from '@/features/inventory/projections/public/use-restock-projection';
 
 /** How many of each kind a list shows before it refers to the rest. */
 export const ALERTAS_VISIBLES = 4;

@@ -4,7 +4,7 @@ import {
   RESTOCK_LEVELS,
   type RestockLevel,
   type RestockSuggestion,
-} from '@/features/stock/projections/public/restock';
+} from '@/features/inventory/projections/public/restock';
 
 export const suggestedPieces = ({ suggestedQty }: Pick<RestockSuggestion, 'suggestedQty'>): number =>
   Math.min(MAX_SUGGESTED_QTY, Math.max(1, suggestedQty));

@@ -10,7 +10,7 @@ import { Checkbox } from '@/common/ui/fields/checkbox';
 import { Input } from '@/common/ui/fields/input';
 import { LongTable, type LongTableColumn, LongTableRow, TwoLines } from '@/common/ui/lists/long-table';
 import { TableCell } from '@/common/ui/lists/table';
-import { RESTOCK_LEVEL_LABELS, RESTOCK_LEVEL_TONES } from '@/features/stock/projections/public/projection-texts';
+import { RESTOCK_LEVEL_LABELS, RESTOCK_LEVEL_TONES } from '@/features/inventory/projections/public/projection-texts';
 import type { ChosenSupplier, RenglonDelPedidoNuevo } from './order-lines';
 import { QuantityField } from './quantity-field';
 import {

@@ -1,7 +1,11 @@
 /** The products that one supplier sells, each with what the restock projection says about it. */
 import { compareSpanish } from '@/common/text/collation';
-import { describeOnOrder, describeRestockReason } from '@/features/stock/projections/public/projection-texts';
-import { RESTOCK_LEVELS, type RestockLevel, type RestockSuggestion } from '@/features/stock/projections/public/restock';
+import { describeOnOrder, describeRestockReason } from '@/features/inventory/projections/public/projection-texts';
+import {
+  RESTOCK_LEVELS,
+  type RestockLevel,
+  type RestockSuggestion,
+} from '@/features/inventory/projections/public/restock';
 import type { ProductoDelCatalogo } from '../records/order-rows';
 import { isPickedByDefault, suggestedPieces, urgencyRank } from './default-pick';
 import {

@@ -7,12 +7,12 @@ import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';
-import { FormaDePagoDelCajon } from '@/features/finance/cash-register/public/drawer-payment-picker';
-import { UnreadDrawerAlert } from '@/features/finance/cash-register/public/unread-drawer-alert';
 import {
   PAYMENT_REFERENCE_MAX_LENGTH,
   paymentReferenceLabel,
 } from '@/features/finance/expenses/public/payment-reference';
+import { FormaDePagoDelCajon } from '@/features/sales/drawer/public/drawer-payment-picker';
+import { UnreadDrawerAlert } from '@/features/sales/drawer/public/unread-drawer-alert';
 import { importeParaCampo } from '../records/shipping-cost';
 import {
   type AtajoDePago,

@@ -5,13 +5,13 @@ import type { Pesos } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
 import { limiteDelPago, type ParteDelPago } from '@/common/rules/purchase-orders/order-payments';
 import { useGymContext } from '@/common/session/use-gym-context';
+import { useExpensePolicy } from '@/features/finance/expenses/public/use-expense-policy';
 import {
   type EfectivoDelCajon,
   estadoDelEfectivo,
   type EstadoDelEfectivo,
   useEfectivoDelCajon,
-} from '@/features/finance/cash-register/public/drawer-sufficiency';
-import { useExpensePolicy } from '@/features/finance/expenses/public/use-expense-policy';
+} from '@/features/sales/drawer/public/drawer-sufficiency';
 import {
   type AtajoDePago,
   atajosDePago,

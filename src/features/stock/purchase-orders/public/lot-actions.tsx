@@ -13,7 +13,7 @@ import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
 import { useResolverLote } from '@/features/inventory/products/public/product-batches';
-import { isExpiryLevelActionable, type LotProjection } from '@/features/stock/projections/public/expiry';
+import { isExpiryLevelActionable, type LotProjection } from '@/features/inventory/projections/public/expiry';
 import { stockFailure } from '../adjustment/stock-failure';
 
 type Lot = Pick<LotProjection, 'id' | 'productId' | 'productName' | 'level' | 'remainingQty' | 'productStock'>;

@@ -5,7 +5,7 @@ import { installFakeServer } from '@/common/testing/fake-server';
 import { renderScreen } from '@/common/testing/render-screen';
 import { button, expectNoText, expectText, field } from '@/common/testing/screen-actions';
 import type { TestRows } from '@/common/testing/test-rows';
-import type { RestockSuggestion } from '@/features/stock/projections/public/restock';
+import type { RestockSuggestion } from '@/features/inventory/projections/public/restock';
 import { itemOf } from '../testing/restock-items';
 import { ACCESOS_DE_ALERTAS_PROYECCIONES } from './alert-access';
 import { ListaDeComprasDialog } from './shopping-list-dialog';

@@ -17,9 +17,9 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { CampoDeCaducidad } from '@/features/inventory/products/public/expiry-fields';
-import { useTieneElParDeCostos } from '@/features/inventory/products/public/product-costs';
 import { useAjustarExistencias } from '@/features/inventory/products/public/use-product-changes';
 import { useProductosQuery } from '@/features/inventory/products/public/use-products-query';
+import { useTieneElParDeCostos } from '@/features/inventory/records/public/product-costs';
 import {
   adjustmentSchema,
   adjustmentTypeOf,

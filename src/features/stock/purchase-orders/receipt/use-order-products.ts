@@ -4,7 +4,7 @@ import { mapRead, type Read } from '@/common/async/read';
 import type { Pesos } from '@/common/money/cents';
 import { isMaskedAmount } from '@/common/money/money-display';
 import { useRows } from '@/common/replica/use-rows';
-import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/products/public/product-costs';
+import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/records/public/product-costs';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { ORDER_KEYS } from '../records/order-keys';
 import type { FilaDeRenglon } from '../records/order-rows';

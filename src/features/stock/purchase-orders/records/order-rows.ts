@@ -14,7 +14,7 @@ import { camelizeRow } from '@/common/powersync/rows';
 import type { BranchResponseLimits } from '@/common/rules/orders/priority';
 import { type CantidadesDelRenglon, cantidadesDelRenglon } from '@/common/rules/purchase-orders/order-money';
 import { ESTADOS_EN_CAMINO } from '@/common/rules/purchase-orders/order-states';
-import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/products/public/product-costs';
+import { columnasDeCosto, joinDeCostoDelProducto, leerCosto } from '@/features/inventory/records/public/product-costs';
 import type { SqlRow, SqlValue } from '@main/bridge/types/db.types';
 import type { PurchaseOrderStatus } from '@main/powersync/tables/enums';
 import type { PurchaseOrder } from '@main/powersync/tables/row-types';

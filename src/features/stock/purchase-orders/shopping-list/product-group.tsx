@@ -16,8 +16,8 @@ import {
   describeShelfLifeCap,
   RESTOCK_LEVEL_LABELS,
   RESTOCK_LEVEL_TONES,
-} from '@/features/stock/projections/public/projection-texts';
-import { MAX_SUGGESTED_QTY, type RestockSuggestion } from '@/features/stock/projections/public/restock';
+} from '@/features/inventory/projections/public/projection-texts';
+import { MAX_SUGGESTED_QTY, type RestockSuggestion } from '@/features/inventory/projections/public/restock';
 import type { ChosenSupplier } from '../create/order-lines';
 import { unidadParaWhatsApp } from '../records/whatsapp-order';
 import type { RenglonDeLaLista } from './list-text';

@@ -1,7 +1,7 @@
 /** Which products of the shopping list are ticked and how many of each, while the projection changes underneath. */
 import { groupBy } from '@/common/group-by';
 import { compararNombres } from '@/features/inventory/products/public/variant-names';
-import { MAX_SUGGESTED_QTY, type RestockSuggestion } from '@/features/stock/projections/public/restock';
+import { MAX_SUGGESTED_QTY, type RestockSuggestion } from '@/features/inventory/projections/public/restock';
 import { isPickedByDefault, suggestedPieces, urgencyRank } from '../create/default-pick';
 import type { RenglonDeLaLista } from './list-text';
 

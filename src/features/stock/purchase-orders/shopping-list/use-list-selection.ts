@@ -1,7 +1,7 @@
 /** The ticks and quantities of an open shopping list, following every change of the projection. */
 import { useState } from 'react';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
-import type { RestockSuggestion } from '@/features/stock/projections/public/restock';
+import type { RestockSuggestion } from '@/features/inventory/projections/public/restock';
 import type { PedidoCreado } from '../records/orders-client';
 import {
   type Entrada,

@@ -1,5 +1,5 @@
 /** Rows of the restock projection for tests. */
-import type { RestockSuggestion } from '@/features/stock/projections/public/restock';
+import type { RestockSuggestion } from '@/features/inventory/projections/public/restock';
 
 /** A product that sells and has enough stock, unless `facts` say otherwise. */
 export const itemOf = (id: string, facts: Partial<RestockSuggestion> = {}): RestockSuggestion => ({

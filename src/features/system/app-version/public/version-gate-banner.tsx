@@ -1,7 +1,7 @@
 /** Shows the server's verdict on this version, also before anybody has signed in. */
 import { useState } from 'react';
 import { isDesktopApp } from '@/common/desktop-app';
-import { useSyncStatus } from '../../sync-status/public/use-sync-status';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { useDeskUpdate } from '../use-desk-update';
 import { VersionGateNotice } from '../version-gate-notice';
 

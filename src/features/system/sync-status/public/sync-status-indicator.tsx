@@ -3,12 +3,12 @@ import { CloudAlert, CloudCheck, CloudOff, CloudUpload, Lock } from 'lucide-reac
 import { useState } from 'react';
 import { usePendingUploadCount } from '@/common/replica/use-pending-upload-count';
 import { useRecord } from '@/common/replica/use-rows';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { mergeClassNames } from '@/common/ui/class-names';
 import { Tooltip, TooltipContent, TooltipTrigger } from '@/common/ui/overlays/tooltip';
 import { syncStatusModel } from '../sync-status-model';
-import { useSyncStatus } from './use-sync-status';
 
 const TONES = {
   ok: { Icon: CloudCheck, dot: 'bg-success', text: 'text-secondary' },

@@ -11,7 +11,7 @@ import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { estadoDelEfectivo, useEfectivoDelCajon } from '@/features/finance/cash-register/public/drawer-sufficiency';
+import { estadoDelEfectivo, useEfectivoDelCajon } from '@/features/sales/drawer/public/drawer-sufficiency';
 import { ErrorDelPortal, useFacturarOrdenes, useOrdersCobro } from '../../maintenance-portal';
 import { type EstadoDelCobro, parDeCostos, totalDeCobros } from '../../public/maintenance-costs';
 import type { MaintenanceOrderView } from '../../public/orders';

@@ -11,7 +11,7 @@ import type { PrioridadDeOrden } from '@/common/rules/orders/priority';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
-import { enlaceDeOrdenEnElPortal } from '@/features/admin/provider-access/public/portal-address';
+import { enlaceDeOrdenEnElPortal } from '@/features/people/provider-access/public/portal-address';
 import type { FotoSubida } from '../../maintenance-portal';
 import type { MaintenanceProvider } from '../../providers/providers';
 import { subirFotoDeOrden } from '../photos/order-photos';

@@ -1,9 +1,9 @@
 /** The choice of how the work of a technician is paid. */
 import type { Pesos } from '@/common/money/cents';
 import { MoneyInput, type MoneyInputProps } from '@/common/ui/fields/money-input';
-import { FormaDePagoDelCajon } from '@/features/finance/cash-register/public/drawer-payment-picker';
-import type { EfectivoDelCajon, EstadoDelEfectivo } from '@/features/finance/cash-register/public/drawer-sufficiency';
-import { UnreadDrawerAlert } from '@/features/finance/cash-register/public/unread-drawer-alert';
+import { FormaDePagoDelCajon } from '@/features/sales/drawer/public/drawer-payment-picker';
+import type { EfectivoDelCajon, EstadoDelEfectivo } from '@/features/sales/drawer/public/drawer-sufficiency';
+import { UnreadDrawerAlert } from '@/features/sales/drawer/public/unread-drawer-alert';
 import type { FormaDePago } from './payment-rules';
 
 const OPCIONES_DE_PAGO_DE_MANTENIMIENTO: Record<FormaDePago, { titulo: string; ayuda: string }> = {

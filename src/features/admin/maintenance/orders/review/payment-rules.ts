@@ -1,6 +1,6 @@
 /** How the work of a technician may be paid, and why it can't be yet. */
 import { type Cents, fromCents, type Pesos } from '@/common/money/cents';
-import type { EstadoDelEfectivo } from '@/features/finance/cash-register/public/drawer-sufficiency';
+import type { EstadoDelEfectivo } from '@/features/sales/drawer/public/drawer-sufficiency';
 import type { ConfirmacionDeOrden } from '../../maintenance-portal';
 
 export type FormaDePago = ConfirmacionDeOrden['payment'];

@@ -1,0 +1,6 @@
+import { type FeatureRoutes, lazyPage } from '@/common/routing/feature-route';
+import { ROUTES } from '@/common/routing/routes';
+
+export default {
+  [ROUTES.MEMBERSHIPS]: lazyPage(() => import('@/features/plans/memberships-admin-page'), 'MembershipsAdminPage'),
+} satisfies FeatureRoutes;

@@ -1,0 +1,76 @@
+/** The plans that the point of sale sells: their prices, durations and what they include. */
+import { Plus } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { PermissionGuard, usePermissionGuard } from '@/common/access-guards/permission-guard';
+import { QueryDataTable } from '@/common/data-table/query-data-table';
+import { Page } from '@/common/page/page';
+import { PageHeader } from '@/common/page/page-header';
+import { PermissionDenied } from '@/common/page/permission-denied';
+import { ROUTES } from '@/common/routing/routes';
+import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
+import { DeleteMembershipDialog } from '@/features/plans/delete-membership-dialog';
+import { membershipColumns } from '@/features/plans/membership-columns';
+import { CreateMembershipDialog, EditMembershipDialog } from '@/features/plans/plan-dialogs';
+import type { MembershipPlan } from '@/features/plans/public/membership-plans';
+import { useMembershipsDataTable } from '@/features/plans/use-memberships-data-table';
+
+const BACK = { backTo: ROUTES.ADMIN.FINANCE, backLabel: 'Volver a Gestión Financiera' };
+
+export const MembershipsAdminPage = () => (
+  <PermissionGuard
+    access="finance.memberships"
+    fallback={
+      <PermissionDenied
+        {...BACK}
+        subtitle="No tienes permisos para ver los planes de membresía"
+        description="Necesitas permisos de lectura en el módulo de Planes de Membresía para acceder a esta sección."
+      />
+    }
+  >
+    <Plans />
+  </PermissionGuard>
+);
+
+function Plans() {
+  const [isCreating, setCreating] = useState(false);
+  const editing = useDialogFor<MembershipPlan>();
+  const deleting = useDialogFor<MembershipPlan>();
+  const { hasAccess: mayEdit } = usePermissionGuard({ access: 'finance.memberships.edit' });
+  const { show: edit } = editing;
+  const { show: remove } = deleting;
+  const columns = useMemo(
+    () => membershipColumns((action, plan) => (action === 'edit' ? edit(plan) : remove(plan))),
+    [edit, remove],
+  );
+
+  return (
+    <Page fill>
+      <PageHeader
+        {...BACK}
+        title="Gestión de Membresías"
+        subtitle="Administra planes, precios y beneficios"
+        actions={[
+          {
+            label: 'Nueva Membresía',
+            icon: <Plus aria-hidden />,
+            access: 'finance.memberships.create',
+            onClick: () => setCreating(true),
+          },
+        ]}
+      />
+      <div className="flex items-baseline gap-3 px-1">
+        <h2 className="font-semibold">Planes de Membresía</h2>
+        <p className="text-sm text-secondary">Administra todos los planes de membresía disponibles</p>
+      </div>
+      <QueryDataTable
+        queryHook={useMembershipsDataTable}
+        columns={columns}
+        columnPicker={{ storageKey: 'nubo.columnas.membresias' }}
+        onOpenRow={mayEdit ? edit : undefined}
+      />
+      <CreateMembershipDialog open={isCreating} onOpenChange={setCreating} />
+      {editing.subject && <EditMembershipDialog key={editing.key} {...editing.dialog} planId={editing.subject.id} />}
+      {deleting.subject && <DeleteMembershipDialog key={deleting.key} {...deleting.dialog} plan={deleting.subject} />}
+    </Page>
+  );
+}
