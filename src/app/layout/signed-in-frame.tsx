@@ -1,5 +1,5 @@
 /** What surrounds every page once a user is signed in. */
-import { useState, type ReactNode } from 'react';
+import { lazy, type ReactNode, Suspense, useState } from 'react';
 import { LocalSessionBanner } from '@/common/session/local-session-banner';
 import { PermissionsPendingNotice } from '@/common/session/permissions-pending-notice';
 import { ServerHealthWatcher } from '@/common/session/server-health-watcher';
@@ -17,6 +17,8 @@ import { useTaskGenerationOnLogin } from '@/features/tasks/public/use-task-gener
 import { useRoutePattern } from '../routing/use-route-pattern';
 import { Sidebar } from '../sidebar/sidebar';
 import { MainContent, SkipToContent } from './main-content';
+
+const DoorAlert = lazy(async () => ({ default: (await import('./door-alert')).DoorAlert }));
 
 export function SignedInFrame({ children }: { children: ReactNode }) {
   const [sidebarCollapsed, setSidebarCollapsed] = useState(false);
@@ -43,6 +45,9 @@ export function SignedInFrame({ children }: { children: ReactNode }) {
         <SidePanel />
       </div>
       <DoorMounts />
+      <Suspense>
+        <DoorAlert />
+      </Suspense>
       <VolverAEntrarDialog />
     </div>
   );

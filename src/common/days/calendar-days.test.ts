@@ -5,6 +5,7 @@ import {
   dayStringInZone,
   esFechaDeCalendario,
   toDayString,
+  wholeYearsSince,
   zonedDayStartUtc,
 } from './calendar-days';
 
@@ -79,3 +80,11 @@ test('only a day that exists is a calendar day', () => {
   const texts = ['2024-02-29', '2000-02-29', '2023-02-29', '1900-02-29', '2025-04-31', '2025-1-5', '0024-01-15'];
   expect(texts.filter(esFechaDeCalendario)).toEqual(['2024-02-29', '2000-02-29']);
 });
+
+test.each([
+  ['2000-06-15T00:00:00Z', '2025-06-14', 24],
+  ['2000-06-15', '2025-06-15', 25],
+  ['2026-01-01', '2025-06-15', 0],
+  ['15/06/2000', '2025-06-15', null],
+  [null, '2025-06-15', null],
+])('whole years from %s to %s: %s', (day, today, years) => expect(wholeYearsSince(day, today)).toBe(years));

@@ -53,6 +53,14 @@ export function daysBetween(from: DayString, to: DayString): number {
   return (midnightUtcOf(to) - midnightUtcOf(from)) / DAY_MS;
 }
 
+/** Birthdays and anniversaries passed since the day, which may carry a time. */
+export function wholeYearsSince(day: string | null | undefined, today: DayString): number | null {
+  const since = day?.slice(0, 10);
+  if (!esDiaValido(since) || !esDiaValido(today)) return null;
+  const years = Number(today.slice(0, 4)) - Number(since.slice(0, 4));
+  return Math.max(0, today.slice(5) < since.slice(5) ? years - 1 : years);
+}
+
 /** 0 for a Sunday. */
 export const weekdayOf = (day: DayString): number => new Date(midnightUtcOf(day)).getUTCDay();
 

@@ -8,8 +8,8 @@ import { Dialog, DialogContent, DialogTitle } from '@/common/ui/overlays/dialog'
 import { errorResult, okResult } from '@main/bridge/envelope';
 import type { PendingLoan, PendingPayment } from '@main/bridge/types/door.types';
 import { useAccessEventListener } from '../events/use-access-event-listener';
+import { AccessAlertModal } from '../public/access-alert-modal';
 import { doorEvent, installDoorBridge, REFUSED } from '../testing/door-bridge';
-import { AccessAlertModal } from './access-alert-modal';
 import type { AlertSlots } from './alert-slots';
 
 const SLOTS: AlertSlots = {

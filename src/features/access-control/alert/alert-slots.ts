@@ -1,7 +1,6 @@
-/** The parts of the access alert that other features supply. Its tests put simple ones in their place. */
+/** The parts of the access alert that other features supply, through the frame that mounts it. */
 import type { ComponentType } from 'react';
-import { ReturnLoanDialog, type ReturnLoanDialogProps } from '@/features/facilities/loans/public/return-loan-dialog';
-import { AttendanceCheckerPanel } from '@/features/staff/attendance/public/attendance-panel';
+import type { ReturnLoanDialogProps } from '@/features/facilities/loans/public/return-loan-dialog';
 import type { EmployeeAccessInfo } from '@main/bridge/types/door.types';
 
 interface AttendancePanelProps {
@@ -18,8 +17,3 @@ export interface AlertSlots {
   AttendancePanel: ComponentType<AttendancePanelProps>;
   LoanReturnDialog: ComponentType<ReturnLoanDialogProps>;
 }
-
-export const ALERT_SLOTS: AlertSlots = {
-  AttendancePanel: AttendanceCheckerPanel,
-  LoanReturnDialog: ReturnLoanDialog,
-};

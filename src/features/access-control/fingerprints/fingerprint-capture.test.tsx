@@ -1,11 +1,11 @@
-import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { requestFingerprint } from '@/common/people/fingerprint-request';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { renderScreen } from '@/common/testing/render-screen';
 import { toast } from '@/common/ui/feedback/toast';
 import { errorResult, okResult } from '@main/bridge/envelope';
-import { FingerprintCaptureDialog } from '../public/fingerprint-capture-dialog';
+import { FingerprintCaptureDialog } from './fingerprint-capture-dialog';
 import { uploadWhenRegistered } from './upload-fingerprint';
 
 const READY = { isRunning: true, deviceConnected: true, unsupportedPlatform: false, lastDeviceError: null };
@@ -28,9 +28,10 @@ function stubReader(status: object = {}) {
   return { ...fingerprint, syncMember };
 }
 
-function Opened() {
-  const [open, setOpen] = useState(true);
-  return <FingerprintCaptureDialog open={open} onOpenChange={setOpen} memberId="m1" memberName="Ana Ruiz" />;
+async function openDialog() {
+  const screen = await renderScreen(<FingerprintCaptureDialog />);
+  requestFingerprint({ memberId: 'm1', memberName: 'Ana Ruiz' });
+  return screen;
 }
 
 const dialog = page.getByRole('dialog', { name: 'Captura de Huella' });
@@ -38,7 +39,7 @@ const button = (name: string) => dialog.getByRole('button', { name });
 const see = (text: string) => expect.element(page.getByText(text).first()).toBeInTheDocument();
 
 async function captureAndSend() {
-  await renderScreen(<Opened />);
+  await openDialog();
   for (const name of ['Capturar Huella', 'Registrar en Dispositivo']) {
     await expect.element(button(name)).toHaveFocus();
     await userEvent.keyboard('{Enter}');
@@ -91,7 +92,7 @@ test('closing frees the reader, also when the start is answered only afterwards'
   reader.startEnrollment.mockReturnValue(
     new Promise((resolve) => (answerStart = () => resolve(okResult({ success: true })))),
   );
-  await renderScreen(<Opened />);
+  await openDialog();
   await button('Capturar Huella').click();
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => reader.cancelEnrollment).toHaveBeenCalledTimes(1);
@@ -100,12 +101,25 @@ test('closing frees the reader, also when the start is answered only afterwards'
   expect(reader.getEnrollmentStatus).not.toHaveBeenCalled();
 });
 
+test('a second request waits for the capture that runs, and a new user starts without any', async () => {
+  stubReader();
+  const { unmount } = await openDialog();
+  requestFingerprint({ memberId: 'm2', memberName: 'Beto Paz' });
+  requestFingerprint({ memberId: 'm1', memberName: 'Ana Ruiz' });
+  await expect.element(dialog).toHaveTextContent('Ana Ruiz');
+  await button('Cancelar').click();
+  await expect.element(dialog).toHaveTextContent('Beto Paz');
+  await unmount();
+  await openDialog();
+  await expect.element(dialog).toHaveTextContent('Ana Ruiz');
+});
+
 test.each([
   [{ isRunning: false }, 'Servicio Inactivo', 'Reintentar servicio'],
   [{ deviceConnected: false, lastDeviceError: 'USB' }, 'Sin Lector', 'Buscar lector ahora'],
 ])('with %j nothing is captured until a restart brings the reader back', async (status, badge, remedy) => {
   const reader = stubReader(status);
-  await renderScreen(<Opened />);
+  await openDialog();
   await see(badge);
   await expect.element(button('Capturar Huella')).toBeDisabled();
   reader.getStatus.mockResolvedValue(okResult(READY));

@@ -1,12 +1,12 @@
-/** What the signed-in frame keeps mounted for the door. Only the listener is part of the start script. */
+/** What the signed-in frame keeps mounted for the door, beside the alert. Only the listener is part of the start script. */
 import { lazy, Suspense } from 'react';
 import { useAccessEventListener } from '../events/use-access-event-listener';
 
 const AccessFeedMount = lazy(async () => ({
   default: (await import('../monitor/use-today-access-feed')).AccessFeedMount,
 }));
-const AccessAlertModal = lazy(async () => ({
-  default: (await import('../alert/access-alert-modal')).AccessAlertModal,
+const FingerprintCaptureDialog = lazy(async () => ({
+  default: (await import('../fingerprints/fingerprint-capture-dialog')).FingerprintCaptureDialog,
 }));
 
 export function DoorMounts() {
@@ -14,7 +14,7 @@ export function DoorMounts() {
   return (
     <Suspense>
       <AccessFeedMount />
-      <AccessAlertModal />
+      <FingerprintCaptureDialog />
     </Suspense>
   );
 }

@@ -1,5 +1,5 @@
-import { invalidarProveedores, productsQueryKeys } from '@/features/inventory/records/public/products-queries';
 /** Suppliers' access to their portal, and the directory of verified suppliers. */
+import { invalidarProveedores, productsQueryKeys } from '@/features/inventory/records/public/products-queries';
 import { portalOf } from '@/features/people/provider-access/public/provider-portal';
 import { suppliers } from '@main/powersync/tables/products.tables';
 

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { forgetFingerprintRequests, useRequestedFingerprint } from '@/common/people/fingerprint-request';
 import { renderScreen } from '@/common/testing/render-screen';
 import type { MemberRecord } from '@/features/members/records/public/member-record';
 import { membersWritesService } from '@/features/members/records/public/members-writes-service';
@@ -9,8 +10,10 @@ const ana = { id: 'ana', userName: 'Ana Ruiz', deviceEmployeeNo: '7' } as Member
 
 async function act(action: MemberMenuAction, member = ana) {
   let actions!: ReturnType<typeof useMemberActions>;
+  let requested: ReturnType<typeof useRequestedFingerprint>;
   function Page() {
     actions = useMemberActions();
+    requested = useRequestedFingerprint();
     return null;
   }
   const screen = await renderScreen(<Page />, { rows: { members: [{ id: 'ana' }] } });
@@ -22,7 +25,7 @@ async function act(action: MemberMenuAction, member = ana) {
     isDone: press(),
     press,
     replica: screen.replica,
-    asksForFingerprint: () => actions.selectedMemberForFingerprint?.id,
+    asksForFingerprint: () => requested?.memberId,
   };
 }
 
@@ -68,6 +71,7 @@ test('a member who was never on a terminal is asked for a fingerprint meanwhile'
   const syncMember = vi.fn(async () => onTerminals(2));
   vi.stubGlobal('api', { accessControl: { syncMember } });
   onTestFinished(() => void vi.unstubAllGlobals());
+  onTestFinished(forgetFingerprintRequests);
   const { asksForFingerprint } = await act('syncToAccessControl', { ...ana, deviceEmployeeNo: null });
   expect(syncMember).toHaveBeenCalledExactlyOnceWith('ana');
   await vi.waitFor(() => expect(asksForFingerprint()).toBe('ana'));

@@ -2,7 +2,6 @@
 import { useState } from 'react';
 import type { TableFilters } from '@/common/data-table/table-query';
 import { toast } from '@/common/ui/feedback/toast';
-import { FingerprintCaptureDialog } from '@/features/access-control/public/fingerprint-capture-dialog';
 import {
   ReactivateMemberDialog,
   RemoveFromDevicesConfirmation,
@@ -21,8 +20,7 @@ interface Asked {
 
 export function useConfirmedActions(filters: TableFilters) {
   const [asked, setAsked] = useState<Asked | null>(null);
-  const { handleMenuAction, showFingerprintModal, selectedMemberForFingerprint, closeFingerprintModal } =
-    useMemberActions();
+  const { handleMenuAction } = useMemberActions();
   const forget = () => setAsked(null);
 
   const dispatch = async ({ action, member }: Asked) => {
@@ -49,11 +47,6 @@ export function useConfirmedActions(filters: TableFilters) {
         <SuspendMemberDialog {...dialogFor('suspend')} />
         <ReactivateMemberDialog {...dialogFor('reactivate')} />
         <RemoveFromDevicesConfirmation {...dialogFor('removeFromAccessControl')} />
-        <FingerprintCaptureDialog
-          open={showFingerprintModal}
-          member={selectedMemberForFingerprint}
-          onOpenChange={closeFingerprintModal}
-        />
       </>
     ),
   };

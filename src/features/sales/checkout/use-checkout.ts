@@ -256,7 +256,6 @@ export function useCheckout(props: CartPanelProps) {
     checkoutSale: () => correr(checkoutSale),
     saveSaleAsPending: () => correr(saveSaleAsPending),
     dialog,
-    fingerprintDialog: fingerprint.dialog,
   };
 }
 

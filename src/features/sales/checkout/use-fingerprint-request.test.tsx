@@ -1,5 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { forgetFingerprintRequests, useRequestedFingerprint } from '@/common/people/fingerprint-request';
 import { toast } from '@/common/ui/feedback/toast';
 import { useFingerprintRequest } from './use-fingerprint-request';
 
@@ -13,7 +14,11 @@ test.each([
   'after a sale, "%s" opens the capture for %s and says %i times that it was skipped',
   async (order, memberId, skipped) => {
     const told = vi.spyOn(toast, 'info');
-    const { result, act } = await renderHook(() => useFingerprintRequest());
+    onTestFinished(forgetFingerprintRequests);
+    const { result, act } = await renderHook(() => ({
+      ...useFingerprintRequest(),
+      requested: useRequestedFingerprint(),
+    }));
     const steps: Record<string, () => void> = {
       ask: () => result.current.ask({ memberId: 'm1', memberName: 'Ana', saleId: 's1' }),
       close: () => result.current.summaryClosed(),
@@ -21,7 +26,7 @@ test.each([
     };
     result.current.saleRecorded('s1');
     for (const step of order.split(', ')) await act(steps[step]!);
-    expect(result.current.dialog.memberId).toBe(memberId);
+    expect(result.current.requested?.memberId).toBe(memberId);
     expect(told).toHaveBeenCalledTimes(skipped);
   },
 );

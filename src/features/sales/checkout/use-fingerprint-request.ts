@@ -1,10 +1,9 @@
 /** When the till asks for a new member's fingerprint: never over the sale's summary, and never for an earlier sale. */
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
+import { type FingerprintOwner, requestFingerprint } from '@/common/people/fingerprint-request';
 import { toast } from '@/common/ui/feedback/toast';
 
-export interface PendingFingerprintRequest {
-  memberId: string;
-  memberName: string;
+export interface PendingFingerprintRequest extends FingerprintOwner {
   saleId: string;
 }
 
@@ -14,12 +13,11 @@ const fingerprintSkippedMessage = (name: string) =>
 export function useFingerprintRequest() {
   // Not React state: the terminals may answer at any moment, also between two renders.
   const latest = useRef({ saleId: '', isSummaryClosed: true, held: null as PendingFingerprintRequest | null });
-  const [shown, setShown] = useState<PendingFingerprintRequest | null>(null);
 
   function ask(request: PendingFingerprintRequest): void {
     const sale = latest.current;
     if (request.saleId !== sale.saleId) toast.info(fingerprintSkippedMessage(request.memberName), { duration: 10_000 });
-    else if (sale.isSummaryClosed) setShown(request);
+    else if (sale.isSummaryClosed) requestFingerprint(request);
     else sale.held = request;
   }
 
@@ -34,11 +32,5 @@ export function useFingerprintRequest() {
     /** For every sale that is written, charged or pending. */
     saleRecorded: (saleId: string) => change({ saleId, isSummaryClosed: false }),
     summaryClosed: () => change({ isSummaryClosed: true }),
-    dialog: {
-      open: shown !== null,
-      onOpenChange: () => setShown(null),
-      memberId: shown?.memberId,
-      memberName: shown?.memberName,
-    },
   };
 }

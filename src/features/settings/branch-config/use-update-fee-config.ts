@@ -1,5 +1,5 @@
-import { cashRegisterQueryKeys } from '@/common/cash-session-queries';
 /** Saves some of a branch's fees, limits and response times. */
+import { cashRegisterQueryKeys } from '@/common/cash-session-queries';
 import { useServerAction } from '@/common/server/use-server-action';
 import { invalidateBranches } from '@/features/settings/branches/public/branches';
 import { branchesService, type FeeConfigChanges } from '@/features/settings/branches/public/branches-service';

@@ -1,6 +1,10 @@
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import {
+  endFingerprintRequest,
+  forgetFingerprintRequests,
+  useRequestedFingerprint,
+} from '@/common/people/fingerprint-request';
 import { installFakeBridge } from '@/common/testing/fake-bridge';
 import { installFakeServer, lostAnswer } from '@/common/testing/fake-server';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
@@ -13,15 +17,18 @@ const READY = { isRunning: true, deviceConnected: true, deviceBusy: false, unsup
 function Opened() {
   const [open, setOpen] = useState(true);
   const employee = { user: { id: 'eva', name: 'Eva', lastName: 'Luna' } };
+  const requested = useRequestedFingerprint();
   return (
     <>
       <button onClick={() => setOpen(true)}>Abrir</button>
       <EmployeeFingerprintDialog open={open} onOpenChange={setOpen} employee={employee} />
+      {requested && <button onClick={endFingerprintRequest}>Huella de {requested.memberName}</button>}
     </>
   );
 }
 
 async function open(options: ScreenOptions = {}) {
+  onTestFinished(forgetFingerprintRequests);
   const presence = (state: string) => okResult([{ deviceId: 'door', state }]);
   const bridge = {
     getStatus: vi.fn(async () => okResult(READY as object)),
@@ -38,7 +45,7 @@ async function open(options: ScreenOptions = {}) {
   return { ...bridge, ...(await renderScreen(<Opened />, options)) };
 }
 
-const capture = page.getByRole('dialog', { name: 'Captura de Huella' });
+const capture = button('Huella de Eva Luna');
 
 test('creates nothing before the reader and a terminal answer; a stopped reader is restarted', async () => {
   const requests = installFakeServer({});
@@ -73,17 +80,17 @@ test('creates one access record however often it has to be asked for, and captur
   await expectText('Registro de acceso creado para Eva Luna');
   await expectText('Detalle: El terminal no contestó.');
   await button('Reintentar sincronización').click();
-  await expect.element(capture).toHaveTextContent('Eva Luna');
+  await expect.element(capture).toBeVisible();
   expect(syncMember.mock.calls).toEqual([[body.id], [body.id]]);
 
-  await capture.getByRole('button', { name: 'Cancelar' }).click();
+  await capture.click();
   await expect.element(capture).not.toBeInTheDocument();
   await button('Abrir').click();
   await button('Continuar').click();
   await expect.element(capture).toBeVisible();
   expect(requests).toHaveLength(2);
 
-  await capture.getByRole('button', { name: 'Cancelar' }).click();
+  await capture.click();
   await replica.sync({ members: [{ id: body.id, deleted_at: '2026-03-09T18:00:00Z' }] });
   await button('Abrir').click();
   await button('Continuar').click();

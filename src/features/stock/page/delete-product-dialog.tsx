@@ -1,7 +1,7 @@
+/** Asks before a product leaves the catalogue. */
 import { eliminarGrupoVacio } from '@/features/inventory/products/public/delete-emptied-group';
 import type { ProductListItem } from '@/features/inventory/products/public/product-list-item';
 import { useEliminarProducto } from '@/features/inventory/products/public/use-product-changes';
-/** Asks before a product leaves the catalogue. */
 import { CatalogueDeletionDialog } from '@/features/inventory/records/public/catalogue-deletion-dialog';
 
 interface DeleteProductDialogProps {

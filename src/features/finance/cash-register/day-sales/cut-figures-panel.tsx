@@ -10,8 +10,8 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { RetryButton } from '@/common/ui/feedback/retry-button';
 import { CASH_OUTFLOW_LABELS } from '@/features/finance/expenses/public/expense-labels';
 import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
+import type { useCashSessionDaySummary } from '@/features/sales/drawer/public/use-cash-day-summary';
 import { TOPUP_COST_LABEL } from '../public/topup-cost-note';
-import type { useCashSessionDaySummary } from '../public/use-cash-reports';
 
 const CUT_FIGURES = 'sales.day_sales.cut_figures';
 const EXPECTED_CASH = 'sales.day_sales.expected_cash';

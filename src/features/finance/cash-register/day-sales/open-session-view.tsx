@@ -15,11 +15,11 @@ import { TabCount, Tabs, TabsList, TabsTrigger } from '@/common/ui/controls/tabs
 import { toast } from '@/common/ui/feedback/toast';
 import { PettyCashExpenseDialog } from '@/features/finance/expenses/public/petty-cash-expense-dialog';
 import type { CashRegisterSession } from '@/features/sales/drawer/public/cash-sessions';
+import { useCashSessionDaySummary } from '@/features/sales/drawer/public/use-cash-day-summary';
 import type { SaleListEntry, SaleWithDetails } from '@/features/sales/records/public/use-sales';
 import { type PayableSale, RecordPaymentDialog } from '../public/record-payment-dialog';
 import { SaleDetailDialog } from '../public/sale-detail-dialog';
 import { SalesQueryDataTable, type SalesTableAction } from '../public/sales-query-data-table';
-import { useCashSessionDaySummary } from '../public/use-cash-reports';
 import { CancelSaleDialog } from './cancel-sale-dialog';
 import { CutFiguresPanel } from './cut-figures-panel';
 import { DaySalesScheduledExpenses } from './day-sales-scheduled-expenses';

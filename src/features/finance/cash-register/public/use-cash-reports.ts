@@ -1,12 +1,9 @@
-import { cashRegisterQueryKeys } from '@/common/cash-session-queries';
 /** The figures of the cash register for screens: read again whenever something that they are made of changes. */
+import { cashRegisterQueryKeys } from '@/common/cash-session-queries';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
-import { useTodayDateString } from '@/common/clock/use-today';
 import { useReport } from '@/common/replica/use-report';
-import { loadCashSessionDaySummary } from '@/features/sales/drawer/public/cash-day-summary';
 import { cashRegisterSessions, cashRegisterTransactions, expenses } from '@main/powersync/tables/cash.tables';
 import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
-import { cashPayableEmployees, cashPayrollPayouts } from '@main/powersync/tables/staff.tables';
 import {
   type CashSessionRangeParams,
   loadCashSessionsRangeSummary,
@@ -16,18 +13,9 @@ import {
 } from './cash-range-summary';
 import { loadFinancialTrend, type TrendGranularity } from './financial-trend';
 
-const { DAY_SUMMARY, RANGE_SUMMARY, FINANCIAL_TREND } = cashRegisterQueryKeys.CASH_REGISTER_SESSIONS;
+const { RANGE_SUMMARY, FINANCIAL_TREND } = cashRegisterQueryKeys.CASH_REGISTER_SESSIONS;
 
 const OF_SALES = [cashRegisterSessions, salePayments, sales, saleDetails] as const;
-
-export function useCashSessionDaySummary(sessionId: string | null | undefined, { enabled = true } = {}) {
-  const zone = useGymTimeZone();
-  const today = useTodayDateString();
-  return useReport([...DAY_SUMMARY(sessionId ?? ''), zone, today], () => loadCashSessionDaySummary(sessionId!, zone), {
-    tables: [...OF_SALES, cashRegisterTransactions, expenses, cashPayrollPayouts, cashPayableEmployees],
-    enabled: enabled && Boolean(sessionId),
-  });
-}
 
 const rangeReportHook = <Report>(name: string, load: (params: CashSessionRangeParams) => Promise<Report>) =>
   function useRangeReport(span: Omit<CashSessionRangeParams, 'timeZone'>, { enabled = true } = {}) {

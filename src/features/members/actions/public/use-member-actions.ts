@@ -1,8 +1,8 @@
 /** What staff start on one member, from the list's menu or from the member's page. */
 import { type QueryClient, useQueryClient } from '@tanstack/react-query';
-import { useState } from 'react';
 import type { ActionError } from '@/common/async/action-error';
 import { useAction } from '@/common/async/use-action';
+import { requestFingerprint } from '@/common/people/fingerprint-request';
 import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
@@ -100,6 +100,9 @@ const afterStatus = (doneText: string, status: 'ACTIVE' | 'SUSPENDED'): Callback
   },
 });
 
+const askForFingerprint = (member: MemberRecord) =>
+  requestFingerprint({ memberId: member.id, memberName: memberDisplayName(member) });
+
 const isDone = async (answer: Promise<MemberAnswer>) => (await answer).success;
 
 interface MemberActionsOptions {
@@ -111,12 +114,11 @@ interface MemberActionsOptions {
 export function useMemberActions(options: MemberActionsOptions = {}) {
   const navigate = useAppNavigate();
   const cache = useQueryClient();
-  const [fingerprintMember, setFingerprintMember] = useState<MemberRecord | null>(null);
   const checkIn = useCheckInMember(toasts((member) => `Asistencia registrada para ${memberDisplayName(member ?? {})}`));
   const suspend = useSuspendMember(afterStatus('Socio suspendido exitosamente', 'SUSPENDED'));
   const reactivate = useReactivateMember(afterStatus('Socio reactivado exitosamente', 'ACTIVE'));
 
-  const registerFingerprint = options.onRegisterFingerprintRequested ?? setFingerprintMember;
+  const registerFingerprint = options.onRegisterFingerprintRequested ?? askForFingerprint;
 
   async function workOnTerminals(
     member: MemberRecord,
@@ -183,11 +185,5 @@ export function useMemberActions(options: MemberActionsOptions = {}) {
   const handleMenuAction = async (action: MemberMenuAction, member: MemberRecord): Promise<boolean> =>
     (await actions[action](member)) !== false;
 
-  return {
-    handleMenuAction,
-    handleRemoveFromAccessControl,
-    showFingerprintModal: fingerprintMember !== null,
-    selectedMemberForFingerprint: fingerprintMember,
-    closeFingerprintModal: () => setFingerprintMember(null),
-  };
+  return { handleMenuAction, handleRemoveFromAccessControl };
 }

@@ -30,37 +30,3 @@ export async function readMembershipHistory(userId: string): Promise<MembershipP
   );
   return rows.map((row) => camelizeRow<MembershipPeriod>(row));
 }
-
-export interface MemberFolioConfig {
-  /** False while no member of that year has a number. */
-  exists: boolean;
-  id?: string;
-  branchId: string;
-  year: number;
-  prefix: string | null;
-  lastNumber: number;
-}
-
-/** How the branch numbers its members in a year, by default the gym's current one. */
-export async function readMemberFolioConfig(
-  branchId: string,
-  ofYear?: number,
-): Promise<ResultEnvelope<MemberFolioConfig>> {
-  const year = ofYear ?? Number((await readTodayInGymZone()).slice(0, 4));
-  const adapter = await getPowerSyncAdapter();
-  const answer = await adapter.query(
-    'SELECT * FROM member_folios WHERE branch_id = ? AND year = ? AND deleted_at IS NULL LIMIT 1',
-    [branchId, year],
-  );
-  if (!answer.success) return errorResult('DB_ERROR', 'Folio config replica query failed');
-  const row = answer.data[0];
-  if (!row) return okResult({ exists: false, branchId, year, prefix: null, lastNumber: 0 });
-  return okResult({
-    exists: true,
-    id: row.id as string,
-    branchId,
-    year,
-    prefix: (row.prefix as string) || null,
-    lastNumber: Number(row.last_number ?? 0),
-  });
-}

@@ -8,7 +8,6 @@ import {
   memberInitials,
   memberPersonalInfo,
   nameInitials,
-  wholeYearsSince,
 } from './member-record';
 
 test.each<[string, AnyMember, string, string]>([
@@ -41,14 +40,6 @@ test.each([
 ])('health conditions stored as %s', (healthConditions, shown) => {
   expect(memberHealthInfo({ healthConditions }).healthConditions).toEqual(shown);
 });
-
-test.each([
-  ['2000-06-15T00:00:00Z', '2025-06-14', 24],
-  ['2000-06-15', '2025-06-15', 25],
-  ['2026-01-01', '2025-06-15', 0],
-  ['15/06/2000', '2025-06-15', null],
-  [null, '2025-06-15', null],
-])('whole years from %s to %s: %s', (day, today, years) => expect(wholeYearsSince(day, today)).toBe(years));
 
 test.each([
   ['Ana', 'AN'],

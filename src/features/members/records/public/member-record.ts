@@ -1,5 +1,5 @@
 /** A member as the screens use it: the replica's row, its user row, and the fields derived from both. */
-import { type DayString, esDiaValido } from '@/common/days/calendar-days';
+import { type DayString, wholeYearsSince } from '@/common/days/calendar-days';
 import type { MaybeMasked } from '@/common/money/money-display';
 import { parseIdArray } from '@/common/powersync/rows';
 import { daysUntilExpiry, type EstadoMembresia, membershipVerdict } from '@/common/rules/membership/membership-verdict';
@@ -129,14 +129,6 @@ export function withCalculatedStatus<Member extends AnyMember>(member: Member, t
 
 export const memberDaysRemaining = (member: AnyMember, today: DayString): number =>
   Math.max(0, daysUntilExpiry(member.membershipExpirationDate, today) ?? 0);
-
-/** Birthdays and anniversaries passed since the day, which may carry a time. */
-export function wholeYearsSince(day: string | null | undefined, today: DayString): number | null {
-  const since = day?.slice(0, 10);
-  if (!esDiaValido(since) || !esDiaValido(today)) return null;
-  const years = Number(today.slice(0, 4)) - Number(since.slice(0, 4));
-  return Math.max(0, today.slice(5) < since.slice(5) ? years - 1 : years);
-}
 
 export const memberTenureYears = (member: AnyMember, today: DayString): number =>
   wholeYearsSince(member.joinDate, today) ?? 0;

@@ -5,7 +5,6 @@ import { wrapApiResult } from '@/common/rest/api-result';
 import { restCall } from '@/common/server/rest-calls';
 import { createApiClient, useAuthStore } from '@/common/session/session';
 import type { ResultEnvelope } from '@main/bridge/envelope';
-import type { MemberFolioConfig } from './member-reads';
 import type { AnyMember } from './member-record';
 
 const members = createApiClient('/members');
@@ -48,15 +47,6 @@ export const membersWritesService = {
     patch(pathOf(id, '/person'), data, 'Failed to update member personal data'),
   updateXp: (id: string, data: Fields) => patch(pathOf(id, '/xp'), data, 'Failed to update member XP'),
   addAchievement: (id: string, data: Fields) => post(pathOf(id, '/achievements'), data, 'Failed to add achievement'),
-  /** Null clears it. */
-  updateFolioPrefix: (branchId: string, prefix: string | null) =>
-    restCall<{ message: string; config: MemberFolioConfig }>(
-      members,
-      'patch',
-      `/folio-config${pathOf(branchId, '/prefix')}`,
-      { prefix },
-      'Failed to update folio prefix',
-    ),
 };
 
 /** For `explain` of a server action: a member who was registered offline may still wait for their upload. */

@@ -1,8 +1,14 @@
 /** Who a person is, as forms ask it, and what each answer has to look like. */
 import { subYears } from 'date-fns';
 import { z } from 'zod';
-import { type DayString, addDaysToDay, esDiaValido, toDayString, parseDay } from '@/common/days/calendar-days';
-import { wholeYearsSince } from '@/features/members/records/public/member-record';
+import {
+  type DayString,
+  addDaysToDay,
+  esDiaValido,
+  parseDay,
+  toDayString,
+  wholeYearsSince,
+} from '@/common/days/calendar-days';
 
 export interface IdentityValues {
   firstName: string;

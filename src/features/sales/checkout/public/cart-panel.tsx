@@ -10,7 +10,6 @@ import { Card } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
-import { FingerprintCaptureDialog } from '@/features/access-control/public/fingerprint-capture-dialog';
 import { type CartItem, withQuantity } from '@/features/sales/cart/public/cart-item';
 import { DiscountPanel } from '@/features/sales/discounts/public/discount-panel';
 import { isNotYetSynced } from '@/features/sales/drawer/public/cash-sessions';
@@ -113,7 +112,6 @@ export function CartPanel({ ref, ...props }: CartPanelProps & { ref?: Ref<CartPa
       )}
       <PendingSaleDialog sale={sale} desglosaImpuestos={desglosaImpuestos} />
       <SaleCompletedDialog {...sale.dialog} />
-      <FingerprintCaptureDialog {...sale.fingerprintDialog} />
     </Card>
   );
 }

@@ -2,9 +2,9 @@
 import { compareCents, type Pesos, roundMoney, toCents } from '@/common/money/cents';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { useCashSessionDaySummary } from '@/features/finance/cash-register/public/use-cash-reports';
 import { subtractMoney } from './drawer-cash';
 import type { DrawerPayrollLine } from './drawer-wages';
+import { useCashSessionDaySummary } from './use-cash-day-summary';
 import { useCurrentCashSession } from './use-cash-sessions';
 
 export interface EfectivoDelCajon {

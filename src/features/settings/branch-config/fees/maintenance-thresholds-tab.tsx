@@ -1,6 +1,6 @@
+/** How many days before its service a machine of the branch turns amber, and then red. */
 import { MaintenanceStatusBadge } from '@/common/orders/maintenance-status-badge';
 import { MAINTENANCE_THRESHOLDS } from '@/common/rules/settings/maintenance-thresholds';
-/** How many days before its service a machine of the branch turns amber, and then red. */
 import { Disclosure } from '@/common/ui/controls/disclosure';
 import { Field } from '@/common/ui/fields/field';
 import { Input } from '@/common/ui/fields/input';

@@ -1,11 +1,11 @@
 /** Takes an employee's fingerprint, after making sure that the terminals know them. */
 import { useState } from 'react';
 import { messageForUser } from '@/common/async/action-error';
+import { requestFingerprint } from '@/common/people/fingerprint-request';
 import { Alert } from '@/common/ui/feedback/alert';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { answerOf } from '@/features/access-control/public/bridge-answer';
-import { FingerprintCaptureDialog } from '@/features/access-control/public/fingerprint-capture-dialog';
 import { type EnrollmentPreflightProblem, findEnrollmentProblem } from '../enrollment-preflight';
 import { useEnsureAccessMember } from '../use-ensure-access-member';
 
@@ -16,7 +16,7 @@ interface EmployeeFingerprintDialogProps {
 }
 
 interface Enrollment {
-  step: 'confirm' | 'sync-error' | 'capture';
+  step: 'confirm' | 'sync-error';
   problem: EnrollmentPreflightProblem | null;
   /** The access record, once it is known. */
   memberId: string | null;
@@ -47,8 +47,10 @@ export function EmployeeFingerprintDialog({ open, onOpenChange, employee }: Empl
     const access = window.api?.accessControl;
     const answer =
       access && (await answerOf(() => access.syncMember(id), { log: '[Fingerprints] Registration failed:' }));
-    if (answer?.success) change({ step: 'capture', detail: '' });
-    else
+    if (answer?.success) {
+      onOpenChange(false);
+      requestFingerprint({ memberId: id, memberName: name || 'Sin nombre' });
+    } else
       change({
         step: 'sync-error',
         detail: answer ? answer.error.message : 'El puente con el terminal no está disponible en esta plataforma.',
@@ -136,14 +138,6 @@ export function EmployeeFingerprintDialog({ open, onOpenChange, employee }: Empl
           {detail && <p>Detalle: {detail}</p>}
         </Alert>
       </ConfirmDialog>
-      {memberId && (
-        <FingerprintCaptureDialog
-          open={open && step === 'capture'}
-          onOpenChange={onOpenChange}
-          memberId={memberId}
-          memberName={name}
-        />
-      )}
     </>
   );
 }

@@ -6,12 +6,12 @@ import { FORM_DIALOG_CLASS } from '@/common/ui/forms/form-dialog';
 import { Dialog, DialogContent } from '@/common/ui/overlays/dialog';
 import { RecordPaymentDialog } from '@/features/finance/cash-register/public/record-payment-dialog';
 import type { AccessEvent } from '@main/bridge/types/door.types';
+import { AlertDetailsView } from '../alert/alert-details-view';
+import { AlertMainView } from '../alert/alert-main-view';
+import type { AlertSlots } from '../alert/alert-slots';
+import { type AccessAlertActions, useAccessAlertActions } from '../alert/use-access-alert-actions';
+import { useKeptFocus } from '../alert/use-kept-focus';
 import { accessEventStore, useAccessEventStore } from '../events/access-event-store';
-import { AlertDetailsView } from './alert-details-view';
-import { AlertMainView } from './alert-main-view';
-import { ALERT_SLOTS, type AlertSlots } from './alert-slots';
-import { type AccessAlertActions, useAccessAlertActions } from './use-access-alert-actions';
-import { useKeptFocus } from './use-kept-focus';
 
 interface AlertContentProps {
   event: AccessEvent;
@@ -38,7 +38,7 @@ function AlertContent({ event, actions, slots }: AlertContentProps) {
   );
 }
 
-export function AccessAlertModal({ slots = ALERT_SLOTS }: { slots?: AlertSlots }) {
+export function AccessAlertModal({ slots }: { slots: AlertSlots }) {
   const event = useAccessEventStore((state) => state.currentEvent);
   const eventSeq = useAccessEventStore((state) => state.eventSeq);
   const isOpen = useAccessEventStore((state) => state.isAlertModalOpen);
