@@ -16,8 +16,7 @@ import { locationLabel } from '@/features/classes/templates/public/class-labels'
 import { QuickUserRegistrationDialog } from '@/features/members/registration/public/quick-user-registration-dialog';
 import { registeredPerson, searchedPerson } from '@/features/members/registration/public/registered-person';
 import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
-import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
-import { isStaleCartLine } from '@/features/sales/cart/public/stale-lines';
+import { useVisibleLines } from '@/features/sales/cart/public/visible-lines';
 import { classAccessSummary, refusalTexts } from './class-access';
 import { type ClassEnrollment, useClassEnrollments, useMemberClassAccess } from './class-enrollments';
 import type { ClassSession } from './public/class-sessions';
@@ -207,15 +206,7 @@ function AccessNotice({ session, person, access }: AccessNoticeProps) {
 
 /** What of this session waits in the cart. */
 function CartFooter({ sessionId, onGoToSales }: { sessionId: string; onGoToSales: () => void }) {
-  const count = usePosCartStore(
-    ({ items, lastCheckoutTime }) =>
-      items.filter(
-        (item) =>
-          item.itemType === 'CLASS_ENROLLMENT' &&
-          item.classEnrollmentData?.sessionId === sessionId &&
-          !isStaleCartLine(item, lastCheckoutTime),
-      ).length,
-  );
+  const count = useVisibleLines().filter((line) => line.classEnrollmentData?.sessionId === sessionId).length;
   if (count === 0) return null;
   return (
     <footer className="flex flex-wrap items-center gap-3 border-t border-line pt-3">

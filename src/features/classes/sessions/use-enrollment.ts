@@ -17,8 +17,7 @@ import { type ServerActionOptions, useServerAction } from '@/common/server/use-s
 import { toast } from '@/common/ui/feedback/toast';
 import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
-import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
-import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
+import { cancelWithLine } from '@/features/sales/cart/public/change-cart';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
 import { quotaAfterEnrolling } from './class-access';
 import { type ClassEnrollment, classEnrollmentKeys } from './class-enrollments';
@@ -61,13 +60,8 @@ function attemptFor(session: ClassSession, person: SelectedPerson, enrollments: 
   };
 }
 
-const linePrefix = (enrollmentId: string) => `class-enrollment-${enrollmentId}`;
-
-const findLine = (enrollmentId: string) =>
-  usePosCartStore.getState().items.find(({ id }) => id.startsWith(linePrefix(enrollmentId)));
-
 const lineOf = (session: ClassSession, person: SelectedPerson, enrollmentId: string, taxRate: number): CartItem => ({
-  id: `${linePrefix(enrollmentId)}-${Date.now()}`,
+  id: `class-enrollment-${enrollmentId}-${Date.now()}`,
   name: `Clase: ${session.className}`,
   quantity: 1,
   price: session.classPrice,
@@ -93,15 +87,6 @@ const lineOf = (session: ClassSession, person: SelectedPerson, enrollmentId: str
   },
 });
 
-/**
- * False when the cart didn't take the line, as while a charge runs. Two attempts that the server answered with the same
- * place are charged once.
- */
-function putInCart(enrollmentId: string, line: CartItem): boolean {
-  if (!findLine(enrollmentId)) usePosCartStore.getState().addItem(line);
-  return findLine(enrollmentId) !== undefined;
-}
-
 /** The plan has paid for the place, and its number of classes left counts it already. */
 function confirmEarlier(attempt: { done: () => void }): true {
   attempt.done();
@@ -114,7 +99,7 @@ function confirmEarlier(attempt: { done: () => void }): true {
 export function useEnrollment(session: ClassSession, enrollments: readonly ClassEnrollment[], onClose: () => void) {
   const cache = useQueryClient();
   const navigate = useAppNavigate();
-  const { taxRegime } = useCartOperations();
+  const { addService } = useCartOperations();
   const createPending = useServerAction({
     ...enrollment,
     send: async (input: ClassEnrollmentInput, key) =>
@@ -132,7 +117,7 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
     failure: 'Error al cancelar inscripción',
     mayHaveHappened: 'la inscripción sí se haya cancelado',
   });
-  const [isWaiting, setWaiting] = useState(false);
+  const [isAdding, setAdding] = useState(false);
 
   const goToSales = () => {
     onClose();
@@ -163,50 +148,37 @@ export function useEnrollment(session: ClassSession, enrollments: readonly Class
   async function enrollThroughCart(person: SelectedPerson): Promise<boolean> {
     const attempt = attemptFor(session, person, enrollments);
     if (attempt.isEnrolled) return confirmEarlier(attempt);
-    if (isCartLockedDuringCharge()) return false;
-    setWaiting(true);
-    const regime = await taxRegime().finally(() => setWaiting(false));
-    if (!regime) return false;
-    let place: { id: string };
+    setAdding(true);
     try {
-      place = await createPending.mutateAsync(attempt.input);
+      const isAdded = await addService(async (taxRate) => {
+        const place = await createPending.mutateAsync(attempt.input);
+        attempt.done();
+        return lineOf(session, person, place.id, taxRate);
+      });
+      if (!isAdded) return false;
     } catch (error) {
       return refuseAndRefresh(error, 'Error al agregar inscripción al carrito');
+    } finally {
+      setAdding(false);
     }
-    attempt.done();
-    if (!putInCart(place.id, lineOf(session, person, place.id, regime.rate))) return giveBack(place.id);
     toast.success('Inscripción agregada al carrito', { action: { label: 'Ir al POS', onClick: goToSales } });
     return true;
   }
 
-  /** Nobody could charge the place, so it must not stay taken. */
-  async function giveBack(id: string): Promise<boolean> {
-    const text = 'Error al agregar inscripción al carrito';
-    try {
-      await cancelPlace.mutateAsync({ id, reason: 'Not added to cart' });
-      toast.error(text, { description: 'El lugar quedó libre otra vez. Vuelve a intentarlo.' });
-    } catch {
-      toast.error(text, { description: 'El lugar sigue apartado: cancela la inscripción en la lista.' });
-    }
-    return false;
-  }
-
   async function cancel(id: string): Promise<void> {
-    const line = findLine(id);
-    if (line && isCartLockedDuringCharge()) return;
+    const reason = 'Cancelled from session detail dialog';
     try {
-      await cancelPlace.mutateAsync({ id, reason: 'Cancelled from session detail dialog' });
+      if (!(await cancelWithLine(id, () => cancelPlace.mutateAsync({ id, reason })))) return;
     } catch (error) {
       return void refuse(messageForUser(error, 'Error al cancelar inscripción'));
     }
-    if (line) usePosCartStore.getState().removeItem(line.id);
     toast.success('Inscripción cancelada');
   }
 
   return {
     enrollOnPlan,
     enrollThroughCart,
-    isEnrolling: isWaiting || createPending.isPending || createCovered.isPending,
+    isEnrolling: isAdding || createCovered.isPending,
     offlineReason: createPending.reason,
     cancel,
     cancellingId: cancelPlace.isPending ? (cancelPlace.variables?.id ?? null) : null,

@@ -17,6 +17,7 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { DeletionDialog } from '@/common/ui/overlays/deletion-dialog';
+import { cancelWithLine } from '@/features/sales/cart/public/change-cart';
 import { LOCKER_SIZES } from '@main/powersync/tables/enums';
 import { lockers } from '@main/powersync/tables/reception.tables';
 import type { BranchLocker } from './locker-display';
@@ -108,12 +109,12 @@ export function LockerAdminDialog(props: LockerAdminDialogProps) {
     setQuestion(null);
   }
 
-  /** False when the user doesn't want to end the rental after all. */
+  /** False when the user doesn't want to end the rental after all, and while it is being charged. */
   async function changeStatus({ id }: BranchLocker, status: SettableStatus): Promise<boolean> {
     if (status === 'MAINTENANCE') await interrupting.mutateAsync(id);
     else {
       if (!(await new Promise<boolean>((resolve) => setQuestion({ answer: resolve })))) return false;
-      await releasing.mutateAsync(id);
+      return cancelWithLine(id, () => releasing.mutateAsync(id));
     }
     return true;
   }

@@ -12,6 +12,7 @@ import { Alert } from '@/common/ui/feedback/alert';
 import { FORM_DIALOG_CLASS, FormDialogHeader } from '@/common/ui/forms/form-dialog';
 import { Dialog, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { nameInitials } from '@/features/people/picker/public/person-texts';
+import { cancelWithLine } from '@/features/sales/cart/public/change-cart';
 import { LockerAdminDialog } from './locker-admin-dialog';
 import type { DisplayedLocker } from './locker-display';
 import { STATUS_LOOKS } from './locker-grid';
@@ -107,16 +108,17 @@ export function LockerDetailDialog({
     return (hasOtherRental || hasMoved) && 'El casillero cambió. Ciérralo y ábrelo de nuevo.';
   }
 
+  /** Closes the dialog, unless the action answers false. */
   async function run(action: () => Promise<unknown>, logText: string) {
     if (!open) return;
     try {
-      await action();
-      close();
+      if ((await action()) !== false) close();
     } catch (error) {
       // The action has told the user.
       console.error(logText, error);
     }
   }
+  const release = () => cancelWithLine(locker.id, () => releasing.mutateAsync(locker.id));
   const renew = ({ id, period }: NonNullable<typeof rental>) =>
     run(
       () =>
@@ -185,7 +187,7 @@ export function LockerDetailDialog({
           open={isAsking && !outdated}
           onOpenChange={setIsAsking}
           isReleasing={releasing.isPending}
-          onRelease={() => void run(() => releasing.mutateAsync(locker.id), 'Error releasing locker:')}
+          onRelease={() => void run(release, 'Error releasing locker:')}
         />
         <LockerAdminDialog
           mode="edit"

@@ -81,6 +81,57 @@ test('a locker is reserved before its line enters the cart, and not at all while
   ]);
 });
 
+async function reserveFree(answers: Parameters<typeof installFakeServer>[0]) {
+  const requests = installFakeServer(answers);
+  const screen = await renderScreen(<LockersPage />, { rows });
+  await door('7 Disponible').click();
+  await field('Período de Renta').click();
+  await page.getByRole('option', { name: /Semanal/ }).click();
+  await page.getByPlaceholder(/Buscar usuario/).fill('Ana');
+  await page.getByRole('option', { name: /Ana Ruiz/ }).click();
+  await button('Agregar al Carrito').click();
+  return { ...screen, requests };
+}
+
+test('a locker that was reserved while a charge began is free again, for another attempt', async () => {
+  const { requests, history } = await reserveFree({
+    'POST /lockers/free/reserve': () => {
+      beginCharge();
+      return { id: 'free' };
+    },
+    'POST /lockers/free/release': () => ({ id: 'free' }),
+  });
+  await expectText(/El casillero quedó libre otra vez/);
+  endCharge();
+  expect(writesOf(requests).map(({ name }) => name)).toEqual([
+    'POST /lockers/free/reserve',
+    'POST /lockers/free/release',
+  ]);
+  expect(usePosCartStore.getState().items).toEqual([]);
+  await expect.element(button('Agregar al Carrito')).toBeEnabled();
+  expect(history.at(-1)).not.toBe('/sales');
+});
+
+test('a reserved locker that is freed here leaves the cart too, and stays while it is being charged', async () => {
+  const answers = {
+    'POST /lockers/free/reserve': () => ({ id: 'free' }),
+    'POST /lockers/free/release': () => ({ id: 'free' }),
+  };
+  const { requests, replica } = await reserveFree(answers);
+  await expect.poll(() => usePosCartStore.getState().items).toHaveLength(1);
+  await replica.sync({ lockers: [{ id: 'free', status: 'RESERVED' }] });
+  await door('7 Reservado').click();
+  await button('Liberar casillero').click();
+  beginCharge();
+  await button('Liberar').click();
+  await expectText(/Espera a que termine el cobro/);
+  endCharge();
+  expect(writesOf(requests)).toHaveLength(1);
+  await button('Liberar').click();
+  await expectText('Casillero liberado exitosamente');
+  await expect.poll(() => usePosCartStore.getState().items).toEqual([]);
+});
+
 test('a renewal whose answer was lost is sent again under the same key, also from a new dialog, until its end moves', async () => {
   const answers: Parameters<typeof installFakeServer>[0] = { 'POST /locker-rentals/r/renew': lostAnswer };
   const requests = installFakeServer(answers);

@@ -18,8 +18,6 @@ import { FormField } from '@/common/ui/forms/form';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { type SelectedPerson, UserAutocomplete } from '@/features/people/picker/public/user-autocomplete';
-import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
-import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
 import type { BranchLocker } from './locker-display';
 import { longDay } from './locker-texts';
@@ -46,7 +44,7 @@ export function RentLockerDialog({ locker, open, onOpenChange }: RentLockerDialo
   const form = useZodForm(schema, { period: 'MONTHLY', start: useTodayDateString(), client: null });
   const { period, start, client } = useWatch({ control: form.control }) as RentValues;
   const { hasAccess: mayRent } = usePermissionGuard({ access: 'sales.lockers.rent' });
-  const { taxRegime } = useCartOperations();
+  const { addService } = useCartOperations();
   const reserving = useReserveLocker();
   const navigate = useAppNavigate();
   const { label, durationText } = RENTAL_PERIODS[period];
@@ -58,20 +56,18 @@ export function RentLockerDialog({ locker, open, onOpenChange }: RentLockerDialo
     return client ? reserving.reason : 'Seleccione un cliente para el casillero';
   }
 
-  async function addToCart(values: RentValues) {
-    // First of all, so that no locker stays reserved for a cart that takes no line.
-    if (!values.client || isCartLockedDuringCharge()) return false;
-    const regime = await taxRegime();
-    if (!regime) return false;
+  async function addToCart({ client: renter, ...rental }: RentValues) {
+    if (!renter) return false;
     try {
-      await reserving.mutateAsync(locker.id);
+      return await addService(async (taxRate) => {
+        await reserving.mutateAsync(locker.id);
+        return rentalLine(locker, { ...rental, client: renter }, taxRate);
+      });
     } catch (error) {
       console.error('Error adding locker to cart:', error);
       toast.error('Error al reservar el casillero. Intenta nuevamente.', { description: messageForUser(error, '') });
       return false;
     }
-    usePosCartStore.getState().addItem(rentalLine(locker, { ...values, client: values.client }, regime.rate));
-    return true;
   }
 
   return (

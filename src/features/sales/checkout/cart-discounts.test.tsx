@@ -86,7 +86,7 @@ interface Till {
   unreadable?: TestTable[];
 }
 
-const setCart = (...items: CartItem[]) => usePosCartStore.getState().setItems(items);
+const setCart = (...items: CartItem[]) => usePosCartStore.setState({ items });
 const cart = page.getByLabelText('Carrito', { exact: true });
 const button = (name: string | RegExp) => cart.getByRole('button', { name });
 const header = button(/^Descuentos/);

@@ -55,7 +55,7 @@ async function openPanel(
   items: CartItem[],
   { session = open, member = null }: { session?: CashRegisterSession | null; member?: PreselectedMember | null } = {},
 ) {
-  usePosCartStore.getState().setItems(items);
+  usePosCartStore.setState({ items });
 
   function Page() {
     const { cartItems, setCartItems, removeFromCart } = usePosCart();
@@ -95,7 +95,7 @@ test('Alt+C and Enter right after the first product sell no second one', async (
   await keyboard('{Alt>}c{/Alt}{Enter}');
   expect(sellAnother).not.toHaveBeenCalled();
   usePosCartStore.setState({ isLoading: false });
-  usePosCartStore.getState().setItems([line({})]);
+  usePosCartStore.setState({ items: [line({})] });
   await expect.element(screen.getByRole('button', { name: 'Efectivo' })).toHaveFocus();
 });
 
@@ -179,7 +179,7 @@ test('a member whom another desk renews meanwhile pays again only when the membe
   await charge.click();
   await expect.element(screen.getByText('A este socio le acaban de cobrar').first()).toBeVisible();
   expect(await replica.writes()).toEqual([]);
-  usePosCartStore.getState().setItems([membership()]);
+  usePosCartStore.setState({ items: [membership()] });
   await charge.click();
   await expect.element(screen.getByText('Venta Completada').first()).toBeVisible();
 });
@@ -211,7 +211,7 @@ test('once the sale is written the cart is empty, and one notice names all that 
 test('a member who never paid the inscription pays it once, whatever the order of member and membership, and the payment follows', async () => {
   const { screen, replica } = await openPanel([line({})], { member: ana });
   await screen.getByRole('button', { name: 'Tarjeta' }).click();
-  usePosCartStore.getState().setItems([membership(), membership(1)]);
+  usePosCartStore.setState({ items: [membership(), membership(1)] });
   await expect.element(screen.getByText('Inscripción agregada automáticamente al carrito')).toBeVisible();
   await screen.getByRole('button', { name: 'Completar Venta' }).click();
 
@@ -246,7 +246,7 @@ test('a sale left unpaid needs an open session only for the money taken', async 
   ]);
   expect(await replica.rows('salePayments')).toMatchObject([{ payment_method: 'CASH', amount: 0 }]);
   // The next sale is somebody else's.
-  usePosCartStore.getState().setItems([line({})]);
+  usePosCartStore.setState({ items: [line({})] });
   await expect.element(screen.getByPlaceholder('Buscar cliente...')).toBeVisible();
 });
 
@@ -259,9 +259,9 @@ test('what was handed over or noted for a cart that was given up is not the next
   await screen.getByRole('button', { name: 'Efectivo' }).click();
   await keyboard('500');
   await expect.element(screen.getByText('$150.00')).toBeVisible();
-  usePosCartStore.getState().setItems([]);
+  usePosCartStore.setState({ items: [] });
   await expect.element(screen.getByText('Carrito vacío')).toBeVisible();
-  usePosCartStore.getState().setItems([line({ price: 480, total: 480 })]);
+  usePosCartStore.setState({ items: [line({ price: 480, total: 480 })] });
   await expect.element(screen.getByText('Requerido')).toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Pagar' })).toBeDisabled();
   await screen.getByRole('button', { name: 'Guardar Pendiente' }).click();

@@ -7,7 +7,7 @@ import { readRows } from '@/common/replica/read-rows';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { appointmentsOnSales } from '@/features/sales/cart/public/charged-appointments';
 import { lockersLostMeanwhile } from '@/features/sales/cart/public/lost-lockers';
-import { lineCreatedAt } from '@/features/sales/cart/public/stale-lines';
+import { lineCreatedAt } from '@/features/sales/cart/public/visible-lines';
 import type { ChargeRefusal } from './charge-guards';
 
 async function lostPlaceRefusal(items: readonly CartItem[]): Promise<ChargeRefusal | null> {

@@ -15,6 +15,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import type { SelectedPerson } from '@/features/people/picker/public/user-autocomplete';
 import { type CartItem, discountLineOf } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { clearAfterCheckout } from '@/features/sales/cart/public/change-cart';
 import { useChargeRunner } from '@/features/sales/cart/public/use-charge-runner';
 import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
 import { useAppliedDiscount } from '@/features/sales/discounts/public/use-applied-discount';
@@ -194,7 +195,7 @@ export function useCheckout(props: CartPanelProps) {
           memberId,
           opensOn,
         },
-        usePosCartStore.getState().clearAfterCheckout,
+        () => clearAfterCheckout(items),
       );
     } catch (error) {
       console.error('Error after the sale was registered:', error);
@@ -224,7 +225,7 @@ export function useCheckout(props: CartPanelProps) {
     );
     if (!sale) return;
     try {
-      usePosCartStore.getState().clearAfterCheckout();
+      clearAfterCheckout(items);
       reset();
       toast.success('Venta guardada como pendiente');
     } catch (error) {

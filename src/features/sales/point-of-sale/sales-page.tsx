@@ -3,17 +3,18 @@ import { useCallback, useRef, useState } from 'react';
 import { Page } from '@/common/page/page';
 import { PageHeader } from '@/common/page/page-header';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { useCartUpkeep, usePosCart } from '@/features/sales/cart/public/use-pos-cart';
+import { usePosCart, useStalePlaces } from '@/features/sales/cart/public/use-pos-cart';
 import { CartPanel, type CartPanelHandle } from '@/features/sales/checkout/public/cart-panel';
 import { TurnstileCreditButton } from '@/features/sales/checkout/public/turnstile-credit-button';
 import { type CashRegisterSession, MAIN_REGISTER_ID } from '@/features/sales/drawer/public/cash-sessions';
 import { useCurrentCashSession } from '@/features/sales/drawer/public/use-cash-sessions';
 import { CashSessionBadge } from './cash-session-badge';
+import { useRestoredCart } from './restored-cart';
 import { SalesCounter } from './sales-counter';
 import { useHandOff } from './use-hand-off';
 
 export function SalesPage() {
-  useCartUpkeep();
+  useStalePlaces(useRestoredCart());
   const { branchId } = useGymContext();
   const current = useCurrentCashSession({ branchId, registerId: MAIN_REGISTER_ID }, { enabled: branchId !== null });
   const session = branchId === null ? null : current.data;
@@ -35,7 +36,7 @@ export function SalesPage() {
 function Selling({ session, isReading }: { session: CashRegisterSession | null | undefined; isReading: boolean }) {
   const { cartItems, setCartItems, removeFromCart } = usePosCart();
   const [isChoosingMembership, setIsChoosingMembership] = useState(false);
-  const { preselectedMember, clearPreselectedMember } = useHandOff(setCartItems, session?.status === 'OPEN', () =>
+  const { preselectedMember, clearPreselectedMember } = useHandOff(session?.status === 'OPEN', () =>
     setIsChoosingMembership(true),
   );
   const cart = useRef<CartPanelHandle>(null);

@@ -3,7 +3,7 @@ import { formatCount } from '@/common/text/counts';
 import { toast } from '@/common/ui/feedback/toast';
 import { buscarProductoPorCodigo } from '@/features/inventory/products/public/product-reads';
 import { exceedsStock, outOfStockText } from '@/features/sales/cart/public/cart-stock';
-import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
+import { isCartLockedDuringCharge } from '@/features/sales/cart/public/change-cart';
 import type { ProductForSale } from '@/features/sales/cart/public/use-pos-cart';
 import type { CatalogProduct } from './catalog-products';
 import { afterNextFrame, playScanErrorBeep, playScanSuccessBeep, prepareScanBeep } from './scan-beeps';

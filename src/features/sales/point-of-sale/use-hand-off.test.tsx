@@ -1,13 +1,9 @@
 import { expect, test } from 'vitest';
 import { renderScreen } from '@/common/testing/render-screen';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
-import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
 import { useHandOff } from './use-hand-off';
 
-function Page() {
-  const { setCartItems } = useCartOperations();
-  return <p>{useHandOff(setCartItems, true, () => {}).preselectedMember?.memberName ?? 'Nadie'}</p>;
-}
+const Page = () => <p>{useHandOff(true, () => {}).preselectedMember?.memberName ?? 'Nadie'}</p>;
 
 test('a renewal waits for the taxes of the branch, however late they are read', async () => {
   const member = { memberId: 'm', userId: 'u', memberName: 'Ana Ruiz', needsMembership: false };

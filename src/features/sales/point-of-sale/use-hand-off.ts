@@ -3,8 +3,8 @@ import { useEffect } from 'react';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
+import { addItem } from '@/features/sales/cart/public/change-cart';
 import { useChargeInProgress } from '@/features/sales/cart/public/use-charge-runner';
-import type { PosCart } from '@/features/sales/cart/public/use-pos-cart';
 import { useBranchTaxRegime } from '@/features/settings/taxes/public/use-tax-regime';
 import { endSilentEntry, type HandOff, isMembershipWaiting, isSilentEntry, takeHandOff } from './pos-hand-offs';
 import { forgetHandedOverMember, useHandedOverMember } from './public/handed-over-member';
@@ -13,7 +13,7 @@ import { membershipLine } from './service-lines';
 const LONG_NOTICE_MS = 6000;
 
 /** `chooseMembership` opens the plans for a member who has none yet. */
-export function useHandOff(setCartItems: PosCart['setCartItems'], isDrawerOpen: boolean, chooseMembership: () => void) {
+export function useHandOff(isDrawerOpen: boolean, chooseMembership: () => void) {
   const preselectedMember = useHandedOverMember((state) => state.member);
   const { origen, rate } = useBranchTaxRegime(useGymContext().branchId);
   const isCharging = useChargeInProgress();
@@ -22,8 +22,7 @@ export function useHandOff(setCartItems: PosCart['setCartItems'], isDrawerOpen: 
     const { memberName, needsMembership } = member;
     useHandedOverMember.setState({ member });
     if (membership) {
-      const line = membershipLine(membership, rate);
-      setCartItems((lines) => [...lines, line]);
+      addItem(membershipLine(membership, rate));
       toast.success(`${memberName} y membresía "${membership.membershipName}" agregados`, {
         description: 'Completa el pago para activar la membresía',
         duration: LONG_NOTICE_MS,

@@ -7,10 +7,10 @@ import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import type { MembershipPlan } from '@/features/plans/public/membership-plans';
-import { type CartItem, topupCartItem } from '@/features/sales/cart/public/cart-item';
+import { topupCartItem } from '@/features/sales/cart/public/cart-item';
 import { cartMoney } from '@/features/sales/cart/public/cart-money';
 import { exceedsStock, outOfStockText } from '@/features/sales/cart/public/cart-stock';
-import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
+import { addItem } from '@/features/sales/cart/public/change-cart';
 import type { CartOperations } from '@/features/sales/cart/public/use-pos-cart';
 import { unitsInCartNow } from '@/features/sales/cart/public/use-units-in-cart';
 import { type CashRegisterSession, UNREAD_SESSION } from '@/features/sales/drawer/public/cash-sessions';
@@ -61,7 +61,6 @@ export function useSelling(context: SellingContext) {
         await pause(READING_STEP_MS);
       await act();
     };
-    const append = (line: CartItem) => latest.current.cart.setCartItems((lines) => [...lines, line]);
 
     async function sellVisit(): Promise<void> {
       if (!requireOpenSession('agregar visitas')) return;
@@ -75,9 +74,8 @@ export function useSelling(context: SellingContext) {
         return void toast.error('El precio de visita no está configurado', {
           description: 'Configure el precio en Administración > Configuración de Sucursal > Finanzas',
         });
-      const regime = await latest.current.cart.taxRegime();
-      if (regime && append(visitLine(visitPrice, visitCreditsPerPurchase ?? 1, regime.rate)))
-        toast.success(`Visita agregada (${cartMoney(visitPrice)})`);
+      const make = (taxRate: number) => visitLine(visitPrice, visitCreditsPerPurchase ?? 1, taxRate);
+      if (await latest.current.cart.addService(make)) toast.success(`Visita agregada (${cartMoney(visitPrice)})`);
     }
 
     return {
@@ -113,15 +111,14 @@ export function useSelling(context: SellingContext) {
       addVisitLine: () => whenDrawerIsRead(sellVisit),
 
       addTopup(amount: Pesos) {
-        if (append(topupCartItem(amount))) toast.success(`Recarga agregada (${cartMoney(amount)})`);
+        if (addItem(topupCartItem(amount))) toast.success(`Recarga agregada (${cartMoney(amount)})`);
       },
 
       /** False when the cart didn't take it. */
       async addMembership({ id, name, price, durationDays, description }: MembershipPlan): Promise<boolean> {
-        if (!requireOpenSession('agregar membresías') || isCartLockedDuringCharge()) return false;
-        const regime = await latest.current.cart.taxRegime();
+        if (!requireOpenSession('agregar membresías')) return false;
         const plan = { membershipId: id, membershipName: name, price, durationDays, description };
-        if (!regime || !append(membershipLine(plan, regime.rate))) return false;
+        if (!(await latest.current.cart.addService((taxRate) => membershipLine(plan, taxRate)))) return false;
         const { memberName } = latest.current;
         toast.success(`Membresía "${name}" agregada al carrito`, {
           description: memberName ? `Para: ${memberName}` : 'Selecciona un cliente para completar la venta',

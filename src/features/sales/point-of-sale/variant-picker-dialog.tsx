@@ -24,7 +24,7 @@ import { claseDeTarjetaDeProducto, StockBadge } from '@/features/inventory/produ
 import { precioDesde, variantStockBadge } from '@/features/inventory/products/public/tile-state';
 import { contarVariantes, pistaDeVariante } from '@/features/inventory/products/public/variant-count';
 import { unitsInCart } from '@/features/sales/cart/public/cart-stock';
-import { useVisibleLines } from '@/features/sales/cart/public/use-units-in-cart';
+import { useVisibleLines } from '@/features/sales/cart/public/visible-lines';
 import type { ProductVariantGroup } from './catalog-entries';
 import type { CatalogProduct } from './catalog-products';
 import { QuantityStepper } from './quantity-stepper';

@@ -115,6 +115,9 @@ test('an update waits for the sale to end, and a postponed one for the next vers
   const { screen, readAgain } = await open(<UpdateReadyBanner />);
   await expect.element(screen.getByRole('button', { name: 'Instalar y reiniciar' })).toBeDisabled();
   await expect.element(screen.getByText('Cobra o vacía la venta en curso para instalarla.')).toBeVisible();
+  // A visit that nobody paid in time is hidden from the cashier, who couldn't remove it.
+  usePosCartStore.setState({ items: [{ id: 'visit-1741540000000' } as CartItem] });
+  await expect.element(screen.getByRole('button', { name: 'Instalar y reiniciar' })).toBeEnabled();
   await screen.getByRole('button', { name: 'Más tarde' }).click();
   expect(screen.getByText(/1\.0\.1/).query()).toBeNull();
   status = { fase: 'lista', version: '1.0.2', porcentaje: 100 };

@@ -2,7 +2,7 @@
 import { useIsMutating, useMutation, useQuery } from '@tanstack/react-query';
 import { isDesktopApp } from '@/common/desktop-app';
 import { downloadPage } from '@/common/download-page';
-import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { useVisibleLines } from '@/features/sales/cart/public/visible-lines';
 import type { ResultadoDeInstalacion } from '@main/bridge/types/system.types';
 
 const INSTALL_KEY = ['desk-update-install'];
@@ -47,7 +47,7 @@ export function useDeskUpdate() {
   });
   return {
     estado,
-    ventaEnCurso: usePosCartStore(({ items }) => items.length > 0),
+    ventaEnCurso: useVisibleLines().length > 0,
     /** Why it isn't installed; null when the program is about to close for it. */
     instalar: (params: { ventaEnCurso: boolean }): Promise<string | null> =>
       mutateAsync(params).then(installRefusalText, (error: Error) => error.message || INSTALL_FAILED),

@@ -5,8 +5,7 @@ import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
 import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
-import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
-import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
+import { cancelWithLine } from '@/features/sales/cart/public/change-cart';
 import type { Appointment } from '../public/appointment-reads';
 import {
   useCancelAppointment,
@@ -14,12 +13,12 @@ import {
   useConfirmAppointment,
   useMarkAppointmentNoShow,
 } from '../use-appointments';
-import { findAppointmentLine, useChargeAppointment } from './use-charge-appointment';
+import { useChargeAppointment } from './use-charge-appointment';
 
-/** Tells the outcome; false when it failed. */
+/** Tells the outcome; false when it failed, or answered false and has told why. */
 async function report(change: Promise<unknown>, success: string, failure: string): Promise<boolean> {
   try {
-    await change;
+    if ((await change) === false) return false;
     toast.success(success);
     return true;
   } catch (error) {
@@ -56,14 +55,9 @@ export function AppointmentActions({ appointment }: { appointment: Appointment }
       isLoading={cancel.isPending}
       onConfirm={async (event) => {
         event.preventDefault();
-        // The charge that runs may be this appointment's.
-        if (cancel.isPending || (findAppointmentLine(id) && isCartLockedDuringCharge())) return;
-        const done = report(cancel.mutateAsync({ id }), 'Cita cancelada exitosamente', 'Error al cancelar la cita');
-        if (!(await done)) return;
-        setCancelling(false);
-        // Nobody pays for it any more.
-        const line = findAppointmentLine(id);
-        if (line) usePosCartStore.getState().removeItem(line.id);
+        if (cancel.isPending) return;
+        const done = cancelWithLine(id, () => cancel.mutateAsync({ id }));
+        if (await report(done, 'Cita cancelada exitosamente', 'Error al cancelar la cita')) setCancelling(false);
       }}
     />
   );

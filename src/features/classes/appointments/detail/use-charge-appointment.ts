@@ -5,12 +5,10 @@ import { ROUTES } from '@/common/routing/routes';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
-import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
-import { isCartLockedDuringCharge } from '@/features/sales/cart/public/charge-lock';
 import { appointmentsOnSales } from '@/features/sales/cart/public/charged-appointments';
 import { serviceLine } from '@/features/sales/cart/public/service-line';
-import { isStaleCartLine } from '@/features/sales/cart/public/stale-lines';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
+import { visibleLines } from '@/features/sales/cart/public/visible-lines';
 import type { Appointment } from '../public/appointment-reads';
 
 interface Place {
@@ -42,17 +40,13 @@ function lineOf(appointment: Appointment, price: number, taxRate: number, { gymI
   };
 }
 
-export const findAppointmentLine = (id: string): CartItem | undefined =>
-  usePosCartStore.getState().items.find(({ appointmentData }) => appointmentData?.appointmentId === id);
-
 export function useChargeAppointment() {
   const [, navigate] = useLocation();
   const { gymId, branchId } = useGymContext();
-  const { taxRegime } = useCartOperations();
+  const { addService } = useCartOperations();
 
   return async (appointment: Appointment): Promise<void> => {
     const { id, servicePrice, userId, memberId, clientName } = appointment;
-    const cart = usePosCartStore;
     const goToSales = (notice: string) => {
       handOffToPos('pos_silent_entry', '1');
       toast.info(notice);
@@ -60,9 +54,8 @@ export function useChargeAppointment() {
     };
 
     try {
-      const line = findAppointmentLine(id);
-      const isStale = line && isStaleCartLine(line, cart.getState().lastCheckoutTime);
-      if (line && !isStale) return goToSales('Esta cita ya está en el carrito.');
+      if (visibleLines().some(({ appointmentData }) => appointmentData?.appointmentId === id))
+        return goToSales('Esta cita ya está en el carrito.');
       if (!servicePrice || servicePrice <= 0) {
         toast.warning(
           'Esta cita no tiene un precio asignado. Por favor, edita la cita para agregar el precio del servicio.',
@@ -70,20 +63,14 @@ export function useChargeAppointment() {
         );
         return;
       }
-      if (isCartLockedDuringCharge()) return;
       if ((await appointmentsOnSales([id])).length > 0) {
         toast.warning('Esta cita ya está en una venta.', {
           description: 'Si quedó pendiente de pago, cóbrala desde esa venta. Para cobrarla de nuevo, anúlala primero.',
         });
         return;
       }
-      const regime = await taxRegime();
-      // Meanwhile a charge may have begun, or a second press may have added the line.
-      if (!regime || isCartLockedDuringCharge()) return;
-      const [earlier, { addItem, removeItem }] = [findAppointmentLine(id), cart.getState()];
-      if (earlier && earlier.id !== line?.id) return;
-      if (earlier) removeItem(earlier.id);
-      addItem(lineOf(appointment, servicePrice, regime.rate, { gymId, branchId }));
+      const isAdded = await addService((taxRate) => lineOf(appointment, servicePrice, taxRate, { gymId, branchId }));
+      if (!isAdded) return;
       handOffToPos('pos_preselected_member', {
         memberId,
         userId,

@@ -1,7 +1,7 @@
 /** How many pieces of a product are left beside those in the cart. */
 import type { Product } from '@main/powersync/tables/row-types';
-import { visibleLines } from '../visible-lines';
 import type { CartItem } from './cart-item';
+import { visibleLines } from './visible-lines';
 
 export const unitsInCart = (lines: readonly CartItem[], productId: string): number =>
   lines.find(({ id }) => id === productId)?.quantity ?? 0;

@@ -1,6 +1,4 @@
-/** One charge at a time in this window; while it runs the cart stands still. */
-import { toast } from '@/common/ui/feedback/toast';
-
+/** One charge at a time in this window; while it runs the cart stands still (`change-cart.ts`). */
 let isHeld = false;
 const listeners = new Set<() => void>();
 
@@ -34,13 +32,4 @@ export function endCharge(): void {
   if (!isHeld) return;
   isHeld = false;
   tellListeners();
-}
-
-/** Asked before every change of the cart; says why when it refuses. */
-export function isCartLockedDuringCharge(): boolean {
-  if (isHeld)
-    toast.info('Espera a que termine el cobro: el carrito no cambia mientras se cobra.', {
-      id: 'carrito-quieto-mientras-se-cobra',
-    });
-  return isHeld;
 }

@@ -2,19 +2,17 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useState } from 'react';
 import { sumMoney } from '@/common/money/cents';
-import type { PosHandOffs } from '@/common/pos-hand-off';
 import { useGymContext } from '@/common/session/use-gym-context';
-import { toast } from '@/common/ui/feedback/toast';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
 import { useBranchTaxRegime } from '@/features/settings/taxes/public/use-tax-regime';
-import { addProduct, knownRegime, type ProductForSale } from '../add-product';
-import { clearCart, freeStalePlaces, removeFromCart, setCartItems, updateQuantity } from '../change-cart';
-import { forgetChargedCart } from '../charged-cart';
-import { recheckLines, sortLines } from '../visible-lines';
+import { addProduct, addService, type ProductForSale } from '../add-lines';
 import type { CartItem } from './cart-item';
 import { usePosCartStore } from './cart-store';
+import { clearCart, freeStalePlaces, removeFromCart, setCartItems, updateQuantity } from './change-cart';
+import { useChargeInProgress } from './use-charge-runner';
+import { recheckLines, sortLines } from './visible-lines';
 
-export type { ProductForSale } from '../add-product';
+export type { ProductForSale } from '../add-lines';
 
 export type PosCart = ReturnType<typeof usePosCart>;
 
@@ -30,8 +28,9 @@ export function useCartOperations() {
       updateQuantity,
       /** One unit; false when it wasn't added. */
       addToCart: (product: ProductForSale) => addProduct(product, () => regime.current),
-      /** Waits for the branch's taxes; null when they don't come, which the cashier is told. */
-      taxRegime: () => knownRegime(() => regime.current),
+      /** A line with the branch's tax; making it may reserve what it sells. False when it wasn't added. */
+      addService: (make: (taxRate: number) => CartItem | Promise<CartItem>) =>
+        addService(make, () => regime.current, cache),
       removeFromCart: (lineId: string) => void removeFromCart(lineId, cache),
       clearCart: () => clearCart(cache),
     }),
@@ -53,31 +52,12 @@ export function usePosCart() {
   };
 }
 
-function restoredText(items: readonly CartItem[]): string {
-  const lines = (...types: CartItem['itemType'][]) => items.filter(({ itemType }) => types.includes(itemType));
-  const counts: [number, string][] = [
-    [lines('PRODUCT', 'SERVICE').reduce((sum, { quantity }) => sum + quantity, 0), 'producto(s)'],
-    [lines('LOCKER_RENTAL').length, 'casillero(s)'],
-    [lines('CLASS_ENROLLMENT').length, 'clase(s)'],
-    [lines('APPOINTMENT').length, 'cita(s)'],
-  ];
-  return counts.flatMap(([count, name]) => (count > 0 ? `${count} ${name}` : [])).join(', ');
-}
-
-/** For the sales screen alone: says what an earlier cart left, and gives back what nobody charged in time. */
-export function useCartUpkeep(): void {
+/** For the sales screen alone: gives back what nobody charged in time, once `isChecked` that it wasn't. */
+export function useStalePlaces(isChecked: boolean): void {
   const cache = useQueryClient();
   useState(recheckLines);
-  const [isChecked, setIsChecked] = useState(false);
   const stale = usePosCartStore((state) => sortLines(state).stale);
-  useEffect(() => {
-    const isSilent = sessionStorage.getItem('pos_silent_entry' satisfies keyof PosHandOffs) === '1';
-    const text = restoredText(usePosCartStore.getState().items);
-    void forgetChargedCart().then((wasCharged) => {
-      setIsChecked(true);
-      if (text && !isSilent && !wasCharged) toast.success(`Carrito restaurado: ${text}`, { duration: 4000 });
-    });
-  }, []);
-  // A class place that was paid is nobody's to give back.
-  useEffect(() => void (isChecked && freeStalePlaces(stale, cache)), [isChecked, stale, cache]);
+  // A line may grow old during its own charge.
+  const isIdle = !useChargeInProgress() && isChecked;
+  useEffect(() => void (isIdle && freeStalePlaces(stale, cache)), [isIdle, stale, cache]);
 }

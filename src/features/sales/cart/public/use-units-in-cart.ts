@@ -1,10 +1,7 @@
 /** How much of a product the cart holds, for components that render only when that number changes. */
-import { sortLines, visibleLines } from '../visible-lines';
-import type { CartItem } from './cart-item';
 import { unitsInCart } from './cart-stock';
 import { usePosCartStore } from './cart-store';
-
-export const useVisibleLines = (): readonly CartItem[] => usePosCartStore((state) => sortLines(state).visible);
+import { sortLines, visibleLines } from './visible-lines';
 
 /** Of all these products together. */
 export const useUnitsInCart = (productIds: readonly string[]): number =>

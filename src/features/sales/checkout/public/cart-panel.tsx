@@ -10,7 +10,8 @@ import { Card } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
-import { type CartItem, withQuantity } from '@/features/sales/cart/public/cart-item';
+import type { CartItem } from '@/features/sales/cart/public/cart-item';
+import { updateQuantity } from '@/features/sales/cart/public/change-cart';
 import { DiscountPanel } from '@/features/sales/discounts/public/discount-panel';
 import { isNotYetSynced } from '@/features/sales/drawer/public/cash-sessions';
 import { useDesglosaImpuestos } from '@/features/settings/taxes/public/use-tax-regime';
@@ -32,7 +33,7 @@ export interface CartPanelHandle {
 }
 
 export function CartPanel({ ref, ...props }: CartPanelProps & { ref?: Ref<CartPanelHandle> }) {
-  const { currentSession, onRemoveItem, setCartItems } = props;
+  const { currentSession, onRemoveItem } = props;
   const sale = useCheckout(props);
   const { items, client, totals, payments, discount, isBusy } = sale;
   const desglosaImpuestos = useDesglosaImpuestos(useGymContext().branchId);
@@ -41,9 +42,6 @@ export function CartPanel({ ref, ...props }: CartPanelProps & { ref?: Ref<CartPa
   useImperativeHandle(ref, () => ({ focusNextStep }));
   const changeClient = useStableCallback(sale.handleClientChange);
   const leaveClient = useStableCallback(focusNextStep);
-  const changeQuantity = useStableCallback((id: string, quantity: number) =>
-    setCartItems((lines) => lines.map((line) => (line.id === id ? withQuantity(line, quantity) : line))),
-  );
   const isEmpty = items.length === 0;
   return (
     <Card aria-label="Carrito" data-side-panel className="min-h-0 flex-1 overflow-hidden max-lg:min-h-152">
@@ -83,7 +81,7 @@ export function CartPanel({ ref, ...props }: CartPanelProps & { ref?: Ref<CartPa
                 discount={discount.applied}
                 disabled={isBusy}
                 onRemove={onRemoveItem}
-                onQuantityChange={changeQuantity}
+                onQuantityChange={updateQuantity}
               />
               <TaxBreakdownPanel totals={totals} desglosaImpuestos={desglosaImpuestos} />
               <DiscountPanel discount={discount} />

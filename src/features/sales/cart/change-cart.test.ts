@@ -7,12 +7,21 @@ import { okResult } from '@main/bridge/envelope';
 
 vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {} });
 
-const { addProduct } = await import('./add-product');
-const { clearCart, freeStalePlaces, removeFromCart, setCartItems, updateQuantity } = await import('./change-cart');
+const { addProduct, addService } = await import('./add-lines');
 const { topupCartItem } = await import('./public/cart-item');
 const { usePosCartStore } = await import('./public/cart-store');
 const { beginCharge, endCharge } = await import('./public/charge-lock');
-const { recheckLines, sortLines, visibleLines } = await import('./visible-lines');
+const {
+  addItem,
+  addMadeLine,
+  clearAfterCheckout,
+  clearCart,
+  freeStalePlaces,
+  removeFromCart,
+  setCartItems,
+  updateQuantity,
+} = await import('./public/change-cart');
+const { recheckLines, sortLines, visibleLines } = await import('./public/visible-lines');
 
 const HALF_HOUR = 30 * 60_000;
 const START = new Date('2026-03-10T18:00:00Z').getTime();
@@ -41,6 +50,43 @@ afterEach(() => {
 
 const ids = () => visibleLines().map(({ id }) => id);
 const line = (id: string, changes: object = {}) => ({ ...topupCartItem(10, START), id, ...changes });
+
+test('a product added again counts up; what is sold only once has one line, a membership one for each period', () => {
+  const membership = line(`membership-m-${START}`, { itemType: 'MEMBERSHIP' });
+  const appointment = (time: number) =>
+    line(`appointment-a-${time}`, { itemType: 'APPOINTMENT', appointmentData: { appointmentId: 'a' } });
+  const added = [line('w'), membership, appointment(START), line('w'), membership, appointment(START + 1)];
+  for (const each of added) expect(addItem(each)).toBe(true);
+  expect(visibleLines()).toMatchObject([
+    { id: 'w', quantity: 2, total: 20 },
+    membership,
+    membership,
+    { id: `appointment-a-${START + 1}`, quantity: 1 },
+  ]);
+});
+
+const membership = (id: string) => line(id, { itemType: 'MEMBERSHIP' });
+const fee = (id: string, linkedItemId: string | null, itemType = 'INSCRIPTION') => line(id, { itemType, linkedItemId });
+
+test.each([
+  [
+    'an inscription takes its membership, but not the maintenance',
+    [membership('m'), fee('i', 'm'), fee('y', 'm', 'MAINTENANCE')],
+    'i',
+    ['y'],
+  ],
+  [
+    'the last membership takes every fee that names one',
+    [line('p'), membership('m'), fee('i', 'm'), fee('of one gone', 'x'), fee('free', null)],
+    'm',
+    ['p', 'free'],
+  ],
+  ['one of two memberships goes alone', [membership('m'), membership('n'), fee('i', 'm')], 'm', ['n', 'i']],
+])('%s', async (_, items, removed, left) => {
+  setCartItems(items);
+  await removeFromCart(removed, cache);
+  expect(ids()).toEqual(left);
+});
 
 const water = {
   id: 'w',
@@ -100,10 +146,26 @@ test('a charge that begins while a product is added finds the cart as it was, an
   updateQuantity('other', 5);
   await removeFromCart('other', cache);
   clearCart(cache);
+  expect(addItem(line('more'))).toBe(false);
   expect(setCartItems((lines) => [...lines, line('more')])).toBe(false);
   expect(visibleLines()).toMatchObject([{ id: 'other', quantity: 1 }]);
-  expect(setCartItems([])).toBe(true);
+  clearAfterCheckout(visibleLines());
   expect(ids()).toEqual([]);
+});
+
+test('no charge begins while a visit waits for the taxes of the branch', async () => {
+  let regime: TaxRegime = LOADING_TAX_REGIME;
+  const added = addService(
+    (taxRate) => line('v', { taxRate }),
+    () => regime,
+    cache,
+  );
+  expect(usePosCartStore.getState().isLoading).toBe(true);
+  regime = BORDER;
+  await vi.runAllTimersAsync();
+  expect(await added).toBe(true);
+  expect(visibleLines()).toMatchObject([{ taxRate: 0.08 }]);
+  expect(usePosCartStore.getState().isLoading).toBe(false);
 });
 
 test('lines made for a moment vanish after half an hour or a checkout, at the next change', () => {
@@ -164,6 +226,20 @@ test('a class place of an emptied cart is given back later when the server could
   expect(usePosCartStore.getState().items).toEqual([]);
 });
 
+test('a class place whose removal fails while the rest is charged is given back after the charge', async () => {
+  setCartItems([place(`class-enrollment-1-${START}`), line('w')]);
+  server.mockImplementationOnce(async () => {
+    beginCharge();
+    throw new TypeError('offline');
+  });
+  await removeFromCart(`class-enrollment-1-${START}`, cache);
+  vi.advanceTimersByTime(1);
+  clearAfterCheckout([line('w')]);
+  endCharge();
+  expect(ids()).toEqual([]);
+  expect(sortLines(usePosCartStore.getState()).stale).toHaveLength(1);
+});
+
 test('a class place that nobody paid in time goes back to the class', async () => {
   setCartItems([place(`class-enrollment-1-${START}`), line('w')]);
   vi.setSystemTime(START + HALF_HOUR + 1);
@@ -176,4 +252,28 @@ test('a class place that nobody paid in time goes back to the class', async () =
   server.mockResolvedValueOnce(Response.json({}));
   await freeStalePlaces(stale, cache);
   expect(usePosCartStore.getState().items).toMatchObject([{ id: 'w' }]);
+});
+
+test('nothing is reserved for a cart that takes no lines, and what a charge then kept out is given back, at once or later', async () => {
+  const reserve = vi.fn(() => place(`class-enrollment-1-${START}`));
+  beginCharge();
+  expect(await addMadeLine(reserve, cache)).toBe(false);
+  expect(reserve).not.toHaveBeenCalled();
+  endCharge();
+
+  server.mockClear();
+  const reserveDuringCharge = () => {
+    beginCharge();
+    return reserve();
+  };
+  server.mockResolvedValueOnce(Response.json({}));
+  expect(await addMadeLine(reserveDuringCharge, cache)).toBe(false);
+  expect(server).toHaveBeenCalledOnce();
+  expect(usePosCartStore.getState().items).toEqual([]);
+  endCharge();
+
+  server.mockRejectedValueOnce(new TypeError('offline'));
+  expect(await addMadeLine(reserveDuringCharge, cache)).toBe(false);
+  expect(ids()).toEqual([]);
+  expect(sortLines(usePosCartStore.getState()).stale).toHaveLength(1);
 });

@@ -1,7 +1,23 @@
 /** Which lines of the stored cart still count. */
-import type { CartItem } from './public/cart-item';
-import { usePosCartStore } from './public/cart-store';
-import { isStaleCartLine } from './public/stale-lines';
+import type { CartItem } from './cart-item';
+import { usePosCartStore } from './cart-store';
+
+/** Lines made for one moment (a visit, a locker, a class place) lose their meaning when nobody charges them. */
+const LIFETIME_MS = 30 * 60_000;
+
+/** The time that ends the ids of such lines; a product's id has none. */
+export const lineCreatedAt = ({ id }: Pick<CartItem, 'id'>) => Number(/-(\d{13})$/.exec(id)?.[1] ?? Number.NaN);
+
+export function isStaleCartLine(
+  line: Pick<CartItem, 'id'>,
+  lastCheckoutTime: number | null,
+  now = Date.now(),
+): boolean {
+  const createdAt = lineCreatedAt(line);
+  // A checkout to come was made before the computer's clock was put right, and says nothing about new lines.
+  const isLeftOver = lastCheckoutTime !== null && lastCheckoutTime <= now && createdAt < lastCheckoutTime;
+  return isLeftOver || createdAt < now - LIFETIME_MS;
+}
 
 interface StoredLines {
   items: CartItem[];
@@ -37,3 +53,5 @@ export function recheckLines(): void {
 }
 
 export const visibleLines = (): CartItem[] => sortLines(usePosCartStore.getState()).visible;
+
+export const useVisibleLines = (): readonly CartItem[] => usePosCartStore((state) => sortLines(state).visible);

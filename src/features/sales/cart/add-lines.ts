@@ -1,13 +1,13 @@
-/** Puts a product into the cart, from the catalogue and from the scanner. */
+/** Puts what needs the branch's taxes into the cart: products, from the catalogue and from the scanner, and services. */
+import type { QueryClient } from '@tanstack/react-query';
 import { pause } from '@/common/async/pause';
 import { priceWithoutTax, resolveItemTaxRegime, type TaxRegime } from '@/common/rules/sales/tax-regime';
 import { toast } from '@/common/ui/feedback/toast';
 import type { Product } from '@main/powersync/tables/row-types';
-import { setCartItems } from './change-cart';
-import { type CartItem, withQuantity } from './public/cart-item';
-import { exceedsStock, outOfStockText, unitsInCart } from './public/cart-stock';
+import type { CartItem } from './public/cart-item';
+import { exceedsStock, outOfStockText } from './public/cart-stock';
 import { usePosCartStore } from './public/cart-store';
-import { isCartLockedDuringCharge } from './public/charge-lock';
+import { addItem, addMadeLine, isCartLockedDuringCharge } from './public/change-cart';
 
 /** What a product has to tell to become a line. */
 export interface ProductForSale extends Pick<
@@ -32,16 +32,28 @@ const MARKED_MS = 1000;
 const TAX_STEP_MS = 100;
 const TAX_WAIT_MS = 5000;
 
+let onTheirWay = 0;
+
+/** Until `arrived` no charge begins: it would leave the line unpaid, in the next customer's cart. */
+function setOut(marked: { recentlyAdded?: string } = {}): void {
+  onTheirWay++;
+  usePosCartStore.setState({ isLoading: true, ...marked });
+}
+
+function arrived(): void {
+  if (--onTheirWay === 0) usePosCartStore.setState({ isLoading: false });
+}
+
 /** Nothing is priced with a guessed tax: null when the branch's own isn't read in time, and the cashier knows it. */
-export async function knownRegime(readRegime: () => TaxRegime): Promise<TaxRegime | null> {
-  for (let waited = 0; readRegime().origen === 'cargando'; waited += TAX_STEP_MS) {
-    if (waited >= TAX_WAIT_MS) {
-      toast.info('Cargando los impuestos de la sucursal. Vuelve a agregar el producto en un momento.');
-      return null;
-    }
+async function knownRegime(readRegime: () => TaxRegime): Promise<TaxRegime | null> {
+  if (readRegime().origen !== 'cargando') return readRegime();
+  setOut();
+  for (let waited = 0; readRegime().origen === 'cargando' && waited < TAX_WAIT_MS; waited += TAX_STEP_MS)
     await pause(TAX_STEP_MS);
-  }
-  return readRegime();
+  arrived();
+  if (readRegime().origen !== 'cargando') return readRegime();
+  toast.info('Cargando los impuestos de la sucursal. Vuelve a agregar el producto en un momento.');
+  return null;
 }
 
 function lineOf(product: ProductForSale, regime: TaxRegime): CartItem {
@@ -70,14 +82,8 @@ function putIn(product: ProductForSale, regime: TaxRegime): boolean {
     toast.error(outOfStockText(product.currentStock));
     return false;
   }
-  return setCartItems((lines) =>
-    unitsInCart(lines, product.id) > 0
-      ? lines.map((line) => (line.id === product.id ? withQuantity(line, line.quantity + 1) : line))
-      : [...lines, lineOf(product, regime)],
-  );
+  return addItem(lineOf(product, regime));
 }
-
-let running = 0;
 
 /** One unit. False when it wasn't added; the cashier then knows why. */
 export async function addProduct(product: ProductForSale, readRegime: () => TaxRegime): Promise<boolean> {
@@ -89,14 +95,23 @@ export async function addProduct(product: ProductForSale, readRegime: () => TaxR
   const unmark = () => {
     if (usePosCartStore.getState().recentlyAdded === product.id) usePosCartStore.setState({ recentlyAdded: null });
   };
-  running++;
-  usePosCartStore.setState({ isLoading: true, recentlyAdded: product.id });
+  setOut({ recentlyAdded: product.id });
   await pause(ADDING_MS);
   const regime = await knownRegime(readRegime);
-  if (--running === 0) usePosCartStore.setState({ isLoading: false });
+  arrived();
 
   const isAdded = regime !== null && putIn(product, regime);
   if (isAdded) setTimeout(unmark, MARKED_MS);
   else unmark();
   return isAdded;
+}
+
+/** `make` may reserve on the server what the line sells; see `addMadeLine`. */
+export async function addService(
+  make: (taxRate: number) => CartItem | Promise<CartItem>,
+  readRegime: () => TaxRegime,
+  cache: QueryClient,
+): Promise<boolean> {
+  const regime = await knownRegime(readRegime);
+  return regime !== null && addMadeLine(() => make(regime.rate), cache);
 }

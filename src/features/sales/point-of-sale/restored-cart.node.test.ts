@@ -1,15 +1,16 @@
 import { expect, test, vi } from 'vitest';
+import { DAY_MS } from '@/common/days/time-zones';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import { useAuthStore } from '@/common/session/session';
+import { type CartItem, topupCartItem, withQuantity } from '@/features/sales/cart/public/cart-item';
 import { salesLocalWriter } from '@/features/sales/records/public/sales-local-writer';
 import { openTestDesk } from '../../../../service/testing/test-desk';
-import { type CartItem, topupCartItem, withQuantity } from './public/cart-item';
 
 vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {} });
 
-const { isCartCharged } = await import('./charged-cart');
-const { usePosCartStore } = await import('./public/cart-store');
+const { chargedLines } = await import('./restored-cart');
+const { usePosCartStore } = await import('@/features/sales/cart/public/cart-store');
 
 test('a cart that comes back after its sale was written is known by its lines, and only then', async () => {
   // Never connected: what is written here stays here.
@@ -23,20 +24,24 @@ test('a cart that comes back after its sale was written is known by its lines, a
   const water: CartItem = { ...topupCartItem(15), id: crypto.randomUUID(), itemType: 'PRODUCT' };
   const visit: CartItem = { ...topupCartItem(90), id: `visit-${Date.now()}`, itemType: 'VISIT' };
   const items = [water, visit];
-  const isCharged = (changes: Partial<ReturnType<typeof usePosCartStore.getState>>) => {
+  const charged = (changes: Partial<ReturnType<typeof usePosCartStore.getState>>) => {
     usePosCartStore.setState({ items, lastCheckoutTime: null, ...changes });
-    return isCartCharged();
+    return chargedLines();
   };
-  expect(await isCharged({})).toBe(false);
+  expect(await charged({})).toBe(null);
 
   const totals = computeCartTotals(items, 0);
   const sale = { items, totals, payments: [{ method: 'CASH', amount: 105 } as const], branchId: 'b' };
   expect(await salesLocalWriter.create({ ...sale, cashierUserId: 'laura' })).toMatchObject({ success: true });
 
-  expect(await isCharged({})).toBe(true);
-  expect(await isCharged({ lastCheckoutTime: Date.now() - 60_000, items: items.toReversed() })).toBe(true);
+  expect(await charged({})).toEqual(items);
+  const reversed = items.toReversed();
+  expect(await charged({ lastCheckoutTime: Date.now() - 60_000, items: reversed })).toEqual(reversed);
+  // A visit that nobody paid was hidden by the time of the sale.
+  const hidden = { ...visit, id: `visit-${Date.now() - DAY_MS}` };
+  expect(await charged({ items: [hidden, ...items] })).toEqual(items);
   // The same again, for the next customer.
-  expect(await isCharged({ lastCheckoutTime: Date.now() })).toBe(false);
-  expect(await isCharged({ items: [withQuantity(water, 2), visit] })).toBe(false);
-  expect(await isCharged({ items: [water] })).toBe(false);
+  expect(await charged({ lastCheckoutTime: Date.now() })).toBe(null);
+  expect(await charged({ items: [withQuantity(water, 2), visit] })).toBe(null);
+  expect(await charged({ items: [water] })).toBe(null);
 });

@@ -1,4 +1,5 @@
-/** A locker or a class place is taken when its line enters the cart; a line that leaves unpaid gives it back. */
+/** What a line holds on the server from the moment it enters the cart, and how a line that leaves unpaid gives it back. */
+import type { QueryClient } from '@tanstack/react-query';
 import { pathOf } from '@/common/rest/api-client';
 import { classEnrollmentsService } from '@/common/server/class-enrollments-service';
 import { restCall } from '@/common/server/rest-calls';
@@ -9,11 +10,13 @@ import { lockersLostMeanwhile } from './public/lost-lockers';
 
 const lockers = createApiClient('/lockers');
 
-export interface Reservation {
+interface Reservation {
   /** Of the queries that show it. */
   keys: readonly string[];
   /** How the cashier learns that it could not be given back. */
   failureText: (message: string) => string;
+  /** For a line that the cart refused: what failed, and what became of the reservation. */
+  refused: { text: string; freed: string; held: string };
   free: (reason: string) => Promise<ResultEnvelope<unknown, null>>;
 }
 
@@ -29,7 +32,7 @@ async function freeLocker(line: CartItem, lockerId: string): Promise<ResultEnvel
   return restCall(lockers, 'post', pathOf(lockerId, '/release'), {}, LOCKER_FAILURE);
 }
 
-/** Null for a line that holds nothing. */
+/** Null for a line that holds nothing. An appointment stays booked without its line. */
 export function reservationOf(line: CartItem): Reservation | null {
   const { itemType, lockerData, classEnrollmentData } = line;
   // A line that renews a rental holds nothing.
@@ -38,6 +41,11 @@ export function reservationOf(line: CartItem): Reservation | null {
     return {
       keys: ['lockers'],
       failureText: (message) => `${LOCKER_FAILURE}: ${message}`,
+      refused: {
+        text: 'Error al agregar el casillero al carrito',
+        freed: 'El casillero quedó libre otra vez. Vuelve a intentarlo.',
+        held: 'El casillero sigue apartado: ábrelo y libéralo.',
+      },
       free: () => freeLocker(line, lockerId),
     };
   const enrollmentId = itemType === 'CLASS_ENROLLMENT' && classEnrollmentData?.enrollmentId;
@@ -45,7 +53,22 @@ export function reservationOf(line: CartItem): Reservation | null {
     return {
       keys: ['class-enrollments', 'class-sessions'],
       failureText: () => 'Error al cancelar inscripción',
+      refused: {
+        text: 'Error al agregar inscripción al carrito',
+        freed: 'El lugar quedó libre otra vez. Vuelve a intentarlo.',
+        held: 'El lugar sigue apartado: cancela la inscripción en la lista.',
+      },
       free: (reason) => classEnrollmentsService.cancel(enrollmentId, reason),
     };
+  return null;
+}
+
+/** The text of a failure; null once the line holds nothing any more. */
+export async function giveBack(line: CartItem, reason: string, cache: QueryClient): Promise<string | null> {
+  const reservation = reservationOf(line);
+  if (!reservation) return null;
+  const answer = await reservation.free(reason);
+  if (!answer.success) return reservation.failureText(answer.error.message);
+  for (const key of reservation.keys) void cache.invalidateQueries({ queryKey: [key] });
   return null;
 }

@@ -1,0 +1,87 @@
+/** Class places in the cart belong to the gym again when nobody pays them, however the sale around them ends. */
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { type FakeRequest, installFakeServer, lostAnswer, writesOf } from '@/common/testing/fake-server';
+import { renderScreen } from '@/common/testing/render-screen';
+import type { TestRows } from '@/common/testing/test-rows';
+import { type CartItem, topupCartItem } from '@/features/sales/cart/public/cart-item';
+import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
+import { beginCharge, endCharge } from '@/features/sales/cart/public/charge-lock';
+import { SalesPage } from './sales-page';
+
+const rows: TestRows = {
+  branches: [{ id: 'b1', name: 'Centro', visit_price: 90 }],
+  cashRegisterSessions: [{ id: 's', branch_id: 'b1', user_id: 'u1', register_id: 'MAIN-REGISTER', status: 'OPEN' }],
+};
+
+const CANCEL = 'POST /class-enrollments/e1/cancel';
+const HOUR = 3_600_000;
+
+const water: CartItem = { ...topupCartItem(20), id: 'water', name: 'Agua', itemType: 'PRODUCT', isService: false };
+const place = (age: number): CartItem => ({
+  ...topupCartItem(150),
+  id: `class-enrollment-e1-${Date.now() - age}`,
+  name: 'Clase: Yoga',
+  itemType: 'CLASS_ENROLLMENT',
+  classEnrollmentData: {
+    enrollmentId: 'e1',
+    sessionId: 'yoga',
+    sessionDate: '2026-03-09',
+    sessionTime: '10:00',
+    templateId: 't',
+    templateName: 'Yoga',
+  },
+});
+
+let answer: (request: FakeRequest) => unknown;
+let requests: FakeRequest[];
+const cancellations = () => writesOf(requests).filter(({ name }) => name === CANCEL).length;
+
+beforeEach(() => {
+  answer = lostAnswer;
+  requests = installFakeServer({ [CANCEL]: (request) => answer(request) });
+});
+afterEach(() => {
+  endCharge();
+  usePosCartStore.setState({ items: [], lastCheckoutTime: null });
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+async function openTill(...items: CartItem[]) {
+  usePosCartStore.setState({ items });
+  return renderScreen(<SalesPage />, { rows, path: '/sales' });
+}
+
+async function charge() {
+  await button('Tarjeta').click();
+  await button('Completar Venta').click();
+  await button('Continuar').click();
+}
+
+test.each([
+  ['the next sale', charge],
+  ['the removal of the last line', () => button('Quitar Agua del carrito').click()],
+])('a place that could not be given back outlasts %s', async (_, end) => {
+  const { unmount } = await openTill(place(HOUR), water);
+  await expect.poll(cancellations).toBeGreaterThan(0);
+  await end();
+  await expect.element(page.getByText('Carrito vacío')).toBeVisible();
+  await unmount();
+
+  answer = () => ({});
+  const before = cancellations();
+  await renderScreen(<SalesPage />, { rows, path: '/sales' });
+  await expect.poll(cancellations).toBe(before + 1);
+  await expect.poll(() => usePosCartStore.getState().items).toEqual([]);
+});
+
+test('a place grows old during its own charge and stays taken', async () => {
+  beginCharge();
+  await openTill(place(HOUR));
+  await expect.element(page.getByText('Carrito vacío')).toBeVisible();
+  await expect.element(page.getByRole('link', { name: /Corte Activo/ })).toBeVisible();
+  expect(cancellations()).toBe(0);
+  endCharge();
+  await expect.poll(cancellations).toBe(1);
+});
