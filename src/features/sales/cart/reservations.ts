@@ -7,6 +7,7 @@ import { createApiClient } from '@/common/session/session';
 import { errorMessageOr, failedResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { CartItem } from './public/cart-item';
 import { lockersLostMeanwhile } from './public/lost-lockers';
+import { reservationsOnSales } from './public/sold-reservations';
 
 const lockers = createApiClient('/lockers');
 
@@ -21,6 +22,7 @@ interface Reservation {
 }
 
 const LOCKER_FAILURE = 'Error al liberar casillero';
+const PLACE_FAILURE = 'Error al cancelar inscripción';
 
 /** A release also ends the locker's rental, which by now may be another member's, or its repair. */
 async function freeLocker(line: CartItem, lockerId: string): Promise<ResultEnvelope<unknown, null>> {
@@ -30,6 +32,16 @@ async function freeLocker(line: CartItem, lockerId: string): Promise<ResultEnvel
     return failedResult(errorMessageOr(error, LOCKER_FAILURE));
   }
   return restCall(lockers, 'post', pathOf(lockerId, '/release'), {}, LOCKER_FAILURE);
+}
+
+/** A cart that came back after its sale may hold a place that was paid. */
+async function freePlace(enrollmentId: string, reason: string): Promise<ResultEnvelope<unknown, null>> {
+  try {
+    if ((await reservationsOnSales([enrollmentId])).length > 0) return okResult(null);
+  } catch (error) {
+    return failedResult(errorMessageOr(error, PLACE_FAILURE));
+  }
+  return classEnrollmentsService.cancel(enrollmentId, reason);
 }
 
 /** Null for a line that holds nothing. An appointment stays booked without its line. */
@@ -52,13 +64,13 @@ export function reservationOf(line: CartItem): Reservation | null {
   if (enrollmentId)
     return {
       keys: ['class-enrollments', 'class-sessions'],
-      failureText: () => 'Error al cancelar inscripción',
+      failureText: () => PLACE_FAILURE,
       refused: {
         text: 'Error al agregar inscripción al carrito',
         freed: 'El lugar quedó libre otra vez. Vuelve a intentarlo.',
         held: 'El lugar sigue apartado: cancela la inscripción en la lista.',
       },
-      free: (reason) => classEnrollmentsService.cancel(enrollmentId, reason),
+      free: (reason) => freePlace(enrollmentId, reason),
     };
   return null;
 }

@@ -1,12 +1,12 @@
 /**
  * What changed at another desk while its lines waited in the cart: class places that were taken back, lockers that were
- * rented or are being repaired, and appointments and memberships that were charged.
+ * rented or are being repaired, and whatever was charged already.
  */
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { readRows } from '@/common/replica/read-rows';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
-import { appointmentsOnSales } from '@/features/sales/cart/public/charged-appointments';
 import { lockersLostMeanwhile } from '@/features/sales/cart/public/lost-lockers';
+import { reservationsOnSales } from '@/features/sales/cart/public/sold-reservations';
 import { lineCreatedAt } from '@/features/sales/cart/public/visible-lines';
 import type { ChargeRefusal } from './charge-guards';
 
@@ -42,13 +42,16 @@ async function lostLockerRefusal(items: readonly CartItem[]): Promise<ChargeRefu
   };
 }
 
-async function chargedAppointmentRefusal(items: readonly CartItem[]): Promise<ChargeRefusal | null> {
-  const ids = items.flatMap(({ appointmentData }) => appointmentData?.appointmentId ?? []);
-  const charged = await appointmentsOnSales(ids).catch((error): string[] => {
-    console.error('No se pudieron comprobar las citas:', error);
+const reservationIdOf = ({ appointmentData, classEnrollmentData }: CartItem) =>
+  appointmentData?.appointmentId ?? classEnrollmentData?.enrollmentId ?? '';
+
+async function chargedElsewhereRefusal(items: readonly CartItem[]): Promise<ChargeRefusal | null> {
+  const ids = items.map(reservationIdOf).filter(Boolean);
+  const charged = await reservationsOnSales(ids).catch((error): string[] => {
+    console.error('No se pudieron comprobar las citas y las clases:', error);
     return [];
   });
-  const line = items.find(({ appointmentData }) => appointmentData && charged.includes(appointmentData.appointmentId));
+  const line = items.find((item) => charged.includes(reservationIdOf(item)));
   if (!line) return null;
   return {
     text: `«${line.name}» ya está en otra venta: no la cobres dos veces.`,
@@ -85,5 +88,5 @@ export const lostReservationRefusal = async (
 ): Promise<ChargeRefusal | null> =>
   (await lostPlaceRefusal(items)) ??
   (await lostLockerRefusal(items)) ??
-  (await chargedAppointmentRefusal(items)) ??
+  (await chargedElsewhereRefusal(items)) ??
   (await renewedMeanwhileRefusal(items, userId));

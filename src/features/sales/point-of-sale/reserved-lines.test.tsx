@@ -48,9 +48,9 @@ afterEach(() => {
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-async function openTill(...items: CartItem[]) {
+async function openTill(items: CartItem[], more: TestRows = {}) {
   usePosCartStore.setState({ items });
-  return renderScreen(<SalesPage />, { rows, path: '/sales' });
+  return renderScreen(<SalesPage />, { rows: { ...rows, ...more }, path: '/sales' });
 }
 
 async function charge() {
@@ -63,7 +63,7 @@ test.each([
   ['the next sale', charge],
   ['the removal of the last line', () => button('Quitar Agua del carrito').click()],
 ])('a place that could not be given back outlasts %s', async (_, end) => {
-  const { unmount } = await openTill(place(HOUR), water);
+  const { unmount } = await openTill([place(HOUR), water]);
   await expect.poll(cancellations).toBeGreaterThan(0);
   await end();
   await expect.element(page.getByText('Carrito vacío')).toBeVisible();
@@ -78,10 +78,19 @@ test.each([
 
 test('a place grows old during its own charge and stays taken', async () => {
   beginCharge();
-  await openTill(place(HOUR));
+  await openTill([place(HOUR)]);
   await expect.element(page.getByText('Carrito vacío')).toBeVisible();
   await expect.element(page.getByRole('link', { name: /Corte Activo/ })).toBeVisible();
   expect(cancellations()).toBe(0);
   endCharge();
   await expect.poll(cancellations).toBe(1);
+});
+
+test('a cart that comes back after its sale, under another cashier, takes no paid place away', async () => {
+  await openTill([place(HOUR)], {
+    sales: [{ id: 'v1', status: 'COMPLETED', cashier_user_id: 'another' }],
+    saleDetails: [{ sale_id: 'v1', item_type: 'CLASS_ENROLLMENT', item_reference_id: 'e1' }],
+  });
+  await expect.poll(() => usePosCartStore.getState().items).toEqual([]);
+  expect(cancellations()).toBe(0);
 });

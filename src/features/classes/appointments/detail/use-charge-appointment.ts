@@ -5,8 +5,8 @@ import { ROUTES } from '@/common/routing/routes';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
-import { appointmentsOnSales } from '@/features/sales/cart/public/charged-appointments';
 import { serviceLine } from '@/features/sales/cart/public/service-line';
+import { reservationsOnSales } from '@/features/sales/cart/public/sold-reservations';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
 import { visibleLines } from '@/features/sales/cart/public/visible-lines';
 import type { Appointment } from '../public/appointment-reads';
@@ -63,7 +63,7 @@ export function useChargeAppointment() {
         );
         return;
       }
-      if ((await appointmentsOnSales([id])).length > 0) {
+      if ((await reservationsOnSales([id])).length > 0) {
         toast.warning('Esta cita ya está en una venta.', {
           description: 'Si quedó pendiente de pago, cóbrala desde esa venta. Para cobrarla de nuevo, anúlala primero.',
         });
