@@ -32,25 +32,25 @@ const MARKED_MS = 1000;
 const TAX_STEP_MS = 100;
 const TAX_WAIT_MS = 5000;
 
-let onTheirWay = 0;
+let adding = 0;
 
-/** Until `arrived` no charge begins: it would leave the line unpaid, in the next customer's cart. */
-function setOut(marked: { recentlyAdded?: string } = {}): void {
-  onTheirWay++;
+/** Until `endAdding` no charge begins: it would leave the line unpaid, in the next customer's cart. */
+function beginAdding(marked: { recentlyAdded?: string } = {}): void {
+  adding++;
   usePosCartStore.setState({ isLoading: true, ...marked });
 }
 
-function arrived(): void {
-  if (--onTheirWay === 0) usePosCartStore.setState({ isLoading: false });
+function endAdding(): void {
+  if (--adding === 0) usePosCartStore.setState({ isLoading: false });
 }
 
 /** Nothing is priced with a guessed tax: null when the branch's own isn't read in time, and the cashier knows it. */
 async function knownRegime(readRegime: () => TaxRegime): Promise<TaxRegime | null> {
   if (readRegime().origen !== 'cargando') return readRegime();
-  setOut();
+  beginAdding();
   for (let waited = 0; readRegime().origen === 'cargando' && waited < TAX_WAIT_MS; waited += TAX_STEP_MS)
     await pause(TAX_STEP_MS);
-  arrived();
+  endAdding();
   if (readRegime().origen !== 'cargando') return readRegime();
   toast.info('Cargando los impuestos de la sucursal. Vuelve a agregar el producto en un momento.');
   return null;
@@ -95,10 +95,10 @@ export async function addProduct(product: ProductForSale, readRegime: () => TaxR
   const unmark = () => {
     if (usePosCartStore.getState().recentlyAdded === product.id) usePosCartStore.setState({ recentlyAdded: null });
   };
-  setOut({ recentlyAdded: product.id });
+  beginAdding({ recentlyAdded: product.id });
   await pause(ADDING_MS);
   const regime = await knownRegime(readRegime);
-  arrived();
+  endAdding();
 
   const isAdded = regime !== null && putIn(product, regime);
   if (isAdded) setTimeout(unmark, MARKED_MS);
