@@ -10,17 +10,17 @@ import { beginCharge, endCharge } from '@/features/sales/cart/public/charge-lock
 import { SalesPage } from './sales-page';
 
 const rows: TestRows = {
-  branches: [{ id: 'b1', name: 'Centro', visit_price: 90 }],
+  branches: [{ id: 'b1', name: 'Centro' }],
   cashRegisterSessions: [{ id: 's', branch_id: 'b1', user_id: 'u1', register_id: 'MAIN-REGISTER', status: 'OPEN' }],
 };
 
 const CANCEL = 'POST /class-enrollments/e1/cancel';
-const HOUR = 3_600_000;
 
 const water: CartItem = { ...topupCartItem(20), id: 'water', name: 'Agua', itemType: 'PRODUCT', isService: false };
-const place = (age: number): CartItem => ({
+/** An hour old, so that it no longer counts. */
+const place = (): CartItem => ({
   ...topupCartItem(150),
-  id: `class-enrollment-e1-${Date.now() - age}`,
+  id: `class-enrollment-e1-${Date.now() - 3_600_000}`,
   name: 'Clase: Yoga',
   itemType: 'CLASS_ENROLLMENT',
   classEnrollmentData: {
@@ -63,7 +63,7 @@ test.each([
   ['the next sale', charge],
   ['the removal of the last line', () => button('Quitar Agua del carrito').click()],
 ])('a place that could not be given back outlasts %s', async (_, end) => {
-  const { unmount } = await openTill([place(HOUR), water]);
+  const { unmount } = await openTill([place(), water]);
   await expect.poll(cancellations).toBeGreaterThan(0);
   await end();
   await expect.element(page.getByText('Carrito vacío')).toBeVisible();
@@ -78,7 +78,7 @@ test.each([
 
 test('a place grows old during its own charge and stays taken', async () => {
   beginCharge();
-  await openTill([place(HOUR)]);
+  await openTill([place()]);
   await expect.element(page.getByText('Carrito vacío')).toBeVisible();
   await expect.element(page.getByRole('link', { name: /Corte Activo/ })).toBeVisible();
   expect(cancellations()).toBe(0);
@@ -87,7 +87,7 @@ test('a place grows old during its own charge and stays taken', async () => {
 });
 
 test('a cart that comes back after its sale, under another cashier, takes no paid place away', async () => {
-  await openTill([place(HOUR)], {
+  await openTill([place()], {
     sales: [{ id: 'v1', status: 'COMPLETED', cashier_user_id: 'another' }],
     saleDetails: [{ sale_id: 'v1', item_type: 'CLASS_ENROLLMENT', item_reference_id: 'e1' }],
   });
