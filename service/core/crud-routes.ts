@@ -1,6 +1,6 @@
 /** POST, PATCH and DELETE for a table whose rows are only validated and stored. */
 import type { TableDefinition } from '@main/powersync/tables/define-table';
-import { fieldsOf, readFields, requireColumns } from './fields';
+import { changeFields, fieldsOf, newRowFields, readFields, requireColumns } from './fields';
 import { changeRow, createRow, deleteRow, requireOwn } from './resources';
 import type { Right } from './rights';
 import { route, type Call, type Route } from './routes';
@@ -10,10 +10,8 @@ interface CrudOptions {
   path: `/${string}`;
   table: TableDefinition;
   rights: Record<'create' | 'update' | 'delete', Right>;
-  /** The properties that a body may carry. */
-  fields: string;
-  /** Further properties that only a POST may carry. */
-  createOnlyFields?: string;
+  /** The properties that a body may carry, if they aren't what desks upload. */
+  fields?: string;
   /** Returns the row to store, or throws to refuse it. */
   beforeCreate?: (call: Call, row: Row) => Row;
   /** Returns the changes to store, or throws to refuse them. */
@@ -30,9 +28,9 @@ export const setCallerAs =
   ({ session }: Call, row: Row) => ({ ...row, [column]: session.userId });
 
 export function crudRoutes(options: CrudOptions): Route[] {
-  const { path, table, rights, fields, createOnlyFields, beforeCreate, beforeUpdate, beforeDelete } = options;
-  const changeable = fieldsOf(table, fields);
-  const initial = fieldsOf(table, ['id', fields, createOnlyFields].filter(Boolean).join(' '));
+  const { path, table, rights, fields, beforeCreate, beforeUpdate, beforeDelete } = options;
+  const changeable = fields ? fieldsOf(table, fields) : changeFields(table);
+  const initial = fields ? fieldsOf(table, `id ${fields}`) : newRowFields(table);
   return [
     route(`POST ${path}`, rights.create, (call) => {
       const row = readFields(call.body, initial);

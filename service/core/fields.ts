@@ -6,6 +6,7 @@ import type { z } from 'zod';
 import { esFechaDeCalendario } from '@/common/days/calendar-days';
 import type { ColumnDefinition, TableDefinition } from '@main/powersync/tables/define-table';
 import { propertyOf } from '@main/powersync/tables/rows';
+import { uploadedColumns } from '@main/powersync/tables/uploaded-columns';
 import { Refusal } from './errors';
 import type { Row, Value } from './rows';
 
@@ -15,11 +16,12 @@ interface Field extends ColumnDefinition {
 
 export type Fields = ReadonlyMap<string, Field>;
 
+const fieldOf = ({ columns }: TableDefinition, column: string) =>
+  [propertyOf(column), { ...columns[column]!, column }] as const;
+
 /** The columns of a table that a body may carry, named as its properties: "name contactPerson phone". */
 export function fieldsOf(table: TableDefinition, properties: string): Fields {
-  const declared = new Map(
-    Object.entries(table.columns).map(([column, definition]) => [propertyOf(column), { ...definition, column }]),
-  );
+  const declared = new Map(Object.keys(table.columns).map((column) => fieldOf(table, column)));
   return new Map(
     properties.split(' ').map((property) => {
       const field = declared.get(property);
@@ -29,15 +31,17 @@ export function fieldsOf(table: TableDefinition, properties: string): Fields {
   );
 }
 
-/** These arrive as JSON text; all other JSON columns arrive parsed. */
-const JSON_SENT_AS_TEXT = new Set([
-  'health_conditions',
-  'fitness_goals',
-  'recurrence_days',
-  'pay_rules',
-  'day_basis',
-  'adjustments',
-]);
+const uploadedFields = (table: TableDefinition, isNew: boolean, except: readonly string[]): Fields =>
+  new Map(
+    uploadedColumns(table, isNew)
+      .map((column) => fieldOf(table, column))
+      .filter(([property]) => !except.includes(property)),
+  );
+
+/** What desks upload of a new row, but for the properties that this route doesn't take. */
+export const newRowFields = (table: TableDefinition, ...except: string[]) => uploadedFields(table, true, except);
+/** The same of a changed row. */
+export const changeFields = (table: TableDefinition, ...except: string[]) => uploadedFields(table, false, except);
 
 const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
 const TIME_OF_DAY = /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/;
@@ -56,11 +60,11 @@ export const isUuid = (value: unknown): value is string => typeof value === 'str
 /** The value as it is stored, or why it is refused. */
 function stored(
   value: unknown,
-  { column, kind, format, maxLength, values }: Field,
+  { kind, format, maxLength, values, sentAsText }: Field,
 ): { value: Value } | { fault: string } {
   if (format === 'json') {
     if (typeof value === 'object') return { value: JSON.stringify(value) };
-    if (typeof value === 'string' && JSON_SENT_AS_TEXT.has(column)) return { value };
+    if (typeof value === 'string' && sentAsText) return { value };
     return { fault: 'must be an object or an array' };
   }
   if (kind === 'boolean')

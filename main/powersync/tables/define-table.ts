@@ -29,6 +29,12 @@ export interface ColumnOptions {
   serverOwned?: true | 'provisional';
   /** Known to this computer alone: the server has no such column. */
   deskOnly?: boolean;
+  /** When it is uploaded, if not with every change: with a new row alone, or never, as something else tells the server. */
+  uploaded?: 'when new' | 'never';
+  /** An edit may empty it: its null is uploaded. Where any other column is emptied, the server's value comes back. */
+  clearable?: true;
+  /** JSON that the API takes as text; all other JSON is sent parsed. */
+  sentAsText?: true;
 }
 
 export interface ColumnDefinition extends ColumnOptions {
@@ -40,11 +46,11 @@ export interface ColumnDefinition extends ColumnOptions {
 }
 
 type ColumnMap = Readonly<Record<string, ColumnDefinition>>;
-type Column<K extends ColumnKind, O> = { readonly kind: K } & Readonly<O>;
+type Column<K extends ColumnKind, F, O> = { readonly kind: K; readonly format: F } & Readonly<O>;
 
-function columnOf<K extends ColumnKind>(kind: K, format?: TextFormat) {
+function columnOf<K extends ColumnKind, F extends TextFormat | undefined = undefined>(kind: K, format?: F) {
   return <const O extends ColumnOptions = object>(options?: O) =>
-    ({ kind, ...(format && { format }), ...options }) as Column<K, O>;
+    ({ kind, ...(format && { format }), ...options }) as Column<K, F, O>;
 }
 
 export const text = columnOf('text');
@@ -68,7 +74,7 @@ export const gymReference = reference('GYMS', 'cascade');
 
 /** In place of a generated id: the row takes over the id of a row in that table. */
 export function idOf(table: string): ColumnDefinition {
-  return { kind: 'text', notNull: true, idOf: table };
+  return { kind: 'text', notNull: true, uploaded: 'when new', idOf: table };
 }
 
 export interface IndexDefinition {
@@ -140,7 +146,7 @@ export interface TableDefinition<Columns = ColumnMap> extends TableInput<Columns
   indexes: readonly IndexDefinition[];
 }
 
-const generatedId = { id: text({ notNull: true, generated: 'uuid' }) };
+const generatedId = { id: text({ notNull: true, generated: 'uuid', uploaded: 'when new' }) };
 
 const SYNC_FLAG_COLUMNS = {
   /** 0 while the server doesn't have the row as it stands here. */
@@ -191,9 +197,28 @@ type OrNull<C> = C extends { nullIsValue: true }
         ? never
         : null;
 
+type RecordValue<C> = C extends { kind: 'boolean' } ? boolean : ValueOf<C>;
+
 /** A row as features pass it around: camelCase properties, booleans as booleans, declared defaults in place of NULL. */
 export type RecordOf<T extends { columns: object }> = {
   [C in keyof T['columns'] & string as CamelCase<C>]: C extends 'id'
     ? string
-    : (T['columns'][C] extends { kind: 'boolean' } ? boolean : ValueOf<T['columns'][C]>) | OrNull<T['columns'][C]>;
+    : RecordValue<T['columns'][C]> | OrNull<T['columns'][C]>;
+};
+
+/** Null where no stored value comes back with the next sync. */
+type OrEmptied<C> = C extends
+  | { clearable: true }
+  | { uploaded: 'never' }
+  | { deskOnly: true }
+  | { serverOwned: true | 'provisional' }
+  ? null
+  : never;
+
+/** What an edit writes into a row: null empties a column, undefined leaves it alone. JSON may come parsed. */
+export type ChangesOf<T extends { columns: object }> = {
+  readonly [C in keyof T['columns'] & string as CamelCase<C>]?:
+    | RecordValue<T['columns'][C]>
+    | (T['columns'][C] extends { format: 'json' } ? object : never)
+    | OrEmptied<T['columns'][C]>;
 };

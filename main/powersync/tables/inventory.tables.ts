@@ -51,7 +51,7 @@ export const inventoryCounts = syncedTable({
     lines_not_found: integer({ notNull: true, default: 0, serverOwned: 'provisional' }),
     shrink_units: integer({ notNull: true, default: 0, serverOwned: 'provisional' }),
     surplus_units: integer({ notNull: true, default: 0, serverOwned: 'provisional' }),
-    notes: text(),
+    notes: text({ clearable: true }),
   },
   indexes: [
     index('inventory_counts_gym_submitted_idx', 'gym_id', 'submitted_at'),
@@ -75,8 +75,8 @@ export const inventoryCountLines = syncedTable({
   writtenBy: 'desk',
   columns: {
     gym_id: gymReference,
-    count_id: reference('inventory_counts', 'cascade', { notNull: true }),
-    branch_id: reference('BRANCHES', 'cascade', { notNull: true }),
+    count_id: reference('inventory_counts', 'cascade', { notNull: true, uploaded: 'never' }),
+    branch_id: reference('BRANCHES', 'cascade', { notNull: true, uploaded: 'never' }),
     product_id: reference('products', 'cascade', { notNull: true }),
     // As on the day of the plan.
     abc_class: text({ values: ['A', 'B', 'C'] }),

@@ -26,19 +26,19 @@ export const equipment = syncedTable({
     name: text({ notNull: true, maxLength: 150 }),
     // CARDIO, STRENGTH, FREE_WEIGHTS, FUNCTIONAL or OTHER.
     category: text({ notNull: true, maxLength: 30 }),
-    brand: text({ maxLength: 100 }),
-    model: text({ maxLength: 100 }),
-    serial_number: text({ maxLength: 100 }),
-    location: text({ maxLength: 150 }),
+    brand: text({ maxLength: 100, clearable: true }),
+    model: text({ maxLength: 100, clearable: true }),
+    serial_number: text({ maxLength: 100, clearable: true }),
+    location: text({ maxLength: 150, clearable: true }),
     // NULL or 0: no programme, so never overdue.
-    maintenance_interval_days: integer(),
-    baseline_maintenance_at: instant(),
+    maintenance_interval_days: integer({ clearable: true }),
+    baseline_maintenance_at: instant({ clearable: true }),
     // The bucket is private: a signed address is requested for each showing.
-    photo_r2_key: text(),
-    photo_mime_type: text({ maxLength: 50 }),
+    photo_r2_key: text({ clearable: true }),
+    photo_mime_type: text({ maxLength: 50, clearable: true }),
     // OPERATIONAL, OUT_OF_SERVICE or RETIRED.
     status: text({ notNull: true, default: 'OPERATIONAL', maxLength: 20 }),
-    notes: text(),
+    notes: text({ clearable: true }),
     is_active: boolean({ notNull: true, default: true }),
   },
   indexes: [
@@ -61,12 +61,12 @@ export const maintenanceProviders = syncedTable({
   columns: {
     gym_id: gymReference,
     name: text({ notNull: true, maxLength: 150 }),
-    company: text({ maxLength: 150 }),
+    company: text({ maxLength: 150, clearable: true }),
     // Where the WhatsApp notice goes.
     phone: text({ notNull: true, maxLength: 30 }),
-    email: text({ maxLength: 150 }),
-    specialty: text({ maxLength: 100 }),
-    notes: text(),
+    email: text({ maxLength: 150, clearable: true }),
+    specialty: text({ maxLength: 100, clearable: true }),
+    notes: text({ clearable: true }),
     is_active: boolean({ notNull: true, default: true }),
     // Access to the provider portal.
     user_id: text({ serverOwned: true }),
@@ -94,7 +94,7 @@ export const maintenanceOrders = syncedTable({
     // PREVENTIVE or CORRECTIVE.
     type: text({ notNull: true, maxLength: 20 }),
     status: text({ notNull: true, default: 'REQUESTED', maxLength: 20 }),
-    priority: text({ notNull: true, default: 'NORMAL', maxLength: 10 }),
+    priority: text({ notNull: true, default: 'NORMAL', maxLength: 10, uploaded: 'when new' }),
     // Goes unchanged into the WhatsApp notice.
     problem_comment: text(),
     requested_by_user_id: reference('USERS', 'set null', { serverOwned: true }),
@@ -104,7 +104,7 @@ export const maintenanceOrders = syncedTable({
     started_at: instant(),
     completed_at: instant(),
     cancelled_at: instant(),
-    resolution_notes: text(),
+    resolution_notes: text({ clearable: true }),
     expense_id: reference('EXPENSES', 'set null'),
     // From here to `completed_by`: what the technician did in the portal.
     seen_at: instant({ serverOwned: true }),
@@ -165,12 +165,12 @@ export const maintenanceOrderAttachments = syncedTable({
     gym_id: gymReference,
     order_id: reference('maintenance_orders', 'cascade', { notNull: true }),
     // NULL: a photo of the request.
-    event_id: text(),
+    event_id: text({ serverOwned: true }),
     r2_key: text({ notNull: true }),
     mime_type: text({ notNull: true }),
-    size_bytes: integer(),
+    size_bytes: integer({ serverOwned: true }),
     uploaded_by_kind: text({ notNull: true }),
-    uploaded_by_user_id: text(),
+    uploaded_by_user_id: text({ serverOwned: true }),
   },
   indexes: [
     index('maintenance_order_attachments_order_idx', 'order_id'),
@@ -187,7 +187,7 @@ export const maintenanceOrderCosts = stampedTable({
   columns: {
     id: idOf('maintenance_orders'),
     gym_id: text(),
-    cost: real(),
+    cost: real({ clearable: true }),
     reported_amount: real({ serverOwned: true }),
   },
   indexes: [index('maintenance_order_costs_deleted_at_idx', 'deleted_at')],

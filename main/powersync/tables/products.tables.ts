@@ -28,32 +28,32 @@ export const products = syncedTable({
     category_id: reference('product_categories', 'restrict', { notNull: true }),
     name: text({ notNull: true, maxLength: 100 }),
     sku: text({ notNull: true, maxLength: 50 }),
-    barcode: text({ maxLength: 50 }),
-    description: text(),
+    barcode: text({ maxLength: 50, clearable: true }),
+    description: text({ clearable: true }),
     unit_id: reference('unit_of_measures', 'set null'),
     // Written here only when the product is created.
-    current_stock: integer({ notNull: true, default: 0 }),
+    current_stock: integer({ notNull: true, default: 0, uploaded: 'when new' }),
     minimum_stock: integer({ notNull: true, default: 0 }),
     // Days a customer takes to use it up; NULL: the branch's expiry margin holds.
-    consumption_days: integer(),
+    consumption_days: integer({ clearable: true }),
     // Without VAT; `sale_price` includes it.
     base_price: real(),
     // Fraction; NULL: the branch's rate.
-    tax_rate: real({ default: 0.16, nullIsValue: true }),
+    tax_rate: real({ default: 0.16, nullIsValue: true, clearable: true }),
     // Only INHERIT follows the branch; an older row, which has neither value, keeps its own rate.
     tax_mode: text({ default: 'CUSTOM', values: ['INHERIT', 'CUSTOM'] }),
     sale_price: real({ notNull: true }),
-    supplier_id: reference('suppliers', 'set null'),
+    supplier_id: reference('suppliers', 'set null', { clearable: true }),
     is_active: boolean({ notNull: true, default: true }),
     // A key in the object storage, not an address.
     image_url: text({ maxLength: 255 }),
     is_service: boolean({ notNull: true, default: false }),
     taxable: boolean({ notNull: true, default: true }),
     is_discountable: boolean({ notNull: true, default: true }),
-    variant_group_id: reference('product_variant_groups', 'no action'),
-    variant_name: text(),
+    variant_group_id: reference('product_variant_groups', 'no action', { clearable: true }),
+    variant_name: text({ clearable: true }),
     // Variants without one sort first, by name.
-    variant_position: integer(),
+    variant_position: integer({ clearable: true }),
   },
   indexes: [
     index('products_gym_idx', 'gym_id'),
@@ -88,7 +88,7 @@ export const productCosts = stampedTable({
   columns: {
     id: idOf('products'),
     gym_id: text(),
-    cost: real(),
+    cost: real({ clearable: true }),
   },
   indexes: [index('product_costs_deleted_at_idx', 'deleted_at')],
 });
@@ -100,7 +100,7 @@ export const productVariantGroups = syncedTable({
   columns: {
     gym_id: gymReference,
     name: text({ notNull: true }),
-    option_name: text(),
+    option_name: text({ clearable: true }),
   },
   indexes: [
     index('product_variant_groups_gym_idx', 'gym_id'),
@@ -114,11 +114,11 @@ export const productCategories = syncedTable({
   columns: {
     gym_id: gymReference,
     name: text({ notNull: true, maxLength: 50 }),
-    description: text(),
+    description: text({ clearable: true }),
     // Name of an icon, not an address.
-    icon_url: text({ maxLength: 255 }),
-    color: text({ maxLength: 7 }),
-    color_dark: text({ maxLength: 7 }),
+    icon_url: text({ maxLength: 255, clearable: true }),
+    color: text({ maxLength: 7, clearable: true }),
+    color_dark: text({ maxLength: 7, clearable: true }),
     is_active: boolean({ notNull: true, default: true }),
     is_discountable: boolean({ notNull: true, default: true }),
   },
@@ -140,7 +140,7 @@ export const unitOfMeasures = syncedTable({
   columns: {
     name: text({ notNull: true, maxLength: 50 }),
     abbreviation: text({ notNull: true, maxLength: 10 }),
-    description: text(),
+    description: text({ clearable: true }),
     is_active: boolean({ notNull: true, default: true }),
   },
   indexes: [
@@ -161,11 +161,11 @@ export const suppliers = syncedTable({
   columns: {
     gym_id: gymReference,
     name: text({ notNull: true, maxLength: 100 }),
-    contact_person: text({ maxLength: 100 }),
-    phone: text({ maxLength: 20 }),
-    email: text({ maxLength: 100 }),
-    address: text(),
-    notes: text(),
+    contact_person: text({ maxLength: 100, clearable: true }),
+    phone: text({ maxLength: 20, clearable: true }),
+    email: text({ maxLength: 100, clearable: true }),
+    address: text({ clearable: true }),
+    notes: text({ clearable: true }),
     is_active: boolean({ notNull: true, default: true }),
     // Access to the supplier portal.
     user_id: text({ serverOwned: true }),

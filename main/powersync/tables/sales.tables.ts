@@ -98,7 +98,7 @@ export const saleDetails = syncedTable({
   writtenBy: 'desk',
   columns: {
     gym_id: gymReference,
-    sale_id: reference('sales', 'cascade'),
+    sale_id: reference('sales', 'cascade', { uploaded: 'never' }),
     // Copied from the sale, so that the sync service can tell whose line it is.
     cashier_user_id: text({ serverOwned: true }),
     item_type: text({ notNull: true, default: 'PRODUCT', values: CART_ITEM_TYPES }),
@@ -164,7 +164,7 @@ export const salePayments = syncedTable({
     session_id: reference('cash_register_sessions', 'set null'),
     received_by_id: reference('USERS', 'set null'),
     payment_date_time: instant(),
-    is_reversal: boolean({ notNull: true, default: false }),
+    is_reversal: boolean({ notNull: true, default: false, uploaded: 'never' }),
     commission_rate: real({ serverOwned: true }),
     commission_amount: real({ serverOwned: true }),
     // NULL: the whole `amount`.

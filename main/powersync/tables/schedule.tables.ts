@@ -36,9 +36,9 @@ export const instructors = syncedTable({
     branch_id: text(),
     user_id: reference('USERS', 'cascade', { notNull: true }),
     photo: text(),
-    bio: text(),
+    bio: text({ clearable: true }),
     specialties: json({ notNull: true }),
-    certifications: json(),
+    certifications: json({ clearable: true }),
     // Object from monday…sunday to { enabled, start, end }.
     working_hours: json(),
     rating: real({ default: 0 }),
@@ -107,7 +107,7 @@ export const classSessions = syncedTable({
   columns: {
     gym_id: gymReference,
     branch_id: text(),
-    template_id: reference('CLASS_TEMPLATES', 'cascade', { notNull: true }),
+    template_id: reference('CLASS_TEMPLATES', 'cascade', { notNull: true, uploaded: 'never' }),
     date: day({ notNull: true }),
     start_time: timeOfDay({ notNull: true }),
     end_time: timeOfDay({ notNull: true }),

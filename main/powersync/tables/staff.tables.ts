@@ -177,7 +177,7 @@ export const employeeAttendance = syncedTable({
     work_date: day({ notNull: true }),
     // Both clock times are written with the offset of the gym's zone.
     clock_in: instant({ notNull: true }),
-    clock_out: instant(),
+    clock_out: instant({ uploaded: 'never' }),
     minutes_late: integer({ serverOwned: 'provisional' }),
     minutes_worked: integer({ serverOwned: true }),
     status: text({ notNull: true, values: ['PRESENT', 'LATE', 'ABSENT', 'AUTO_CLOSED'], serverOwned: 'provisional' }),
@@ -287,10 +287,10 @@ export const cashPayrollPayouts = stampedTable({
     cash_amount: real({ notNull: true }),
     suggested_amount: real(),
     hourly_rate: real(),
-    pay_rules: json(),
+    pay_rules: json({ sentAsText: true }),
     // Array, one entry a day; `c` is its amount in cents.
-    day_basis: json(),
-    adjustments: json(),
+    day_basis: json({ sentAsText: true }),
+    adjustments: json({ sentAsText: true }),
     difference_reason: text(),
     cash_transaction_id: text(),
     paid_at: instant({ notNull: true }),

@@ -65,7 +65,6 @@ export default [
     path: '/gym-challenges',
     table: gymChallenges,
     rights: { create: 'challenges:create', update: 'challenges:update', delete: 'challenges:delete' },
-    fields: 'title description metric goal kind startsAt endsAt requiresValidation prizes status',
     beforeCreate(_call, row) {
       checkChallenge(row);
       return withDelivery(row);

@@ -4,18 +4,16 @@ import { minutesOfTime } from '@/common/days/clock-times';
 import { classTemplates } from '@main/powersync/tables/schedule.tables';
 import { deleteSessions, pauseSessions, planSessions, WEEK_DAY_NAMES } from '../../books/class-sessions';
 import { Refusal } from '../../core/errors';
-import { fieldsOf, readBody, readFields, requireColumns, requireOnly } from '../../core/fields';
+import { changeFields, newRowFields, readBody, readFields, requireColumns, requireOnly } from '../../core/fields';
 import { changeRow, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
 import { route, type Call, type Route } from '../../core/routes';
 import type { Row, RowOf } from '../../core/rows';
 
 type Template = RowOf<typeof classTemplates>;
 
-const CHANGEABLE =
-  'branchId name type description instructorId difficulty duration location maxCapacity equipment frequency ' +
-  'weekDays startDate endDate startTime endTime classPrice classTaxRate';
-const newFields = fieldsOf(classTemplates, `id ${CHANGEABLE}`);
-const changedFields = fieldsOf(classTemplates, CHANGEABLE);
+const SET_HERE = ['lastGeneratedDate', 'status'];
+const newFields = newRowFields(classTemplates, ...SET_HERE);
+const changedFields = changeFields(classTemplates, ...SET_HERE);
 
 const lists = z.object({
   equipment: z.array(z.string()).nullish(),

@@ -2,16 +2,13 @@
 import { classSessions, instructors } from '@main/powersync/tables/schedule.tables';
 import { crudRoutes } from '../../core/crud-routes';
 import { Refusal } from '../../core/errors';
-import { fieldsOf, readFields } from '../../core/fields';
+import { changeFields, readFields } from '../../core/fields';
 import { changeRow } from '../../core/resources';
 import { route, type Call } from '../../core/routes';
 import type { Row } from '../../core/rows';
 import { giveDefaultRole } from '../roles/default-role';
 
-const sessionFields = fieldsOf(
-  classSessions,
-  'date startTime endTime maxCapacity notes substituteInstructorId branchId',
-);
+const sessionFields = changeFields(classSessions);
 
 const DEFAULT_ROLES = ['trainer', 'receptionist'];
 
@@ -43,7 +40,6 @@ export default [
     path: '/instructors',
     table: instructors,
     rights: { create: 'classes:create', update: 'classes:update', delete: 'classes:delete' },
-    fields: 'branchId userId photo bio specialties certifications workingHours rating status',
     beforeCreate: asNewInstructor,
     beforeDelete: requireNoClasses,
   }),

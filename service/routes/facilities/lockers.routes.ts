@@ -121,8 +121,6 @@ export default [
     table: lockers,
     // A queued price change may be uploaded by a user without rights, so `PRICES` decides.
     rights: { create: 'lockers:create', update: 'any-staff', delete: 'lockers:delete' },
-    fields: 'branchId number size dailyRentalPrice weeklyRentalPrice monthlyRentalPrice yearlyRentalPrice',
-    createOnlyFields: 'status',
     beforeUpdate: (call, changes, current) => ignoreUnauthorized(call, PRICES, lockers, current, changes),
     remove(call, table, id) {
       if (findOwn(call, table, id)) emptyLocker(call, id);

@@ -2,15 +2,16 @@
 import { cashRegisterTransactions } from '@main/powersync/tables/cash.tables';
 import { addCashMovement, recountDrawer } from '../../books/drawer';
 import { Refusal } from '../../core/errors';
-import { fieldsOf, readFields, requireColumns } from '../../core/fields';
+import { changeFields, newRowFields, readFields, requireColumns } from '../../core/fields';
 import { changeRow, checkReferences, deleteRow, findOwn, readableRecord, requireOwn } from '../../core/resources';
 import { reportIfUnauthorized } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { Row } from '../../core/rows';
 
-const MOVEMENT = 'sessionId transactionType amount relatedSaleId relatedReturnId reference reason notes dateTime';
-const movementFields = fieldsOf(cashRegisterTransactions, `id ${MOVEMENT}`);
-const changedMovementFields = fieldsOf(cashRegisterTransactions, MOVEMENT);
+/** A wage's own request names it. */
+const WAGE = 'relatedPayrollPayoutId';
+const movementFields = newRowFields(cashRegisterTransactions, WAGE);
+const changedMovementFields = changeFields(cashRegisterTransactions, WAGE);
 
 const isWage = (row: Row) => row.related_payroll_payout_id !== null;
 

@@ -3,15 +3,22 @@ import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import { cutOf, recountDrawer, type CashSession } from '../../books/drawer';
 import { linkAwaitingRows } from '../../books/late-sessions';
 import { Refusal } from '../../core/errors';
-import { fieldsOf, readFields, requireColumns, requireNoNegative, requireOnly } from '../../core/fields';
+import {
+  changeFields,
+  fieldsOf,
+  newRowFields,
+  readFields,
+  requireColumns,
+  requireNoNegative,
+  requireOnly,
+} from '../../core/fields';
 import { changeRow, createRow, deleteRow, findOwn, readableRecord, requireOwn } from '../../core/resources';
 import { reportIfUnauthorized } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { Row, RowInput } from '../../core/rows';
 
-const OPENING = 'registerId userId branchId openingBalance openingNotes openedAt';
-const openingFields = fieldsOf(cashRegisterSessions, `id ${OPENING}`);
-const changedSessionFields = fieldsOf(cashRegisterSessions, OPENING);
+const openingFields = newRowFields(cashRegisterSessions);
+const changedSessionFields = changeFields(cashRegisterSessions);
 const closingFields = fieldsOf(cashRegisterSessions, 'actualClosingBalance closingNotes');
 const reconcilingFields = fieldsOf(cashRegisterSessions, 'reconciliationNotes');
 

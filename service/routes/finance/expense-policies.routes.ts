@@ -30,7 +30,6 @@ export default crudRoutes({
     update: ['expenses:update', 'finance.expenses.threshold'],
     delete: 'finance.expenses.threshold',
   },
-  fields: 'receptionLookbackDays receptionLookaheadDays purchaseApprovalThreshold',
   beforeCreate: checkFirstPolicy,
   beforeUpdate: checkThreshold,
 });

@@ -31,9 +31,6 @@ export default [
     path: '/equipment',
     table: equipment,
     rights: { create: 'maintenance:create', update: 'maintenance:update', delete: 'maintenance:delete' },
-    fields:
-      'branchId name category brand model serialNumber location maintenanceIntervalDays baselineMaintenanceAt ' +
-      'photoR2Key photoMimeType status notes isActive',
     beforeCreate: requirePhoto,
     beforeUpdate: requirePhoto,
   }),

@@ -14,7 +14,6 @@ export default [
       update: 'maintenance:update',
       delete: ['maintenance:delete', 'maintenance:update'],
     },
-    fields: 'orderId r2Key mimeType uploadedByKind',
     beforeCreate(call, row) {
       requirePhotos(call, String(row.order_id), [{ r2Key: String(row.r2_key) }]);
       return setUploader(call, { ...row, uploaded_by_kind: 'STAFF' });

@@ -17,17 +17,14 @@ import {
   type WorkOrder,
 } from '../../books/maintenance-orders';
 import { Refusal } from '../../core/errors';
-import { costIn, fieldsOf, readBody, readFields, requireColumns } from '../../core/fields';
+import { changeFields, costIn, newRowFields, readBody, readFields, requireColumns } from '../../core/fields';
 import { checkReferences, createRow, deleteRow, readableRecord, requireOwn } from '../../core/resources';
 import { reportIfUnauthorized, requireRight, type Right } from '../../core/rights';
 import { type Call, route, type RouteName } from '../../core/routes';
 import { photoFolder, requirePhotos } from './order-photos';
 
-const ORDER =
-  'equipmentId providerId type status problemComment requestedAt notifiedAt startedAt completedAt cancelledAt ' +
-  'resolutionNotes expenseId reviewedAt';
-const newOrderFields = fieldsOf(maintenanceOrders, `id ${ORDER} priority`);
-const orderFields = fieldsOf(maintenanceOrders, ORDER);
+const newOrderFields = newRowFields(maintenanceOrders);
+const orderFields = changeFields(maintenanceOrders);
 
 const amount = z
   .number()

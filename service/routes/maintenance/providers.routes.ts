@@ -38,7 +38,6 @@ export default [
     path: '/maintenance-providers',
     table: maintenanceProviders,
     rights: { create: 'maintenance:create', update: 'maintenance:update', delete: 'maintenance:delete' },
-    fields: 'name company phone email specialty notes isActive',
   }),
   ...providerAccessRoutes({
     resource: '/maintenance-providers',

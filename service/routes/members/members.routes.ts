@@ -4,7 +4,7 @@ import { users } from '@main/powersync/tables/users.tables';
 import { takeMemberNumber } from '../../books/folios';
 import { projectMember } from '../../books/memberships';
 import { Refusal } from '../../core/errors';
-import { fieldsOf, readFields, requireColumns, requireOnly } from '../../core/fields';
+import { changeFields, fieldsOf, newRowFields, readFields, requireColumns, requireOnly } from '../../core/fields';
 import { changeRow, checkReferences, createRow, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
 import { requireRight } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
@@ -16,16 +16,18 @@ const foldedPersonFields = fieldsOf(users, 'lastName email phone birthDate gende
 
 const editablePersonFields = fieldsOf(users, 'name lastName email phone birthDate gender address colonyId');
 
-const MEMBER =
-  'userId joinDate status healthConditions healthNotes fitnessGoals previousGymExperience medicalClearance ' +
-  'regulationsDocumentId contractDocumentId emergencyContactName emergencyContactPhone emergencyContactRelation ' +
-  'height weight notifications preferredBranchId';
-const ACCESS =
-  'accessControlStatus accessControlReasonCode accessControlReasonMessage accessControlReasonAt lastSyncedAt ' +
-  'devicePersonId deviceEmployeeNo preferredBranchId';
-const newMemberFields = fieldsOf(members, `id ${MEMBER}`);
-const memberFields = fieldsOf(members, `${MEMBER} ${ACCESS}`);
-const accessFields = fieldsOf(members, ACCESS);
+const TERMINAL_FIELDS = [
+  'accessControlStatus',
+  'accessControlReasonCode',
+  'accessControlReasonMessage',
+  'accessControlReasonAt',
+  'lastSyncedAt',
+  'devicePersonId',
+  'deviceEmployeeNo',
+];
+const newMemberFields = newRowFields(members, ...TERMINAL_FIELDS);
+const memberFields = changeFields(members);
+const accessFields = fieldsOf(members, [...TERMINAL_FIELDS, 'preferredBranchId'].join(' '));
 
 function createMember(call: Call) {
   const { store, session } = call;

@@ -26,19 +26,16 @@ export default [
     path: '/memberships',
     table: memberships,
     rights: { create: 'membership_plans:create', update: 'membership_plans:update', delete: 'membership_plans:delete' },
-    fields: 'name description price durationDays hasClassAccess hasTrainerAccess hasMobileAppAccess isActive',
     beforeDelete: refusePlanInUse,
   }),
   ...crudRoutes({
     path: '/membership-class-access',
     table: membershipClassAccess,
     rights: { create: 'membership_plans:create', update: 'membership_plans:update', delete: 'membership_plans:delete' },
-    fields: 'membershipId classType monthlyLimit',
   }),
   ...crudRoutes({
     path: '/membership-appointment-access',
     table: membershipAppointmentAccess,
     rights: { create: 'membership_plans:create', update: 'membership_plans:update', delete: 'membership_plans:delete' },
-    fields: 'membershipId specialtyType monthlyLimit',
   }),
 ];

@@ -8,7 +8,6 @@ export default [
     path: '/announcement-templates',
     table: announcementTemplates,
     rights: { create: 'settings:create', update: 'settings:update', delete: 'settings:delete' },
-    fields: 'title body category targetRoleKeys',
     // Two desks may each make the first edit of a factory template. As with any edit, the later one holds.
     beforeCreate(call, row) {
       const id = String(row.id);

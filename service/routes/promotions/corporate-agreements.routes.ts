@@ -55,11 +55,6 @@ export default [
     path: '/corporate-agreements',
     table: corporateAgreements,
     rights: { create: 'promotions:create', update: 'promotions:update', delete: 'promotions:delete' },
-    fields:
-      'branchId name legalName taxId code contactName contactEmail contactPhone benefitType appliesToMemberships ' +
-      'appliesToInscriptions appliesToMaintenance allowedMembershipIds inscriptionBenefit inscriptionPercentage ' +
-      'verificationValidDays requiresEvidence countingGraceDays validFrom validUntil isActive manualTierId ' +
-      'manualTierReason',
     beforeCreate: checkedAgreement,
     beforeUpdate: checkedAgreement,
   }),
@@ -67,7 +62,6 @@ export default [
     path: '/corporate-agreement-tiers',
     table: corporateAgreementTiers,
     rights: { create: 'promotions:create', update: 'promotions:update', delete: 'promotions:delete' },
-    fields: 'agreementId minMembers label percentage fixedPrices maxDiscountAmount sortOrder isActive',
     beforeCreate: checkedTier,
     beforeUpdate: checkedTier,
   }),
@@ -75,9 +69,6 @@ export default [
     path: '/corporate-agreement-members',
     table: corporateAgreementMembers,
     rights: { create: 'any-staff', update: 'members:update', delete: 'members:update' },
-    fields:
-      'agreementId memberId employeeNumber status verifiedAt verificationEvidence verificationNotes ' +
-      'verificationExpiresAt revokedAt revokedReason',
     beforeCreate: acceptedAccreditation,
     beforeUpdate: (call, changes) => ('verified_at' in changes ? withVerifier(call, changes) : changes),
   }),

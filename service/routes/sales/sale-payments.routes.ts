@@ -2,18 +2,18 @@
 import { salePayments, sales } from '@main/powersync/tables/sales.tables';
 import { bookPayment, correctPayment, reversePayment } from '../../books/sales';
 import { notFound } from '../../core/errors';
-import { fieldsOf, readFields, requireColumns, requireNoNegative } from '../../core/fields';
+import { changeFields, newRowFields, readFields, requireColumns, requireNoNegative } from '../../core/fields';
 import { changeRow, checkReferences, findOwn, readableRecord, recordOf, requireOwn } from '../../core/resources';
 import { reportIfUnauthorized } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { RowOf } from '../../core/rows';
-import { chargedAt, dropUnknownLinks, PAYMENT } from './sale-uploads';
+import { chargedAt, dropUnknownLinks } from './sale-uploads';
 
 type Sale = RowOf<typeof sales>;
 type Payment = RowOf<typeof salePayments>;
 
-const laterPaymentFields = fieldsOf(salePayments, `id saleId ${PAYMENT}`);
-const changedPaymentFields = fieldsOf(salePayments, PAYMENT);
+const laterPaymentFields = newRowFields(salePayments);
+const changedPaymentFields = changeFields(salePayments, 'saleId');
 /** The drawer and the cut are computed from these. */
 const MONEY_COLUMNS = ['payment_method', 'amount', 'session_id', 'payment_date_time'] as const;
 

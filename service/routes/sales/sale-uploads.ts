@@ -9,9 +9,6 @@ import type { Call } from '../../core/routes';
 import type { Row } from '../../core/rows';
 import { tablesByName } from '../../core/tables';
 
-/** The properties of a payment, inside a sale or on its own. */
-export const PAYMENT = 'paymentMethod amount reference notes sessionId receivedById paymentDateTime';
-
 const CLOCK_TOLERANCE_MS = 5 * 60_000;
 const OLDEST_SALE_MS = 30 * 86_400_000;
 

@@ -8,29 +8,31 @@ import { salePayments, saleDetails, sales } from '@main/powersync/tables/sales.t
 import { bookSale, cancelSale, settleBalance } from '../../books/sales';
 import { reportDegradation } from '../../core/drops';
 import { Refusal } from '../../core/errors';
-import { fieldsOf, isUuid, readFields, readList, requireColumns, requireOnly } from '../../core/fields';
+import {
+  changeFields,
+  fieldsOf,
+  isUuid,
+  newRowFields,
+  readFields,
+  readList,
+  requireColumns,
+  requireOnly,
+} from '../../core/fields';
 import { changeRow, deleteRow, findOwn, readableRecord, requireOwn } from '../../core/resources';
 import { reportIfUnauthorized, requireRight } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 import type { Row, RowOf } from '../../core/rows';
 import { requireValidSums } from './sale-sums';
-import { chargedAt, dropUnknownLinks, PAYMENT } from './sale-uploads';
+import { chargedAt, dropUnknownLinks } from './sale-uploads';
 
 type Sale = RowOf<typeof sales>;
 
-const HEAD =
-  'branchId userId employeeId cashierUserId sessionId subtotal discount vat total paymentMethod cashReceived change ' +
-  'status notes discountSourceType discountId loyaltyConfigId couponCode corporateAgreementId corporateTierId ' +
-  'corporateSnapshot';
-const headFields = fieldsOf(sales, HEAD);
-const newHeadFields = fieldsOf(sales, `id ${HEAD}`);
-const lineFields = fieldsOf(
-  saleDetails,
-  'id itemType itemReferenceId description quantity unitPrice subtotal discount taxRate taxAmount total metadata',
-);
+const headFields = changeFields(sales);
+const newHeadFields = newRowFields(sales);
+const lineFields = newRowFields(saleDetails);
 // The desk's rows carry the default of this column; the server sets the real value.
 const sentLineFields = new Map([...lineFields, ...fieldsOf(saleDetails, 'taxFactor')]);
-const paymentFields = fieldsOf(salePayments, `id ${PAYMENT}`);
+const paymentFields = newRowFields(salePayments, 'saleId');
 
 /** The id of what a line sold. An unknown product is reported, because its stock can't be reduced. */
 function soldItemId(call: Call, saleId: string, { id, item_type, item_reference_id: itemId }: Row): string | null {

@@ -7,17 +7,11 @@ export default [
     path: '/task-templates',
     table: taskTemplates,
     rights: { create: 'settings:create', update: 'settings:update', delete: 'settings:delete' },
-    fields:
-      'title description priority color recurrenceType recurrenceDays assignmentType assignedUserId assignedRoleId ' +
-      'startDate endDate isActive',
   }),
   ...crudRoutes({
     path: '/task-instances',
     table: taskInstances,
     // Each desk generates its user's tasks of the day, and that user completes them.
     rights: { create: 'any-staff', update: 'any-staff', delete: 'settings:delete' },
-    fields:
-      'templateId title description priority color scheduledDate assignedUserId status completedAt completedByUserId ' +
-      'completionNotes',
   }),
 ];

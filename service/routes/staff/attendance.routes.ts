@@ -3,20 +3,16 @@ import { toIsoInstant } from '@/common/days/timestamps';
 import { attendanceConfig, employeeAttendance, employees } from '@main/powersync/tables/staff.tables';
 import { arrivalOf, closeLastShift, minutesBetween, type Shift } from '../../books/attendance';
 import { Refusal } from '../../core/errors';
-import { fieldsOf, readFields, requireColumns, requireNoNegative } from '../../core/fields';
+import { fieldsOf, newRowFields, readFields, requireColumns, requireNoNegative } from '../../core/fields';
 import { createRow, deleteRow, findOwn, recordOf, requireOwn } from '../../core/resources';
 import { ignoreUnauthorized, type ProtectedColumns } from '../../core/rights';
 import { route } from '../../core/routes';
 import type { RowOf } from '../../core/rows';
 import type { Store } from '../../core/store';
 
-const clockInFields = fieldsOf(employeeAttendance, 'id employeeId branchId workDate clockIn notes');
+const clockInFields = newRowFields(employeeAttendance);
 const clockOutFields = fieldsOf(employeeAttendance, 'clockOut notes');
-const configFields = fieldsOf(
-  attendanceConfig,
-  'id toleranceMinutesLate autoClockOutAfterHours lateToleranceMinutes minimumLateDeduction absentToleranceMinutes ' +
-    'defaultPayPeriod holidayMultiplier',
-);
+const configFields = newRowFields(attendanceConfig);
 /** Rules that change what people are paid. */
 const PAYROLL_RULES: ProtectedColumns = {
   columns: [

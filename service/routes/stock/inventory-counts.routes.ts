@@ -3,19 +3,13 @@ import { z } from 'zod';
 import { inventoryCountLines, inventoryCounts } from '@main/powersync/tables/inventory.tables';
 import { applyCount, type CapturedLine, resolveCount } from '../../books/counts';
 import { Refusal } from '../../core/errors';
-import { fieldsOf, readBody, readFields, readList, requireColumns } from '../../core/fields';
+import { fieldsOf, newRowFields, readBody, readFields, readList, requireColumns } from '../../core/fields';
 import { changeRow, checkReferences, createRow, findOwn, recordOf, requireOwn } from '../../core/resources';
 import { route, type Call } from '../../core/routes';
 import type { RowOf } from '../../core/rows';
 
-const countFields = fieldsOf(
-  inventoryCounts,
-  'id branchId scope scopeRefId startedAt submittedAt cashSessionId plannedCount notes',
-);
-const countLineFields = fieldsOf(
-  inventoryCountLines,
-  'id productId abcClass selectionReason countedQty firstCountedQty notFound expectedQty countedAt reason reasonNote',
-);
+const countFields = newRowFields(inventoryCounts);
+const countLineFields = newRowFields(inventoryCountLines);
 const countNotesFields = fieldsOf(inventoryCounts, 'notes');
 
 const decisions = z.strictObject({

@@ -15,7 +15,6 @@ export default [
       update: 'any-staff',
       delete: 'inventory:delete',
     },
-    fields: 'productId quantity expirationDate status resolutionType resolvedAt resolvedBy notes',
     beforeUpdate(call, changes) {
       // Its pieces have left the stock already, and this may be uploaded under the next user.
       const isResolution = changes.status === 'RESOLVED' && Object.keys(changes).every((name) => RESOLUTION.has(name));

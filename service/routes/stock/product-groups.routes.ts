@@ -8,7 +8,6 @@ export default [
     path: '/product-categories',
     table: productCategories,
     rights: { create: 'inventory:create', update: 'inventory:update', delete: 'inventory:delete' },
-    fields: 'name description iconUrl color colorDark isActive isDiscountable',
     beforeDelete({ store }, id) {
       if (store.get('SELECT 1 FROM products WHERE category_id = ? AND deleted_at IS NULL', id))
         throw new Refusal(409, 'La categoría tiene productos asignados', { code: 'FK_CONSTRAINT_VIOLATION' });
@@ -23,6 +22,5 @@ export default [
       update: 'inventory:update',
       delete: ['inventory:delete', 'inventory:update'],
     },
-    fields: 'name optionName',
   }),
 ];

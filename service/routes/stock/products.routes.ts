@@ -3,16 +3,13 @@ import type { InventoryAdjustmentType } from '@main/powersync/tables/enums';
 import { inventoryAdjustments, productBatches, productCosts, products } from '@main/powersync/tables/products.tables';
 import { moveStock, storeFirstStock, storeProductCost } from '../../books/stock';
 import { Refusal } from '../../core/errors';
-import { costIn, fieldsOf, readFields, requireColumns } from '../../core/fields';
+import { changeFields, costIn, fieldsOf, newRowFields, readFields, requireColumns } from '../../core/fields';
 import { changeRow, checkReferences, createRow, deleteRow, recordOf, requireOwn } from '../../core/resources';
 import { ignoreUnauthorized, requireRight, type ProtectedColumns, type Right } from '../../core/rights';
 import { route, type Call } from '../../core/routes';
 
-const PRODUCT =
-  'categoryId name sku barcode description unitId minimumStock consumptionDays basePrice taxRate taxMode salePrice ' +
-  'supplierId isActive imageUrl isService taxable isDiscountable variantGroupId variantName variantPosition';
-const newProductFields = fieldsOf(products, `id ${PRODUCT} currentStock`);
-const productFields = fieldsOf(products, PRODUCT);
+const newProductFields = newRowFields(products);
+const productFields = changeFields(products);
 const movementFields = new Map([
   ...fieldsOf(inventoryAdjustments, 'adjustmentType reason notes userId branchId'),
   ...fieldsOf(productBatches, 'quantity'),

@@ -7,6 +7,5 @@ export default [
     path: '/suppliers',
     table: suppliers,
     rights: { create: 'inventory:create', update: 'inventory:update', delete: 'inventory:delete' },
-    fields: 'name contactPerson phone email address notes isActive',
   }),
 ];

@@ -7,6 +7,5 @@ export default [
     path: '/unit-of-measures',
     table: unitOfMeasures,
     rights: { create: 'system:create', update: 'system:update', delete: 'system:delete' },
-    fields: 'name abbreviation description isActive',
   }),
 ];

@@ -1,41 +1,23 @@
 /** From the columns of a queued change to the body of its request, and the report of what a body can't carry. */
 import type { ColumnDefinition, TableDefinition } from '@main/powersync/tables/define-table';
 import { propertyOf } from '@main/powersync/tables/rows';
+import { NEVER_SENT_KEYS, uploadedColumns } from '@main/powersync/tables/uploaded-columns';
 import { toIsoInstant } from '../days/timestamps';
 import { reportDrop } from './drop-telemetry';
 import type { UploadOp } from './upload-contract';
 import { requireOpData, type DispatcherDeps } from './upload-dispatcher';
 
-/** The server keeps its own values of these. */
-export const NEVER_SENT_KEYS: ReadonlySet<string> = new Set([
-  'created_at',
-  'updated_at',
-  'deleted_at',
-  'is_synced',
-  'gym_id',
-]);
-
 /** Every local change touches these: alone, they are no change. */
 const SYNC_BOOKKEEPING_KEYS: ReadonlySet<string> = new Set(['is_synced', 'updated_at']);
 
-export type ColumnOf<T extends TableDefinition> = keyof T['columns'] & string;
-
-export interface BodyOptions<Column extends string> {
-  /** Not sent, beside the columns that the table declares as the server's or the desk's own. */
-  extraBlacklist?: readonly Column[];
-  /** Sent parsed; other JSON is sent as text. */
-  jsonKeys?: readonly Column[];
-  /** Whose null is sent. An absent property leaves the server's value, so that only a null clears it. */
-  nullPassthroughKeys?: readonly Column[];
-}
-
 /** How one table's columns are uploaded. */
 export interface BodyRules {
-  /** The columns that the desk may write. */
-  ours: ReadonlySet<string>;
+  sent: ReadonlySet<string>;
   booleanKeys: ReadonlySet<string>;
   instantKeys: ReadonlySet<string>;
+  /** Sent parsed; other JSON is sent as text. */
   jsonKeys: ReadonlySet<string>;
+  /** Whose null is sent. An absent property leaves the server's value, so that only a null clears it. */
   nullPassthroughKeys: ReadonlySet<string>;
 }
 
@@ -43,21 +25,22 @@ export interface BodyRules {
  * The API refuses a body with a column that isn't the desk's to write, and with it the whole transaction. Columns that
  * are declared no longer may still come from the queue of an older version: they aren't sent either.
  */
-export function bodyRules<T extends TableDefinition>(
-  { columns }: T,
-  { extraBlacklist = [], jsonKeys, nullPassthroughKeys }: BodyOptions<ColumnOf<T>> = {},
-): BodyRules {
-  const excluded = new Set<string>(extraBlacklist);
-  const columnsWhere = (matches: (column: ColumnDefinition, name: string) => boolean) =>
-    new Set(Object.keys(columns).filter((name) => matches(columns[name]!, name)));
+function rulesFor(table: TableDefinition, isNew: boolean): BodyRules {
+  const { columns } = table;
+  const columnsWhere = (matches: (column: ColumnDefinition) => unknown) =>
+    new Set(Object.keys(columns).filter((name) => matches(columns[name]!)));
   return {
-    ours: columnsWhere(({ serverOwned, deskOnly }, name) => !serverOwned && !deskOnly && !excluded.has(name)),
+    sent: new Set(uploadedColumns(table, isNew)),
     booleanKeys: columnsWhere(({ kind }) => kind === 'boolean'),
     instantKeys: columnsWhere(({ format }) => format === 'instant' || format === 'day or instant'),
-    jsonKeys: new Set(jsonKeys),
-    nullPassthroughKeys: new Set(nullPassthroughKeys),
+    jsonKeys: columnsWhere(({ format, sentAsText }) => format === 'json' && !sentAsText),
+    nullPassthroughKeys: columnsWhere(({ clearable }) => clearable && !isNew),
   };
 }
+
+/** A new row sends no nulls. */
+export const newRowRules = (table: TableDefinition) => rulesFor(table, true);
+export const changeRules = (table: TableDefinition) => rulesFor(table, false);
 
 type Columns = Readonly<Record<string, unknown>>;
 export type RequestBody = Record<string, unknown>;
@@ -91,11 +74,9 @@ function sentValue(column: string, value: unknown, { booleanKeys, instantKeys, j
 
 export function toRequestBody(columns: Columns, rules: BodyRules): RequestBody {
   const body: RequestBody = {};
-  for (const [column, value] of Object.entries(columns)) {
-    const isOurs = rules.ours.has(column) && !NEVER_SENT_KEYS.has(column);
-    if (isOurs && (value !== null || rules.nullPassthroughKeys.has(column)))
+  for (const [column, value] of Object.entries(columns))
+    if (rules.sent.has(column) && (value !== null || rules.nullPassthroughKeys.has(column)))
       body[propertyOf(column)] = sentValue(column, value, rules);
-  }
   return body;
 }
 
@@ -105,9 +86,8 @@ export const isSyncBookkeepingOnly = (columns: Columns) =>
 /** Reports the fields that were emptied here and that the server won't empty. */
 export function reportStrippedNulls(op: UploadOp, deps: DispatcherDeps, rules: BodyRules): void {
   const lost = Object.entries(op.opData ?? {})
-    .filter(([column, value]) => value === null && !NEVER_SENT_KEYS.has(column))
+    .filter(([column, value]) => value === null && rules.sent.has(column) && !rules.nullPassthroughKeys.has(column))
     .map(([column]) => column)
-    .filter((column) => rules.ours.has(column) && !rules.nullPassthroughKeys.has(column))
     .join(', ');
   if (lost === '') return;
   console.warn(
@@ -116,10 +96,11 @@ export function reportStrippedNulls(op: UploadOp, deps: DispatcherDeps, rules: B
   reportDrop(op, deps, 'FIELD_STRIPPED', 'null-quitado', `PATCH sin el null de: ${lost} (E2-120)`);
 }
 
-/** Reports an update of which nothing can be sent. With rules, only what it changed of the desk's own columns. */
+/** Reports an update of which nothing can be sent. With rules, not what it changed of the server's columns. */
 export function reportEmptyPatch(op: UploadOp, deps: DispatcherDeps, rules?: BodyRules): void {
   const lost = Object.keys(op.opData ?? {})
-    .filter((column) => !SYNC_BOOKKEEPING_KEYS.has(column) && rules?.ours.has(column) !== false)
+    .filter((column) => !SYNC_BOOKKEEPING_KEYS.has(column))
+    .filter((column) => !rules || rules.sent.has(column) || NEVER_SENT_KEYS.has(column))
     .join(', ');
   if (lost === '') return;
   console.warn(

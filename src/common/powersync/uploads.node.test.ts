@@ -6,6 +6,7 @@ import { maintenanceOrders } from '@main/powersync/tables/maintenance.tables';
 import { allTables, tableByName } from '@main/powersync/tables/replica-schema';
 import { propertyOf, writeOptionsOf } from '@main/powersync/tables/rows';
 import { employees } from '@main/powersync/tables/staff.tables';
+import { NEVER_SENT_KEYS } from '@main/powersync/tables/uploaded-columns';
 import { Clock } from '../../../service/core/clock';
 import { ObjectStorage } from '../../../service/core/object-storage';
 import { startService, type RunningService } from '../../../service/start';
@@ -13,7 +14,6 @@ import { signInAs } from '../../../service/testing/test-desk';
 import { openUploadingDesk } from '../../../service/testing/uploading-desk';
 import { parseDeadLetterOps } from './dead-letters';
 import { INLINE_CHILD_PARENT } from './inline-children';
-import { NEVER_SENT_KEYS } from './request-body';
 import { saleOf, salesOnRecord } from './testing/sale-of';
 import { buildInsert, buildUpdate } from './write-builders';
 
@@ -214,17 +214,12 @@ test(
       'cash_register_sessions.reconciled_at',
       'cash_register_sessions.closing_notes',
       'cash_register_sessions.reconciliation_notes',
-      'EXPENSES.created_by',
-      'maintenance_order_attachments.event_id',
-      'maintenance_order_attachments.size_bytes',
       'maintenance_order_attachments.uploaded_by_kind',
-      'maintenance_order_attachments.uploaded_by_user_id',
     ];
     const setOnce = [
       'products.current_stock',
       'sale_payments.is_reversal',
       'cash_register_sessions.status',
-      'EXPENSES.status',
       'LOCKERS.status',
       'maintenance_orders.priority',
     ];

@@ -2,9 +2,4 @@
 import { announcementTemplates } from '@main/powersync/tables/engagement.tables';
 import { createRestDispatcher } from '../base.dispatcher';
 
-export default [
-  createRestDispatcher(announcementTemplates, '/announcement-templates', {
-    jsonKeys: ['target_role_keys'],
-    nullPassthroughKeysOnUpdate: ['category', 'target_role_keys'],
-  }),
-];
+export default [createRestDispatcher(announcementTemplates, '/announcement-templates')];

@@ -2,9 +2,10 @@
 import { attendanceConfig, employeeAttendance } from '@main/powersync/tables/staff.tables';
 import { reportDrop } from '../drop-telemetry';
 import {
-  bodyRules,
   buildPatchBody,
+  changeRules,
   isSyncBookkeepingOnly,
+  newRowRules,
   type RequestBody,
   sentInstant,
   toRequestBody,
@@ -20,7 +21,7 @@ import {
 import { rowPath, sendUploadRequest } from '../upload-request';
 
 const ATTENDANCE = '/employee-attendance';
-const clockInRules = bodyRules(employeeAttendance, { extraBlacklist: ['clock_out'] });
+const clockInRules = newRowRules(employeeAttendance);
 
 const employeeAttendanceDispatcher = dispatcherFor(employeeAttendance, {
   PUT: async (op, deps) => {
@@ -46,7 +47,7 @@ const employeeAttendanceDispatcher = dispatcherFor(employeeAttendance, {
 });
 
 const CONFIG = '/attendance-config';
-const configRules = bodyRules(attendanceConfig);
+const [newConfigRules, changedConfigRules] = [newRowRules(attendanceConfig), changeRules(attendanceConfig)];
 
 /** Sends the settings without a holiday pay that the server would refuse together with all the rest. */
 const sendConfig =
@@ -61,9 +62,9 @@ const sendConfig =
   };
 
 const attendanceConfigDispatcher = dispatcherFor(attendanceConfig, {
-  PUT: sendConfig((op) => ({ ...toRequestBody(requireOpData(op), configRules), id: op.id })),
+  PUT: sendConfig((op) => ({ ...toRequestBody(requireOpData(op), newConfigRules), id: op.id })),
   // The gym has one row, into which the server merges what it receives.
-  PATCH: sendConfig((op, deps) => buildPatchBody(op, deps, configRules)),
+  PATCH: sendConfig((op, deps) => buildPatchBody(op, deps, changedConfigRules)),
   DELETE: (op, deps) => sendUploadRequest(op, deps, 'DELETE', CONFIG),
 });
 

@@ -3,7 +3,7 @@ import { cashRegisterSessions, cashRegisterTransactions } from '@main/powersync/
 import { cashPayrollPayouts } from '@main/powersync/tables/staff.tables';
 import { restHandlers } from '../base.dispatcher';
 import { reportDrop } from '../drop-telemetry';
-import { bodyRules, isSyncBookkeepingOnly, type RequestBody, sentInstant, toRequestBody } from '../request-body';
+import { isSyncBookkeepingOnly, newRowRules, type RequestBody, sentInstant, toRequestBody } from '../request-body';
 import type { UploadOp } from '../upload-contract';
 import {
   dispatcherFor,
@@ -20,16 +20,8 @@ const SESSIONS = '/cash-register-sessions';
 /** Steps of a session, each with its own route, which sets the columns of that step. */
 const CASH_SESSION_WORKFLOWS: readonly unknown[] = ['close', 'pause', 'resume', 'reconcile'];
 
-const setByTheSteps = [
-  'status',
-  'actual_closing_balance',
-  'closed_at',
-  'reconciled_at',
-  'closing_notes',
-  'reconciliation_notes',
-] as const;
-const sessionRules = bodyRules(cashRegisterSessions, { extraBlacklist: setByTheSteps });
-const plainSession = restHandlers(cashRegisterSessions, SESSIONS, { extraBlacklist: setByTheSteps });
+const openingRules = newRowRules(cashRegisterSessions);
+const plainSession = restHandlers(cashRegisterSessions, SESSIONS);
 
 function parseWorkflowPayload(payload: unknown): RequestBody {
   try {
@@ -46,7 +38,7 @@ const cashRegisterSessionsDispatcher = dispatcherFor(cashRegisterSessions, {
     const body = {
       branchId: textClaim(deps, 'branch_id'),
       userId: textClaim(deps, 'user_id'),
-      ...toRequestBody(requireOpData(op), sessionRules),
+      ...toRequestBody(requireOpData(op), openingRules),
       id: op.id,
     };
     return sendUploadRequest(op, deps, 'POST', `${SESSIONS}/open`, body);

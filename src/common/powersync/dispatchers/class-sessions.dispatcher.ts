@@ -1,10 +1,10 @@
 /** Class sessions: the server makes them from their templates, the desk changes when, where and with whom they are. */
 import { classSessions } from '@main/powersync/tables/schedule.tables';
-import { bodyRules, isSyncBookkeepingOnly, reportStrippedNulls, toRequestBody } from '../request-body';
+import { changeRules, isSyncBookkeepingOnly, reportStrippedNulls, toRequestBody } from '../request-body';
 import { dispatcherFor, DispatcherTerminalError, refuse, requireOpData } from '../upload-dispatcher';
 import { rowPath, sendUploadRequest } from '../upload-request';
 
-const rules = bodyRules(classSessions, { extraBlacklist: ['template_id'] });
+const rules = changeRules(classSessions);
 
 const classSessionsDispatcher = dispatcherFor(classSessions, {
   PUT: refuse(() => '[class-sessions dispatcher] PUT not supported; sessions are server-generated from templates.'),

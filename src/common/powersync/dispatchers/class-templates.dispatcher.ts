@@ -3,9 +3,6 @@ import { classTemplates, instructors } from '@main/powersync/tables/schedule.tab
 import { createRestDispatcher } from '../base.dispatcher';
 
 export default [
-  createRestDispatcher(classTemplates, '/class-templates', { jsonKeys: ['equipment', 'week_days'] }),
-  createRestDispatcher(instructors, '/instructors', {
-    jsonKeys: ['specialties', 'certifications', 'working_hours'],
-    nullPassthroughKeysOnUpdate: ['bio', 'certifications'],
-  }),
+  createRestDispatcher(classTemplates, '/class-templates'),
+  createRestDispatcher(instructors, '/instructors'),
 ];

@@ -2,9 +2,4 @@
 import { gymChallenges } from '@main/powersync/tables/engagement.tables';
 import { createRestDispatcher } from '../base.dispatcher';
 
-export default [
-  createRestDispatcher(gymChallenges, '/gym-challenges', {
-    jsonKeys: ['prizes'],
-    nullPassthroughKeysOnUpdate: ['description'],
-  }),
-];
+export default [createRestDispatcher(gymChallenges, '/gym-challenges')];

@@ -1,13 +1,13 @@
 /** Physical counts: sent once with all their lines; afterwards only the notes change. */
 import { inventoryCountLines, inventoryCounts } from '@main/powersync/tables/inventory.tables';
 import { insertedRows } from '../inline-children';
-import { bodyRules, reportEmptyPatch, toRequestBody } from '../request-body';
+import { newRowRules, reportEmptyPatch, toRequestBody } from '../request-body';
 import { dispatcherFor, refuse, requireOpData } from '../upload-dispatcher';
 import { rowPath, sendUploadRequest } from '../upload-request';
 
 const COUNTS = '/inventory-counts';
-const countRules = bodyRules(inventoryCounts);
-const lineRules = bodyRules(inventoryCountLines, { extraBlacklist: ['count_id', 'branch_id'] });
+const countRules = newRowRules(inventoryCounts);
+const lineRules = newRowRules(inventoryCountLines);
 
 const inventoryCountsDispatcher = dispatcherFor(inventoryCounts, {
   PUT: async (op, deps) => {

@@ -2,8 +2,4 @@
 import { maintenanceOrderAttachments } from '@main/powersync/tables/maintenance.tables';
 import { createRestDispatcher } from '../base.dispatcher';
 
-export default [
-  createRestDispatcher(maintenanceOrderAttachments, '/maintenance-order-attachments', {
-    extraBlacklist: ['event_id', 'size_bytes', 'uploaded_by_user_id'],
-  }),
-];
+export default [createRestDispatcher(maintenanceOrderAttachments, '/maintenance-order-attachments')];

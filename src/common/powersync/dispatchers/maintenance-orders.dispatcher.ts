@@ -2,16 +2,13 @@
 import { maintenanceOrderCosts, maintenanceOrders } from '@main/powersync/tables/maintenance.tables';
 import { restHandlers } from '../base.dispatcher';
 import { costChangeOf, requireCost, sendCost, withoutCost } from '../cost-changes';
-import { bodyRules, reportEmptyPatch, reportStrippedNulls, toRequestBody } from '../request-body';
+import { changeRules, reportEmptyPatch, reportStrippedNulls, toRequestBody } from '../request-body';
 import type { UploadOp } from '../upload-contract';
 import { dispatcherFor, refuse, requireOpData, type DispatcherDeps } from '../upload-dispatcher';
 import { mirrorIdempotencyKey, rowPath, sendUploadRequest } from '../upload-request';
 
 const ORDERS = '/maintenance-orders';
-const updateRules = bodyRules(maintenanceOrders, {
-  extraBlacklist: ['priority'],
-  nullPassthroughKeys: ['resolution_notes'],
-});
+const updateRules = changeRules(maintenanceOrders);
 
 const lastOrderUpdate = (id: string, ops: readonly UploadOp[]) =>
   ops.findLast((op) => op.table === 'maintenance_orders' && op.op === 'PATCH' && op.id === id);

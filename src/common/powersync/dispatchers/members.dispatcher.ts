@@ -3,7 +3,7 @@ import { members } from '@main/powersync/tables/members.tables';
 import { users } from '@main/powersync/tables/users.tables';
 import { restHandlers } from '../base.dispatcher';
 import { foldedUsersOpOf } from '../member-folding';
-import { bodyRules, buildPatchBody, toRequestBody, type RequestBody } from '../request-body';
+import { buildPatchBody, changeRules, newRowRules, toRequestBody, type RequestBody } from '../request-body';
 import type { UploadOp } from '../upload-contract';
 import {
   dispatcherFor,
@@ -14,26 +14,7 @@ import {
 } from '../upload-dispatcher';
 import { rowPath, sendUploadRequest } from '../upload-request';
 
-/** The dates of acceptance stay in the replica: only the documents' ids are sent. */
-const extraBlacklist = ['regulations_accepted_at', 'contract_accepted_at'] as const;
-const insertRules = bodyRules(members, { extraBlacklist });
-const updateRules = bodyRules(members, {
-  extraBlacklist,
-  nullPassthroughKeys: [
-    'device_person_id',
-    'device_employee_no',
-    'last_synced_at',
-    'access_control_reason_code',
-    'access_control_reason_message',
-    'access_control_reason_at',
-    'health_notes',
-    'emergency_contact_name',
-    'emergency_contact_phone',
-    'emergency_contact_relation',
-    'height',
-    'weight',
-  ],
-});
+const [insertRules, updateRules] = [newRowRules(members), changeRules(members)];
 
 /** What the access terminals change. It has its own route, which needs no right to edit members. */
 const MEMBER_ACCESS_FIELDS = new Set([
@@ -94,7 +75,7 @@ const membersDispatcher = dispatcherFor(members, {
   },
 });
 
-const personRules = bodyRules(users);
+const personRules = newRowRules(users);
 
 const usersDispatcher = dispatcherFor(users, {
   ...restHandlers(users, '/users'),

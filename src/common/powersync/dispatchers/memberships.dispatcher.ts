@@ -3,12 +3,7 @@ import { membershipAppointmentAccess, membershipClassAccess, memberships } from 
 import { createRestDispatcher } from '../base.dispatcher';
 
 export default [
-  createRestDispatcher(memberships, '/memberships', { nullPassthroughKeysOnUpdate: ['description'] }),
-  // Without a limit, access is unlimited.
-  createRestDispatcher(membershipClassAccess, '/membership-class-access', {
-    nullPassthroughKeysOnUpdate: ['monthly_limit'],
-  }),
-  createRestDispatcher(membershipAppointmentAccess, '/membership-appointment-access', {
-    nullPassthroughKeysOnUpdate: ['monthly_limit'],
-  }),
+  createRestDispatcher(memberships, '/memberships'),
+  createRestDispatcher(membershipClassAccess, '/membership-class-access'),
+  createRestDispatcher(membershipAppointmentAccess, '/membership-appointment-access'),
 ];

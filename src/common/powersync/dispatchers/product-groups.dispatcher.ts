@@ -3,10 +3,6 @@ import { productCategories, productVariantGroups } from '@main/powersync/tables/
 import { createRestDispatcher } from '../base.dispatcher';
 
 export default [
-  createRestDispatcher(productCategories, '/product-categories', {
-    nullPassthroughKeysOnUpdate: ['description', 'icon_url', 'color', 'color_dark'],
-  }),
-  createRestDispatcher(productVariantGroups, '/product-variant-groups', {
-    nullPassthroughKeysOnUpdate: ['option_name'],
-  }),
+  createRestDispatcher(productCategories, '/product-categories'),
+  createRestDispatcher(productVariantGroups, '/product-variant-groups'),
 ];

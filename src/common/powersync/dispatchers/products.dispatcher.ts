@@ -12,23 +12,7 @@ import { mirrorIdempotencyKey } from '../upload-request';
 /** Changes queued by old versions carry a cost, which was 0 where nobody had typed one. */
 const productsWithCost = { ...products, columns: { ...products.columns, cost: real() } };
 
-const plainProduct = dispatcherFor(
-  products,
-  restHandlers(productsWithCost, '/products', {
-    extraBlacklistOnUpdate: ['current_stock'],
-    // Without a rate of its own a product follows its branch, without days of consumption the general margin.
-    nullPassthroughKeysOnUpdate: [
-      'tax_rate',
-      'consumption_days',
-      'variant_group_id',
-      'variant_name',
-      'variant_position',
-      'barcode',
-      'supplier_id',
-      'description',
-    ],
-  }),
-);
+const plainProduct = dispatcherFor(products, restHandlers(productsWithCost, '/products'));
 
 const productsDispatcher: UploadDispatcher = {
   table: products.name,

@@ -1,16 +1,16 @@
 /** Sales, each with its lines and first payments in one request, and the payments that come later. */
 import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
-import { restHandlers } from '../base.dispatcher';
+import { createRestDispatcher, restHandlers } from '../base.dispatcher';
 import { reportDrop } from '../drop-telemetry';
 import { insertedRows, travelsWithParent } from '../inline-children';
-import { bodyRules, type RequestBody, sentInstant, toRequestBody } from '../request-body';
+import { newRowRules, type RequestBody, sentInstant, toRequestBody } from '../request-body';
 import type { UploadOp } from '../upload-contract';
 import { dispatcherFor, requireOpData, textClaim, type DispatcherDeps } from '../upload-dispatcher';
 import { DispatcherHttpError, sendUploadRequest } from '../upload-request';
 
-const headRules = bodyRules(sales, { jsonKeys: ['corporate_snapshot'] });
-const lineRules = bodyRules(saleDetails, { extraBlacklist: ['sale_id'], jsonKeys: ['metadata'] });
-const paymentRules = bodyRules(salePayments, { extraBlacklist: ['sale_id', 'is_reversal'] });
+const headRules = newRowRules(sales);
+const lineRules = newRowRules(saleDetails);
+const paymentRules = newRowRules(salePayments);
 
 function saleBody(op: UploadOp, deps: DispatcherDeps): RequestBody {
   const columns = requireOpData(op);
@@ -21,7 +21,7 @@ function saleBody(op: UploadOp, deps: DispatcherDeps): RequestBody {
     if (typeof line.metadata === 'string') line.metadata = null;
     return line;
   });
-  const payments = insertedRows(deps.transaccion, 'sale_payments', 'sale_id', op.id).map((row) =>
+  const payments = insertedRows(deps.transaccion, 'sale_payments', 'sale_id', op.id).map(({ sale_id: _, ...row }) =>
     toRequestBody(row, paymentRules),
   );
   return {
@@ -73,14 +73,11 @@ async function createSale(op: UploadOp, deps: DispatcherDeps): Promise<void> {
 }
 
 const salesDispatcher = dispatcherFor(sales, {
-  ...restHandlers(sales, '/sales', { jsonKeys: ['corporate_snapshot'] }),
+  ...restHandlers(sales, '/sales'),
   PUT: createSale,
 });
 
-const laterPayment = dispatcherFor(
-  salePayments,
-  restHandlers(salePayments, '/sale-payments', { extraBlacklist: ['is_reversal'] }),
-);
+const laterPayment = createRestDispatcher(salePayments, '/sale-payments');
 
 const salePaymentsDispatcher = {
   ...laterPayment,

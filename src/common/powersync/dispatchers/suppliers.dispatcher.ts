@@ -2,8 +2,4 @@
 import { suppliers } from '@main/powersync/tables/products.tables';
 import { createRestDispatcher } from '../base.dispatcher';
 
-export default [
-  createRestDispatcher(suppliers, '/suppliers', {
-    nullPassthroughKeysOnUpdate: ['contact_person', 'phone', 'email', 'address', 'notes'],
-  }),
-];
+export default [createRestDispatcher(suppliers, '/suppliers')];

@@ -2,6 +2,4 @@
 import { unitOfMeasures } from '@main/powersync/tables/products.tables';
 import { createRestDispatcher } from '../base.dispatcher';
 
-export default [
-  createRestDispatcher(unitOfMeasures, '/unit-of-measures', { nullPassthroughKeysOnUpdate: ['description'] }),
-];
+export default [createRestDispatcher(unitOfMeasures, '/unit-of-measures')];
