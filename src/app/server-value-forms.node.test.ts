@@ -125,7 +125,7 @@ describe.each([
 
     service.set({ restUp: false });
     const edited = { startsAt: INSTANT, endsAt: '2026-04-30T00:00:00.000Z', prizes: challenge.prizes };
-    await desk.write(buildUpdate(gymChallenges.name, id, edited, options));
+    await desk.write(buildUpdate(gymChallenges, id, edited));
     const changed = await desk.rows(`SELECT key FROM ps_crud, json_each(data, '$.data') ORDER BY key`);
     expect(changed.map(({ key }) => key)).toEqual(['ends_at', 'is_synced', 'updated_at']);
 

@@ -1,5 +1,6 @@
 import Database from 'better-sqlite3';
 import { afterAll, expect, test } from 'vitest';
+import { bareTable, text } from '@main/powersync/tables/define-table';
 import { isSameStoredValue } from './stored-values';
 import { buildUpdate } from './write-builders';
 
@@ -27,8 +28,9 @@ test.each([
   expect(isSameStoredValue(format, stored, written)).toBe(isSame);
 
   db.prepare(`INSERT OR REPLACE INTO things (id, the_value) VALUES ('one', ?)`).run(stored);
-  const formats = new Map([['theValue', format]]);
-  const { sql, params } = buildUpdate('things', 'one', { theValue: written }, { formats });
+  const columns = { the_value: { ...text({ clearable: true }), format } };
+  const things = bareTable({ name: 'things', writtenBy: 'desk', columns });
+  const { sql, params } = buildUpdate(things, 'one', { theValue: written });
   db.prepare(sql).run(params);
   expect(db.prepare('SELECT the_value FROM things').pluck().get()).toBe(isSame ? stored : written);
 });

@@ -1,11 +1,13 @@
 /** The real sync client's queue, uploaded to the local backend, which validates every request. */
 import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { SqlValue } from '@main/bridge/types/db.types';
+import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
 import type { ColumnDefinition } from '@main/powersync/tables/define-table';
 import { maintenanceOrders } from '@main/powersync/tables/maintenance.tables';
 import { allTables, tableByName } from '@main/powersync/tables/replica-schema';
 import { propertyOf, writeOptionsOf } from '@main/powersync/tables/rows';
-import { employees } from '@main/powersync/tables/staff.tables';
+import { employeeAttendance, employees } from '@main/powersync/tables/staff.tables';
 import { NEVER_SENT_KEYS } from '@main/powersync/tables/uploaded-columns';
 import { Clock } from '../../../service/core/clock';
 import { ObjectStorage } from '../../../service/core/object-storage';
@@ -121,7 +123,7 @@ const WRITTEN_IN_OTHER_WAYS = new Set([
 ]);
 
 test(
-  'every column that a screen may write arrives, but for those that the server sets itself',
+  'every column that a screen may write or empty arrives so, but for those that the server sets itself',
   { timeout: 60_000 },
   async () => {
     // Only a super administrator may write every table.
@@ -166,11 +168,10 @@ test(
       return format === 'json' ? `[${version}]` : format ? day : `x${version}`;
     };
 
-    const lost: [inserted: string[], updated: string[]] = [[], []];
+    const lost: [inserted: string[], updated: string[], emptied: string[]] = [[], [], []];
     for (const table of allTables.filter(
       ({ writtenBy, name }) => writtenBy === 'desk' && !WRITTEN_IN_OTHER_WAYS.has(name),
     )) {
-      const options = writeOptionsOf(table);
       const written = Object.entries(table.columns).filter(
         ([column, { serverOwned, deskOnly }]) =>
           !(
@@ -181,8 +182,11 @@ test(
             NOT_OF_A_SCREEN.test(column)
           ) && !OF_AN_ACTION.test(`${table.name}.${column}`),
       );
-      const recordOf = (version: number) =>
-        Object.fromEntries(written.map(([column, its]) => [propertyOf(column), valueFor(column, its, version)]));
+      const filled = (version: number) =>
+        written.map(([column, its]): [string, SqlValue] => [column, valueFor(column, its, version)]);
+      const emptied = written.flatMap(([column, its]): [string, SqlValue][] => (its.clearable ? [[column, null]] : []));
+      const recordOf = (values: [string, SqlValue][]): object =>
+        Object.fromEntries(values.map(([column, value]) => [propertyOf(column), value]));
       // A person has one open drawer: not also the one that rows before this table were made to point at.
       if (table.name === 'cash_register_sessions')
         service.store.run("UPDATE cash_register_sessions SET status = 'CLOSED'");
@@ -192,16 +196,17 @@ test(
         buildInsert('sale_details', { id: randomUUID(), saleId: id, ...sold }),
         buildInsert('sale_payments', { id: randomUUID(), saleId: id, paymentMethod: 'CARD', amount: 4 }),
       ];
-      const writes = [
-        [buildInsert(table.name, { id, ...recordOf(0) }, options), ...(table.name === 'sales' ? ofSale : [])],
-        [buildUpdate(table.name, id, recordOf(1), options)],
-      ];
-      for (const [version, statements] of writes.entries()) {
-        await desk.write(...statements);
+      for (const [step, values] of [filled(0), filled(1), emptied].entries()) {
+        const record = recordOf(values);
+        if (step === 0)
+          await desk.write(
+            buildInsert(table.name, { id, ...record }, writeOptionsOf(table)),
+            ...(table.name === 'sales' ? ofSale : []),
+          );
+        else await desk.write(buildUpdate(table, id, record));
         await desk.uploaded();
         const row = service.store.find(table, id);
-        for (const [column, its] of written)
-          if (row?.[column] !== valueFor(column, its, version)) lost[version]!.push(`${table.name}.${column}`);
+        for (const [column, value] of values) if (row?.[column] !== value) lost[step]!.push(`${table.name}.${column}`);
       }
       rows.set(table.name, id);
     }
@@ -223,9 +228,10 @@ test(
       'LOCKERS.status',
       'maintenance_orders.priority',
     ];
-    const [inserted, updated] = lost.map((columns) => columns.toSorted());
+    const [inserted, updated, emptied] = lost.map((columns) => columns.toSorted());
     expect(inserted).toEqual(setByTheServer.toSorted());
     expect(updated).toEqual([...setByTheServer, ...setOnce].toSorted());
+    expect(emptied).toEqual([]);
   },
 );
 
@@ -267,12 +273,12 @@ test('rows that come with others, and steps with a request of their own, arrive 
     buildInsert('cash_payroll_payouts', { ...wage, ...period, sessionId: 'drawer' }),
   );
   const pendingWorkflowPayload = '{"actualClosingBalance":200,"closingNotes":null}';
-  const closing = { status: 'CLOSED', pendingWorkflowAction: 'close', pendingWorkflowPayload };
-  await desk.write(buildUpdate('cash_register_sessions', 'drawer', closing));
+  const closing = { status: 'CLOSED', pendingWorkflowAction: 'close', pendingWorkflowPayload } as const;
+  await desk.write(buildUpdate(cashRegisterSessions, 'drawer', closing));
 
   const shift = { id: 'shift', employeeId: 'trainer', workDate: '2025-01-10', clockIn: at };
   await desk.write(buildInsert('employee_attendance', shift));
-  await desk.write(buildUpdate('employee_attendance', 'shift', { clockOut: '2025-01-10T18:00:00.000Z' }));
+  await desk.write(buildUpdate(employeeAttendance, 'shift', { clockOut: '2025-01-10T18:00:00.000Z' }));
   const visit = { id: 'visit', branchId, visitorName: 'Eva', entryTime: at, accessType: 'GUEST' };
   await desk.write(buildInsert('GYM_ACCESS_LOGS', visit));
   await desk.uploaded();

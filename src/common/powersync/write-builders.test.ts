@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { members } from '@main/powersync/tables/members.tables';
 import { parseDeadLetterOps, safeSqlIdentifier } from './dead-letters';
 import { camelizeRow, parseIdArray } from './rows';
 import { buildDelete, buildInsert, buildUpdate } from './write-builders';
@@ -38,11 +39,13 @@ test('an insert writes what the record brings: absent values are skipped, null i
 
 test('an update stamps the row as changed here', () => {
   vi.useFakeTimers({ now: new Date('2025-03-10T06:05:00.000Z') });
-  expect(buildUpdate('members', 'm1', { firstName: 'Ana', notes: undefined, folio: 9 }, options)).toEqual({
-    sql: 'UPDATE members SET first_name = ?, updated_at = ?, is_synced = 0 WHERE id = ?',
-    params: ['Ana', '2025-03-10T06:05:00.000Z', 'm1'],
+  expect(buildUpdate(members, 'm1', { healthNotes: 'Asma', height: undefined, memberNumber: 'X' })).toEqual({
+    sql: 'UPDATE members SET health_notes = ?, updated_at = ?, is_synced = 0 WHERE id = ?',
+    params: ['Asma', '2025-03-10T06:05:00.000Z', 'm1'],
   });
   vi.useRealTimers();
+  // @ts-expect-error Emptied goals aren't uploaded, and would come back with the next sync.
+  buildUpdate(members, 'm1', { fitnessGoals: null });
   expect(buildDelete('sales', 's1')).toEqual({ sql: 'DELETE FROM sales WHERE id = ?', params: ['s1'] });
 });
 

@@ -1,7 +1,7 @@
 /** Builds the statements of local writes. Keys are the camelCase names of the columns; tables are program text. */
 import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
-import type { TextFormat } from '@main/powersync/tables/define-table';
-import { propertyOf } from '@main/powersync/tables/rows';
+import type { ChangesOf, TableDefinition, TextFormat } from '@main/powersync/tables/define-table';
+import { propertyOf, writeOptionsOf } from '@main/powersync/tables/rows';
 import { unlessSameSql } from './stored-values';
 
 /** Names are camelCase keys of the record. */
@@ -53,11 +53,16 @@ function assignment(column: string, value: SqlValue, { formats }: WriteOptions):
 }
 
 /** Also stamps the row as changed here, which it stays until the server's copy comes back. */
-export function buildUpdate(table: string, id: string, changes: WriteRecord, options: WriteOptions = {}): SqlStatement {
+export function buildUpdate<T extends TableDefinition>(
+  table: T,
+  id: string,
+  changes: ChangesOf<T>,
+  options: WriteOptions = writeOptionsOf(table),
+): SqlStatement {
   const written = writtenColumns(changes, options).map(([column, value]) => assignment(column, value, options));
   const assignments = [...written.map(({ sql }) => sql), 'updated_at = ?', 'is_synced = 0'];
   return {
-    sql: `UPDATE ${table} SET ${assignments.join(', ')} WHERE id = ?`,
+    sql: `UPDATE ${table.name} SET ${assignments.join(', ')} WHERE id = ?`,
     params: [...written.flatMap(({ params }) => params), new Date().toISOString(), id],
   };
 }

@@ -1,6 +1,7 @@
 /** An edit of one stored row. */
 import { errorMessageOr, failedResult, okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
-import { buildUpdate, type WriteOptions, type WriteRecord } from '../powersync/write-builders';
+import type { ChangesOf, TableDefinition } from '@main/powersync/tables/define-table';
+import { buildUpdate } from '../powersync/write-builders';
 import { readRow } from './read-rows';
 import { writeLocally } from './write-locally';
 
@@ -18,14 +19,14 @@ export async function refusalIfGone(table: string, id: string, failure: string) 
 }
 
 /** Not for records of money that has already moved: those are written whatever became of the row. */
-export async function updateRow<T>(
-  table: string,
+export async function updateRow<T extends TableDefinition, Data>(
+  table: T,
   id: string,
-  changes: WriteRecord,
-  { data, failure, ...options }: WriteOptions & { data: T; failure: string },
-): Promise<ResultEnvelope<T, null>> {
-  const refusal = await refusalIfGone(table, id, failure);
+  changes: ChangesOf<T>,
+  { data, failure }: { data: Data; failure: string },
+): Promise<ResultEnvelope<Data, null>> {
+  const refusal = await refusalIfGone(table.name, id, failure);
   if (refusal) return refusal;
   if (Object.values(changes).every((value) => value === undefined)) return okResult(data);
-  return writeLocally([buildUpdate(table, id, changes, options)], data, failure);
+  return writeLocally([buildUpdate(table, id, changes)], data, failure);
 }

@@ -6,7 +6,6 @@ import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import { errorMessageOr, failedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlStatement } from '@main/bridge/types/db.types';
-import type { TableDefinition } from '@main/powersync/tables/define-table';
 import type { ClassType, SpecialtyType } from '@main/powersync/tables/enums';
 import { membershipAppointmentAccess, membershipClassAccess, memberships } from '@main/powersync/tables/members.tables';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
@@ -39,7 +38,7 @@ interface AccessRow {
 
 interface AccessKind {
   list: keyof AccessLists;
-  table: TableDefinition;
+  table: typeof membershipClassAccess | typeof membershipAppointmentAccess;
   column: 'class_type' | 'specialty_type';
   type: 'classType' | 'specialtyType';
 }
@@ -74,7 +73,7 @@ function reconcileAccessRows(
     const row = { ...config, id: known?.id ?? crypto.randomUUID(), membershipId: planId };
     if (!known) statements.push(buildInsert(table.name, { ...row, isSynced: 0, createdAt: now, updatedAt: now }));
     else if (known.monthlyLimit !== row.monthlyLimit)
-      statements.push(buildUpdate(table.name, row.id, { monthlyLimit: row.monthlyLimit }));
+      statements.push(buildUpdate(table, row.id, { monthlyLimit: row.monthlyLimit }));
     return row;
   });
   const kept = new Set(rows.map(({ id }) => id));
@@ -156,11 +155,7 @@ export const membershipsLocalWriter = {
         ),
       );
       return {
-        statements: [
-          buildUpdate(memberships.name, id, fields, planOptions),
-          ...classes!.statements,
-          ...appointments!.statements,
-        ],
+        statements: [buildUpdate(memberships, id, fields), ...classes!.statements, ...appointments!.statements],
         data: { ...fields, id, classAccessConfigs: classes!.rows, appointmentAccessConfigs: appointments!.rows },
       };
     }),

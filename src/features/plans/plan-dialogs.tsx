@@ -71,7 +71,7 @@ export function EditMembershipDialog({ planId, ...dialog }: PlanDialogProps & { 
   }, [stored, reset]);
 
   const save = (input: MembershipPlanInput) =>
-    update.mutateAsync({ id: planId, data: changedValues(input, buildMembershipPayload(stored!)) });
+    update.mutateAsync({ id: planId, data: changedValues(input, buildMembershipPayload(stored!), 'name') });
 
   // Saving replaces the plan's access rows, so it waits until they have been read.
   const isGone = read.data === null;

@@ -38,8 +38,12 @@ export function DeviceFormDialog({ open, onOpenChange, device, registry, network
   const branches = useBranches(gymId);
 
   async function save(values: z.output<typeof editDeviceSchema>) {
+    const stored = { ...before, port: portOf(before.port) };
     const answer = device
-      ? await registry.updateDevice(device.id, changedValues(values, { ...before, port: portOf(before.port) }))
+      ? await registry.updateDevice(
+          device.id,
+          changedValues(values, stored, 'name', 'deviceType', 'ipAddress', 'username', 'password'),
+        )
       : await registry.addDevice(values);
     if (answer.success) toast.success(`Dispositivo ${device ? 'actualizado' : 'agregado'} exitosamente`);
     else toast.error(answer.error.message || 'Error al guardar el dispositivo');

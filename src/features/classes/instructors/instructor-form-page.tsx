@@ -27,6 +27,7 @@ import { UserIdentitySection } from '@/features/people/identity/public/user-iden
 import { useRolPorOmision } from '@/features/settings/roles/public/default-role';
 import { RolPorOmisionAlert } from '@/features/settings/roles/public/rol-por-omision-alert';
 import { useDefaultRoleCheck } from '@/features/settings/roles/public/use-default-role-check';
+import type { InstructorStatus } from '@main/powersync/tables/enums';
 import { useCreateInstructor, useUpdateInstructor } from './use-instructor-changes';
 
 export const InstructorFormPage = ({ id }: { id?: string }) => (
@@ -50,7 +51,7 @@ const list = z.string().transform((typed) =>
     .map((item) => item.trim())
     .filter(Boolean),
 );
-const schema = z.object({ bio: text, specialties: list, certifications: list, status: z.string() });
+const schema = z.object({ bio: text, specialties: list, certifications: list, status: z.custom<InstructorStatus>() });
 type ProfileValues = z.input<typeof schema>;
 type Profile = z.output<typeof schema>;
 

@@ -10,8 +10,9 @@ import {
   type InstructorWorkingHours,
   toInstructor,
 } from '@/features/classes/templates/public/instructors';
-import { USERS_WRITE_OPTIONS, usersLocalWriter } from '@/features/members/records/public/users-local-writer';
+import { usersLocalWriter } from '@/features/members/records/public/users-local-writer';
 import { okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { ChangesOf } from '@main/powersync/tables/define-table';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { instructors } from '@main/powersync/tables/schedule.tables';
 import { users } from '@main/powersync/tables/users.tables';
@@ -36,12 +37,11 @@ export interface CreateInstructorInput extends Partial<Profile> {
 }
 
 /** What is absent stays; null clears a column. */
-export interface InstructorChanges extends Partial<Profile> {
-  rating?: number;
+export interface InstructorChanges extends Pick<ChangesOf<typeof instructors>, keyof Profile | 'rating'> {
   firstName?: string;
-  lastName?: string | null;
-  email?: string | null;
-  phone?: string | null;
+  lastName?: string;
+  email?: string;
+  phone?: string;
 }
 
 const WRITE_OPTIONS = writeOptionsOf(instructors);
@@ -93,8 +93,8 @@ export const instructorsLocalService = {
     const identity = { name: firstName, lastName, email, phone };
     const person = isSet(identity) ? await readRow('SELECT user_id FROM "INSTRUCTORS" WHERE id = ?', [id]) : null;
     const statements = [
-      ...(person ? [buildUpdate(users.name, String(person.user_id), identity, USERS_WRITE_OPTIONS)] : []),
-      ...(isSet(profile) ? [buildUpdate(instructors.name, id, profile, WRITE_OPTIONS)] : []),
+      ...(person ? [buildUpdate(users, String(person.user_id), identity)] : []),
+      ...(isSet(profile) ? [buildUpdate(instructors, id, profile)] : []),
     ];
     if (statements.length === 0) return okResult(null);
     return writeLocally(statements, null, NOT_UPDATED);

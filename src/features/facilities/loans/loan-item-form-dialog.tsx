@@ -66,7 +66,7 @@ export function LoanItemFormDialog({ open, onOpenChange, item }: LoanItemFormDia
     try {
       if (item) {
         // Above all the quantities: loans made meanwhile have changed them.
-        await updating.mutateAsync({ id: item.id, data: changedValues(values, before) });
+        await updating.mutateAsync({ id: item.id, data: changedValues(values, before, 'name') });
       } else await creating.mutateAsync({ branchId: branchId ?? '', ...values });
     } catch (error) {
       toast.error(item ? 'No se pudo actualizar el artículo' : 'No se pudo crear el artículo', {

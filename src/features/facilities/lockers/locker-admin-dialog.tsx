@@ -128,7 +128,7 @@ export function LockerAdminDialog(props: LockerAdminDialogProps) {
       const { status } = values;
       // First, because the server may refuse it: then nothing has changed.
       if (status && status !== before.status && !(await changeStatus(locker, status))) return false;
-      const data = changedValues(dataOf(values), dataOf(before));
+      const data = changedValues(dataOf(values), dataOf(before), 'number');
       await updating.mutateAsync({ branchId, id: locker.id, data });
       toast.success('Casillero actualizado exitosamente');
       return true;

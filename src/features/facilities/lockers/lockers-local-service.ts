@@ -57,8 +57,7 @@ export const lockersLocalService = {
 
   async update(branchId: string, id: string, changes: LockerChanges): Promise<ResultEnvelope<{ id: string }, null>> {
     if (await isTaken(branchId, changes.number, id)) return numberTaken();
-    return updateRow(lockers.name, id, changes, {
-      ...WRITE_OPTIONS,
+    return updateRow(lockers, id, changes, {
       data: { id },
       failure: 'Failed to update locker locally',
     });

@@ -6,13 +6,14 @@ import { readGymTimeZone } from '@/common/clock/read-gym-days';
 import { formatDayTime, parseDateTime } from '@/common/days/date-texts';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import type { Pesos } from '@/common/money/cents';
-import { buildInsert, buildUpdate, type WriteRecord } from '@/common/powersync/write-builders';
+import { buildInsert, buildUpdate } from '@/common/powersync/write-builders';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import { errorMessageOr, failedResult, okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
+import type { ChangesOf } from '@main/powersync/tables/define-table';
 import type { CashSessionStatus } from '@main/powersync/tables/enums';
 import type { CashRegisterSession } from '@main/powersync/tables/row-types';
 import { recordOf, writeOptionsOf } from '@main/powersync/tables/rows';
@@ -53,12 +54,12 @@ async function takeStep(
   id: string,
   action: 'close' | 'pause' | 'resume' | 'reconcile',
   status: CashSessionStatus,
-  changes: WriteRecord = {},
+  changes: ChangesOf<typeof cashRegisterSessions> = {},
   payload: object | null = null,
 ): Outcome {
   const failure = `Failed to ${action} session locally`;
   try {
-    const update = buildUpdate(TABLE, id, {
+    const update = buildUpdate(cashRegisterSessions, id, {
       status,
       ...changes,
       pendingWorkflowAction: action,

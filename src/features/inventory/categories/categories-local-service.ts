@@ -40,8 +40,7 @@ export const productCategoriesLocalService = {
   },
 
   update: (id: string, changes: Partial<CategoryInput>): Promise<ResultEnvelope<{ id: string }, null>> =>
-    updateRow(productCategories.name, id, changes, {
-      ...WRITE_OPTIONS,
+    updateRow(productCategories, id, changes, {
       data: { id, ...changes },
       failure: 'Failed to update product category locally',
     }),

@@ -24,7 +24,7 @@ export function EditCategoryDialog({ open, onOpenChange, row: category }: RowDia
 
   async function save(values: CategoryFormValues) {
     try {
-      await updating.mutateAsync({ id: category.id, data: changedValues(values, before) });
+      await updating.mutateAsync({ id: category.id, data: changedValues(values, before, 'name') });
     } catch (error) {
       const description = messageForUser(error, 'No se pudo actualizar la categoría.');
       toast.error('Error al actualizar categoría', { description });

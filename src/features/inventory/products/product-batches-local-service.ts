@@ -38,9 +38,9 @@ export const productBatchesLocalService = {
   },
 
   resolve(id: string, resolution: BatchResolutionInput): Promise<ResultEnvelope<{ id: string }, null>> {
-    const changes = { ...resolution, status: 'RESOLVED', resolvedAt: new Date().toISOString() };
+    const changes = { ...resolution, status: 'RESOLVED' as const, resolvedAt: new Date().toISOString() };
     return writeLocally(
-      [buildUpdate(productBatches.name, id, changes)],
+      [buildUpdate(productBatches, id, changes)],
       { id, ...changes },
       'Failed to update product batch locally',
     );

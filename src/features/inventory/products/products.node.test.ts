@@ -13,7 +13,7 @@ import {
 } from './public/product-filters';
 import { PRODUCT_LIST_SQL, productListItemOf } from './public/product-list-item';
 import { buscarProductoPorCodigo, skuEnUso } from './public/product-reads';
-import { type ProductInput, productsLocalService } from './public/products-local-service';
+import { type ProductChanges, productsLocalService } from './public/products-local-service';
 import { selectProducts } from './public/use-products-query';
 
 let replica = createMemoryReplica();
@@ -26,7 +26,7 @@ beforeEach(() => {
 
 const rows = (sql: string) => replica.db.prepare(sql).all() as Record<string, unknown>[];
 
-async function create(input: Partial<ProductInput> = {}): Promise<string> {
+async function create(input: ProductChanges = {}): Promise<string> {
   const answer = await productsLocalService.create({
     categoryId: 'c',
     name: 'Agua',

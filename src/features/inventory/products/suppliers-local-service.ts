@@ -37,8 +37,7 @@ export const suppliersLocalService = {
   },
 
   update: (id: string, patch: Partial<SupplierInput>): Promise<ResultEnvelope<{ id: string }, null>> =>
-    updateRow(suppliers.name, id, patch, {
-      ...WRITE_OPTIONS,
+    updateRow(suppliers, id, patch, {
       data: { id, ...patch },
       failure: 'Failed to update supplier locally',
     }),

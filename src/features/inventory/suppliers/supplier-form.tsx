@@ -108,7 +108,7 @@ export function EditSupplierDialog({ open, onOpenChange, supplier }: DialogProps
       submitLabel="Guardar Cambios"
       busyLabel="Guardando..."
       onSubmit={async (values) => {
-        await updating.mutateAsync({ id: supplier.id, data: changedValues(values, before) });
+        await updating.mutateAsync({ id: supplier.id, data: changedValues(values, before, 'name') });
         toast.success('Proveedor actualizado', { description: `${values.name} ha sido actualizado correctamente.` });
       }}
     >

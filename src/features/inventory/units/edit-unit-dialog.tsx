@@ -15,7 +15,7 @@ export function EditUnitDialog({ open, onOpenChange, row: unit }: RowDialogProps
 
   async function save(values: UnitFormValues) {
     try {
-      await updating.mutateAsync({ id: unit.id, data: changedValues(values, before) });
+      await updating.mutateAsync({ id: unit.id, data: changedValues(values, before, 'name', 'abbreviation') });
     } catch (error) {
       return showUnitFailure(form, error, 'Error al actualizar unidad', 'No se pudo actualizar la unidad.');
     }

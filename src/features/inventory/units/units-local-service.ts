@@ -49,8 +49,7 @@ export const unitsOfMeasureLocalService = {
     const refusal = await refusalOfRepeated(changes.abbreviation, id);
     return (
       refusal ??
-      updateRow(unitOfMeasures.name, id, changes, {
-        ...WRITE_OPTIONS,
+      updateRow(unitOfMeasures, id, changes, {
         data: { id, ...changes },
         failure: 'Failed to update unit of measure locally',
       })

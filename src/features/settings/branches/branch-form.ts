@@ -38,4 +38,4 @@ export const branchFormValues = (branch: BranchValues | null): z.input<typeof br
 
 /** Compares texts as the form shows them: a stored value may break the rules, and must be correctable. */
 export const branchChangesOf = (branch: Branch, values: BranchValues): Partial<BranchValues> =>
-  changedValues(branchFormValues(values), branchFormValues(branch));
+  changedValues(branchFormValues(values), branchFormValues(branch), 'name');

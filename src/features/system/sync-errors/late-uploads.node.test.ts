@@ -6,7 +6,12 @@ import { buildInsert, buildUpdate } from '@/common/powersync/write-builders';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import { okResult } from '@main/bridge/envelope';
 import type { SqlRow } from '@main/bridge/types/db.types';
-import { employees } from '@main/powersync/tables/staff.tables';
+import { cashRegisterSessions } from '@main/powersync/tables/cash.tables';
+import { members } from '@main/powersync/tables/members.tables';
+import { products } from '@main/powersync/tables/products.tables';
+import { lockers } from '@main/powersync/tables/reception.tables';
+import { sales } from '@main/powersync/tables/sales.tables';
+import { employeeAttendance, employees } from '@main/powersync/tables/staff.tables';
 import type { RunningService } from '../../../../service/start';
 import { drawerBody, now } from '../../../../service/testing/request-bodies';
 import type { SignedIn } from '../../../../service/testing/rest-client';
@@ -78,7 +83,7 @@ function addEmployee(): string {
 }
 
 const closing = (id: string, actualClosingBalance: number) =>
-  buildUpdate('cash_register_sessions', id, {
+  buildUpdate(cashRegisterSessions, id, {
     status: 'CLOSED',
     pendingWorkflowAction: 'close',
     pendingWorkflowPayload: JSON.stringify({ actualClosingBalance, closingNotes: null }),
@@ -205,7 +210,7 @@ test("the owner's offline day goes up under the trainer: records are kept, price
       buildInsert('USERS', { id: 'ana', name: 'Ana', lastName: 'Paz' }),
       buildInsert('members', { id: 'member', userId: 'ana', joinDate: '2025-01-10' }),
     ],
-    [buildUpdate('members', 'member', { accessControlStatus: 'ACTIVE' })],
+    [buildUpdate(members, 'member', { accessControlStatus: 'ACTIVE' })],
     [buildInsert('USERS', { id: 'luis', name: 'Luis', lastName: 'Mar' })],
     [
       buildInsert('GYM_ACCESS_LOGS', {
@@ -224,7 +229,7 @@ test("the owner's offline day goes up under the trainer: records are kept, price
         clockIn: '2025-01-10T14:00:00Z',
       }),
     ],
-    [buildUpdate('employee_attendance', 'shift', { clockOut: now() })],
+    [buildUpdate(employeeAttendance, 'shift', { clockOut: now() })],
     [
       buildInsert('inventory_counts', { id: 'count', branchId, scope: 'FULL', startedAt: now(), submittedAt: now() }),
       buildInsert('inventory_count_lines', {
@@ -238,13 +243,13 @@ test("the owner's offline day goes up under the trainer: records are kept, price
     sale('sale', drawer.id, 40),
     [
       payment('sale', drawer.id, 60),
-      buildUpdate('sales', 'sale', { paidAmount: 100, remainingAmount: 0, paymentStatus: 'paid' }),
+      buildUpdate(sales, 'sale', { paidAmount: 100, remainingAmount: 0, paymentStatus: 'paid' }),
     ],
     [movement(drawer.id, 'CASH_IN', 50)],
     wage(drawer.id, employeeId),
     [closing(drawer.id, 350)],
-    [buildUpdate('products', 'water', { name: 'Agua', salePrice: 1, taxable: false })],
-    [buildUpdate('LOCKERS', 'locker', { size: 'LARGE', monthlyRentalPrice: null })],
+    [buildUpdate(products, 'water', { name: 'Agua', salePrice: 1, taxable: false })],
+    [buildUpdate(lockers, 'locker', { size: 'LARGE', monthlyRentalPrice: null })],
     [buildInsert('attendance_config', { id: 'rules', autoClockOutAfterHours: 10, holidayMultiplier: 3 })],
   ];
   for (const statements of day) await desk.write(...statements);

@@ -5,6 +5,7 @@ import { camelizeRow } from '@/common/powersync/rows';
 import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-builders';
 import { type PowerSyncAdapter, registerReplicaAdapter } from '@/common/replica/adapter';
 import type { SqlStatement } from '@main/bridge/types/db.types';
+import { suppliers } from '@main/powersync/tables/products.tables';
 import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
 import type { RunningService } from '../../../../service/start';
 import { openTestDesk, signInAs, soon, startTestService } from '../../../../service/testing/test-desk';
@@ -54,9 +55,9 @@ test('a refused transaction reaches the server whole at the next try, also when 
   await soon(() => expect(onServer()).toHaveLength(1));
   const letter = await desk.writeRefused(
     'POST /suppliers',
-    buildUpdate('suppliers', a, { notes: 'Entrega los lunes' }),
+    buildUpdate(suppliers, a, { notes: 'Entrega los lunes' }),
     supplier(b, 'Barras Norte'),
-    buildUpdate('suppliers', b, { notes: 'Entrega los martes' }),
+    buildUpdate(suppliers, b, { notes: 'Entrega los martes' }),
   );
   expect(onServer()).toEqual([{ name: 'Aguas del Valle', notes: 'Entrega los lunes' }]);
   await soon(async () => expect(await desk.rows('SELECT name FROM suppliers')).toHaveLength(1));
@@ -72,13 +73,13 @@ test('what would upload nothing is not taken for sent', async () => {
   const [a, b] = [randomUUID(), randomUUID()];
   await desk.write(supplier(a, 'Aguas del Valle'), supplier(b, 'Barras Norte'));
   await soon(() => expect(service.store.all('SELECT id FROM suppliers')).toHaveLength(2));
-  const renamed = await desk.writeRefused('PATCH /suppliers/:id', buildUpdate('suppliers', a, { name: 'Aguas' }));
+  const renamed = await desk.writeRefused('PATCH /suppliers/:id', buildUpdate(suppliers, a, { name: 'Aguas' }));
   const deleted = await desk.writeRefused('DELETE /suppliers/:id', buildDelete('suppliers', b));
   await soon(async () => expect(await desk.rows('SELECT id FROM suppliers')).toHaveLength(2));
 
   // Away from the server the replica keeps what was written last.
   service.set({ restUp: false, syncUp: false });
-  await desk.write(buildUpdate('suppliers', a, { name: 'Aguas' }), buildDelete('suppliers', b));
+  await desk.write(buildUpdate(suppliers, a, { name: 'Aguas' }), buildDelete('suppliers', b));
   expect(await retryDeadLetter(renamed)).toMatchObject(refusal('ya muestra esos datos'));
   expect(await retryDeadLetter(deleted)).toMatchObject(refusal('ya no está en esta computadora'));
   expect((await desk.letters()).map(({ status }) => status)).toEqual(['pending', 'pending']);

@@ -88,7 +88,7 @@ const TOGETHER = [
 
 /** `before` is the template as the user found it. */
 export function changesOfTemplate(edited: TaskTemplateInput, before: TaskTemplate): Partial<TaskTemplateInput> {
-  const changes = changedValues(edited, templateOf(formOfTemplate(before)));
+  const changes = changedValues(edited, templateOf(formOfTemplate(before)), 'title', 'startDate');
   const belonging = TOGETHER.filter((fields) => fields.some((field) => field in changes)).flat();
   return { ...changes, ...Object.fromEntries(belonging.map((field) => [field, edited[field]])) };
 }

@@ -81,10 +81,7 @@ class TasksLocalService {
   async updateTemplate(templateId: string, changes: Partial<TaskTemplateInput>): Saved {
     if (Object.keys(changes).length === 0) return okResult({ id: templateId });
     const failure = 'Failed to update task template locally';
-    const statements = [
-      buildUpdate(taskTemplates.name, templateId, { ...changes }, TEMPLATE_OPTIONS),
-      ...updatePending(templateId, changes),
-    ];
+    const statements = [buildUpdate(taskTemplates, templateId, { ...changes }), ...updatePending(templateId, changes)];
     return (
       (await refusalIfGone(taskTemplates.name, templateId, failure)) ??
       writeLocally(statements, { id: templateId }, failure)

@@ -227,7 +227,10 @@ export function EditEquipmentDialog({ equipment: current, ...dialog }: DialogPro
       saved="Equipo actualizado"
       savedWithoutPhoto="Equipo actualizado sin la foto nueva"
       onSave={async (values, photo) => {
-        const data = { ...changedValues(toEquipmentRow(values, zone), toEquipmentRow(before, zone)), ...photo };
+        const data = {
+          ...changedValues(toEquipmentRow(values, zone), toEquipmentRow(before, zone), 'name', 'category', 'status'),
+          ...photo,
+        };
         await updating.mutateAsync({ id: equipment.id, data });
       }}
     />

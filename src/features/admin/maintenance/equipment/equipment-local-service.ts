@@ -4,6 +4,7 @@ import { updateRow } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import type { ResultEnvelope } from '@main/bridge/envelope';
+import type { ChangesOf } from '@main/powersync/tables/define-table';
 import { equipment } from '@main/powersync/tables/maintenance.tables';
 import type { Equipment } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
@@ -12,6 +13,8 @@ type Written = Omit<Equipment, 'id' | 'gymId' | 'createdAt' | 'updatedAt' | 'del
 
 export interface EquipmentInput
   extends Pick<Written, 'name' | 'category'>, Partial<Omit<Written, 'name' | 'category'>> {}
+
+export type EquipmentChanges = Partial<EquipmentInput> & ChangesOf<typeof equipment>;
 
 const WRITE_OPTIONS = writeOptionsOf(equipment);
 
@@ -43,9 +46,8 @@ export const equipmentLocalService = {
     return writeLocally([statement], { ...machine, deletedAt: null }, 'No se pudo crear el equipo localmente');
   },
 
-  update: (id: string, patch: Partial<EquipmentInput>): Promise<ResultEnvelope<{ id: string }, null>> =>
-    updateRow(equipment.name, id, patch, {
-      ...WRITE_OPTIONS,
+  update: (id: string, patch: EquipmentChanges): Promise<ResultEnvelope<{ id: string }, null>> =>
+    updateRow(equipment, id, patch, {
       data: { id, ...patch },
       failure: 'No se pudo actualizar el equipo localmente',
     }),

@@ -10,7 +10,7 @@ import { equipment } from '@main/powersync/tables/maintenance.tables';
 import type { Equipment } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 import { invalidateMaintenance, maintenanceQueryKeys, useMaintenanceBranch } from '../maintenance-queries';
-import { type EquipmentInput, equipmentLocalService } from './equipment-local-service';
+import { type EquipmentChanges, equipmentLocalService } from './equipment-local-service';
 
 export type { Equipment };
 
@@ -53,7 +53,7 @@ export const useCreateEquipment = () =>
 
 export const useUpdateEquipment = () =>
   useLocalWrite({
-    write: ({ id, data }: { id: string; data: Partial<EquipmentInput> }) => equipmentLocalService.update(id, data),
+    write: ({ id, data }: { id: string; data: EquipmentChanges }) => equipmentLocalService.update(id, data),
     failure: 'No se pudo actualizar el equipo',
     invalidate: invalidateMaintenance,
   });

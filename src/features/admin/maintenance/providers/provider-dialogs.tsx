@@ -215,7 +215,10 @@ export function EditProviderDialog({ provider, ...dialog }: DialogProps & { prov
       busyLabel="Guardando..."
       disabledReason={providerFormHint(name, phone, { access: false, email: '', password: '', cuentaExistente: false })}
       onSubmit={async (values) => {
-        await updating.mutateAsync({ id: provider.id, data: changedValues(trimmedProvider(values), before) });
+        await updating.mutateAsync({
+          id: provider.id,
+          data: changedValues(trimmedProvider(values), before, 'name', 'phone'),
+        });
         toast.success('Proveedor actualizado');
       }}
     >

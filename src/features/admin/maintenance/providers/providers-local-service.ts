@@ -37,8 +37,7 @@ export const maintenanceProvidersLocalService = {
   },
 
   update: (id: string, patch: Partial<ProviderInput>): Promise<ResultEnvelope<{ id: string }, null>> =>
-    updateRow(maintenanceProviders.name, id, patch, {
-      ...WRITE_OPTIONS,
+    updateRow(maintenanceProviders, id, patch, {
       data: { id, ...patch },
       failure: 'No se pudo actualizar el proveedor localmente',
     }),

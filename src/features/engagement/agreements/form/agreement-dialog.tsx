@@ -26,7 +26,10 @@ export function AgreementDialog({ open, onOpenChange, agreement, onCreated }: Ag
       if (agreement) {
         // As it was when the dialog opened: the agreement may have been changed at another desk since.
         const before = agreementSchema.safeParse(form.formState.defaultValues).data;
-        await update.mutateAsync({ id: agreement.id, data: before ? changedValues(data, before) : data });
+        await update.mutateAsync({
+          id: agreement.id,
+          data: before ? changedValues(data, before, 'name', 'code') : data,
+        });
         return 'Convenio actualizado';
       }
       const { id } = await creation.mutateAsync(data);

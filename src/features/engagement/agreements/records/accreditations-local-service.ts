@@ -8,6 +8,7 @@ import { updateRow } from '@/common/replica/update-row';
 import { writeLocally } from '@/common/replica/write-locally';
 import { verificationExpiryDay } from '@/common/rules/agreements/verification-expiry';
 import { errorMessageOr, failedResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { ChangesOf } from '@main/powersync/tables/define-table';
 import { corporateAgreementMembers } from '@main/powersync/tables/engagement.tables';
 import type { CorporateAccreditation } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
@@ -70,9 +71,8 @@ const verifiedNow = (verification: Verification, today: DayString) => ({
 
 type Saved = Promise<ResultEnvelope<{ id: string }, null>>;
 
-const patch = (id: string, changes: Partial<CorporateAccreditation>): Saved =>
-  updateRow(TABLE, id, changes, {
-    ...WRITE_OPTIONS,
+const patch = (id: string, changes: ChangesOf<typeof corporateAgreementMembers>): Saved =>
+  updateRow(corporateAgreementMembers, id, changes, {
     data: { id, ...changes },
     failure: 'No se pudo actualizar la acreditación localmente',
   });

@@ -50,8 +50,7 @@ const WRITE_OPTIONS = writeOptionsOf(corporateAgreements);
 type Saved = Promise<ResultEnvelope<{ id: string }, null>>;
 
 const update = (id: string, changes: Partial<AgreementFields & Pin>): Saved =>
-  updateRow(corporateAgreements.name, id, changes, {
-    ...WRITE_OPTIONS,
+  updateRow(corporateAgreements, id, changes, {
     data: { id, ...changes },
     failure: 'No se pudo actualizar el convenio localmente',
   });

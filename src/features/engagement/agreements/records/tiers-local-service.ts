@@ -50,7 +50,7 @@ export const corporateTiersLocalService = {
     const statements = [
       ...draft.map((tier, position) =>
         isSaved(tier)
-          ? buildUpdate(TABLE, tier.id, fieldsOf(tier, position), WRITE_OPTIONS)
+          ? buildUpdate(corporateAgreementTiers, tier.id, fieldsOf(tier, position))
           : insertOf(agreementId, tier, position),
       ),
       ...removedIds.map((id) => buildDelete(TABLE, id)),

@@ -49,7 +49,10 @@ export function ChallengeFormDialog({ challenge, ...dialog }: ChallengeFormDialo
   const write = (data: ChallengeInput) => {
     if (!challenge) return creation.mutateAsync(data);
     const { data: before } = challengeFormSchema.safeParse(challengeFormValuesOf(challenge));
-    return update.mutateAsync({ id: challenge.id, data: before ? changedValues(data, before) : data });
+    return update.mutateAsync({
+      id: challenge.id,
+      data: before ? changedValues(data, before, 'title', 'startsAt', 'endsAt') : data,
+    });
   };
 
   const save = (data: ChallengeInput) =>

@@ -1,11 +1,12 @@
 /** Creating, changing and removing challenges, also offline. */
-import { buildDelete, buildInsert, type WriteRecord } from '@/common/powersync/write-builders';
+import { buildDelete, buildInsert } from '@/common/powersync/write-builders';
 import { updateRow } from '@/common/replica/update-row';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import { refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlStatement } from '@main/bridge/types/db.types';
+import type { ChangesOf } from '@main/powersync/tables/define-table';
 import { gymChallenges } from '@main/powersync/tables/engagement.tables';
 import type { ChallengeStatus } from '@main/powersync/tables/enums';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
@@ -22,8 +23,8 @@ const NOT_WRITTEN = 'Failed to write the challenge';
 
 const store = (id: string, statement: SqlStatement) => writeLocally([statement], id, NOT_WRITTEN);
 
-const update = (id: string, changes: WriteRecord) =>
-  updateRow(gymChallenges.name, id, changes, { ...options, data: id, failure: NOT_WRITTEN });
+const update = (id: string, changes: ChangesOf<typeof gymChallenges>) =>
+  updateRow(gymChallenges, id, changes, { data: id, failure: NOT_WRITTEN });
 
 async function createChallenge(input: ChallengeInput): Promise<ResultEnvelope<string>> {
   const gymId = useAuthStore.getState().currentGymContext?.gymId;

@@ -22,7 +22,7 @@ export const expensePoliciesLocalService = {
   /** Writes only the fields that `input` holds, so that another computer's change to the others stays. */
   upsert(input: ExpensePolicyInput, existingId?: string | null) {
     const statement = existingId
-      ? buildUpdate(expensePolicies.name, existingId, { ...input, id: undefined }, WRITE_OPTIONS)
+      ? buildUpdate(expensePolicies, existingId, { ...input, id: undefined })
       : insertOf(input);
     return writeLocally([statement], null, 'Failed to save expense policy locally');
   },

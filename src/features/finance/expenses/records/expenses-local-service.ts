@@ -7,6 +7,7 @@ import { isExpensePaid } from '@/common/rules/expenses/expense-state';
 import { useAuthStore } from '@/common/session/session';
 import { okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import { expenses } from '@main/powersync/tables/cash.tables';
+import type { ChangesOf } from '@main/powersync/tables/define-table';
 import type { Expense } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 
@@ -16,7 +17,10 @@ export interface ExpenseInput
   extends Pick<Expense, 'concept' | 'amount' | 'category'>, Partial<Pick<Expense, 'id' | 'branchId' | Details>> {}
 
 /** A field that is left out stays as it is; null clears it. */
-export type ExpensePatch = Partial<Omit<ExpenseInput, 'id' | 'branchId'> & Pick<Expense, 'pettyCashCategory'>>;
+export type ExpensePatch = Pick<
+  ChangesOf<typeof expenses>,
+  'concept' | 'amount' | 'category' | 'pettyCashCategory' | Details
+>;
 
 type Written = Promise<ResultEnvelope<{ id: string }, null>>;
 
@@ -48,7 +52,7 @@ export const expensesLocalService = {
 
   async update(id: string, patch: ExpensePatch): Written {
     if (Object.values(patch).every((value) => value === undefined)) return okResult({ id });
-    const statement = buildUpdate(expenses.name, id, patch, WRITE_OPTIONS);
+    const statement = buildUpdate(expenses, id, patch);
     return writeLocally([statement], { id }, 'Failed to update expense locally');
   },
 

@@ -6,6 +6,7 @@ import { buildDelete, buildInsert, buildUpdate } from '@/common/powersync/write-
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import { okResult, type ResultEnvelope } from '@main/bridge/envelope';
+import type { ChangesOf } from '@main/powersync/tables/define-table';
 import { productCosts, products } from '@main/powersync/tables/products.tables';
 import type { Product } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
@@ -16,6 +17,9 @@ type Own = 'id' | 'gymId' | 'createdAt' | 'updatedAt' | 'deletedAt' | 'isSynced'
 export interface ProductInput extends Pick<Product, Required>, Partial<Omit<Product, Required | Own>> {
   cost?: Pesos | null;
 }
+
+/** A field that is left out stays as it is; null clears it. */
+export type ProductChanges = ChangesOf<typeof products> & Pick<ProductInput, 'cost'>;
 
 const WRITE_OPTIONS = writeOptionsOf(products);
 
@@ -67,13 +71,11 @@ export const productsLocalService = {
   },
 
   /** Only what is given changes; a null clears. */
-  async update(id: string, patch: Partial<ProductInput>): Promise<ResultEnvelope<{ id: string }, null>> {
+  async update(id: string, patch: ProductChanges): Promise<ResultEnvelope<{ id: string }, null>> {
     const changes = patch.barcode === undefined ? patch : { ...patch, barcode: trimmedOrNull(patch.barcode) };
     const { cost, ...fields } = changes;
     const statements = [
-      ...(Object.values(fields).some((value) => value !== undefined)
-        ? [buildUpdate(products.name, id, fields, WRITE_OPTIONS)]
-        : []),
+      ...(Object.values(fields).some((value) => value !== undefined) ? [buildUpdate(products, id, fields)] : []),
       ...(cost === undefined ? [] : escribirEspejoDeCosto(productCosts.name, id, cost)),
     ];
     const written = { id, ...changes };

@@ -9,7 +9,7 @@ import {
 import { okResult } from '@main/bridge/envelope';
 import { type SupplierInput, suppliersLocalService } from '../suppliers-local-service';
 import { ErrorDeSubidaDeImagen, uploadProductImage } from './product-image-upload';
-import { type ProductInput, productsLocalService } from './products-local-service';
+import { type ProductChanges, productsLocalService } from './products-local-service';
 import { productsRemoteService, type StockAdjustmentInput } from './products-remote-service';
 
 export type { SupplierInput } from '../suppliers-local-service';
@@ -23,7 +23,7 @@ export const useCrearProducto = () =>
 
 export const useActualizarProducto = () =>
   useLocalWrite({
-    write: ({ id, data }: { id: string; data: Partial<ProductInput> }) => productsLocalService.update(id, data),
+    write: ({ id, data }: { id: string; data: ProductChanges }) => productsLocalService.update(id, data),
     failure: 'No se pudo actualizar el producto',
     invalidate: invalidarProductos,
   });

@@ -8,7 +8,7 @@ import { useAuthStore } from '@/common/session/session';
 import type { EnvelopeError, ResultEnvelope } from '@main/bridge/envelope';
 import { productVariantGroups } from '@main/powersync/tables/products.tables';
 import type { ProductVariantGroup } from '@main/powersync/tables/row-types';
-import { type ProductInput, productsLocalService } from './products-local-service';
+import { type ProductChanges, type ProductInput, productsLocalService } from './products-local-service';
 import { acotarPosicion, limpiarEspacios, nombreCompletoDeVariante } from './variant-names';
 
 export interface VariantGroupInput {
@@ -89,7 +89,7 @@ export const productVariantGroupsLocalService = {
   actualizarGrupo: (id: string, { name, optionName }: Partial<VariantGroupInput>) =>
     writeLocally(
       [
-        buildUpdate(productVariantGroups.name, id, {
+        buildUpdate(productVariantGroups, id, {
           name: name === undefined ? undefined : limpiarEspacios(name),
           optionName: optionName === undefined ? undefined : cleanAxis(optionName),
         }),
@@ -168,9 +168,7 @@ export const productVariantGroupsLocalService = {
   },
 
   /** A variant without changes is left out of the answer. */
-  async actualizarVariantes(
-    variants: readonly { id: string; data: Partial<ProductInput> }[],
-  ): Promise<ResultadoDeVariante[]> {
+  async actualizarVariantes(variants: readonly { id: string; data: ProductChanges }[]): Promise<ResultadoDeVariante[]> {
     const outcomes: ResultadoDeVariante[] = [];
     for (const { id, data } of variants) {
       if (Object.keys(data).length === 0) continue;

@@ -13,7 +13,7 @@ import {
   TASA_FRONTERIZA,
   tasaEfectiva,
 } from '../public/product-tax';
-import type { ProductInput } from '../public/products-local-service';
+import type { ProductChanges } from '../public/products-local-service';
 import { limpiarEspacios, nombreCompletoDeVariante } from '../public/variant-names';
 import type { ProductFormOutput, ProductFormValues } from './product-form';
 
@@ -83,7 +83,7 @@ function priceChangesOf(values: ProductFormOutput, { product, changed, branchRat
 }
 
 /** Only what the user changed, so that what another desk changed meanwhile stays. The stock moves by adjustments. */
-export function productChangesOf(values: ProductFormOutput, context: EditContext): Partial<ProductInput> {
+export function productChangesOf(values: ProductFormOutput, context: EditContext): ProductChanges {
   const { groupName, changed, seesCost, mayChangePrice } = context;
   const variantName = limpiarEspacios(values.name);
   const name =
@@ -112,7 +112,7 @@ export function siblingChangesOf(
   values: ProductFormOutput,
   { changed, branchRate, mayChangePrice }: EditContext,
   sibling: Pick<Product, 'salePrice'>,
-): Partial<ProductInput> {
+): ProductChanges {
   const tax = taxOf(values);
   return {
     ...(changed.category && { categoryId: values.category }),

@@ -1,11 +1,12 @@
 /** The two ways in which the profile tabs save. */
 import type { QueryClient } from '@tanstack/react-query';
-import type { WriteRecord } from '@/common/powersync/write-builders';
 import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useServerAction } from '@/common/server/use-server-action';
 import { membersLocalWriter } from '@/features/members/records/public/members-local-writer';
 import { explainUnknownMember, membersWritesService } from '@/features/members/records/public/members-writes-service';
+import type { ChangesOf } from '@main/powersync/tables/define-table';
+import type { members } from '@main/powersync/tables/members.tables';
 
 const refresh = (cache: QueryClient, memberId: string) =>
   refreshQueries(cache, QUERY_KEYS.MEMBERS.DETAIL(memberId), QUERY_KEYS.MEMBERS.LIST(), QUERY_KEYS.MEMBERS.STATS());
@@ -13,7 +14,7 @@ const refresh = (cache: QueryClient, memberId: string) =>
 /** The member's own columns; it works offline. */
 export const useUpdateMemberLocal = (memberId: string, failure: string) =>
   useLocalWrite({
-    write: (changes: WriteRecord) => membersLocalWriter.update(memberId, changes),
+    write: (changes: ChangesOf<typeof members>) => membersLocalWriter.update(memberId, changes),
     failure,
     invalidate: (cache) => refresh(cache, memberId),
   });

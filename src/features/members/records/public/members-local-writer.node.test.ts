@@ -76,7 +76,7 @@ test('nobody is registered without a person, nor a person without the member', a
 
 test("an edit leaves what is the server's", async () => {
   const { id } = await register({ userId: 'ana', joinDate: '2025-03-10' });
-  const changes = { healthNotes: null, height: 170, memberNumber: 'X', accessControlStatus: 'ACTIVE' };
+  const changes = { healthNotes: null, height: 170, memberNumber: 'X', accessControlStatus: 'ACTIVE' } as const;
   expect(await membersLocalWriter.update(id, changes)).toMatchObject({ success: true, data: { id, height: 170 } });
   expect(await getMemberById(id)).toMatchObject({
     data: { height: 170, memberNumber: null, accessControlStatus: null },

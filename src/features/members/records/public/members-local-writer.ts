@@ -1,19 +1,14 @@
 /** Registers members in the replica, also offline; the server gives them their number when they are uploaded. */
-import {
-  buildDelete,
-  buildInsert,
-  buildUpdate,
-  type WriteOptions,
-  type WriteRecord,
-} from '@/common/powersync/write-builders';
+import { buildDelete, buildInsert, buildUpdate, type WriteOptions } from '@/common/powersync/write-builders';
 import { writeLocally } from '@/common/replica/write-locally';
 import { useAuthStore } from '@/common/session/session';
 import { errorMessageOr, failedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlStatement } from '@main/bridge/types/db.types';
+import type { ChangesOf, RecordOf } from '@main/powersync/tables/define-table';
 import { members } from '@main/powersync/tables/members.tables';
-import { writeOptionsOf } from '@main/powersync/tables/rows';
+import { propertyOf, writeOptionsOf } from '@main/powersync/tables/rows';
 import { users } from '@main/powersync/tables/users.tables';
-import { type PersonFields, USERS_WRITE_OPTIONS, usersLocalWriter } from './users-local-writer';
+import { type PersonFields, usersLocalWriter } from './users-local-writer';
 
 const declared = writeOptionsOf(members);
 
@@ -29,27 +24,9 @@ const MEMBERS_WRITE_OPTIONS: WriteOptions = {
   ]),
 };
 
-const MEMBER_FIELDS = [
-  'joinDate',
-  'healthConditions',
-  'healthNotes',
-  'fitnessGoals',
-  'previousGymExperience',
-  'regulationsAcceptedAt',
-  'contractAcceptedAt',
-  'regulationsDocumentId',
-  'contractDocumentId',
-  'inscriptionPaidAt',
-  'lastMaintenancePaidAt',
-  'emergencyContactName',
-  'emergencyContactPhone',
-  'emergencyContactRelation',
-  'height',
-  'weight',
-  'preferredBranchId',
-] as const;
+const MEMBER_FIELDS = new Set(Object.keys(members.columns).map(propertyOf));
 
-export interface CreateMemberInput extends PersonFields, Partial<Record<(typeof MEMBER_FIELDS)[number], unknown>> {
+export interface CreateMemberInput extends PersonFields, Partial<Record<keyof RecordOf<typeof members>, unknown>> {
   /** Somebody whom the gym already knows; their own fields are then left as they are, except for the photo. */
   userId?: string | null;
   /** Of a new person. */
@@ -93,11 +70,11 @@ async function create(input: CreateMemberInput): Promise<ResultEnvelope<CreatedM
     const insert = buildInsert(
       members.name,
       {
+        ...Object.fromEntries(Object.entries(input).filter(([field]) => MEMBER_FIELDS.has(field))),
         id,
         gymId: useAuthStore.getState().currentGymContext?.gymId ?? null,
         userId,
         status: input.status ?? 'ACTIVE',
-        ...Object.fromEntries(MEMBER_FIELDS.map((field) => [field, input[field]])),
         medicalClearance: input.medicalClearance ?? false,
         notifications: input.notifications ?? true,
         createdAt: now,
@@ -109,10 +86,7 @@ async function create(input: CreateMemberInput): Promise<ResultEnvelope<CreatedM
     // One transaction: the upload recognises the person and the member in it and sends them as one.
     const statements = newPerson ? [newPerson.statement, insert] : [insert];
     if (!newPerson && photo)
-      statements.push(
-        personInReplicaGuard(userId),
-        buildUpdate(users.name, userId, { profilePictureUrl: photo }, USERS_WRITE_OPTIONS),
-      );
+      statements.push(personInReplicaGuard(userId), buildUpdate(users, userId, { profilePictureUrl: photo }));
 
     const created = {
       id,
@@ -134,9 +108,9 @@ export const membersLocalWriter = {
   create,
 
   /** Of the member's own columns, those that the desk may write. */
-  update: <Changes extends WriteRecord>(id: string, changes: Changes) =>
+  update: (id: string, changes: ChangesOf<typeof members>) =>
     writeLocally(
-      [buildUpdate(members.name, id, changes, MEMBERS_WRITE_OPTIONS)],
+      [buildUpdate(members, id, changes, MEMBERS_WRITE_OPTIONS)],
       { ...changes, id },
       'Failed to update member locally',
     ),

@@ -23,7 +23,7 @@ export interface NewPersonInput extends PersonFields {
   name: string;
 }
 
-export const USERS_WRITE_OPTIONS = writeOptionsOf(users);
+const USERS_WRITE_OPTIONS = writeOptionsOf(users);
 
 /** The column has to hold something; no password ever matches this. */
 const offlinePasswordPlaceholder = () => `sin-acceso:${crypto.randomUUID()}`;

@@ -41,7 +41,7 @@ export function TemplateEditor({ draft: { id, seedId, ...values }, roles, onSave
   const changes = useTemplateChanges();
 
   function write(input: TemplateInput) {
-    const edited = id ? changedValues(input, before) : input;
+    const edited = id ? changedValues(input, before, 'title', 'body') : input;
     if (seedId) return changes.saveSeedOverride(seedId, input, edited);
     return id ? changes.update(id, edited) : changes.create(input);
   }

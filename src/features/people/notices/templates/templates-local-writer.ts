@@ -50,7 +50,7 @@ export async function createTemplate(
 }
 
 export async function updateTemplate(rowId: string, changes: Partial<TemplateInput>): Written {
-  const statement = buildUpdate(TABLE, rowId, columnsOf(changes), OPTIONS);
+  const statement = buildUpdate(announcementTemplates, rowId, columnsOf(changes));
   return (
     (await ensureTemplateExists(rowId, 'editar')) ?? writeLocally([statement], rowId, 'Failed to edit the template')
   );

@@ -55,7 +55,7 @@ export function UserDataSection({ user }: { user: UserDetail }) {
   async function save(updateData: UserIdentityUpdate) {
     try {
       const typed = userDataFormOf(updateData);
-      await update.mutateAsync({ userId: user.id, updateData: changedValues(typed, userDataFormOf(user)) });
+      await update.mutateAsync({ userId: user.id, updateData: changedValues(typed, userDataFormOf(user), 'name') });
       reset(typed);
       toast.success('Datos del usuario actualizados');
     } catch (error) {

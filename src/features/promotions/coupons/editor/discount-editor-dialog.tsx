@@ -51,7 +51,13 @@ export function DiscountEditorDialog({ open, onOpenChange, rule }: DiscountEdito
       if (rule)
         await update.mutateAsync({
           id: rule.id,
-          body: changedValues(discountUpdateBody(values), discountUpdateBody(opened)),
+          body: changedValues(
+            discountUpdateBody(values),
+            discountUpdateBody(opened),
+            'name',
+            'validFrom',
+            'validUntil',
+          ),
         });
       else await creation.mutateAsync(discountCreateBody(values));
     } catch (error) {

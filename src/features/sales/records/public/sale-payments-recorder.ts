@@ -16,7 +16,7 @@ import {
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import type { SalePaymentRecord } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
-import { salePayments } from '@main/powersync/tables/sales.tables';
+import { salePayments, sales } from '@main/powersync/tables/sales.tables';
 import { resyncAfterPayment } from '../access-after-change';
 import { reportExcess } from '../excess-payment';
 import { invalidateSalePaymentQueries } from '../sales-queries';
@@ -70,7 +70,7 @@ export const salePaymentsLocalRecorder = {
       const paid = sumMoney([Number(sale.paid_amount ?? 0), input.amount]);
       const statements = [
         buildInsert('sale_payments', { ...payment }, PAYMENT_OPTIONS),
-        buildUpdate('sales', input.saleId, { ...paymentStateOf(Number(sale.total), paid) }),
+        buildUpdate(sales, input.saleId, paymentStateOf(Number(sale.total), paid)),
       ];
       return await writeLocally(statements, payment, FAILURE);
     } catch (error) {

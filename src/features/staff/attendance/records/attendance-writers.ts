@@ -69,7 +69,7 @@ async function clockInLocal(entry: Entry): Written<{ id: string; clockIn: string
 interface Exit {
   at: Date;
   /** Take the place of the shift's notes. */
-  notes?: string | null;
+  notes?: string;
 }
 
 /** The caller has just found the shift open. */
@@ -83,7 +83,7 @@ async function clockOutLocal(id: string, { at, notes }: Exit): Written<{ id: str
   const zone = await readTimeZoneFor({ branchId: shift?.branch_id, employeeId: shift?.employee_id });
   const clockOut = isoWithZoneOffset(at, zone);
   return writeLocally(
-    [buildUpdate(SHIFTS, id, { clockOut, notes }, SHIFT_OPTIONS)],
+    [buildUpdate(employeeAttendance, id, { clockOut, notes })],
     { id, clockOut },
     'No se pudo registrar la salida localmente',
   );
@@ -107,7 +107,7 @@ export const attendanceConfigLocalService = {
     }
     if (known)
       return writeLocally(
-        [buildUpdate(CONFIG, known.id, values, CONFIG_OPTIONS)],
+        [buildUpdate(attendanceConfig, known.id, values)],
         { id: known.id, created: false },
         'No se pudo guardar la configuración localmente',
       );

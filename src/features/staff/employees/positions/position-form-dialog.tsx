@@ -84,7 +84,7 @@ export function PositionFormDialog({ position, roles, ...dialog }: PositionFormD
       await (position
         ? updating.mutateAsync({
             id: position.id,
-            data: changedValues(body, buildPositionBody(formOf(position), position, canMarkPayable)),
+            data: changedValues(body, buildPositionBody(formOf(position), position, canMarkPayable), 'name'),
           })
         : creating.mutateAsync(body));
     } catch (error) {

@@ -27,7 +27,7 @@ export const countPolicyWriter = {
     const now = new Date().toISOString();
     const gymId = useAuthStore.getState().currentGymContext?.gymId ?? null;
     const statement = existingId
-      ? buildUpdate(inventoryCountPolicies.name, existingId, rules, WRITE_OPTIONS)
+      ? buildUpdate(inventoryCountPolicies, existingId, rules)
       : buildInsert(
           inventoryCountPolicies.name,
           { id, gymId, ...rules, createdAt: now, updatedAt: now, isSynced: false },

@@ -15,13 +15,13 @@ import { useAuthStore } from '@/common/session/session';
 import { okResult, refusedResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlStatement } from '@main/bridge/types/db.types';
 import { expenses } from '@main/powersync/tables/cash.tables';
+import type { ChangesOf } from '@main/powersync/tables/define-table';
 import type { MaintenanceOrderStatus } from '@main/powersync/tables/enums';
 import {
   maintenanceOrderAttachments,
   maintenanceOrderCosts,
   maintenanceOrders,
 } from '@main/powersync/tables/maintenance.tables';
-import type { MaintenanceOrder } from '@main/powersync/tables/row-types';
 import { writeOptionsOf } from '@main/powersync/tables/rows';
 
 export type MaintenanceType = 'CORRECTIVE' | 'PREVENTIVE';
@@ -39,7 +39,7 @@ export interface NewMaintenanceOrder {
   notifiedAt?: string | null;
 }
 
-export type OrderChanges = Partial<Omit<MaintenanceOrder, 'id' | 'gymId' | 'createdAt' | 'updatedAt' | 'isSynced'>>;
+export type OrderChanges = ChangesOf<typeof maintenanceOrders>;
 
 export interface StoredPhoto {
   r2Key: string;
@@ -64,7 +64,7 @@ function requireNoCost(changes: object, message: string): void {
 function ordenConSuCosto(id: string, changes: OrderChanges, cost?: Pesos | null): SqlStatement[] {
   requireNoCost(changes, 'el costo de la orden va a su espejo, no en `cambios`');
   return [
-    buildUpdate(maintenanceOrders.name, id, changes, WRITE_OPTIONS),
+    buildUpdate(maintenanceOrders, id, changes),
     ...(cost === undefined ? [] : escribirEspejoDeCosto(maintenanceOrderCosts.name, id, cost)),
   ];
 }
@@ -163,10 +163,8 @@ export const maintenanceOrdersLocalService = {
         id: crypto.randomUUID(),
         gymId,
         orderId,
-        eventId: null,
         r2Key,
         mimeType,
-        sizeBytes: null,
         uploadedByKind: 'STAFF',
         createdAt: now,
         updatedAt: now,

@@ -8,7 +8,7 @@ import {
   storedTreatmentOf,
   tasaEfectiva,
 } from '../../public/product-tax';
-import type { ProductInput } from '../../public/products-local-service';
+import type { ProductChanges } from '../../public/products-local-service';
 import type { VariantGroupInput, VariantInput } from '../../public/variant-groups-local-service';
 import {
   acotarPosicion,
@@ -92,7 +92,7 @@ export interface PlanDeEdicion {
   /** Null when neither the name nor the axis changed. */
   groupChanges: Partial<VariantGroupInput> | null;
   groupName: string;
-  patches: { id: string; data: Partial<ProductInput> }[];
+  patches: { id: string; data: ProductChanges }[];
   added: VariantInput[];
   /** Rows whose product has left the group meanwhile; they are never created again. */
   goneCount: number;
@@ -140,7 +140,7 @@ export function planearEdicion(context: ContextoDeEdicion): PlanDeEdicion {
     return { salePrice, basePrice: precioSinImpuesto(salePrice, rate) };
   }
 
-  function patchOf(row: FilaDeLaHoja, place: number, old: FilaDeLaHoja, stored: Product): Partial<ProductInput> {
+  function patchOf(row: FilaDeLaHoja, place: number, old: FilaDeLaHoja, stored: Product): ProductChanges {
     const typedName = limpiarEspacios(row.variantName);
     const isTyped = typedName !== limpiarEspacios(old.variantName);
     // One that wasn't touched here may have been renamed elsewhere.
