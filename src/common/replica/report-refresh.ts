@@ -11,7 +11,13 @@ const PAUSE_FACTOR = 3;
 export const changeSignalSql = (tables: readonly string[]): string =>
   `SELECT ${tables.map((table) => `EXISTS (SELECT 1 FROM "${table}")`).join(', ')}`;
 
-function startRefreshing(cache: QueryClient, adapter: PowerSyncAdapter, queryHash: string, sql: string): () => void {
+function startRefreshing(
+  cache: QueryClient,
+  adapter: PowerSyncAdapter,
+  queryHash: string,
+  sql: string,
+  restMs: number,
+): () => void {
   const report = { predicate: (query: { queryHash: string }) => query.queryHash === queryHash };
   let isStale = false;
   let isRefreshing = false;
@@ -27,7 +33,7 @@ function startRefreshing(cache: QueryClient, adapter: PowerSyncAdapter, queryHas
       isStale = false;
       const started = performance.now();
       await cache.invalidateQueries(report);
-      await pause(PAUSE_FACTOR * (performance.now() - started));
+      await pause(Math.max(restMs, PAUSE_FACTOR * (performance.now() - started)));
     }
     isRefreshing = false;
   }
@@ -54,11 +60,23 @@ function startRefreshing(cache: QueryClient, adapter: PowerSyncAdapter, queryHas
 
 const refreshesByCache = new WeakMap<QueryClient, Map<string, { users: number; stop: () => void }>>();
 
-/** Components that show the same report share one refresh. Returns what ends this component's part in it. */
-export function keepReportCurrent(cache: QueryClient, adapter: PowerSyncAdapter, queryHash: string, sql: string) {
+/**
+ * Components that show the same report share one refresh. After each it rests for `restMs` at least, and then catches up
+ * with what changed meanwhile. Returns what ends this component's part in it.
+ */
+export function keepReportCurrent(
+  cache: QueryClient,
+  adapter: PowerSyncAdapter,
+  queryHash: string,
+  sql: string,
+  restMs = 0,
+) {
   const refreshes = refreshesByCache.get(cache) ?? new Map<string, { users: number; stop: () => void }>();
   refreshesByCache.set(cache, refreshes);
-  const refresh = refreshes.get(queryHash) ?? { users: 0, stop: startRefreshing(cache, adapter, queryHash, sql) };
+  const refresh = refreshes.get(queryHash) ?? {
+    users: 0,
+    stop: startRefreshing(cache, adapter, queryHash, sql, restMs),
+  };
   refreshes.set(queryHash, refresh);
   refresh.users++;
   return () => {

@@ -42,6 +42,29 @@ test('a report is computed once for all who show it, and again only when one of 
   expect(compute).toHaveBeenCalledTimes(2);
 });
 
+test('a report that rests misses no change, but is not computed for each', async () => {
+  const useOwedResting = (restMs: number) => [
+    useReport(['owed', restMs], readOwed, { tables: [sales, salePayments], restMs }).data,
+    useReport(['owed'], readOwed, { tables: [sales, salePayments] }).data,
+  ];
+  const { result, replica, rerender } = await renderScreenHook(useOwedResting, { rows, initialProps: 60_000 });
+  const pay = (amount: number) => replica.sync({ salePayments: [{ amount }] });
+  await expect.poll(() => result.current).toEqual([400, 400]);
+  await pay(100);
+  await expect.poll(() => result.current).toEqual([300, 300]);
+  await pay(100);
+  await expect.poll(() => result.current[1]).toBe(200);
+  await pay(100);
+  await expect.poll(() => result.current).toEqual([300, 100]);
+
+  await rerender(200);
+  await expect.poll(() => result.current).toEqual([100, 100]);
+  await pay(20);
+  await expect.poll(() => result.current).toEqual([80, 80]);
+  await pay(30);
+  await expect.poll(() => result.current).toEqual([50, 50]);
+});
+
 test('a report that nobody shows costs nothing, and is current when it is shown again', async () => {
   const { result, replica, rerender } = await renderScreenHook(useOwed, { rows, initialProps: true });
   await expect.poll(() => result.current.data).toBe(400);

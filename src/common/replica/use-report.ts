@@ -9,10 +9,13 @@ import { changeSignalSql, keepReportCurrent } from './report-refresh';
 import type { ReadOptions } from './use-rows';
 
 type Refreshed =
-  /** The declarations of the tables that it reads: a change in one of them computes it again. */
-  | { tables: readonly [{ name: string }, ...{ name: string }[]]; staleTime?: never }
+  /**
+   * `tables`: the declarations of those that it reads. A change in one of them computes it again, but not sooner than
+   * `restMs` after the last time: for a report that hardly any change concerns.
+   */
+  | { tables: readonly [{ name: string }, ...{ name: string }[]]; restMs?: number; staleTime?: never }
   /** For a report that must hold still: a screen that opens computes it again once it is this many milliseconds old. */
-  | { staleTime: number; tables?: never };
+  | { staleTime: number; tables?: never; restMs?: never };
 
 /**
  * `compute` reads with `readRows` and throws when it fails; its signal aborts when no screen waits for it any more.
@@ -21,7 +24,7 @@ type Refreshed =
 export function useReport<Report>(
   queryKey: QueryKey,
   compute: (signal: AbortSignal) => Promise<Report>,
-  { tables, staleTime = Infinity, enabled = true, keepPrevious = false }: ReadOptions & Refreshed,
+  { tables, restMs, staleTime = Infinity, enabled = true, keepPrevious = false }: ReadOptions & Refreshed,
 ): Read<Report> {
   const adapter = usePowerSyncAdapter();
   const cache = useQueryClient();
@@ -30,8 +33,8 @@ export function useReport<Report>(
 
   // Before the query's own effects, so that no change falls between the read and the watch.
   useEffect(
-    () => (sql ? keepReportCurrent(cache, adapter, queryHash, sql) : undefined),
-    [cache, adapter, queryHash, sql],
+    () => (sql ? keepReportCurrent(cache, adapter, queryHash, sql, restMs) : undefined),
+    [cache, adapter, queryHash, sql, restMs],
   );
 
   const { data, error, isLoading, isFetching, refetch } = useQuery({
