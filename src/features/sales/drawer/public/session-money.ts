@@ -17,7 +17,10 @@ export interface SalesStats {
   partial: SalesCount & { paidAmount: Pesos };
 }
 
-/** One statement, and so one moment: a sale that is written meanwhile counts whole or not at all. */
+/**
+ * One statement, and so one moment: a sale that is written meanwhile counts whole or not at all. A plus sign keeps SQLite
+ * from the index of all the cash payments that the gym ever took.
+ */
 const MONEY_SQL = `
   SELECT 'payment' AS part, sp.payment_method AS name, NULL AS state, COUNT(*) AS count,
     ${centsSumSql('sp.amount')} AS total, 0 AS paid
@@ -25,7 +28,7 @@ const MONEY_SQL = `
   WHERE sp.session_id = ? AND ${COUNTED_PAYMENT_CLAUSE} AND ${LIVE_SALE_OR_NONE_CLAUSE} GROUP BY sp.payment_method
   UNION ALL
   SELECT 'uploadedCash', NULL, NULL, COUNT(*), ${centsSumSql('amount')}, 0
-  FROM sale_payments WHERE session_id = ? AND payment_method = 'CASH' AND is_synced IS NOT 0
+  FROM sale_payments WHERE session_id = ? AND +payment_method = 'CASH' AND is_synced IS NOT 0
   UNION ALL
   SELECT 'movement', transaction_type, NULL, COUNT(*), ${centsSumSql('ABS(amount)')}, 0
   FROM cash_register_transactions WHERE session_id = ? AND deleted_at IS NULL GROUP BY transaction_type
