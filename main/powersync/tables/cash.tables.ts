@@ -100,7 +100,16 @@ export const cashRegisterTransactions = syncedTable({
   },
   indexes: [
     index('cash_register_transactions_gym_created_idx', 'gym_id', 'created_at'),
-    index('cash_register_transactions_session_idx', 'session_id'),
+    // All that the sums of a session's movements use, so that SQLite answers them without parsing the rows.
+    index(
+      'cash_register_transactions_session_idx',
+      'session_id',
+      'transaction_type',
+      'amount',
+      'is_post_close_adjustment',
+      'is_synced',
+      'deleted_at',
+    ),
     index('cash_register_transactions_user_idx', 'user_id'),
     index('cash_register_transactions_type_idx', 'transaction_type'),
     index('cash_register_transactions_sale_idx', 'related_sale_id'),

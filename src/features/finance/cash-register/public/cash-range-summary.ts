@@ -5,10 +5,10 @@
 import type { DayString } from '@/common/days/calendar-days';
 import { type Pesos, sumMoney } from '@/common/money/cents';
 import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
-import { type RangeIncome, readRangeIncome } from '../summaries/range-income';
+import { type RangeIncome, readRangeIncome, readRangeMoney } from '../summaries/range-income';
 import { readsOfSpan, type ReportSpan } from '../summaries/range-reads';
 import { isClosedStatus } from '../summaries/session-figures';
-import { type CashSessionRangeRow, readSessionRows } from '../summaries/session-rows';
+import { type CashSessionRangeRow, readSessionExpense, readSessionRows } from '../summaries/session-rows';
 import { readSoldItems, type SoldItems } from '../summaries/sold-items';
 
 export type { RangeIncome } from '../summaries/range-income';
@@ -16,8 +16,8 @@ export type { CashSessionRangeRow } from '../summaries/session-rows';
 export { emptyPaymentMethodTotals, type IncomeOfType } from '../summaries/sold-items';
 
 export interface CashSessionRangeParams extends ReportSpan {
-  /** Also the payments and top-up costs of every quarter of an hour. */
-  porCuarto?: boolean;
+  /** Also the payments and top-up costs of every day. */
+  porDia?: boolean;
 }
 
 export interface RangeSales extends RangeIncome, SoldItems {
@@ -48,21 +48,22 @@ export const loadRangeIncome = async (span: ReportSpan): Promise<RangeIncome> =>
 
 export async function loadRangeSales(params: CashSessionRangeParams): Promise<RangeSales> {
   const read = readsOfSpan(params);
-  // The longest read first: the others share the replica's second reader meanwhile.
-  const [items, income] = await Promise.all([readSoldItems(read), readRangeIncome(read, params.porCuarto)]);
+  // The longest read first: its halves take both readers, and the others follow on whichever is free.
+  const [items, income] = await Promise.all([readSoldItems(read), readRangeIncome(read, params.porDia)]);
   return { dateFrom: params.dateFrom, dateTo: params.dateTo, ...income, ...items };
 }
 
-function withBalance(financials: RangeIncome['financials'], sessions: readonly CashSessionRangeRow[]) {
-  const totalExpense = sumMoney(sessions.map((session) => session.totalExpense));
-  return { ...financials, totalExpense, balance: subtractMoney(financials.totalNetIncome, totalExpense) };
-}
+const withBalance = (financials: RangeIncome['financials'], totalExpense: Pesos) => ({
+  ...financials,
+  totalExpense,
+  balance: subtractMoney(financials.totalNetIncome, totalExpense),
+});
 
-/** The summary's totals without what was sold, which takes longer to read than all the rest. */
+/** The summary's totals alone, which take a fraction of its time to read. */
 export async function loadRangeBalance(span: ReportSpan): Promise<CashSessionsRangeSummary['financials']> {
   const read = readsOfSpan(span);
-  const [{ financials }, sessions] = await Promise.all([readRangeIncome(read), readSessionRows(read)]);
-  return withBalance(financials, sessions);
+  const [{ financials }, totalExpense] = await Promise.all([readRangeMoney(read), readSessionExpense(read)]);
+  return withBalance(financials, totalExpense);
 }
 
 export async function loadCashSessionsRangeSummary(params: CashSessionRangeParams): Promise<CashSessionsRangeSummary> {
@@ -83,7 +84,7 @@ export async function loadCashSessionsRangeSummary(params: CashSessionRangeParam
       closed: withStatus('CLOSED'),
       reconciled: withStatus('RECONCILED'),
     },
-    financials: withBalance(financials, sessionsList),
+    financials: withBalance(financials, sumMoney(sessionsList.map(({ totalExpense }) => totalExpense))),
     cashDrawer: {
       totalInitialAmount: totalOf(({ cashDrawer }) => cashDrawer.openingBalance),
       totalExpectedCash: totalOf(({ cashDrawer }) => cashDrawer.expectedCash),

@@ -84,7 +84,7 @@ export async function loadFinancialTrend(
     sums.income += income;
     sums.commission += commission;
   }
-  for (const { grupo, cost } of topupCosts) if (cost !== 0) at(grupo).income -= cost;
+  for (const { day, cost } of topupCosts) at(day).income -= cost;
   for (const { day, total } of expenses) at(day).expense += total;
 
   const data = [...cents.entries()]

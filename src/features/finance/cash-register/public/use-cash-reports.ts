@@ -17,25 +17,37 @@ const { RANGE_SUMMARY, FINANCIAL_TREND } = cashRegisterQueryKeys.CASH_REGISTER_S
 
 const OF_SALES = [cashRegisterSessions, salePayments, sales, saleDetails] as const;
 
-const rangeReportHook = <Report>(name: string, load: (params: CashSessionRangeParams) => Promise<Report>) =>
+/**
+ * No sale of today changes a past period, but a late upload, a cancellation or a correction may. Only its rows tell, and
+ * looking through them takes nearly as long as adding them up.
+ */
+const PAST_PERIOD_REST_MS = 60_000;
+
+const rangeReportHook = <Report>(
+  name: string,
+  load: (params: CashSessionRangeParams) => Promise<Report>,
+  restMs?: number,
+) =>
   function useRangeReport(span: Omit<CashSessionRangeParams, 'timeZone'>, { enabled = true } = {}) {
     const params = { ...span, timeZone: useGymTimeZone() };
     return useReport([...RANGE_SUMMARY(params), name], () => load(params), {
       tables: [...OF_SALES, cashRegisterTransactions],
+      restMs,
       enabled: enabled && Boolean(span.dateFrom && span.dateTo),
     });
   };
 
 export const useRangeIncome = rangeReportHook('income', loadRangeIncome);
 
-export const useRangeBalance = rangeReportHook('balance', loadRangeBalance);
+/** Of a past period, for comparison. */
+export const usePastBalance = rangeReportHook('balance', loadRangeBalance, PAST_PERIOD_REST_MS);
 
 export const useRangeSales = rangeReportHook('sales', loadRangeSales);
 
 export const useCashSessionsRangeSummary = rangeReportHook('sessions', loadCashSessionsRangeSummary);
 
 export function useFinancialTrend(
-  span: Omit<CashSessionRangeParams, 'timeZone' | 'porCuarto'> & { granularity: TrendGranularity },
+  span: Omit<CashSessionRangeParams, 'timeZone' | 'porDia'> & { granularity: TrendGranularity },
   { enabled = true } = {},
 ) {
   const params = { ...span, timeZone: useGymTimeZone() };

@@ -11,7 +11,7 @@ import { closeReplica } from '@main/powersync/local-replica';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { type SignedIn, signIn } from '../../../../../service/testing/rest-client';
 import { openTestDesk, soon, startTestService, type TestDesk } from '../../../../../service/testing/test-desk';
-import { loadCashSessionsRangeSummary, loadRangeSales } from '../public/cash-range-summary';
+import { loadCashSessionsRangeSummary, loadRangeBalance, loadRangeSales } from '../public/cash-range-summary';
 import { loadFinancialTrend, type TrendGranularity } from '../public/financial-trend';
 
 type Columns = Record<string, SqlValue>;
@@ -88,6 +88,21 @@ beforeEach(async () => {
     buildInsert('BRANCHES', { id: 'centro', name: 'Centro' }),
   );
 });
+
+/** How SQLite carries out the statements that are read from now on. */
+function recordSteps(isWanted: (sql: string) => boolean): string[] {
+  const file = new Database(path.join(folder, 'korvane.powersync.db'), { readonly: true });
+  onTestFinished(() => void file.close());
+  const steps: string[] = [];
+  registerReplicaAdapter({
+    async query(sql, params = []) {
+      const plan = file.prepare<unknown[], { detail: string }>(`EXPLAIN QUERY PLAN ${sql}`).all(...params);
+      if (isWanted(sql)) steps.push(...plan.map(({ detail }) => detail));
+      return desk.ask('db:powersync:query', sql, params);
+    },
+  } as PowerSyncAdapter);
+  return steps;
+}
 
 test('the drawer: cash that came, went and was given back; nothing of cards, and no cent lost', async () => {
   await desk.write(
@@ -269,15 +284,15 @@ test('a period counts sessions by their opening, payments by their payment, sale
     payment('a', 'CASH', 15.5, { session_id: 'before' }),
     sale('b', 30, { created_at: nextDay, payment_status: 'pending', status: 'PENDING' }),
   );
-  const read = (dateFrom: string, porCuarto = false) =>
-    loadCashSessionsRangeSummary({ dateFrom, dateTo: dateFrom, timeZone: ZONE, branchId: 'centro', porCuarto });
+  const read = (dateFrom: string, porDia = false) =>
+    loadCashSessionsRangeSummary({ dateFrom, dateTo: dateFrom, timeZone: ZONE, branchId: 'centro', porDia });
   const tenth = await read('2025-03-10', true);
   expect(tenth).toMatchObject({
     sessions: { total: 1, open: 1 },
     financials: {
       totalIncome: 75.5,
       byPaymentMethod: { CASH: { income: 75.5, count: 2 }, CARD: { count: 0 } },
-      cobros: [{ instante: LATE, metodo: 'CASH', income: 75.5 }],
+      cobros: [{ day: '2025-03-10', metodo: 'CASH', income: 75.5 }],
     },
     cashDrawer: { cashIncome: 60, cashIncomeOutsideSessions: 15.5, totalExpectedCash: 560 },
     salesStats: { totalSalesCount: 1, avgTicket: 100, partial: { count: 1 } },
@@ -324,24 +339,65 @@ test('a period tells its reversed cash apart, and counts nothing of a deleted sa
   });
 });
 
-test("a period's payments, sales and lines are read from indexes that hold all their columns", async () => {
-  const file = new Database(path.join(folder, 'korvane.powersync.db'), { readonly: true });
-  onTestFinished(() => void file.close());
-  const steps: string[] = [];
-  registerReplicaAdapter({
-    async query(sql, params = []) {
-      const plan = file.prepare<unknown[], { detail: string }>(`EXPLAIN QUERY PLAN ${sql}`).all(...params);
-      if (!sql.includes("'TOPUP'")) steps.push(...plan.map(({ detail }) => detail));
-      return desk.ask('db:powersync:query', sql, params);
-    },
-  } as PowerSyncAdapter);
+test('a period holds each sale of its days once, also an item that was sold on all of them', async () => {
+  const days = ['2025-03-08', '2025-03-09', '2025-03-10', '2025-03-11', '2025-03-12'] as const;
+  // At the gym's first and last second of each day; on the first and the last it is another item.
+  await desk.write(
+    ...days.flatMap((day, index) =>
+      [`${day}T06:00:00.000Z`, new Date(Date.parse(`${day}T05:59:59.000Z`) + 86_400_000).toISOString()].flatMap(
+        (created_at, time) => {
+          const name = `${day}-${time}`;
+          const item = index === 0 || index === 4 ? 'towel' : 'water';
+          return [
+            sale(name, 10.1, { created_at }),
+            payment(name, 'CASH', 10.1, { created_at }),
+            line(name, 'PRODUCT', 10.1, { item_reference_id: item, description: item }),
+          ];
+        },
+      ),
+    ),
+  );
+  const sold = async (from: number, to: number) => {
+    const span = { dateFrom: days[from]!, dateTo: days[to]!, timeZone: ZONE };
+    const { revenueByItem, topProducts, paymentMethodsByConcept } = await loadRangeSales(span);
+    expect(topProducts.map(({ productId }) => productId)).toEqual(revenueByItem.map(({ itemId }) => itemId));
+    expect(paymentMethodsByConcept.PRODUCT!.CASH.count).toBe(2 * (to - from + 1));
+    return revenueByItem.map(({ itemId, total }) => [itemId, total]);
+  };
+  expect(await sold(2, 2)).toEqual([['water', 20.2]]);
+  expect(await sold(2, 3)).toEqual([['water', 40.4]]);
+  expect(await sold(0, 4)).toEqual([
+    ['water', 60.6],
+    ['towel', 40.4],
+  ]);
+  // Equal sums stand in the order of their ids, whichever was sold first.
+  expect(await sold(3, 4)).toEqual([
+    ['towel', 20.2],
+    ['water', 20.2],
+  ]);
+});
+
+test("a period's movements, payments, sales and lines are read from indexes that hold all their columns", async () => {
+  const steps = recordSteps((sql) => !sql.includes("'TOPUP'"));
   const span = { dateFrom: '2025-01-01', dateTo: '2025-12-31', timeZone: ZONE };
-  await Promise.all([loadRangeSales(span), loadFinancialTrend({ ...span, granularity: 'daily' })]);
-  const ofSales = steps.filter((step) => /^(SCAN|SEARCH) (\w+\.)?ps_data__sale/.test(step));
+  await Promise.all([loadCashSessionsRangeSummary(span), loadFinancialTrend({ ...span, granularity: 'daily' })]);
+  const ofSales = steps.filter((step) => /^(SCAN|SEARCH) (\w+\.)?ps_data__(sale|cash_register_trans)/.test(step));
   // Only the ids of sales are in no index.
   expect(
     new Set(ofSales.filter((step) => !/^SEARCH .* COVERING/.test(step)).map((step) => /\w+_idx|$/.exec(step)![0])),
   ).toEqual(new Set(['ps_data__sales__sales_created_at_idx', 'ps_data__sales__sales_deleted_at_idx']));
+});
+
+test("a drawer's figures are read from the rows of its session, not from all that the gym ever took", async () => {
+  await desk.write(session('s'));
+  const steps = recordSteps(() => true);
+  await loadCashSessionDaySummary('s', ZONE);
+  const tables = /ps_data__(sale_payments|sales|cash_register_transactions)\b/;
+  const indexes = steps.filter((step) => tables.test(step)).map((step) => /INDEX (\w+)/.exec(step)?.[1]);
+  expect(indexes.filter((name) => !name?.endsWith('_session_idx') && !name?.startsWith('sqlite_autoindex'))).toEqual(
+    [],
+  );
+  expect(indexes).toContain('ps_data__sale_payments__sale_payments_session_idx');
 });
 
 test('a signed cut stays as signed; what came later corrects its difference; one that waits is reckoned here', async () => {
@@ -365,6 +421,10 @@ test('a signed cut stays as signed; what came later corrects its difference; one
   });
   expect(drawers.s).toMatchObject({ expectedCash: 380, discrepancy: 0, signedDiscrepancy: null, cashOut: 200 });
   expect(summary.cashDrawer).toMatchObject({ totalDiscrepancy: -20, totalActualCash: 1330, totalCashOut: 230 });
+  expect(summary.financials).toMatchObject({ totalExpense: 235, balance: -175 });
+  expect(await loadRangeBalance({ dateFrom: '2025-03-10', dateTo: '2025-03-10', timeZone: ZONE })).toEqual(
+    summary.financials,
+  );
 });
 
 test("the trend follows the gym's calendar, whatever the computer's", async () => {

@@ -1,4 +1,5 @@
 /** The money that came in during a span, by payment method, and how its sales stand. */
+import type { DayString } from '@/common/days/calendar-days';
 import { fromCents, type Pesos, roundMoney, sumMoney } from '@/common/money/cents';
 import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import {
@@ -29,8 +30,9 @@ export interface RangeIncome {
     byPaymentMethod: Record<PaymentMethod, MethodMoney>;
     /** Cash that was paid in the span and given back since. The income holds it: it did enter a drawer. */
     reversedCash: SalesCount;
-    cobros?: (Pick<MethodMoney, 'income' | 'commission' | 'netIncome'> & { instante: string; metodo: PaymentMethod })[];
-    topupCostByQuarter?: { instante: string; cost: Pesos }[];
+    /** The payments of each method on each of the gym's days. */
+    cobros?: (Pick<MethodMoney, 'income' | 'commission' | 'netIncome'> & { day: DayString; metodo: PaymentMethod })[];
+    topupCostByDay?: { day: DayString; cost: Pesos }[];
   };
   /** Paid in these days in no session of these days. */
   cashIncomeOutsideSessions: Pesos;
@@ -38,8 +40,6 @@ export interface RangeIncome {
 }
 
 const isMethod = (name: string): name is PaymentMethod => (PAYMENT_METHODS as readonly string[]).includes(name);
-
-const isoOfQuarter = (quarter: number | null) => (quarter === null ? '' : new Date(quarter * 900_000).toISOString());
 
 const moneyOf = (groups: readonly PaymentGroup[]) => ({
   income: centsOf(groups, ({ income }) => income),
@@ -53,13 +53,9 @@ function salesOf(groups: readonly SalesGroup[]): RangeIncome['salesStats'] {
   return { ...salesStatsOf(groups), totalSalesCount, totalSalesAmount, avgTicket };
 }
 
-/** `byQuarter`: also the payments and top-up costs of every quarter of an hour. */
-export async function readRangeIncome(read: SpanReads, byQuarter = false): Promise<RangeIncome> {
-  const [payments, topupCosts, sales] = await Promise.all([
-    read.payments(byQuarter),
-    read.topupCost(byQuarter),
-    read.salesGroups(),
-  ]);
+/** `byDay`: also the payments and top-up costs of every day. */
+export async function readRangeMoney(read: SpanReads, byDay = false): Promise<Omit<RangeIncome, 'salesStats'>> {
+  const [payments, topupCosts] = await Promise.all([read.payments(byDay), read.topupCostByDay()]);
   const paidBy = (method: PaymentMethod) => payments.filter((group) => group.method === method);
   const methodMoney = (groups: PaymentGroup[]): MethodMoney => ({
     ...moneyOf(groups),
@@ -87,18 +83,18 @@ export async function readRangeIncome(read: SpanReads, byQuarter = false): Promi
         total: centsOf(cash, ({ reversed }) => reversed),
         count: cash.reduce((sum, { reversedCount }) => sum + reversedCount, 0),
       },
-      ...(byQuarter && {
+      ...(byDay && {
         cobros: payments.flatMap((group) =>
-          isMethod(group.method)
-            ? { instante: isoOfQuarter(group.quarter), metodo: group.method, ...moneyOf([group]) }
-            : [],
+          isMethod(group.method) ? { day: group.day!, metodo: group.method, ...moneyOf([group]) } : [],
         ),
-        topupCostByQuarter: topupCosts
-          .filter(({ cost }) => cost !== 0)
-          .map(({ grupo, cost }) => ({ instante: isoOfQuarter(grupo), cost: fromCents(cost) })),
+        topupCostByDay: topupCosts.map(({ day, cost }) => ({ day, cost: fromCents(cost) })),
       }),
     },
     cashIncomeOutsideSessions: centsOf(cash, ({ outside }) => outside),
-    salesStats: salesOf(sales),
   };
+}
+
+export async function readRangeIncome(read: SpanReads, byDay = false): Promise<RangeIncome> {
+  const [money, sales] = await Promise.all([readRangeMoney(read, byDay), read.salesGroups()]);
+  return { ...money, salesStats: salesOf(sales) };
 }

@@ -2,10 +2,11 @@
  * What the reports of a period read. Three clocks run in them: a session belongs to the day it was opened on, a payment
  * to the day it was paid on, a sale to the day it was made on. Sums are cents.
  *
- * The replica keeps each row as JSON, and parsing a year of rows takes seconds. So the reads of sales, lines and
- * payments use only columns of the reports' indexes (sales.tables.ts), and a plus sign keeps SQLite away from any other index.
+ * The replica keeps each row as JSON, and parsing a year of rows takes seconds. So the reads of sales, lines, payments
+ * and movements use only columns of the reports' indexes (sales.tables.ts, cash.tables.ts), and a plus sign keeps SQLite
+ * away from any other index.
  */
-import { type DayString, dayBoundsInZone } from '@/common/days/calendar-days';
+import { addDaysToDay, type DayString, dayBoundsInZone, daysBetween } from '@/common/days/calendar-days';
 import type { ClauseWithParams } from '@/common/days/day-clauses';
 import { dayInZoneSql, expresionDeInstante, instanteEnRango } from '@/common/days/instant-clauses';
 import { readRows } from '@/common/replica/read-rows';
@@ -28,9 +29,6 @@ export interface ReportSpan {
   /** The gym's. */
   timeZone: string;
 }
-
-/** Every zone is whole quarters of an hour from UTC, so that a quarter lies in one day wherever the gym is. */
-const quarterSql = (moment: string): string => `CAST(strftime('%s', ${moment}) AS INTEGER) / 900`;
 
 /**
  * A subquery to group over. Without its LIMIT, SQLite merges it into the outer query, and then sorts each row's whole
@@ -60,7 +58,8 @@ export interface LineGroup {
 
 export interface PaymentGroup {
   method: string;
-  quarter: number | null;
+  /** Null unless they were asked for by day. */
+  day: DayString | null;
   count: number;
   income: number;
   commission: number;
@@ -72,17 +71,55 @@ export interface PaymentGroup {
   reversedCount: number;
 }
 
-export type SpanReads = ReturnType<typeof readsOfSpan>;
+const withBranch = (clause: string, { branchId }: ReportSpan): ClauseWithParams | false =>
+  Boolean(branchId) && { clause, params: [branchId!] };
 
-export function readsOfSpan({ dateFrom, dateTo, branchId, timeZone }: ReportSpan) {
+function duringSpan(column: string, { dateFrom, dateTo, timeZone }: ReportSpan): ClauseWithParams {
   const { startOfDay } = dayBoundsInZone(dateFrom, timeZone);
   const { endOfDay } = dayBoundsInZone(dateTo, timeZone);
-  const dayOf = (moment: string) => dayInZoneSql(moment, dateFrom, dateTo, timeZone);
-  const during = (column: string) => instanteEnRango(column, startOfDay, endOfDay);
-  const withBranch = (clause: string): ClauseWithParams | false => Boolean(branchId) && { clause, params: [branchId!] };
+  return instanteEnRango(column, startOfDay, endOfDay);
+}
 
-  const opened = allOf('+s.deleted_at IS NULL', during('s.opened_at'), withBranch('s.branch_id = ?'));
-  const sold = allOf(during('sa.created_at'), '+sa.deleted_at IS NULL', withBranch('+sa.branch_id = ?'));
+/** The sales made in the span. */
+const soldIn = (span: ReportSpan) =>
+  allOf(duringSpan('sa.created_at', span), '+sa.deleted_at IS NULL', withBranch('+sa.branch_id = ?', span));
+
+function halvesOf(span: ReportSpan): ReportSpan[] {
+  const days = daysBetween(span.dateFrom, span.dateTo);
+  if (days < 1) return [span];
+  const middle = addDaysToDay(span.dateFrom, Math.floor(days / 2));
+  return [
+    { ...span, dateTo: middle },
+    { ...span, dateFrom: addDaysToDay(middle, 1) },
+  ];
+}
+
+function readLineGroups(span: ReportSpan) {
+  const sold = soldIn(span);
+  const lines = rowsOf(`
+    SELECT sd.item_type, sd.item_reference_id, sd.description, sd.quantity, sd.total, sd.cost_amount, (
+      SELECT CASE WHEN COUNT(*) = 0 THEN 'UNPAID'
+        WHEN MIN(sp.payment_method) = MAX(sp.payment_method) THEN MIN(sp.payment_method) ELSE 'MIXED' END
+      FROM sale_payments sp WHERE sp.sale_id = sd.sale_id AND +${LIVE_PAYMENT_CLAUSE}) AS method
+    FROM sale_details sd
+    WHERE sd.sale_id IN (SELECT sa.id FROM sales sa WHERE ${sold.clause} AND sa.status <> 'CANCELLED')
+      AND +sd.deleted_at IS NULL`);
+  return readRows<LineGroup>(
+    `SELECT item_reference_id AS itemId, item_type AS type, description, method, COUNT(*) AS count,
+       TOTAL(quantity) AS quantity, ${centsSumSql('total')} AS total, ${centsSumSql('cost_amount')} AS cost
+     FROM ${lines} GROUP BY 1, 2, 3, 4`,
+    sold.params,
+  );
+}
+
+export type SpanReads = ReturnType<typeof readsOfSpan>;
+
+export function readsOfSpan(span: ReportSpan) {
+  const dayOf = (moment: string) => dayInZoneSql(moment, span.dateFrom, span.dateTo, span.timeZone);
+  const during = (column: string) => duringSpan(column, span);
+
+  const opened = allOf('+s.deleted_at IS NULL', during('s.opened_at'), withBranch('s.branch_id = ?', span));
+  const sold = soldIn(span);
   const inItsSessions = `session_id IN (SELECT s.id FROM cash_register_sessions s WHERE ${opened.clause})`;
 
   /** The span's payments, with their `moment`. Two ranges, because no index serves a COALESCE of the two columns. */
@@ -90,7 +127,7 @@ export function readsOfSpan({ dateFrom, dateTo, branchId, timeZone }: ReportSpan
     const others = allOf(
       `+(${counted})`,
       SALE_NOT_DELETED,
-      withBranch('+sp.sale_id IN (SELECT id FROM sales WHERE branch_id = ?)'),
+      withBranch('+sp.sale_id IN (SELECT id FROM sales WHERE branch_id = ?)', span),
     );
     const dated = allOf(during('sp.payment_date_time'), others);
     const undated = allOf('sp.payment_date_time IS NULL', during('sp.created_at'), others);
@@ -102,9 +139,6 @@ export function readsOfSpan({ dateFrom, dateTo, branchId, timeZone }: ReportSpan
       params: [...dated.params, ...undated.params],
     };
   }
-
-  const topupCost = <Group>(group: string) =>
-    readRows<{ grupo: Group; cost: number }>(saleCostSql(`${TOPUP_LINE} AND ${sold.clause}`, group), sold.params);
 
   return {
     sessions: async (): Promise<(CashRegisterSession & { userName: string })[]> => {
@@ -119,10 +153,10 @@ export function readsOfSpan({ dateFrom, dateTo, branchId, timeZone }: ReportSpan
       }));
     },
 
-    payments: (byQuarter: boolean) => {
+    payments: (byDay: boolean) => {
       const { clause, params } = paid(COUNTED_PAYMENT_CLAUSE);
       return readRows<PaymentGroup>(
-        `SELECT payment_method AS method, ${byQuarter ? quarterSql('moment') : 'NULL'} AS quarter, COUNT(*) AS count,
+        `SELECT payment_method AS method, ${byDay ? dayOf('moment') : 'NULL'} AS day, COUNT(*) AS count,
            ${centsSumSql('amount')} AS income, ${centsSumSql('commission_amount')} AS commission,
            ${centsSumSql('COALESCE(net_amount, amount)')} AS net,
            ${centsSumSql(`CASE WHEN ${inItsSessions} THEN NULL ELSE amount END`)} AS outside,
@@ -144,9 +178,12 @@ export function readsOfSpan({ dateFrom, dateTo, branchId, timeZone }: ReportSpan
       );
     },
 
-    topupCost: (byQuarter: boolean) => topupCost<number | null>(byQuarter ? quarterSql('sa.created_at') : 'NULL'),
-
-    topupCostByDay: () => topupCost<DayString>(dayOf('sa.created_at')),
+    topupCostByDay: () =>
+      readRows<{ day: DayString; cost: number }>(
+        `SELECT grupo AS day, cost FROM (${saleCostSql(`${TOPUP_LINE} AND ${sold.clause}`, dayOf('sa.created_at'))})
+         WHERE cost <> 0`,
+        sold.params,
+      ),
 
     salesGroups: () =>
       readRows<SalesGroup>(
@@ -157,22 +194,11 @@ export function readsOfSpan({ dateFrom, dateTo, branchId, timeZone }: ReportSpan
         sold.params,
       ),
 
-    lineGroups: () => {
-      const lines = rowsOf(`
-        SELECT sd.item_type, sd.item_reference_id, sd.description, sd.quantity, sd.total, sd.cost_amount, (
-          SELECT CASE WHEN COUNT(*) = 0 THEN 'UNPAID'
-            WHEN MIN(sp.payment_method) = MAX(sp.payment_method) THEN MIN(sp.payment_method) ELSE 'MIXED' END
-          FROM sale_payments sp WHERE sp.sale_id = sd.sale_id AND +${LIVE_PAYMENT_CLAUSE}) AS method
-        FROM sale_details sd
-        WHERE sd.sale_id IN (SELECT sa.id FROM sales sa WHERE ${sold.clause} AND sa.status <> 'CANCELLED')
-          AND +sd.deleted_at IS NULL`);
-      return readRows<LineGroup>(
-        `SELECT item_reference_id AS itemId, item_type AS type, description, method, COUNT(*) AS count,
-           TOTAL(quantity) AS quantity, ${centsSumSql('total')} AS total, ${centsSumSql('cost_amount')} AS cost
-         FROM ${lines} GROUP BY 1, 2, 3, 4`,
-        sold.params,
-      );
-    },
+    /**
+     * The longest read of all, so it is made in two halves at once, as many as the replica answers for the window. An
+     * item sold in both halves has a group in each.
+     */
+    lineGroups: async () => (await Promise.all(halvesOf(span).map(readLineGroups))).flat(),
 
     /** All that was paid in the sessions of the span, whenever it was paid. */
     sessionPayments: () => {
@@ -203,14 +229,16 @@ export function readsOfSpan({ dateFrom, dateTo, branchId, timeZone }: ReportSpan
       ),
 
     /** Movements that the totals of their sessions don't hold: late ones, and those that still wait for their upload. */
-    otherMovements: () =>
-      readRows<{ sessionId: string; type: string; isLate: number; total: number }>(
-        `SELECT t.session_id AS sessionId, t.transaction_type AS type, t.is_post_close_adjustment = 1 AS isLate,
-           ${centsSumSql('ABS(t.amount)')} AS total
-         FROM cash_register_transactions t
-         WHERE t.${inItsSessions} AND +t.deleted_at IS NULL AND (t.is_post_close_adjustment = 1 OR t.is_synced = 0)
-         GROUP BY 1, 2, 3`,
+    otherMovements: () => {
+      const movements = rowsOf(`
+        SELECT session_id, transaction_type, amount, is_post_close_adjustment = 1 AS isLate
+        FROM cash_register_transactions
+        WHERE ${inItsSessions} AND +deleted_at IS NULL AND (is_post_close_adjustment = 1 OR is_synced = 0)`);
+      return readRows<{ sessionId: string; type: string; isLate: number; total: number }>(
+        `SELECT session_id AS sessionId, transaction_type AS type, isLate, ${centsSumSql('ABS(amount)')} AS total
+         FROM ${movements} GROUP BY 1, 2, 3`,
         opened.params,
-      ),
+      );
+    },
   };
 }

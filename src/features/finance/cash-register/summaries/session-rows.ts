@@ -5,7 +5,7 @@ import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import { currentStatusOf } from '@/features/sales/drawer/public/sale-state';
 import type { PaymentMethod } from '@main/powersync/tables/enums';
 import type { SpanReads } from './range-reads';
-import { cashDrawerFigures, type SessionDrawer } from './session-figures';
+import { cashDrawerFigures, type OtherMovements, type SessionDrawer } from './session-figures';
 import { centsOf } from './sums';
 
 export interface CashSessionRangeRow {
@@ -29,6 +29,35 @@ function bySession<Row extends { sessionId: string }>(rows: readonly Row[]) {
   return (id: string): readonly Row[] => groups.get(id) ?? [];
 }
 
+/** Movements of each session that its totals don't hold. */
+function othersOf(movements: Awaited<ReturnType<SpanReads['otherMovements']>>) {
+  const movementsOf = bySession(movements);
+  return (id: string): OtherMovements => {
+    const moved = (isLate: boolean, ...types: string[]) =>
+      centsOf(
+        movementsOf(id).filter((row) => Boolean(row.isLate) === isLate && types.includes(row.type)),
+        ({ total }) => total,
+      );
+    return {
+      inflowsAfterSignature: moved(true, 'SALE_PAYMENT', 'CASH_IN'),
+      outflowsAfterSignature: moved(true, 'CASH_OUT', 'RETURN'),
+      waitingIn: moved(false, 'CASH_IN'),
+      waitingOut: moved(false, 'CASH_OUT'),
+      waitingReturns: moved(false, 'RETURN'),
+    };
+  };
+}
+
+const expenseOf = ({ returns, cashOut }: SessionDrawer) => sumMoney([returns, cashOut]);
+
+/** What `totalExpense` of all the rows adds up to, without reading their sales. */
+export async function readSessionExpense(read: SpanReads): Promise<Pesos> {
+  const [sessions, movements] = await Promise.all([read.sessions(), read.otherMovements()]);
+  const others = othersOf(movements);
+  // The cash of the sales changes nothing in what left the drawer.
+  return sumMoney(sessions.map((session) => expenseOf(cashDrawerFigures(session, 0, others(session.id)))));
+}
+
 export async function readSessionRows(read: SpanReads): Promise<CashSessionRangeRow[]> {
   const [sessions, payments, sales, costs, movements] = await Promise.all([
     read.sessions(),
@@ -37,7 +66,7 @@ export async function readSessionRows(read: SpanReads): Promise<CashSessionRange
     read.sessionTopupCost(),
     read.otherMovements(),
   ]);
-  const [paymentsOf, salesOf, movementsOf] = [bySession(payments), bySession(sales), bySession(movements)];
+  const [paymentsOf, salesOf, others] = [bySession(payments), bySession(sales), othersOf(movements)];
   const costById = new Map(costs.map(({ grupo, cost }) => [grupo, fromCents(cost)]));
 
   return sessions.map((session) => {
@@ -47,22 +76,11 @@ export async function readSessionRows(read: SpanReads): Promise<CashSessionRange
         paymentsOf(id).filter((row) => row.method === method),
         ({ total }) => total,
       );
-    const moved = (isLate: boolean, ...types: string[]) =>
-      centsOf(
-        movementsOf(id).filter((row) => Boolean(row.isLate) === isLate && types.includes(row.type)),
-        ({ total }) => total,
-      );
     const byPaymentMethod = { CASH: paidBy('CASH'), CARD: paidBy('CARD'), TRANSFER: paidBy('TRANSFER') };
-    const cashDrawer = cashDrawerFigures(session, byPaymentMethod.CASH, {
-      inflowsAfterSignature: moved(true, 'SALE_PAYMENT', 'CASH_IN'),
-      outflowsAfterSignature: moved(true, 'CASH_OUT', 'RETURN'),
-      waitingIn: moved(false, 'CASH_IN'),
-      waitingOut: moved(false, 'CASH_OUT'),
-      waitingReturns: moved(false, 'RETURN'),
-    });
+    const cashDrawer = cashDrawerFigures(session, byPaymentMethod.CASH, others(id));
     const topupCost = costById.get(id) ?? 0;
     const totalIncome = subtractMoney(sumMoney(Object.values(byPaymentMethod)), topupCost);
-    const totalExpense = sumMoney([cashDrawer.returns, cashDrawer.cashOut]);
+    const totalExpense = expenseOf(cashDrawer);
     const countOf = (saleStatus?: string, paymentStatus?: string) =>
       salesOf(id)
         .filter((one) => !saleStatus || currentStatusOf(one) === saleStatus)

@@ -58,10 +58,14 @@ function methodTotalsOf(lines: readonly LineGroup[]): MethodTotals {
   return methods;
 }
 
+/** In the order of their keys, so that equal totals always stand in the same order. */
+const groupsOf = (lines: readonly LineGroup[], keyOf: (line: LineGroup) => string) =>
+  [...groupBy(lines, keyOf)].sort(([a], [b]) => (a < b ? -1 : 1));
+
 /** Under the names that they have now. */
 async function readTopProducts(items: readonly LineGroup[]): Promise<SoldItems['topProducts']> {
   const products = items.filter(({ type }) => type === 'PRODUCT');
-  const top = [...groupBy(products, ({ itemId }) => itemId!)]
+  const top = groupsOf(products, ({ itemId }) => itemId!)
     .map(([productId, lines]) => ({ productId, quantity: quantityOf(lines), total: totalOf(lines) }))
     .sort((a, b) => b.quantity - a.quantity)
     .slice(0, TOP_PRODUCTS);
@@ -77,15 +81,15 @@ async function readTopProducts(items: readonly LineGroup[]): Promise<SoldItems['
 
 export async function readSoldItems(read: SpanReads): Promise<SoldItems> {
   const lines = await read.lineGroups();
-  const byType = [...groupBy(lines, ({ type }) => type ?? '')].sort(([a], [b]) => (a < b ? -1 : 1));
+  const byType = groupsOf(lines, ({ type }) => type ?? '');
   const items = lines.filter(({ itemId }) => itemId !== null);
-  const byItem = groupBy(items, ({ itemId, type, description }) => `${itemId} ${type} ${description}`);
+  const byItem = groupsOf(items, ({ itemId, type, description }) => `${itemId} ${type} ${description}`);
   return {
     topProducts: await readTopProducts(items),
     incomeByType: byType.map(([type, ofType]) => incomeOfType(type, ofType)),
     paymentMethodsByConcept: Object.fromEntries(byType.map(([type, ofType]) => [type, methodTotalsOf(ofType)])),
-    revenueByItem: [...byItem.values()]
-      .map((ofItem) => ({
+    revenueByItem: byItem
+      .map(([, ofItem]) => ({
         itemId: ofItem[0].itemId!,
         itemName: ofItem[0].description || 'Desconocido',
         type: ofItem[0].type ?? '',

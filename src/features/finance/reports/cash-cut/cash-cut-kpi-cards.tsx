@@ -6,16 +6,20 @@ import { Sparkline } from '@/common/ui/charts/sparkline';
 import { FigureTile } from '@/common/ui/display/figure-tile';
 import { periodChange } from '@/common/ui/display/period-change';
 import type { CashSessionsRangeSummary } from '@/features/finance/cash-register/public/cash-range-summary';
-import { useRangeBalance } from '@/features/finance/cash-register/public/use-cash-reports';
 import { dayAndMonth } from '../parts/period-texts';
 import { FIGURE_ROW } from '../parts/report-card';
 import { CASH_CUT_KPIS } from './kpis';
 import { previousPeriod } from './period';
 
-export function CashCutKpiCards({ data }: { data: CashSessionsRangeSummary }) {
+interface CashCutKpiCardsProps {
+  data: CashSessionsRangeSummary;
+  /** Of the period before; absent while it is read. */
+  previous: CashSessionsRangeSummary['financials'] | undefined;
+}
+
+export function CashCutKpiCards({ data, previous }: CashCutKpiCardsProps) {
   const zone = useGymTimeZone();
   const { desde, hasta } = previousPeriod({ desde: data.dateFrom, hasta: data.dateTo });
-  const previous = useRangeBalance({ dateFrom: desde, dateTo: hasta }).data;
   const changeLabel = `vs. ${dayAndMonth(desde)} – ${dayAndMonth(hasta)}`;
   const series = useMemo(() => CASH_CUT_KPIS.map((kpi) => kpi.serieDelResumen(data, zone)), [data, zone]);
 

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { invalidateCashSessions } from '@/common/cash-session-queries';
 import { renderScreen } from '@/common/testing/render-screen';
+import { openTestReplica } from '@/common/testing/test-replica';
 import { card, cut, march, monthRows, setClock, tile } from '../testing/report-rows';
 import { CashCutPage } from './cash-cut-page';
 
@@ -32,6 +33,18 @@ test('"7 días" keeps its days after midnight, "Este mes" moves with today', asy
   vi.setSystemTime(march(17));
   await rerender(<CashCutPage />);
   await expect.element(page.getByText(/del 1 mar al 17 mar/)).toBeVisible();
+});
+
+test('the period before is read beside this one, and again when one of its payments comes late', async () => {
+  const rows = monthRows();
+  const replica = await openTestReplica(rows);
+  const resume = replica.holdReads();
+  const { cache } = await renderScreen(<CashCutPage />, { replica });
+  await expect.poll(() => cache.isFetching({ queryKey: ['cashRegisterSessions', 'rangeSummary'] })).toBe(2);
+  resume();
+  await expect.element(tile('Ingreso Bruto Total')).toHaveTextContent('+150.0% vs. 14 feb – 28 feb$1,250.00');
+  await replica.sync({ salePayments: [{ ...rows.salePayments.at(-1)!, id: 'late', amount: 125 }] });
+  await expect.element(tile('Ingreso Bruto Total')).toHaveTextContent('+100.0% vs. 14 feb – 28 feb$1,250.00');
 });
 
 test('another period returns to the first page and keeps the anomaly switch', async () => {

@@ -20,13 +20,13 @@ import { Card } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { Hint } from '@/common/ui/overlays/tooltip';
-import { useCashSessionsRangeSummary } from '@/features/finance/cash-register/public/use-cash-reports';
+import { useCashSessionsRangeSummary, usePastBalance } from '@/features/finance/cash-register/public/use-cash-reports';
 import { IncomeDistributionCard } from '../parts/income-distribution-card';
 import { periodText } from '../parts/period-texts';
 import { ReportSkeleton } from '../parts/report-card';
 import { CashCutKpiCards } from './cash-cut-kpi-cards';
 import { PaymentMethodBreakdown } from './payment-method-breakdown';
-import { CASH_CUT_PERIOD_PRESETS, type Period } from './period';
+import { CASH_CUT_PERIOD_PRESETS, type Period, previousPeriod } from './period';
 import { SalesSummaryCard } from './sales-summary-card';
 import { SessionHistoryCard } from './session-history-card';
 
@@ -108,8 +108,11 @@ function PeriodFigures({ desde, hasta }: Period) {
   const { data, error, refetch, isFetching } = useCashSessionsRangeSummary({
     dateFrom: desde,
     dateTo: hasta,
-    porCuarto: true,
+    porDia: true,
   });
+  // Here and not in the cards, so that it is read beside the period itself.
+  const before = previousPeriod({ desde, hasta });
+  const previous = usePastBalance({ dateFrom: before.desde, dateTo: before.hasta }, { enabled: mode === 'show' }).data;
   // Here, so that it outlasts the loading of another period.
   const [showsAnomalies, setShowsAnomalies] = useState(false);
 
@@ -130,7 +133,7 @@ function PeriodFigures({ desde, hasta }: Period) {
     );
   return (
     <>
-      <CashCutKpiCards data={data} />
+      <CashCutKpiCards data={data} previous={previous} />
       <PaymentMethodBreakdown data={data} />
       <SalesSummaryCard data={data} showsAnomalies={showsAnomalies} onShowAnomalies={setShowsAnomalies} />
       <IncomeDistributionCard data={data} />

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type FindingsInput, findingsOf } from './findings';
-import { dailySeries } from './kpis';
+import { dailySeries, dayOfInstant } from './kpis';
 import { previousPeriod } from './period';
 
 test.for([
@@ -12,7 +12,12 @@ test.for([
 
 test("a series has every day of the gym, and is absent when a row lies outside them or can't be dated", () => {
   const seriesOf = (...instants: string[]) =>
-    dailySeries(instants, String, () => 0.1, { desde: '2026-03-01', hasta: '2026-03-03' }, 'America/Mexico_City');
+    dailySeries(
+      instants,
+      (instant) => dayOfInstant(instant, 'America/Mexico_City'),
+      () => 0.1,
+      { desde: '2026-03-01', hasta: '2026-03-03' },
+    );
   const lateOnFirst = '2026-03-02T05:45:00.000Z';
   expect(seriesOf(lateOnFirst, lateOnFirst, lateOnFirst, '2026-03-03 06:00:00Z')).toEqual([0.3, 0, 0.1]);
   expect(seriesOf(lateOnFirst, '2026-03-01T05:45:00.000Z')).toBeUndefined();

@@ -1,5 +1,5 @@
 /** The four headline figures of the cut history, and how each went day by day. */
-import { dayStringInZone } from '@/common/days/calendar-days';
+import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
 import { fromCents, type Pesos, toCents } from '@/common/money/cents';
 import type { ChangeSense } from '@/common/ui/display/period-change';
@@ -12,15 +12,13 @@ type Series = Pesos[] | undefined;
 
 export function dailySeries<Row>(
   rows: readonly Row[],
-  instantOf: (row: Row) => string,
+  dayOf: (row: Row) => DayString | null,
   valueOf: (row: Row) => Pesos,
   period: Period,
-  zone: string,
 ): Series {
-  const cents = new Map(daysOf(period).map((day) => [day, 0]));
+  const cents = new Map<DayString | null, number>(daysOf(period).map((day) => [day, 0]));
   for (const row of rows) {
-    const instant = leerMarcaDeTiempo(instantOf(row));
-    const day = instant === null ? '' : dayStringInZone(instant, zone);
+    const day = dayOf(row);
     const sum = cents.get(day);
     if (sum === undefined) return undefined;
     cents.set(day, sum + toCents(valueOf(row)));
@@ -28,29 +26,33 @@ export function dailySeries<Row>(
   return [...cents.values()].map(fromCents);
 }
 
+export function dayOfInstant(text: string, zone: string): DayString | null {
+  const instant = leerMarcaDeTiempo(text);
+  return instant === null ? null : dayStringInZone(instant, zone);
+}
+
 const minus = (series: Series, other: Series): Series =>
   other && series?.map((value, day) => subtractMoney(value, other[day]!));
 
 function seriesOf({ dateFrom, dateTo, financials, sessionsList }: CashSessionsRangeSummary, zone: string) {
-  const { cobros = [], topupCostByQuarter = [] } = financials;
+  const { cobros = [], topupCostByDay = [] } = financials;
   const period = { desde: dateFrom, hasta: dateTo };
-  const ofQuarters = <Row extends { instante: string }>(rows: readonly Row[], valueOf: (row: Row) => Pesos) =>
-    dailySeries(rows, ({ instante }) => instante, valueOf, period, zone);
+  const ofDays = <Row extends { day: DayString }>(rows: readonly Row[], valueOf: (row: Row) => Pesos) =>
+    dailySeries(rows, ({ day }) => day, valueOf, period);
   const byCard = () => cobros.filter(({ metodo }) => metodo === 'CARD');
   return {
     paid: (amount: 'income' | 'netIncome') =>
       minus(
-        ofQuarters(cobros, (row) => row[amount]),
-        ofQuarters(topupCostByQuarter, ({ cost }) => cost),
+        ofDays(cobros, (row) => row[amount]),
+        ofDays(topupCostByDay, ({ cost }) => cost),
       ),
-    commission: () => ofQuarters(byCard(), ({ commission }) => commission),
+    commission: () => ofDays(byCard(), ({ commission }) => commission),
     expense: () =>
       dailySeries(
         sessionsList,
-        ({ openedAt }) => openedAt,
+        ({ openedAt }) => dayOfInstant(openedAt, zone),
         ({ totalExpense }) => totalExpense,
         period,
-        zone,
       ),
   };
 }
