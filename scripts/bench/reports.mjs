@@ -33,11 +33,16 @@ async function chooseYear(page) {
   }
 }
 
-/** @param {Page} page @returns {Promise<{ total: number, longest: number }>} */
-async function timeYear(page) {
+/** The trend has a point for each day. */
+const STATISTICS_OF_YEAR = /\d{3} puntos de datos/;
+/** With the comparison to the year before. A month has only hundreds of sessions. */
+const CUTS_OF_YEAR = / vs\. .*de \d,\d{3} sesiones/s;
+
+/** @param {Page} page @param {RegExp} text is on the page once it shows the year @returns {Promise<{ total: number, longest: number }>} */
+async function timeYear(page, text) {
   await chooseYear(page);
   const apply = `() => [...document.querySelectorAll('button')].find((one) => one.textContent === 'Aplicar').click()`;
-  const isDone = `() => /\\d{3} puntos de datos/.test(document.querySelector('main').textContent)`;
+  const isDone = `() => ${text}.test(document.querySelector('main').textContent)`;
   return page.evaluate(`(${WITH_FRAMES})(() => (${TIMED})(${apply}, ${isDone}))`);
 }
 
@@ -61,22 +66,35 @@ export async function measure() {
       page,
       "SELECT COUNT(*) AS lines FROM sale_details WHERE created_at >= date('now', '-1 year')",
     );
-    /** @type {Record<'panel' | 'cuts' | 'month' | 'year' | 'longest' | 'drawerAlone' | 'drawer', number>[]} */
+    /** @type {Record<'panel' | 'cuts' | 'cutsOfYear' | 'month' | 'year' | 'longest' | 'drawerAlone' | 'drawer', number>[]} */
     const rounds = [];
     for (let round = 0; round < ROUNDS; round++) {
       const panel = await timeOpening(page, '#/dashboard', shows('Utilidad Neta', 'socios ('));
       const cuts = await timeOpening(page, '#/cash-cut', shows('Historial de Sesiones'));
+      const cutsOfYear = await timeYear(page, CUTS_OF_YEAR);
       await startAgain(page);
       const drawerAlone = await timeDrawerRefresh(page);
       const month = await timeOpening(page, '#/statistics', shows('puntos de datos'));
-      const { total: year, longest } = await timeYear(page);
-      rounds.push({ panel, cuts, drawerAlone, month, year, longest, drawer: await timeDrawerRefresh(page) });
+      const year = await timeYear(page, STATISTICS_OF_YEAR);
+      const longest = Math.max(cutsOfYear.longest, year.longest);
+      const drawer = await timeDrawerRefresh(page);
+      rounds.push({
+        panel,
+        cuts,
+        cutsOfYear: cutsOfYear.total,
+        drawerAlone,
+        month,
+        year: year.total,
+        longest,
+        drawer,
+      });
     }
     const of = (/** @type {keyof (typeof rounds)[number]} */ name) => median(rounds.map((round) => round[name]));
     return [
       figure({ name: 'sale lines in a year', value: lines, unit: 'lines' }),
       figure({ name: 'control panel', value: of('panel'), unit: 'ms', atMost: 300 }),
       figure({ name: 'cut history of this month', value: of('cuts'), unit: 'ms', atMost: 300 }),
+      figure({ name: 'cut history of a year', value: of('cutsOfYear'), unit: 'ms', atMost: 1000 }),
       figure({ name: 'statistics of this month', value: of('month'), unit: 'ms', atMost: 300 }),
       figure({ name: 'statistics of a year', value: of('year'), unit: 'ms', atMost: 1000 }),
       figure({ name: 'longest frame meanwhile', value: of('longest'), unit: 'ms', atMost: 50 }),
