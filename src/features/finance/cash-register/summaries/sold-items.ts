@@ -21,7 +21,7 @@ type MethodKey = PaymentMethod | 'MIXED' | 'UNPAID';
 type MethodTotals = Record<MethodKey, { count: number; total: Pesos; cost?: Pesos }>;
 
 export interface SoldItems {
-  /** By units sold, most first. */
+  /** By units sold, most first, under the names that they have now. */
   topProducts: { productId: string; productName: string; quantity: number; total: Pesos }[];
   incomeByType: IncomeOfType[];
   paymentMethodsByConcept: Record<string, MethodTotals>;
@@ -62,30 +62,35 @@ function methodTotalsOf(lines: readonly LineGroup[]): MethodTotals {
 const groupsOf = (lines: readonly LineGroup[], keyOf: (line: LineGroup) => string) =>
   [...groupBy(lines, keyOf)].sort(([a], [b]) => (a < b ? -1 : 1));
 
-/** Under the names that they have now. */
-async function readTopProducts(items: readonly LineGroup[]): Promise<SoldItems['topProducts']> {
-  const products = items.filter(({ type }) => type === 'PRODUCT');
-  const top = groupsOf(products, ({ itemId }) => itemId!)
-    .map(([productId, lines]) => ({ productId, quantity: quantityOf(lines), total: totalOf(lines) }))
-    .sort((a, b) => b.quantity - a.quantity)
-    .slice(0, TOP_PRODUCTS);
-  const names = await readRows<{ id: string; name: string | null }>(
-    `SELECT id, name FROM products WHERE id IN (${top.map(() => '?').join()}) AND +deleted_at IS NULL`,
-    top.map(({ productId }) => productId),
+/** Of every product, because waiting for the best sellers' ids would put this read behind all the others. */
+async function readProductNames(): Promise<Map<string, string | null>> {
+  const products = await readRows<{ id: string; name: string | null }>(
+    'SELECT id, name FROM products WHERE +deleted_at IS NULL',
   );
-  return top.map((product) => ({
-    ...product,
-    productName: names.find(({ id }) => id === product.productId)?.name ?? 'Unknown Product',
-  }));
+  return new Map(products.map(({ id, name }) => [id, name]));
 }
 
+const topProductsOf = (items: readonly LineGroup[], names: ReadonlyMap<string, string | null>) =>
+  groupsOf(
+    items.filter(({ type }) => type === 'PRODUCT'),
+    ({ itemId }) => itemId!,
+  )
+    .map(([productId, lines]) => ({
+      productId,
+      productName: names.get(productId) ?? 'Unknown Product',
+      quantity: quantityOf(lines),
+      total: totalOf(lines),
+    }))
+    .sort((a, b) => b.quantity - a.quantity)
+    .slice(0, TOP_PRODUCTS);
+
 export async function readSoldItems(read: SpanReads): Promise<SoldItems> {
-  const lines = await read.lineGroups();
+  const [lines, productNames] = await Promise.all([read.lineGroups(), readProductNames()]);
   const byType = groupsOf(lines, ({ type }) => type ?? '');
   const items = lines.filter(({ itemId }) => itemId !== null);
   const byItem = groupsOf(items, ({ itemId, type, description }) => `${itemId} ${type} ${description}`);
   return {
-    topProducts: await readTopProducts(items),
+    topProducts: topProductsOf(items, productNames),
     incomeByType: byType.map(([type, ofType]) => incomeOfType(type, ofType)),
     paymentMethodsByConcept: Object.fromEntries(byType.map(([type, ofType]) => [type, methodTotalsOf(ofType)])),
     revenueByItem: byItem
