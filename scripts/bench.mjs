@@ -7,6 +7,8 @@ import { buildIfNeeded } from './build-if-needed.mjs';
 import { withDisplay } from './display.mjs';
 import { prepare } from './prepare.mjs';
 
+/** @typedef {import('./bench/support/figure.mjs').Figure} Figure */
+
 const { values, positionals } = parseArgs({ allowPositionals: true, options: { json: { type: 'boolean' } } });
 // With --json only the figures go to the standard output.
 if (values.json) console.log = console.error;
@@ -26,11 +28,13 @@ prepare();
 buildIfNeeded();
 
 const files = (positionals.length > 0 ? positionals : known).map((area) => path.join(folder, `${area}.mjs`));
-const { figures, failed } = await withDisplay(() => runAreas(files));
+/** @type {Figure[]} */
+const all = [];
+/** @type {string[]} */
+const failed = [];
 
-if (values.json) {
-  process.stdout.write(`${JSON.stringify(figures, null, 2)}\n`);
-} else {
+/** @param {Figure[]} figures */
+const print = (figures) =>
   console.table(
     figures.map(({ area, name, value, unit, floor, ratio, aim, ok }) => ({
       area,
@@ -42,7 +46,21 @@ if (values.json) {
       ok: ok === null ? '' : ok ? 'yes' : 'NO',
     })),
   );
-}
+
+await withDisplay(async () => {
+  for await (const { area, figures } of runAreas(files)) {
+    if (figures) print(figures);
+    else failed.push(area);
+    all.push(...(figures ?? []));
+  }
+});
+
+const missed = all.filter(({ ok }) => ok === false);
+const withAim = all.filter(({ ok }) => ok !== null);
+console.log(`${withAim.length - missed.length} of ${withAim.length} figures reach their aim.`);
+// Of a single area they are just above.
+if (missed.length > 0 && files.length > 1) print(missed);
+if (values.json) process.stdout.write(`${JSON.stringify(all, null, 2)}\n`);
 if (failed.length > 0) {
   console.error(`Could not measure: ${failed.join(', ')}. The errors are above.`);
   process.exitCode = 1;

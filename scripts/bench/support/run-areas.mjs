@@ -20,15 +20,16 @@ function runArea(file) {
   return new Promise((resolve) => child.once('close', () => resolve(figures)));
 }
 
-/** @param {string[]} files each exports `measure` @returns {Promise<{ figures: Figure[], failed: string[] }>} */
-export async function runAreas(files) {
-  const figures = [];
-  const failed = [];
-  for (const file of files) {
+/**
+ * Gives each area's result before the next area starts: all of them together take the better part of an hour.
+ * @param {string[]} files each exports `measure`
+ * @returns {AsyncGenerator<{ area: string, figures: Figure[] | null }, void>} `figures` is null if the area failed
+ */
+export async function* runAreas(files) {
+  for (const [index, file] of files.entries()) {
     const area = path.basename(file, '.mjs');
+    console.log(`${area} (${index + 1} of ${files.length})…`);
     const measured = await runArea(file);
-    if (measured) figures.push(...measured.map((figure) => ({ area, ...figure })));
-    else failed.push(area);
+    yield { area, figures: measured && measured.map((figure) => ({ area, ...figure })) };
   }
-  return { figures, failed };
 }

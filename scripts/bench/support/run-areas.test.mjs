@@ -1,10 +1,10 @@
 import { writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { temporaryFolder } from '@main/shell/files/testing/temporary-folder';
 import { runAreas } from './run-areas.mjs';
 
-test('an area that fails is named, and the next one still runs and can import the program', async () => {
+test('each area is reported before the next one starts; one that fails stops no other, and each can import the program', async () => {
   const folder = temporaryFolder();
   const areas = {
     throws: `export const measure = async () => { throw 'expected by the test'; };`,
@@ -18,8 +18,16 @@ test('an area that fails is named, and the next one still runs and can import th
     return file;
   });
 
-  expect(await runAreas(files)).toEqual({
-    figures: [{ area: 'works', name: 'cents', value: 150 }],
-    failed: ['throws', 'exits'],
-  });
+  /** @type {unknown[]} */
+  const reported = [];
+  vi.spyOn(console, 'log').mockImplementation((line) => void reported.push(line));
+  for await (const { figures } of runAreas(files)) reported.push(figures);
+  expect(reported).toEqual([
+    'throws (1 of 3)…',
+    null,
+    'exits (2 of 3)…',
+    null,
+    'works (3 of 3)…',
+    [{ area: 'works', name: 'cents', value: 150 }],
+  ]);
 });
