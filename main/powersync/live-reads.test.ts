@@ -4,6 +4,7 @@ import type { AppWindow, AppWindowEvents } from '../../platform/port';
 import { openTestDesk, signInAs, signInElsewhere, soon, startTestService } from '../../service/testing/test-desk';
 import { createWindowRequests } from '../shell/testing/window-requests';
 import { LiveReads } from './live-reads';
+import { replicaGetAll } from './local-replica';
 import { registerReplicaHandlers } from './register-replica-handlers';
 
 /** A fake window that records the events sent to it. */
@@ -74,6 +75,42 @@ test.each(['closed', 'page-started'] as const)('live reads end with their page: 
   expect(window.sent).toHaveLength(1);
 });
 
+/** Keeps a reader busy for some tenths of a second. */
+const REPORT =
+  'WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1000000) SELECT count(*) FROM n';
+
+test('neither the door’s reads nor a write wait for what the window reads, live or not, or for a scan', async () => {
+  const desk = openTestDesk(await startTestService());
+  await desk.write(insert('a'));
+  const { ask, watch, sent } = openWindow();
+  let answered = 0;
+  for (let i = 0; i < 3; i++) await watch(REPORT);
+  const reports = Array.from({ length: 5 }, () => ask('db:powersync:query', REPORT).then(() => answered++));
+  const endedReports = () => sent.length + answered;
+  let isScanned = false;
+  const scan = replicaGetAll(REPORT, [], { isLong: true }).then(() => (isScanned = true));
+  const [beforeRead, beforeWrite] = await Promise.all([
+    replicaGetAll(COUNT).then(() => {
+      expect(isScanned).toBe(false);
+      return endedReports();
+    }),
+    desk.write(insert('b')).then(endedReports),
+  ]);
+  expect(beforeRead).toBeLessThan(5);
+  expect(beforeWrite).toBeLessThan(8);
+  await Promise.all([...reports, scan]);
+});
+
+test('a page that is reloaded leaves no waiting read behind', async () => {
+  openTestDesk(await startTestService());
+  const { ask, emit } = openWindow();
+  const answers = Array.from({ length: 5 }, () => ask('db:powersync:query', REPORT));
+  emit('page-started');
+  const next = await ask('db:powersync:query', COUNT);
+  expect(next).toEqual({ success: true, data: count(0) });
+  expect((await Promise.all(answers)).filter(({ success }) => success).length).toBeLessThanOrEqual(2);
+});
+
 test('fast commits reach a live read as few results, the last of them complete', async () => {
   const desk = openTestDesk(await startTestService());
   const { watch } = openWindow();
@@ -89,6 +126,7 @@ test('a fast query is not delayed by a slow one that was watched first', async (
   onTestFinished(() => void vi.useRealTimers());
   const arrived: string[] = [];
   const reads = new LiveReads({
+    inTurn: (read) => read(),
     getAll: async (sql) => {
       if (sql === 'list') await new Promise((resolve) => setTimeout(resolve, 20));
       return [];
@@ -106,6 +144,33 @@ test('a fast query is not delayed by a slow one that was watched first', async (
   }
   await vi.advanceTimersByTimeAsync(100);
   expect(arrived.slice(4)).toEqual(['figure', 'list']);
+});
+
+test('a live read that waits for its turn reads once for all changes until then, and not at all once it is ended', async () => {
+  const turns: (() => void)[] = [];
+  const started: string[] = [];
+  const reads = new LiveReads({
+    inTurn: async (read) => {
+      await new Promise<void>((resolve) => turns.push(resolve));
+      return read();
+    },
+    getAll: async (sql) => {
+      started.push(sql);
+      return [];
+    },
+    tablesOf: async () => ['sales'],
+    isPassing: () => false,
+  });
+  const onResult = vi.fn();
+  reads.start('list', [], { onResult, onError: expect.unreachable });
+  const stop = reads.start('closed', [], { onResult, onError: expect.unreachable });
+  reads.changed(['sales']);
+  stop();
+  for (const startTurn of turns) startTurn();
+  await vi.waitFor(() => expect(onResult).toHaveBeenCalled());
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(started).toEqual(['list']);
+  expect(onResult).toHaveBeenCalledTimes(1);
 });
 
 test('a live read switches to the next gym’s data', async () => {

@@ -13,6 +13,8 @@ export interface LiveReadCallbacks {
 }
 
 export interface LiveReadSource {
+  /** Runs a read when its turn among all reads of the window has come. */
+  inTurn<T>(read: () => Promise<T>): Promise<T>;
   getAll(sql: string, params: readonly SqlValue[]): Promise<SqlRow[]>;
   tablesOf(sql: string, params: readonly SqlValue[]): Promise<string[]>;
   /** A failure that passes by itself, after which every table counts as changed. */
@@ -27,7 +29,7 @@ interface LiveRead extends LiveReadCallbacks {
   /** A change came that no result shows yet. */
   isStale: boolean;
   isRunning: boolean;
-  /** The last time; a first result that waits among many others says nothing about the query. */
+  /** The last time; a first result among many others says nothing about the query. */
   tookMs: number;
   /** Until then it isn't run again. */
   restsUntil: number;
@@ -67,7 +69,7 @@ export class LiveReads {
       isStopped: false,
     };
     this.#reads.add(read);
-    // The first result waits for nothing: neither for its turn nor for the names of the tables.
+    // The first result waits neither for those that are due nor for the names of the tables.
     void this.#run(read);
     if (!read.tables) void this.#findTables(read);
     return () => this.#stop(read);
@@ -90,7 +92,7 @@ export class LiveReads {
 
   async #findTables(read: LiveRead): Promise<void> {
     try {
-      read.tables = new Set(await this.#source.tablesOf(read.sql, read.params));
+      read.tables = new Set(await this.#source.inTurn(() => this.#source.tablesOf(read.sql, read.params)));
     } catch {
       // The read itself fails too and says why.
       return;
@@ -121,18 +123,24 @@ export class LiveReads {
       const next = this.#due.reduce((first, read) => (read.turn < first.turn ? read : first));
       this.#due.splice(this.#due.indexOf(next), 1);
       if (next.isStopped) continue;
-      const started = performance.now();
-      await this.#run(next);
-      next.tookMs = performance.now() - started;
+      next.tookMs = await this.#run(next);
     }
     this.#isWorking = false;
   }
 
-  async #run(read: LiveRead): Promise<void> {
+  /** Returns how long the query took, without its wait for a reader: a report beside it says nothing about it. */
+  async #run(read: LiveRead): Promise<number> {
+    let tookMs = 0;
     read.isRunning = true;
-    read.isStale = false;
     try {
-      const rows = await this.#source.getAll(read.sql, read.params);
+      const rows = await this.#source.inTurn(async () => {
+        if (read.isStopped) return [];
+        read.isStale = false;
+        const started = performance.now();
+        const result = await this.#source.getAll(read.sql, read.params);
+        tookMs = performance.now() - started;
+        return result;
+      });
       if (!read.isStopped) read.onResult(rows);
     } catch (error) {
       if (!this.#source.isPassing(error) && !read.isStopped) {
@@ -143,5 +151,6 @@ export class LiveReads {
     read.isRunning = false;
     read.restsUntil = performance.now() + Math.max(SHORTEST_REST_MS, WEIGHT * read.tookMs);
     if (read.isStale && !read.isStopped) this.#schedule(read);
+    return tookMs;
   }
 }

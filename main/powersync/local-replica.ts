@@ -1,6 +1,6 @@
 /** The replica of this process, for every service of the main process. Only what comes from the window is guarded. */
 import type { SqlRow, SqlValue, SyncStatus, WriteResult } from '@main/bridge/types/db.types';
-import { Replica, type ReplicaOptions } from './replica';
+import { type ReadOptions, Replica, type ReplicaOptions } from './replica';
 import { NOTHING_DEMANDED } from './version-policy';
 
 let replica: Replica | null = null;
@@ -49,8 +49,11 @@ export async function closeReplica(): Promise<void> {
   }
 }
 
-export const replicaGetAll = async <Row = SqlRow>(sql: string, params?: readonly SqlValue[]): Promise<Row[]> =>
-  requireReplica().getAll<Row>(sql, params);
+export const replicaGetAll = async <Row = SqlRow>(
+  sql: string,
+  params?: readonly SqlValue[],
+  options?: ReadOptions,
+): Promise<Row[]> => requireReplica().getAll<Row>(sql, params, options);
 
 export const replicaGetOptional = async <Row = SqlRow>(
   sql: string,

@@ -1,6 +1,14 @@
 /** Opens a replica file with the sync client, which runs the database in threads of its own. */
 import { Worker } from 'node:worker_threads';
-import { column, LogLevels, PowerSyncDatabase, Schema, Table, type PowerSyncLogger } from '@powersync/node';
+import {
+  column,
+  type LockContext,
+  LogLevels,
+  PowerSyncDatabase,
+  type PowerSyncLogger,
+  Schema,
+  Table,
+} from '@powersync/node';
 import { EnvHttpProxyAgent } from 'undici';
 import { replicaSchema, type StorageClass } from './tables/replica-schema';
 
@@ -40,19 +48,38 @@ const logger: PowerSyncLogger = {
 
 /** Commits pass through the writer once: a larger cache makes no sync faster. The readers keep SQLite's own 16 MB. */
 const WRITER_CACHE_KB = 4000;
+/** The main process reads few rows at a time. */
+const OWN_READER_CACHE_KB = 2000;
 /** A first sync grows the write-ahead log to hundreds of megabytes; the limit frees that space afterwards. */
 const LOG_SIZE_LIMIT = 16 * 1024 * 1024;
+
+/** As fast as the client's default five, and 70 MB smaller. */
+export const WINDOW_READERS = 2;
 
 /** The service writes something at least every 20 seconds: a stream that stays silent for longer is dead. */
 const STREAM_SILENCE_LIMIT_MS = 60_000;
 
 export interface OpenedDatabase {
   db: PowerSyncDatabase;
-  /** Resolves once the file is open. */
-  ready: Promise<void>;
+  /** Resolves once the file is open, with the reader that belongs to the main process. */
+  ready: Promise<LockContext>;
+  close(): Promise<void>;
   /** Ends its threads, also those of a database that failed to open: they keep the file locked. */
   endThreads(): Promise<void>;
 }
+
+/**
+ * Takes a reader out of the pool until the database closes. The pool would give every reader a share of the window's
+ * long reads, and each would then keep their memory.
+ */
+const takeReader = (db: PowerSyncDatabase, closing: AbortSignal) =>
+  new Promise<LockContext>((resolve, reject) => {
+    db.readLock(async (reader) => {
+      await reader.execute(`PRAGMA cache_size = -${OWN_READER_CACHE_KB}`);
+      resolve(reader);
+      await new Promise((release) => closing.addEventListener('abort', release));
+    }).catch(reject);
+  });
 
 /** Returns at once. */
 export function openDatabase(file: string): OpenedDatabase {
@@ -65,8 +92,7 @@ export function openDatabase(file: string): OpenedDatabase {
     logger,
     database: {
       dbFilename: file,
-      // Two readers are as fast as the default five and save 70 MB.
-      readWorkerCount: 2,
+      readWorkerCount: WINDOW_READERS + 1,
       openWorker(script, options) {
         const thread = new Worker(script, {
           ...options,
@@ -90,9 +116,14 @@ export function openDatabase(file: string): OpenedDatabase {
     },
     remoteOptions: { dispatcher: new EnvHttpProxyAgent({ bodyTimeout: STREAM_SILENCE_LIMIT_MS }) },
   });
+  const closing = new AbortController();
   return {
     db,
-    ready: Promise.race([db.waitForReady(), threadFailure]),
+    ready: Promise.race([takeReader(db, closing.signal), threadFailure]),
+    async close() {
+      closing.abort();
+      await db.close();
+    },
     async endThreads() {
       await Promise.all([...threads].map((thread) => thread.terminate()));
     },

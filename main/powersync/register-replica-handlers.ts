@@ -12,33 +12,44 @@ import {
 } from './local-replica';
 import { checkReadSql, checkWriteSql, refuseSql } from './sql-guards';
 
-/** The live reads of every window. */
-function createWatchRegistry() {
+/** What each window's present page waits for: the next page must not wait behind it. */
+function createPageReads() {
   const watches = new Map<string, { window: AppWindow; stop: () => void }>();
-  const hooked = new WeakSet<AppWindow>();
+  const pages = new WeakMap<AppWindow, AbortController>();
 
   function stopWatch(watchId: string): void {
     watches.get(watchId)?.stop();
     watches.delete(watchId);
   }
 
+  /** Aborted when the page is closed or reloaded. */
+  function pageOf(window: AppWindow): AbortSignal {
+    const known = pages.get(window);
+    if (known) return known.signal;
+    const page = new AbortController();
+    pages.set(window, page);
+    const end = () => {
+      pages.get(window)?.abort();
+      pages.set(window, new AbortController());
+      for (const [id, watch] of watches) if (watch.window === window) stopWatch(id);
+    };
+    window.on('page-started', end);
+    window.on('closed', end);
+    return page.signal;
+  }
+
   return {
+    pageOf,
     stopWatch,
     registerWatch: (window: AppWindow, watchId: string, stop: () => void): void => {
+      pageOf(window);
       watches.set(watchId, { window, stop });
-      if (hooked.has(window)) return;
-      hooked.add(window);
-      const stopAll = () => {
-        for (const [id, watch] of watches) if (watch.window === window) stopWatch(id);
-      };
-      window.on('page-started', stopAll);
-      window.on('closed', stopAll);
     },
   };
 }
 
 export function registerReplicaHandlers(requests: RequestHandlers): void {
-  const { registerWatch, stopWatch } = createWatchRegistry();
+  const { pageOf, registerWatch, stopWatch } = createPageReads();
 
   requests.handleSafely(
     'db:powersync:connect',
@@ -58,9 +69,15 @@ export function registerReplicaHandlers(requests: RequestHandlers): void {
     'Failed to update PowerSync token',
     updateReplicaToken,
   );
-  requests.handleSafely('db:powersync:query', 'POWERSYNC_QUERY_ERROR', 'PowerSync query failed', (sql, params) => {
-    refuseSql(checkReadSql(sql), sql);
-    return requireReplica().getAll(sql, params);
+  requests.handle('db:powersync:query', async ({ sender }, sql, params) => {
+    const page = pageOf(sender);
+    try {
+      refuseSql(checkReadSql(sql), sql);
+      return okResult(await requireReplica().getAllForWindow(sql, params, page));
+    } catch (error) {
+      if (!page.aborted) console.error('[Core IPC] db:powersync:query:', error);
+      return errorResult('POWERSYNC_QUERY_ERROR', errorMessageOr(error, 'PowerSync query failed'));
+    }
   });
   requests.handleSafely(
     'db:powersync:execute',

@@ -1,9 +1,10 @@
 /** The local replica of the gym's data: opened and repaired, connected for the signed-in person, read, written and closed. */
 import { existsSync } from 'node:fs';
 import path from 'node:path';
-import type { PowerSyncDatabase } from '@powersync/node';
+import type { LockContext, PowerSyncDatabase } from '@powersync/node';
 import { decodeJwtPayload, identityOfToken } from '@/common/access/jwt-payload';
 import { syncClaimsKey } from '@/common/access/sync-claims';
+import { atMostAtOnce } from '@/common/async/at-most-at-once';
 import { oneAtATime } from '@/common/async/one-at-a-time';
 import { reportarFalloDeReplica } from '@/common/error-reporting/error-reporting';
 import type { UploadPass } from '@/common/powersync/upload-contract';
@@ -13,7 +14,7 @@ import { isNativeExtensionLoadFailure } from '../shell/network/native-extension-
 import { createConnector } from './connector';
 import { LiveReads, type LiveReadCallbacks } from './live-reads';
 import { bound, writeDurably } from './local-writes';
-import { openDatabase, type OpenedDatabase } from './open-database';
+import { openDatabase, type OpenedDatabase, WINDOW_READERS } from './open-database';
 import { handOverReplica, handOverToColleague, ownerOfToken, readReplicaOwner, type ReplicaOwner } from './ownership';
 import { finishSettingAside, isBeyondUse, removeReplica, setAside, takeOverRemains } from './recovery';
 import { iniciarPoliticaDeVersion, type VersionPolicy } from './version-policy';
@@ -34,6 +35,11 @@ export interface ReplicaOptions {
   upload: UploadPass;
   /** Asks every window for a new token. */
   requestToken: () => void;
+}
+
+export interface ReadOptions {
+  /** Of very many rows: it takes its turn among the window's reads, so that the door doesn't wait for it. */
+  isLong?: boolean;
 }
 
 /** A running connection: the sync client keeps retrying it while the service can't be reached. */
@@ -59,14 +65,19 @@ export class Replica {
   readonly #file: string;
   readonly #policy: VersionPolicy;
   readonly #connector: ReturnType<typeof createConnector>;
+  /** Of everything that the window reads, live reads too, and of the main process's long reads. */
+  readonly #windowTurn = atMostAtOnce(WINDOW_READERS);
   readonly #liveReads = new LiveReads({
-    getAll: (sql, params) => this.getAll(sql, params),
+    inTurn: this.#windowTurn,
+    getAll: (sql, params) => this.#read((db) => db.getAll(sql, bound(params))),
     tablesOf: (sql, params) => this.#use((db) => db.resolveTables(sql, bound(params))),
     isPassing: (error) => this.#isClosed || error instanceof ReplicaChangesGym,
   });
   /** Serialises connects, sign-outs and token updates. */
   readonly #inTurn = oneAtATime();
   #opened: OpenedDatabase | null = null;
+  /** Not the window's: nobody may wait at the turnstile for a report. */
+  #ownReader: LockContext | null = null;
   #ready: Promise<PowerSyncDatabase>;
   #hasFailed = false;
   #openFailure: SyncStatus['openFailure'] = null;
@@ -164,7 +175,7 @@ export class Replica {
     const opened = openDatabase(this.#file);
     this.#opened = opened;
     try {
-      await opened.ready;
+      this.#ownReader = await opened.ready;
       return opened.db;
     } catch (error) {
       await opened.endThreads();
@@ -322,7 +333,7 @@ export class Replica {
     const opened = this.#opened;
     await limited(
       this.#ready.then(
-        (db) => db.close(),
+        () => this.#opened!.close(),
         () => {},
       ),
       CLOSE_LIMIT_MS,
@@ -346,17 +357,31 @@ export class Replica {
     }
   }
 
-  async getAll<Row = SqlRow>(sql: string, params?: readonly SqlValue[]): Promise<Row[]> {
+  async #read<Row>(read: (db: PowerSyncDatabase) => Promise<Row[]>): Promise<Row[]> {
     const used = this.#ready;
     try {
-      const rows = await this.#use((db) => db.getAll<Row>(sql, bound(params)));
+      const rows = await this.#use(read);
       this.#refuseOtherGym();
       return rows;
     } catch (error) {
       // The file was replaced under the read.
-      if (used !== this.#ready) return this.getAll(sql, params);
+      if (used !== this.#ready) return this.#read(read);
       throw error;
     }
+  }
+
+  /** For the main process. It waits for no read of the window, only for short ones of the main process. */
+  getAll<Row = SqlRow>(sql: string, params?: readonly SqlValue[], { isLong }: ReadOptions = {}): Promise<Row[]> {
+    if (isLong) return this.#windowTurn(() => this.#read((db) => db.getAll<Row>(sql, bound(params))));
+    return this.#read(() => this.#ownReader!.getAll<Row>(sql, bound(params)));
+  }
+
+  /** Fails without reading when `page`, which asked for it, is gone before its turn comes. */
+  getAllForWindow(sql: string, params: readonly SqlValue[] | undefined, page: AbortSignal): Promise<SqlRow[]> {
+    return this.#windowTurn(async () => {
+      page.throwIfAborted();
+      return this.#read((db) => db.getAll<SqlRow>(sql, bound(params)));
+    });
   }
 
   /** One transaction, uploaded as one; a statement that fails undoes them all. */

@@ -1,6 +1,7 @@
 /** What the terminal, door and fingerprint services need from the rest of the main process. */
 import type { EventChannel, Events } from '@main/bridge/contract';
 import type { SqlRow, SqlValue, WriteResult } from '@main/bridge/types/db.types';
+import type { ReadOptions } from '@main/powersync/replica';
 import type { GymClock } from '@main/shell/gym-clock';
 import type { Host } from '../../../platform/host/host';
 import type { SecureStorage, ShellApp } from '../../../platform/port';
@@ -12,7 +13,7 @@ export interface ReplicaAccess {
   isInitialized(): boolean;
   /** False until a first complete sync has filled it. */
   hasSynced(): boolean;
-  getAll<Row = SqlRow>(sql: string, params?: readonly SqlValue[]): Promise<Row[]>;
+  getAll<Row = SqlRow>(sql: string, params?: readonly SqlValue[], options?: ReadOptions): Promise<Row[]>;
   getOptional<Row = SqlRow>(sql: string, params?: readonly SqlValue[]): Promise<Row | null>;
   /** A local write: it is queued for upload like the window's. */
   execute(sql: string, params?: readonly SqlValue[]): Promise<WriteResult>;

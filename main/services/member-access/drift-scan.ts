@@ -123,7 +123,10 @@ export function createDriftScan({ auditLog }: AccessContext, { members, terminal
     if (doors.length === 0) return counts;
     const today = await members.today();
     const withdrawn = withdrawnMembers(today);
-    const rows = [...(await members.where(COMPARED)), ...(await members.where(withdrawn.clause, withdrawn.params))];
+    const rows = [
+      ...(await members.where(COMPARED, [], { isLong: true })),
+      ...(await members.where(withdrawn.clause, withdrawn.params, { isLong: true })),
+    ];
     counts.revisados = rows.length;
     if (rows.length === 0) return counts;
 

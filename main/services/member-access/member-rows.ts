@@ -2,6 +2,7 @@
 import { type DayString, dayStringInZone } from '@/common/days/calendar-days';
 import type { SqlValue } from '@main/bridge/types/db.types';
 import type { AccessControlStatus } from '@main/bridge/types/member-access.types';
+import type { ReadOptions } from '@main/powersync/replica';
 import type { AccessContext } from '../access/access-context';
 import { employeeNoText, type IsapiPerson } from '../isapi/isapi-person';
 import { ENTRY_STATUS } from './cut-action';
@@ -66,8 +67,8 @@ export function createMemberRows({ replica, clock, gymClock }: AccessContext) {
     (await replica.getOptional(`${sql} LIMIT 1`, params)) !== null;
 
   /** `rest` is program text over the alias m, and may end in an ORDER BY. */
-  const where = (rest: string, params: SqlValue[] = []) =>
-    replica.getAll<MemberRow>(`${MEMBERS_SQL} AND ${rest}`, params);
+  const where = (rest: string, params: SqlValue[] = [], options?: ReadOptions) =>
+    replica.getAll<MemberRow>(`${MEMBERS_SQL} AND ${rest}`, params, options);
 
   /** Two desks without internet can give out one number twice. Then the name tells whose person a terminal holds. */
   async function membersNamedAs({ employeeNo, name }: IsapiPerson): Promise<string[]> {

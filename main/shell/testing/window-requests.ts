@@ -11,7 +11,7 @@ export interface WindowRequests {
   ask: <C extends RequestChannel>(channel: C, ...args: RequestArguments<C>) => Promise<ResultEnvelope<RequestData<C>>>;
 }
 
-export function createWindowRequests(sender = { isDestroyed: false } as AppWindow): WindowRequests {
+export function createWindowRequests(sender = { isDestroyed: false, on() {} } as unknown as AppWindow): WindowRequests {
   const handlers = new Map<string, (event: MessageEvent, ...args: any[]) => unknown>();
   return {
     requests: createRequestHandlers({
