@@ -1,7 +1,13 @@
 // The door of a gym with 10,000 members: from a terminal's post to its door command and to the window, and a rush.
 import { setTimeout as sleep } from 'node:timers/promises';
+import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
+import { DEFAULT_TIME_ZONE } from '@/common/days/time-zones';
+import { registerReplicaAdapter } from '@/common/replica/adapter';
+import { loadCashSessionsRangeSummary } from '@/features/finance/cash-register/public/cash-range-summary';
+import { okResult } from '@main/bridge/envelope';
 import { startSimulatedNetwork } from '../../service/devices/simulated-network';
 import { figure, median } from './support/figure.mjs';
+import { query } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
 
 /** @typedef {import('playwright-core').Page} Page */
@@ -59,6 +65,42 @@ async function timeEntry(page, terminal, { number, name }) {
   return { door: (await commanded) - posted, toast: Number(await page.evaluate('window.toastPainted')) - posted };
 }
 
+/** @param {Page} page @param {Terminal} terminal @param {Person[]} persons */
+async function timeEntries(page, terminal, persons) {
+  const entries = [];
+  for (const person of persons) {
+    entries.push(await timeEntry(page, terminal, person));
+    await sleep(500);
+  }
+  return { door: median(entries.map(({ door }) => door)), toast: median(entries.map(({ toast }) => toast)) };
+}
+
+/** The window asks for all that "Corte de Caja" reads of a year, over and over, until its page is reloaded. @param {Page} page */
+async function keepReadingYear(page) {
+  /** @type {[sql: string, params: unknown[]][]} */
+  const reads = [];
+  const refuse = async () => {
+    throw new Error('A report only reads.');
+  };
+  registerReplicaAdapter({
+    async query(sql, params = []) {
+      reads.push([sql, [...params]]);
+      return okResult(await query(page, sql, ...params));
+    },
+    execute: refuse,
+    executeBatch: refuse,
+    getStatus: refuse,
+    watch: () => () => {},
+  });
+  const dateTo = todayInZone(DEFAULT_TIME_ZONE);
+  const dateFrom = addDaysToDay(dateTo, -365);
+  await loadCashSessionsRangeSummary({ dateFrom, dateTo, timeZone: DEFAULT_TIME_ZONE, porCuarto: true });
+  await page.evaluate(`void (async () => {
+    const reads = ${JSON.stringify(reads)};
+    for (;;) await Promise.all(reads.map(([sql, params]) => api.db.query(sql, params)));
+  })()`);
+}
+
 /** @param {Page} page @param {Terminal[]} terminals @param {Person[]} persons */
 async function measureRush(page, terminals, persons) {
   const logged = async () => (await ask(page, 'db.query', 'SELECT COUNT(*) AS n FROM "GYM_ACCESS_LOGS"'))[0].n;
@@ -103,21 +145,15 @@ export async function measure() {
     const idleFps = Number(await page.evaluate(framesPerSecond(2000)));
 
     const clean = persons.filter(({ isClean }) => isClean);
-    const entries = [];
-    for (const person of clean.splice(0, ROUNDS)) {
-      entries.push(await timeEntry(page, entrance, person));
-      await sleep(500);
-    }
-    const { fps, lost } = await measureRush(page, terminals, clean.slice(0, RUSH.events));
+    const alone = await timeEntries(page, entrance, clean.splice(0, ROUNDS));
+    const { fps, lost } = await measureRush(page, terminals, clean.splice(0, RUSH.events));
     const missed = Math.max(0, idleFps - fps);
+    await keepReadingYear(page);
+    const besideReport = await timeEntries(page, entrance, clean.splice(0, ROUNDS));
     return [
-      figure({
-        name: 'post to the door command',
-        value: median(entries.map(({ door }) => door)),
-        unit: 'ms',
-        atMost: 30,
-      }),
-      figure({ name: 'post to the toast', value: median(entries.map(({ toast }) => toast)), unit: 'ms', atMost: 100 }),
+      figure({ name: 'post to the door command', value: alone.door, unit: 'ms', atMost: 30 }),
+      figure({ name: 'the same beside a report of a year', value: besideReport.door, unit: 'ms', atMost: 50 }),
+      figure({ name: 'post to the toast', value: alone.toast, unit: 'ms', atMost: 100 }),
       figure({ name: '200 events in 10 s, lost', value: lost, unit: 'events', atMost: 0 }),
       figure({ name: '200 events in 10 s, frames missed in the monitor', value: missed, unit: 'a second', atMost: 3 }),
     ];
