@@ -10,9 +10,9 @@ const at = (...parts: string[]) => path.join(root, ...parts);
 // client, so that both halves of the program share one.
 const notBundled = ['@powersync/node', 'better-sqlite3', 'undici'];
 
-const nodeProgram = (outDir: string, input: Record<string, string>) => ({
+const nodeProgram = (outDir: string, input: Record<string, string>, external = notBundled) => ({
   consumer: 'server' as const,
-  resolve: { noExternal: true as const, external: notBundled, conditions: ['node', 'module', 'import', 'default'] },
+  resolve: { noExternal: true as const, external, conditions: ['node', 'module', 'import', 'default'] },
   build: {
     ssr: true,
     outDir: at(outDir),
@@ -73,6 +73,10 @@ export default defineConfig({
       main: at('main/shell/main.ts'),
       'logo-thread': at('main/services/printing/logo-thread.ts'),
     }),
+    // A build of its own, as the main process takes the sync client from its package.
+    replicaThread: nodeProgram('dist-main', { 'replica-thread': at('main/powersync/replica-thread.ts') }, [
+      'better-sqlite3',
+    ]),
     service: nodeProgram('dist-service', { service: at('service/main.ts') }),
   },
   builder: {

@@ -1,4 +1,6 @@
 /** Opens a replica file with the sync client, which runs the database in threads of its own. */
+import { existsSync } from 'node:fs';
+import path from 'node:path';
 import { Worker } from 'node:worker_threads';
 import {
   column,
@@ -81,6 +83,9 @@ const takeReader = (db: PowerSyncDatabase, closing: AbortSignal) =>
     }).catch(reject);
   });
 
+/** Only the built program has it; the client's own does the same. */
+const THREAD = path.join(import.meta.dirname, 'replica-thread.js');
+
 /** Returns at once. */
 export function openDatabase(file: string): OpenedDatabase {
   const threads = new Set<Worker>();
@@ -94,7 +99,7 @@ export function openDatabase(file: string): OpenedDatabase {
       dbFilename: file,
       readWorkerCount: WINDOW_READERS + 1,
       openWorker(script, options) {
-        const thread = new Worker(script, {
+        const thread = new Worker(existsSync(THREAD) ? THREAD : script, {
           ...options,
           // They copy rows and forget them at once: a small young-generation heap is enough, and keeps memory low.
           resourceLimits: { maxYoungGenerationSizeMb: 4 },

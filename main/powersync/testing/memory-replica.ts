@@ -2,28 +2,20 @@
  * The replica in memory, for tests: the sync client's own views and upload queue and the guards of the main process,
  * without threads or a connection.
  */
-import { createRequire } from 'node:module';
-import path from 'node:path';
-import { getPowerSyncExtensionFilename } from '@powersync/node/worker.js';
 import Database from 'better-sqlite3';
 import { endsWithTheFile } from '@/common/testing/end-of-file';
 import { errorMessageOr, errorResult, okResult, type ResultEnvelope } from '@main/bridge/envelope';
 import type { SqlRow, SqlStatement, SqlValue, WriteResult } from '@main/bridge/types/db.types';
+import { extensionPath } from '../extension-path';
 import { bound } from '../local-writes';
 import { clientSchema } from '../open-database';
 import { checkReadSql, checkWriteSql, refuseSql } from '../sql-guards';
 import { tableByName } from '../tables/replica-schema';
 
-const EXTENSION = path.join(
-  path.dirname(createRequire(import.meta.url).resolve('@powersync/node/package.json')),
-  'lib',
-  getPowerSyncExtensionFilename(),
-);
-
 function open(image?: Buffer) {
   const db = new Database(image ?? ':memory:');
   // The typings lack the entry point, which the library's file name doesn't give away.
-  (db.loadExtension as (file: string, entryPoint: string) => void)(EXTENSION, 'sqlite3_powersync_init');
+  (db.loadExtension as (file: string, entryPoint: string) => void)(extensionPath(), 'sqlite3_powersync_init');
   return db;
 }
 
