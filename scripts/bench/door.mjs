@@ -94,7 +94,7 @@ async function keepReadingYear(page) {
   });
   const dateTo = todayInZone(DEFAULT_TIME_ZONE);
   const dateFrom = addDaysToDay(dateTo, -365);
-  await loadCashSessionsRangeSummary({ dateFrom, dateTo, timeZone: DEFAULT_TIME_ZONE, porCuarto: true });
+  await loadCashSessionsRangeSummary({ dateFrom, dateTo, timeZone: DEFAULT_TIME_ZONE, porDia: true });
   await page.evaluate(`void (async () => {
     const reads = ${JSON.stringify(reads)};
     for (;;) await Promise.all(reads.map(([sql, params]) => api.db.query(sql, params)));
