@@ -2,7 +2,6 @@
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { useRows } from '@/common/replica/use-rows';
-import { ADJUSTMENTS_KEY } from './adjustment-effects';
 import type { ClosureDates } from './adjustment-texts';
 
 interface AdjustmentFacts extends ClosureDates {
@@ -32,7 +31,9 @@ const MEMBER_ADJUSTMENTS_SQL = `
   ORDER BY ${expresionDeInstante('a.created_at', 'DESC')}`;
 
 export const useMemberAdjustments = (memberId: string, enabled: boolean) =>
-  useRows<MemberAdjustmentRow>([ADJUSTMENTS_KEY, 'member', memberId], MEMBER_ADJUSTMENTS_SQL, [memberId], { enabled });
+  useRows<MemberAdjustmentRow>(['membershipAdjustments', 'member', memberId], MEMBER_ADJUSTMENTS_SQL, [memberId], {
+    enabled,
+  });
 
 export interface AdjustmentBatchRow extends AdjustmentFacts {
   batchId: string;
@@ -54,4 +55,4 @@ const ADJUSTMENT_BATCHES_SQL = `
   GROUP BY a.batch_id ORDER BY ${BATCH_CREATED_AT} DESC LIMIT ${LATEST_BATCHES}`;
 
 export const useAdjustmentBatches = () =>
-  useRows<AdjustmentBatchRow>([ADJUSTMENTS_KEY, 'batches'], ADJUSTMENT_BATCHES_SQL);
+  useRows<AdjustmentBatchRow>(['membershipAdjustments', 'batches'], ADJUSTMENT_BATCHES_SQL);

@@ -1,7 +1,7 @@
 /** The adjustments that take one request each. */
 import { ErrorDelServidor, KEY_REUSED } from '@/common/server/server-error';
 import { type ServerActionOptions, useServerAction } from '@/common/server/use-server-action';
-import { invalidateMemberAdjustmentQueries, resyncMembers } from './adjustment-effects';
+import { resyncMembers } from './adjustment-effects';
 import { membershipAdjustmentsClient as client } from './membership-adjustments-client';
 
 interface AdjustmentCall<Input, Data> extends ServerActionOptions<Input, Data> {
@@ -27,7 +27,6 @@ export const useGrantCourtesyDaysMutation = () =>
   useAdjustmentCall({
     send: client.apply,
     failure: 'No se pudieron otorgar los días',
-    invalidate: invalidateMemberAdjustmentQueries,
     onSuccess: ({ applied }) => resyncMembers(applied),
   });
 
@@ -35,7 +34,6 @@ export const useApplyPenaltyMutation = () =>
   useAdjustmentCall({
     send: client.applyPenalty,
     failure: 'No se pudieron quitar los días',
-    invalidate: invalidateMemberAdjustmentQueries,
     onSuccess: (penalty) => resyncMembers(penalty.alreadyApplied ? [] : [penalty]),
   });
 
@@ -50,7 +48,6 @@ export const useRevertAdjustmentMutation = () =>
   useAdjustmentCall({
     send: client.revertOne,
     failure: 'No se pudo deshacer',
-    invalidate: invalidateMemberAdjustmentQueries,
     onSuccess: ({ reverted }) => resyncMembers(reverted),
   });
 

@@ -1,12 +1,10 @@
 /** The paged runs with their progress, for a screen. A run goes on when its screen is gone. */
-import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { useAction } from '@/common/async/use-action';
-import { invalidateMemberAdjustmentQueries, resyncMembers } from './adjustment-effects';
+import { resyncMembers } from './adjustment-effects';
 import { runBatchUndo, runBulkGrant, type RunWatcher } from './paged-runs';
 
 function useRunner<Input, Totals>(runPages: (input: Input, watcher: RunWatcher<Totals>) => Promise<Totals>) {
-  const cache = useQueryClient();
   const [progress, setProgress] = useState<Totals | null>(null);
   const isStopAsked = useRef(false);
   const { mutateAsync, isPending } = useAction((input: Input) => {
@@ -16,7 +14,6 @@ function useRunner<Input, Totals>(runPages: (input: Input, watcher: RunWatcher<T
       shouldStop: () => isStopAsked.current,
       onPage(totals, changed) {
         setProgress(totals);
-        invalidateMemberAdjustmentQueries(cache);
         // Page by page, so that the turnstile follows a long run.
         resyncMembers(changed);
       },

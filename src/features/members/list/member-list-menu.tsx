@@ -1,5 +1,4 @@
 /** "Más acciones": what can be done with many members at once. */
-import { useQueryClient } from '@tanstack/react-query';
 import { CalendarOff, CalendarPlus, Download, History, Megaphone, RefreshCw } from 'lucide-react';
 import { lazy, Suspense } from 'react';
 import { useAction } from '@/common/async/use-action';
@@ -17,9 +16,8 @@ const ClosureDaysDialog = lazy(async () => ({
 
 export function MemberListMenu({ onSelect }: { onSelect: (mode: SelectionMode) => void }) {
   const navigate = useAppNavigate();
-  const cache = useQueryClient();
   const closure = useDialogFor<true>();
-  const validation = useAction<void, void>(() => validateTerminalSync(cache));
+  const validation = useAction<void, void>(validateTerminalSync);
   const roster = useRosterExport();
 
   const groups: Record<string, PageMenuEntry[]> = {

@@ -1,6 +1,4 @@
 /** Has the main process compare the terminals with the replica, and reports the outcome in one toast. */
-import type { QueryClient } from '@tanstack/react-query';
-import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
 import { formatCount } from '@/common/text/counts';
 import { toast } from '@/common/ui/feedback/toast';
 import type { ValidationSummary } from '@main/bridge/types/member-access.types';
@@ -31,7 +29,7 @@ function report({ message, totalMembers, validated, updated, errors }: Validatio
 }
 
 /** Never rejects. */
-export async function validateTerminalSync(cache: QueryClient): Promise<void> {
+export async function validateTerminalSync(): Promise<void> {
   const id = toast.loading('Validando sincronización con el terminal…', {
     description: 'Comparando con el terminal a los socios activos y a quien figura en él.',
   });
@@ -44,7 +42,6 @@ export async function validateTerminalSync(cache: QueryClient): Promise<void> {
       return;
     }
     report(answer.data, id);
-    if (answer.data.updated > 0) void refreshQueries(cache, QUERY_KEYS.MEMBERS.LIST(), QUERY_KEYS.MEMBERS.STATS());
   } catch (error) {
     console.error('[MemberListPage] Error al validar sincronización:', error);
     toast.error('Error al validar sincronización de miembros', { id });

@@ -4,10 +4,11 @@ import { messageForUser } from '@/common/async/action-error';
 import { useAction } from '@/common/async/use-action';
 import { readTodayInGymZone } from '@/common/clock/read-gym-days';
 import { QUERY_KEYS } from '@/common/query-keys';
+import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useReport } from '@/common/replica/use-report';
 import { toast } from '@/common/ui/feedback/toast';
 import { AVISO_FOTO_NO_GUARDADA } from '@/features/members/photo/public/member-photo-upload';
-import type { CreateMemberInput } from '@/features/members/records/public/members-local-writer';
+import { type CreateMemberInput, membersLocalWriter } from '@/features/members/records/public/members-local-writer';
 import {
   type UserIdentityApi,
   useUserIdentitySection,
@@ -23,7 +24,6 @@ import {
   REGISTRATION_STEP_VALIDATORS,
   type StepNumber,
 } from './registration-steps';
-import { useCreateMemberMutation } from './use-create-member-mutation';
 import { useRegistrationAgreement } from './use-registration-agreement';
 import { useRegistrationPhoto } from './use-registration-photo';
 
@@ -66,7 +66,7 @@ export function useMemberRegistration() {
   const identity = useUserIdentitySection(IDENTITY);
   const photo = useRegistrationPhoto();
   const agreement = useRegistrationAgreement();
-  const createMember = useCreateMemberMutation();
+  const createMember = useLocalWrite({ write: membersLocalWriter.create });
   const [step, setStep] = useState<StepNumber>(1);
   const [form, setForm] = useState(EMPTY_MEMBER_FORM);
   const [errors, setErrors] = useState<MemberFormErrors>({});

@@ -1,13 +1,10 @@
 /** What staff start on one member, from the list's menu or from the member's page. */
-import { type QueryClient, useQueryClient } from '@tanstack/react-query';
 import type { ActionError } from '@/common/async/action-error';
 import { useAction } from '@/common/async/use-action';
 import { requestFingerprint } from '@/common/people/fingerprint-request';
-import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { terminalFailureText } from '@/common/rules/access/terminal-failure-text';
-import { esRechazoSeguro } from '@/common/server/server-error';
 import { useServerAction, type ServerActionOptions } from '@/common/server/use-server-action';
 import { toast } from '@/common/ui/feedback/toast';
 import { type AnyMember, memberDisplayName, type MemberRecord } from '@/features/members/records/public/member-record';
@@ -26,9 +23,6 @@ export type MemberMenuAction =
   | 'removeFromAccessControl'
   | 'registerFingerprint';
 
-const refreshMember = (cache: QueryClient, memberId: string) =>
-  refreshQueries(cache, QUERY_KEYS.MEMBERS.DETAIL(memberId), QUERY_KEYS.MEMBERS.LIST(), QUERY_KEYS.MEMBERS.STATS());
-
 type MemberAnswer = ResultEnvelope<AnyMember, null>;
 
 interface Callbacks {
@@ -38,18 +32,12 @@ interface Callbacks {
 
 /** Its `mutateAsync` takes the member's id and resolves to an envelope; it doesn't reject. */
 function useMemberMutation(options: ServerActionOptions<string, AnyMember>, { onSuccess, onError }: Callbacks) {
-  const cache = useQueryClient();
   const action = useServerAction({
     ...options,
     targetOf: (memberId) => memberId,
     explain: explainUnknownMember,
-    invalidate: refreshMember,
     onSuccess: (member) => onSuccess?.(okResult(member)),
-    onError(error, memberId) {
-      // A refusal can mean that the screen showed an old state.
-      if (esRechazoSeguro(error)) void refreshMember(cache, memberId);
-      onError?.(error);
-    },
+    onError,
   });
   const mutateAsync = (memberId: string): Promise<MemberAnswer> =>
     action.mutateAsync(memberId).then(okResult, (error: ActionError) => refusedResult(error.message, error.code));
@@ -113,7 +101,6 @@ interface MemberActionsOptions {
 
 export function useMemberActions(options: MemberActionsOptions = {}) {
   const navigate = useAppNavigate();
-  const cache = useQueryClient();
   const checkIn = useCheckInMember(toasts((member) => `Asistencia registrada para ${memberDisplayName(member ?? {})}`));
   const suspend = useSuspendMember(afterStatus('Socio suspendido exitosamente', 'SUSPENDED'));
   const reactivate = useReactivateMember(afterStatus('Socio reactivado exitosamente', 'ACTIVE'));
@@ -134,7 +121,6 @@ export function useMemberActions(options: MemberActionsOptions = {}) {
       }
       const count = `${summary.successCount}/${summary.totalDevices}`;
       toast.success(`${memberDisplayName(member)} ${done} ${count} dispositivo(s).`, { duration: 5000 });
-      await refreshMember(cache, member.id);
       return true;
     } catch (error) {
       console.error(`[useMemberActions] ${crash}:`, error);

@@ -1,8 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { readRow } from '@/common/replica/read-rows';
 import { installFakeServer, refusal } from '@/common/testing/fake-server';
 import { button, expectText } from '@/common/testing/screen-actions';
+import { openTestReplica } from '@/common/testing/test-replica';
 import { renderMemberPage } from '../testing/render-member-page';
 
 async function edit(tab: string) {
@@ -76,6 +77,24 @@ test('a mistyped measure is refused instead of cleared, and a comma is a decimal
   await field('Altura (cm)').fill('171');
   await save();
   await expect.poll(stored('height, weight')).toEqual({ height: 171, weight: 72.5 });
+});
+
+test('an edit causes each read of the page once: what a watch brings is not asked for again', async () => {
+  installFakeServer({});
+  const replica = await openTestReplica({
+    users: [{ id: 'ana', name: 'Ana' }],
+    members: [{ id: 'm', user_id: 'ana' }],
+  });
+  const query = vi.spyOn(replica.adapter, 'query');
+  const { cache } = await renderMemberPage({ replica });
+  await edit('Salud');
+  await field('Peso (kg)').fill('72.5');
+  query.mockClear();
+  await save();
+  await expectText('72.5 kg');
+  await expect.poll(() => cache.isFetching()).toBe(0);
+  const watched = replica.watches().map(({ sql }) => sql);
+  expect(query.mock.calls.map(([sql]) => sql).filter((sql) => watched.includes(sql))).toEqual([]);
 });
 
 test('conditions that cannot be read survive a save of the weight, and are replaced once the user touches them', async () => {

@@ -1,6 +1,4 @@
 /** The two ways in which the profile tabs save. */
-import type { QueryClient } from '@tanstack/react-query';
-import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useServerAction } from '@/common/server/use-server-action';
 import { membersLocalWriter } from '@/features/members/records/public/members-local-writer';
@@ -8,15 +6,11 @@ import { explainUnknownMember, membersWritesService } from '@/features/members/r
 import type { ChangesOf } from '@main/powersync/tables/define-table';
 import type { members } from '@main/powersync/tables/members.tables';
 
-const refresh = (cache: QueryClient, memberId: string) =>
-  refreshQueries(cache, QUERY_KEYS.MEMBERS.DETAIL(memberId), QUERY_KEYS.MEMBERS.LIST(), QUERY_KEYS.MEMBERS.STATS());
-
 /** The member's own columns; it works offline. */
 export const useUpdateMemberLocal = (memberId: string, failure: string) =>
   useLocalWrite({
     write: (changes: ChangesOf<typeof members>) => membersLocalWriter.update(memberId, changes),
     failure,
-    invalidate: (cache) => refresh(cache, memberId),
   });
 
 /** The person's, whom other records share: the server decides. */
@@ -26,5 +20,4 @@ export const useUpdatePersonalData = (memberId: string) =>
     failure: 'Error al actualizar los datos personales',
     mayHaveHappened: 'los datos sí se hayan guardado',
     explain: explainUnknownMember,
-    invalidate: (cache) => refresh(cache, memberId),
   });
