@@ -2,14 +2,12 @@
  * What follows a recorded sale: entries for visitors, the turnstile, the ticket, the summary. The sale stands whatever
  * fails here, so every step fails alone, and one notice names them all.
  */
-import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { withTimeout } from '@/common/async/with-timeout';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { type DayString, todayInZone } from '@/common/days/calendar-days';
 import type { TimeZone } from '@/common/days/time-zones';
 import type { Pesos } from '@/common/money/cents';
-import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
 import { cartPlanIds } from '@/common/rules/sales/discount-rules';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
@@ -108,7 +106,6 @@ export async function loyaltyLineOf(
 }
 
 export function useAfterSale() {
-  const cache = useQueryClient();
   const { branchId } = useGymContext();
   const entriesPerVisit = useBranchFeeConfigQuery(branchId).data?.visitCreditsPerPurchase ?? 1;
   const timeZone = useGymTimeZone();
@@ -130,8 +127,6 @@ export function useAfterSale() {
   function activateMembership({ items, sale, memberId, customerName, opensOn }: ChargedSale): void {
     const isSold = items.some(({ itemType, membershipData }) => itemType === 'MEMBERSHIP' && membershipData);
     if (!isSold || !memberId || sale.paymentStatus !== 'paid') return;
-    void cache.invalidateQueries({ queryKey: ['members'] });
-    void cache.invalidateQueries({ queryKey: QUERY_KEYS.MEMBERS.LIST() });
     toast.success('Membresía activada exitosamente', { duration: 4000 });
     const durations = soldDurations(items);
     const askForFingerprint = () =>
@@ -144,13 +139,6 @@ export function useAfterSale() {
         });
       },
     );
-  }
-
-  /** The screens that show what the lines reserved. */
-  async function renew(keys: readonly QueryKey[], doneText: string): Promise<void> {
-    const renewals = keys.map((queryKey) => cache.invalidateQueries({ queryKey, refetchType: 'all' }));
-    await withTimeout(Promise.all(renewals), POST_SALE_STEP_LIMIT_MS, () => {});
-    toast.success(doneText);
   }
 
   async function withFolio(sale: RecordedSale): Promise<RecordedSale> {
@@ -179,22 +167,12 @@ export function useAfterSale() {
     steps.run('terminar de registrar la membresía en pantalla y en el control de acceso', () =>
       activateMembership(charged),
     );
-    if (!has('MEMBERSHIP'))
-      steps.run('avisar que la venta se completó', () => void toast.success('Venta completada exitosamente'));
-    const [prepared] = await Promise.all([
-      steps.wait('preparar el ticket', () => prepareSaleTicket(charged, steps)),
-      has('LOCKER_RENTAL') &&
-        steps.wait('actualizar los casilleros en pantalla', () =>
-          renew([['lockers']], 'Renta de casillero procesada exitosamente'),
-        ),
-      has('CLASS_ENROLLMENT') &&
-        steps.wait('actualizar las clases en pantalla', () =>
-          renew(
-            [['class-enrollments'], ['class-sessions'], ['memberClassAccess']],
-            'Inscripción a clase confirmada exitosamente',
-          ),
-        ),
-    ]);
+    steps.run('avisar que la venta se completó', () => {
+      if (!has('MEMBERSHIP')) toast.success('Venta completada exitosamente');
+      if (has('LOCKER_RENTAL')) toast.success('Renta de casillero procesada exitosamente');
+      if (has('CLASS_ENROLLMENT')) toast.success('Inscripción a clase confirmada exitosamente');
+    });
+    const prepared = await steps.wait('preparar el ticket', () => prepareSaleTicket(charged, steps));
 
     const { ticket = null, printing = null } = prepared ?? {};
     const autoPrint = printing ? 'running' : 'off';

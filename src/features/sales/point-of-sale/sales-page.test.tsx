@@ -156,6 +156,35 @@ test('the focused cash field follows the total through further scans, and typing
   await expect.element(cash).toHaveValue('200');
 });
 
+test('after a sale the tiles keep their places, whatever else was sold meanwhile', async () => {
+  const { replica, cache } = await openTill();
+  const tiles = () =>
+    Array.from(page.getByRole('toolbar', { name: 'Productos' }).element().querySelectorAll('button'), (tile) =>
+      tile.getAttribute('aria-label'),
+    );
+  const before = tiles();
+  expect(before.indexOf('Agua 600 ml')).toBeLessThan(before.indexOf('Barra de avena'));
+  const created_at = new Date().toISOString();
+  const line = {
+    sale_id: 'elsewhere',
+    item_type: 'PRODUCT',
+    item_reference_id: 'bar',
+    quantity: 8,
+    created_at,
+  } as const;
+  await replica.sync({
+    salesPublic: [{ id: 'elsewhere', status: 'COMPLETED', created_at }],
+    saleDetailsPublic: [line],
+  });
+
+  scan(WATER);
+  await button('Tarjeta').click();
+  await button('Completar Venta').click();
+  await button('Continuar').click();
+  await expect.poll(() => cache.isFetching()).toBe(0);
+  expect(tiles()).toEqual(before);
+});
+
 test('cash that was typed stays, also after a scan made it the exact total', async () => {
   await openTill();
   scan(WATER);

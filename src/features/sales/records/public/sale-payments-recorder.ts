@@ -19,7 +19,6 @@ import { writeOptionsOf } from '@main/powersync/tables/rows';
 import { salePayments, sales } from '@main/powersync/tables/sales.tables';
 import { resyncAfterPayment } from '../access-after-change';
 import { reportExcess } from '../excess-payment';
-import { invalidateSalePaymentQueries } from '../sales-queries';
 
 export interface RecordSalePaymentInput {
   saleId: string;
@@ -82,7 +81,6 @@ export const salePaymentsLocalRecorder = {
 export const useRecordSalePayment = () =>
   useLocalWrite({
     write: salePaymentsLocalRecorder.create,
-    invalidate: invalidateSalePaymentQueries,
     onSuccess: (payment) => {
       void resyncAfterPayment(payment.saleId);
       void reportExcess(payment);

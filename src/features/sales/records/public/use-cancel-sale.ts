@@ -7,7 +7,6 @@ import { resyncAfterCancellation } from '../access-after-change';
 import { cancelSaleErrorMessage } from '../cancel-sale-error';
 import { earlierChangesArrived } from '../earlier-changes';
 import { reportUnseenPayments } from '../excess-payment';
-import { invalidateSalesAfterChange } from '../sales-queries';
 import { salesRemoteService } from './sales-remote-service';
 
 /** Its code is the HTTP status as text, or why no answer came. */
@@ -47,9 +46,6 @@ export const useCancelSale = () =>
     explain: cancelSaleErrorMessage,
     toError: (error) => new SaleWorkflowError(error.message, error),
     // Also asked for when the outcome is uncertain: the sale may be cancelled all the same.
-    invalidate: (cache, { id }) => {
-      void resyncAfterCancellation(id);
-      invalidateSalesAfterChange(cache);
-    },
+    invalidate: (_, { id }) => void resyncAfterCancellation(id),
     onSuccess: (_, { id, knownPayments }) => void (knownPayments && reportUnseenPayments(id, knownPayments)),
   });
