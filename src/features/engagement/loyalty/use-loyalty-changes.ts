@@ -1,6 +1,5 @@
 /** Changes of the loyalty programme, which the server confirms. */
-import { type QueryClient, useQueryClient } from '@tanstack/react-query';
-import { refreshQueries } from '@/common/query-keys';
+import { useQueryClient } from '@tanstack/react-query';
 import type { LoyaltySettings } from '@/common/rules/loyalty/loyalty-settings';
 import { requireData } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
@@ -9,9 +8,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import { okResult } from '@main/bridge/envelope';
 import { loyaltyConfigService, SETTINGS_NOT_SAVED } from './loyalty-config-service';
 import type { LoyaltyTierInput } from './loyalty-tier-form';
-import { LOYALTY_CONFIG_QUERY_KEYS, loyaltySettingsKey } from './public/use-loyalty-config';
-
-const invalidate = (cache: QueryClient) => void refreshQueries(cache, LOYALTY_CONFIG_QUERY_KEYS.all);
+import { loyaltySettingsKey } from './public/use-loyalty-config';
 
 export const useCreateLoyaltyConfig = () =>
   useServerAction({
@@ -20,7 +17,6 @@ export const useCreateLoyaltyConfig = () =>
     key: 'kept',
     failure: 'Error al crear configuración de lealtad',
     mayHaveHappened: 'el nivel sí se haya creado',
-    invalidate,
     onSuccess: () => toast.success('Configuración de lealtad creada exitosamente'),
   });
 
@@ -28,7 +24,6 @@ export const useUpdateLoyaltyConfig = () =>
   useServerAction({
     send: ({ id, body }: { id: string; body: LoyaltyTierInput }) => loyaltyConfigService.update(id, body),
     failure: 'Error al actualizar configuración de lealtad',
-    invalidate,
     onSuccess: () => toast.success('Configuración de lealtad actualizada exitosamente'),
   });
 
@@ -37,7 +32,6 @@ export const useDeleteLoyaltyConfig = () =>
     send: (id: string) => loyaltyConfigService.delete(id),
     failure: 'Error al eliminar configuración de lealtad',
     mayHaveHappened: 'el nivel sí se haya eliminado',
-    invalidate,
     onSuccess: () => toast.success('Configuración de lealtad eliminada exitosamente'),
   });
 

@@ -11,7 +11,6 @@ import type { SqlRow } from '@main/bridge/types/db.types';
 import { loanItems, memberLoans } from '@main/powersync/tables/reception.tables';
 import type { LoanItem, MemberLoan } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { LOAN_ITEM_QUERY_KEYS, MEMBER_LOAN_QUERY_KEYS } from './use-loan-changes';
 
 const ITEMS_SQL = 'SELECT * FROM loan_items WHERE branch_id = ? AND +deleted_at IS NULL ORDER BY +name';
 
@@ -19,7 +18,7 @@ const toItem = (row: SqlRow) => recordOf(loanItems, row);
 
 function useLoanItems(enabled = true): Read<LoanItem[]> {
   const { branchId } = useGymContext();
-  return useRows(LOAN_ITEM_QUERY_KEYS.byBranch(branchId), ITEMS_SQL, [branchId], {
+  return useRows(['loanItems', branchId], ITEMS_SQL, [branchId], {
     transform: toItem,
     enabled: enabled && branchId !== null,
   });
@@ -98,7 +97,7 @@ export function useLoanItemsTable(query: TableQuery) {
 
 export function useActiveLoansTable(query: TableQuery) {
   const { branchId } = useGymContext();
-  const read = useRows(MEMBER_LOAN_QUERY_KEYS.active(branchId), LOANS_SQL, [branchId], {
+  const read = useRows(['memberLoans', 'active', branchId], LOANS_SQL, [branchId], {
     transform: toActiveLoanRow,
     enabled: branchId !== null,
   });

@@ -11,7 +11,6 @@ import type { LockerSize } from '@main/powersync/tables/enums';
 import { lockers } from '@main/powersync/tables/reception.tables';
 import { type CreateLockerInput, type LockerChanges, lockersLocalService } from './lockers-local-service';
 import { lockerPricingService, lockerRentalsService, lockersService, type SizePrices } from './lockers-services';
-import { invalidateLockerQueries } from './use-lockers';
 
 const tellError = ({ message }: Error) => void toast.error(message);
 const tell = (text: string) => () => void toast.success(text);
@@ -21,7 +20,6 @@ export const useCreateLocker = () =>
   useLocalWrite({
     write: (input: CreateLockerInput) => lockersLocalService.create(input),
     failure: 'Error al crear casillero',
-    invalidate: invalidateLockerQueries,
     onSuccess: tell('Casillero creado exitosamente'),
     onError: tellError,
   });
@@ -32,7 +30,6 @@ export const useUpdateLocker = () =>
     write: ({ branchId, id, data }: { branchId: string; id: string; data: LockerChanges }) =>
       lockersLocalService.update(branchId, id, data),
     failure: 'Error al actualizar casillero',
-    invalidate: invalidateLockerQueries,
     onError: tellError,
   });
 
@@ -40,7 +37,6 @@ export const useDeleteLocker = () =>
   useLocalWrite({
     write: (id: string) => lockersLocalService.delete(id),
     failure: 'Error al eliminar casillero',
-    invalidate: invalidateLockerQueries,
     onSuccess: tell('Casillero eliminado exitosamente'),
     onError: tellError,
   });
@@ -59,7 +55,6 @@ export const useSetLockerMaintenance = () =>
     targetOf: sameId,
     failure: 'Error al marcar mantenimiento',
     mayHaveHappened: 'el casillero sí haya quedado en mantenimiento',
-    invalidate: invalidateLockerQueries,
     onSuccess: tell('Casillero marcado en mantenimiento'),
     onError: tellError,
   });
@@ -71,7 +66,6 @@ export const useReleaseLocker = () =>
     targetOf: sameId,
     failure: 'Error al liberar casillero',
     mayHaveHappened: 'el casillero sí se haya liberado',
-    invalidate: invalidateLockerQueries,
     onSuccess: tell('Casillero liberado exitosamente'),
     onError: tellError,
   });
@@ -84,7 +78,6 @@ export const useReserveLocker = () =>
     targetOf: sameId,
     failure: 'Error al reservar casillero',
     mayHaveHappened: 'el casillero sí se haya reservado',
-    invalidate: invalidateLockerQueries,
   });
 
 interface Renewal {
@@ -110,7 +103,6 @@ export const useRenewLockerRental = () =>
     targetOf: ({ rentalId, endDate }) => `${rentalId} ${endDate}`,
     failure: 'Error al renovar renta',
     mayHaveHappened: 'la renta sí se haya renovado y cobrado',
-    invalidate: invalidateLockerQueries,
     onSuccess: tell('Renta renovada exitosamente'),
     onError: tellError,
   });
@@ -121,7 +113,6 @@ export const useBulkCreateLockers = () =>
     key: 'kept',
     failure: 'Error al crear casilleros en lote',
     mayHaveHappened: 'los casilleros sí se hayan creado',
-    invalidate: invalidateLockerQueries,
     onSuccess: ({ created = 0, skipped = 0 }) =>
       void toast.success(
         skipped > 0
@@ -136,7 +127,6 @@ export const useBulkUpdateLockers = () =>
     send: lockersService.bulkUpdate,
     failure: 'Error al actualizar casilleros en lote',
     mayHaveHappened: 'los casilleros sí se hayan actualizado',
-    invalidate: invalidateLockerQueries,
     onSuccess: ({ updated = 0 }) => void toast.success(`${updated} casillero(s) actualizado(s) exitosamente`),
     onError: tellError,
   });
@@ -146,7 +136,6 @@ export const useBulkDeleteLockers = () =>
     send: lockersService.bulkDelete,
     failure: 'Error al eliminar casilleros en lote',
     mayHaveHappened: 'los casilleros sí se hayan eliminado',
-    invalidate: invalidateLockerQueries,
     onSuccess: ({ deleted = 0, skipped = 0 }) =>
       void toast.success(
         skipped > 0
@@ -163,7 +152,6 @@ export const useSaveLockerPricing = () =>
     targetOf: ({ size }) => size,
     failure: 'Error al guardar configuración de precios',
     mayHaveHappened: 'los precios sí se hayan guardado',
-    invalidate: invalidateLockerQueries,
     onSuccess: tell('Configuración de precios guardada'),
     onError: tellError,
   });
@@ -174,7 +162,6 @@ export const useApplyDefaultLockerPricing = () =>
       lockerPricingService.applyDefaultPricing(branchId, overwriteExisting, key),
     failure: 'Error al aplicar precios por defecto',
     mayHaveHappened: 'los precios sí se hayan aplicado',
-    invalidate: invalidateLockerQueries,
     onSuccess: ({ updated = 0, total = 0 }) =>
       void toast.success(`Precios aplicados a ${updated} de ${total} casillero(s)`),
     onError: tellError,

@@ -1,10 +1,9 @@
 /** A branch's lockers with their running rentals, and the default prices by size. All live. */
-import { type QueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { mapRead, type Read } from '@/common/async/read';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { useTodayDateString } from '@/common/clock/use-today';
-import { type QueryKey, refreshQueries } from '@/common/query-keys';
+import type { QueryKey } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
 import type { SqlRow } from '@main/bridge/types/db.types';
 import type { LockerSize } from '@main/powersync/tables/enums';
@@ -21,16 +20,10 @@ import {
 import { LOCKER_SIZE_OPTIONS } from './locker-texts';
 import type { SizePrices } from './lockers-services';
 
-const ALL = ['lockers'];
-
-/** Also refreshed by the point of sale, which releases and rents lockers. */
 const lockerQueryKeys = {
-  all: ALL as QueryKey,
-  byBranch: (branchId: string | null): QueryKey => [...ALL, 'branch', branchId],
-  pricingConfig: (branchId: string | null): QueryKey => [...ALL, 'pricing', branchId],
+  byBranch: (branchId: string | null): QueryKey => ['lockers', 'branch', branchId],
+  pricingConfig: (branchId: string | null): QueryKey => ['lockers', 'pricing', branchId],
 };
-
-export const invalidateLockerQueries = (cache: QueryClient): void => void refreshQueries(cache, lockerQueryKeys.all);
 
 // Each further column makes the read of a large branch longer. Without the plus signs SQLite would take an index that
 // holds most of the table.

@@ -1,6 +1,4 @@
 /** The gym's promotions and coupons: read live from the replica, changed on the server. */
-import type { QueryClient } from '@tanstack/react-query';
-import { refreshQueries } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
 import { useServerAction } from '@/common/server/use-server-action';
 import type { SqlRow } from '@main/bridge/types/db.types';
@@ -10,16 +8,12 @@ import { recordOf } from '@main/powersync/tables/rows';
 import type { DiscountCreateBody, DiscountUpdateBody } from './editor/discount-bodies';
 import { discountsService } from './public/discounts-service';
 
-const DISCOUNT_QUERY_KEYS = { all: ['discounts'], list: ['discounts', 'list'] };
-
 const discountOf = (row: SqlRow): DiscountRecord => recordOf(discounts, row);
 
 export const useDiscountsQuery = () =>
-  useRows(DISCOUNT_QUERY_KEYS.list, 'SELECT * FROM discounts WHERE deleted_at IS NULL ORDER BY name', [], {
+  useRows(['discounts', 'list'], 'SELECT * FROM discounts WHERE deleted_at IS NULL ORDER BY name', [], {
     transform: discountOf,
   });
-
-const invalidate = (cache: QueryClient) => void refreshQueries(cache, DISCOUNT_QUERY_KEYS.all);
 
 const NOT_SAVED = 'Error al guardar descuento';
 
@@ -29,14 +23,12 @@ export const useCreateDiscount = () =>
     key: 'kept',
     failure: NOT_SAVED,
     mayHaveHappened: 'el descuento sí se haya creado',
-    invalidate,
   });
 
 export const useUpdateDiscount = () =>
   useServerAction({
     send: ({ id, body }: { id: string; body: Partial<DiscountUpdateBody> }) => discountsService.update(id, body),
     failure: NOT_SAVED,
-    invalidate,
   });
 
 export const useDeleteDiscount = () =>
@@ -44,5 +36,4 @@ export const useDeleteDiscount = () =>
     send: (id: string) => discountsService.delete(id),
     failure: 'No se pudo eliminar el cupón.',
     mayHaveHappened: 'el cupón sí se haya eliminado',
-    invalidate,
   });

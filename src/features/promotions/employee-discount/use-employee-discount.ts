@@ -1,6 +1,4 @@
 /** The staff's discount: read live from the replica, changed on the server. */
-import type { QueryClient } from '@tanstack/react-query';
-import { refreshQueries } from '@/common/query-keys';
 import { useRecord } from '@/common/replica/use-rows';
 import { requireData } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
@@ -12,29 +10,24 @@ import { recordOf } from '@main/powersync/tables/rows';
 import type { EmployeeDiscountBody } from './employee-discount-form';
 import { employeeDiscountService } from './employee-discount-service';
 
-const KEY = ['employee-discount-config'];
-
 const configOf = (row: SqlRow): EmployeeDiscountConfig => recordOf(employeeDiscountConfig, row);
 
 /** Null for a gym that has never saved one. */
 export function useEmployeeDiscountConfig() {
   const { gymId } = useGymContext();
   return useRecord(
-    [...KEY, 'config', gymId ?? 'none'],
+    ['employee-discount-config', gymId ?? 'none'],
     'SELECT * FROM employee_discount_config WHERE gym_id = ? AND deleted_at IS NULL LIMIT 1',
     [gymId ?? ''],
     { transform: configOf },
   );
 }
 
-const invalidate = (cache: QueryClient) => void refreshQueries(cache, KEY);
-
 export function useUpsertEmployeeDiscountConfig() {
   const failure = 'Error al guardar configuración de descuento';
   return useServerAction({
     send: async (body: EmployeeDiscountBody) => requireData(await employeeDiscountService.upsert(body), failure),
     failure,
-    invalidate,
   });
 }
 
@@ -44,6 +37,5 @@ export function useSetEligibleMemberships() {
     send: async (ids: string[]) => requireData(await employeeDiscountService.setEligibleMemberships(ids), failure),
     failure,
     mayHaveHappened: 'las membresías elegibles sí se hayan guardado',
-    invalidate,
   });
 }

@@ -1,12 +1,10 @@
 /** Creating and correcting a branch. The lists follow when the sync brings the row. */
 import { useServerAction } from '@/common/server/use-server-action';
-import { invalidateBranches } from './public/branches';
 import { type BranchInput, branchesService } from './public/branches-service';
 
 const SAVING = {
   failure: 'No se pudo guardar la sucursal',
   mayHaveHappened: 'la sucursal sí se haya guardado',
-  invalidate: invalidateBranches,
 };
 
 type BranchChange = BranchInput & { id: string };

@@ -35,8 +35,6 @@ interface RoleRow {
   access: string | null;
 }
 
-export const ROLES_QUERY_KEY = ['access', 'roles-editor'] as const;
-
 const ROLES_SQL = `SELECT id, key, name, description, gym_id, is_system_role, is_active, access FROM "ROLES"
   WHERE deleted_at IS NULL ORDER BY name`;
 
@@ -78,7 +76,7 @@ async function readRoles(): Promise<RoleRecord[]> {
 
 /** Inactive and system roles too, by name. */
 export const useRoles = (): Read<RoleRecord[]> =>
-  useReport(ROLES_QUERY_KEY, readRoles, { tables: [roles, rolePermissions] });
+  useReport(['access', 'roles-editor'], readRoles, { tables: [roles, rolePermissions] });
 
 export const canEditRoleKind = (role: RoleRecord | undefined, viewer: AccessState): boolean =>
   role?.kind === 'gym' || (role?.kind === 'base' && isUnrestrictedSuperAdmin(viewer));

@@ -1,5 +1,4 @@
 /** This computer's refused changes, live, and what can be done with them. */
-import type { QueryClient } from '@tanstack/react-query';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { downloadFile } from '@/common/files/download-file';
 import { DEAD_LETTER_TABLE, parseDeadLetterOps } from '@/common/powersync/dead-letters';
@@ -16,28 +15,21 @@ const READ_DEAD_LETTERS = `
   FROM ${DEAD_LETTER_TABLE} WHERE deleted_at IS NULL
   ORDER BY ${expresionDeInstante('created_at', 'DESC')} LIMIT ${DEAD_LETTER_LIST_LIMIT}`;
 
-const LIST_KEY = ['sync-errors', 'dead-letters'];
-
-export const useDeadLetters = () => useRows<DeadLetter>(LIST_KEY, READ_DEAD_LETTERS);
+export const useDeadLetters = () => useRows<DeadLetter>(['sync-errors', 'dead-letters'], READ_DEAD_LETTERS);
 
 /** Long enough to read why. */
 const FAILURE_MS = 10_000;
-
-// A watch that has failed has ended, and wouldn't report the change.
-const invalidate = (cache: QueryClient) => void cache.invalidateQueries({ queryKey: LIST_KEY });
 
 export function useDeadLetterActions() {
   const retryMutation = useLocalWrite({
     write: retryDeadLetter,
     failure: 'No se pudo re-encolar la transacción',
-    invalidate,
     onSuccess: () => toast.success('Cambios re-encolados. Se subirán en el próximo ciclo de sincronización.'),
     onError: ({ message }) => toast.error('No se pudo reintentar:', { description: message, duration: FAILURE_MS }),
   });
   const discardMutation = useLocalWrite({
     write: discardDeadLetter,
     failure: 'La escritura local falló',
-    invalidate,
     onSuccess: () => toast.success('Registro descartado.'),
     onError: ({ message }) => toast.error('No se pudo descartar:', { description: message, duration: FAILURE_MS }),
   });

@@ -2,7 +2,6 @@ import type { DayString } from '@/common/days/calendar-days';
 
 const ROOT = 'corporate-agreements';
 
-/** Every read under these keys is live, so no write invalidates them. */
 export const corporateAgreementKeys = {
   list: [ROOT, 'list'],
   allTiers: [ROOT, 'tiers', 'all'],

@@ -1,6 +1,4 @@
 /** Bringing in a challenge's winners, and handing out or voiding their prizes. */
-import type { QueryClient } from '@tanstack/react-query';
-import { refreshQueries } from '@/common/query-keys';
 import { getPowerSyncAdapter } from '@/common/replica/adapter';
 import { readRow } from '@/common/replica/read-rows';
 import { useLocalWrite } from '@/common/replica/use-local-write';
@@ -39,10 +37,8 @@ async function redeemPrize(winnerId: string): Promise<ResultEnvelope<null>> {
   return okResult(null);
 }
 
-const invalidate = (cache: QueryClient) => refreshQueries(cache, ['gymChallengeWinners']);
-
 export const useRedeemChallengePrize = () =>
-  useLocalWrite({ write: redeemPrize, failure: 'No se pudo registrar la entrega del premio.', invalidate });
+  useLocalWrite({ write: redeemPrize, failure: 'No se pudo registrar la entrega del premio.' });
 
 const challenges = createApiClient('/gym-challenges');
 
@@ -58,7 +54,6 @@ export const useSyncChallengeWinners = (onSuccess: (answer: WinnersSync) => void
       restCall<WinnersSync>(challenges, 'post', pathOf(id, '/sync-winners'), undefined, 'Failed to sync winners', key),
     failure: 'No se pudieron consultar los ganadores.',
     mayHaveHappened: 'los ganadores lleguen en un momento',
-    invalidate,
     onSuccess,
   });
 
@@ -68,5 +63,4 @@ export const useVoidChallengePrize = () =>
       restCall(challenges, 'post', `/winners${pathOf(winnerId, '/void')}`, { reason }, 'Failed to void the prize', key),
     failure: 'No se pudo anular el premio.',
     mayHaveHappened: 'el premio sí se haya anulado',
-    invalidate,
   });

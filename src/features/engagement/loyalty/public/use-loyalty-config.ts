@@ -7,12 +7,6 @@ import { loyaltyDiscountConfig } from '@main/powersync/tables/engagement.tables'
 import type { LoyaltyTier } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
 
-export const LOYALTY_CONFIG_QUERY_KEYS = {
-  all: ['loyalty-config'],
-  list: () => ['loyalty-config', 'list'],
-  active: () => ['loyalty-config', 'active'],
-};
-
 export const loyaltySettingsKey = (gymId: string | null) => ['loyaltySettings', gymId];
 
 export const loyaltyTierOf = (row: SqlRow): LoyaltyTier => recordOf(loyaltyDiscountConfig, row);
@@ -25,10 +19,10 @@ export const ACTIVE_LOYALTY_TIERS_SQL = tiersSql('AND is_active = 1');
 
 /** Also the inactive levels. */
 export const useLoyaltyConfigList = () =>
-  useRows(LOYALTY_CONFIG_QUERY_KEYS.list(), tiersSql(), [], { transform: loyaltyTierOf });
+  useRows(['loyalty-config', 'list'], tiersSql(), [], { transform: loyaltyTierOf });
 
 export const useActiveLoyaltyConfigs = () =>
-  useRows(LOYALTY_CONFIG_QUERY_KEYS.active(), ACTIVE_LOYALTY_TIERS_SQL, [], { transform: loyaltyTierOf });
+  useRows(['loyalty-config', 'active'], ACTIVE_LOYALTY_TIERS_SQL, [], { transform: loyaltyTierOf });
 
 /** The defaults while loading and after a failed read; a screen that changes the settings must look at `error`. */
 export function useLoyaltySettings() {

@@ -1,5 +1,4 @@
 /** Changes a person's identity on the server, for all their functions at once. */
-import { refreshQueries } from '@/common/query-keys';
 import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { useServerAction } from '@/common/server/use-server-action';
@@ -23,6 +22,4 @@ export const useUpdateUserMutation = () =>
       if (status === 404) return 'Esta persona todavía no llega al servidor; intenta en un momento.';
       return status === 409 ? 'Ese correo ya es de otra persona.' : undefined;
     },
-    invalidate: (cache, { userId }) =>
-      refreshQueries(cache, ['user', userId], ['usersList'], ['membersByUserId', userId], ['membersList']),
   });

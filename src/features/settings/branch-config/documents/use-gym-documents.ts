@@ -1,5 +1,4 @@
 /** The active version of each of the gym's legal documents: read live, replaced and deleted by the server. */
-import type { QueryClient } from '@tanstack/react-query';
 import { ActionError } from '@/common/async/action-error';
 import { useAction } from '@/common/async/use-action';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
@@ -25,8 +24,6 @@ export const useActiveGymDocumentQuery = (gymId: string, type: GymDocumentType) 
   useRecord<GymDocument>([...GYM_DOCUMENTS_QUERY_KEY, 'active', gymId || 'none', type], ACTIVE_SQL, [gymId, type], {
     transform: (row) => recordOf(gymDocuments, row),
   });
-
-const invalidateGymDocuments = (cache: QueryClient) => cache.invalidateQueries({ queryKey: GYM_DOCUMENTS_QUERY_KEY });
 
 interface DocumentUpload {
   gymId: string;
@@ -55,7 +52,6 @@ export const useUploadGymDocumentMutation = () =>
     send: uploadDocument,
     failure: UPLOAD_FAILED,
     mayHaveHappened: 'el documento sí se haya guardado',
-    invalidate: invalidateGymDocuments,
   });
 
 export const useDeleteGymDocumentMutation = () =>
@@ -63,7 +59,6 @@ export const useDeleteGymDocumentMutation = () =>
     send: (id: string) => gymDocumentsService.softDelete(id),
     failure: 'Error al eliminar el documento',
     mayHaveHappened: 'el documento sí se haya eliminado',
-    invalidate: invalidateGymDocuments,
   });
 
 /** One of each for the four cards, so that all of them wait while one is at work. */

@@ -1,5 +1,4 @@
 /** Who gets the branch's reports by e-mail: read live, changed by the server. */
-import type { QueryClient } from '@tanstack/react-query';
 import { expresionDeInstante } from '@/common/days/instant-clauses';
 import { parseIdArray } from '@/common/powersync/rows';
 import { useRows } from '@/common/replica/use-rows';
@@ -52,8 +51,6 @@ export const useBranchNotificationRecipientsQuery = (branchId: string) =>
 
 const reportedAs = (success: string, failure: string) => ({
   failure,
-  invalidate: (cache: QueryClient, { branchId }: { branchId: string }) =>
-    cache.invalidateQueries({ queryKey: keyOf(branchId) }),
   onSuccess: () => void toast.success(success),
   onError: ({ message }: Error) => void toast.error(message),
 });

@@ -1,5 +1,4 @@
 /** The gym's branches and what each of them charges, read live from the replica. Only the server changes them. */
-import type { QueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
 import { readRow } from '@/common/replica/read-rows';
@@ -65,8 +64,6 @@ export function useBranchFeeConfigQuery(branchId: string | null | undefined) {
   });
   return { ...read, data: read.data ?? null };
 }
-
-export const invalidateBranches = (cache: QueryClient) => cache.invalidateQueries({ queryKey: ['branches'] });
 
 /** For code outside components. Null when there is none or it can't be read. */
 export async function fetchBranchById(branchId: string): Promise<Branch | null> {

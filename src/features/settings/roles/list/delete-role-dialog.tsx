@@ -6,7 +6,7 @@ import { ConfirmDialog } from '@/common/ui/overlays/confirm-dialog';
 import { useRoleEditorStore } from '../model/editor-store';
 import { describeSaveFailure } from '../save/failure-texts';
 import { roleAccessClient } from '../save/role-access-client';
-import { ROLES_QUERY_KEY, type RoleRecord } from '../use-roles';
+import type { RoleRecord } from '../use-roles';
 
 async function deleteRole({ id }: RoleRecord): Promise<void> {
   const answer = await roleAccessClient.deleteRole(id);
@@ -17,7 +17,6 @@ async function deleteRole({ id }: RoleRecord): Promise<void> {
 
 const useDeleteRole = (onDeleted: () => void) =>
   useAction(deleteRole, {
-    invalidate: (cache) => cache.invalidateQueries({ queryKey: ROLES_QUERY_KEY }),
     onSuccess(_, role) {
       toast.success(`Rol «${role.name}» eliminado`);
       const { session, discard } = useRoleEditorStore.getState();

@@ -47,5 +47,4 @@ export const useSaveBranchTaxRegime = () =>
     send: saveTaxRegime,
     failure: 'No se pudo guardar el impuesto',
     mayHaveHappened: 'el impuesto sí se haya guardado',
-    invalidate: (cache) => void cache.invalidateQueries({ queryKey: ['tax-rates'] }),
   });

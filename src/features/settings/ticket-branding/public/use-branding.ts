@@ -1,5 +1,4 @@
 /** The gym's logo, and the logo and footer of a branch's tickets: shown live, changed by the server. */
-import type { QueryClient } from '@tanstack/react-query';
 import { usePresignedImage } from '@/common/files/presigned-image';
 import { signAndUpload } from '@/common/files/sign-and-upload';
 import type { QueryKey } from '@/common/query-keys';
@@ -48,11 +47,6 @@ export const useTicketBranding = (branchId: string | null | undefined) =>
     ({ ticketLogoR2Key }) => ticketLogoR2Key,
   );
 
-const invalidateGym = (cache: QueryClient, { gymId }: { gymId: string }) =>
-  cache.invalidateQueries({ queryKey: gymKey(gymId) });
-const invalidateTicket = (cache: QueryClient, { branchId }: { branchId: string }) =>
-  cache.invalidateQueries({ queryKey: ticketKey(branchId) });
-
 /** The previous logo stays until the row names the new one, so a failure here is never uncertain. */
 async function storeLogo(
   service: typeof gymBrandingService | typeof branchTicketBrandingService,
@@ -79,14 +73,12 @@ export const useUploadGymLogo = () =>
       const { publicUrl, r2Key, mimeType } = stored.data;
       return gymBrandingService.upsert({ gymId, logoPublicUrl: publicUrl, logoMimeType: mimeType, logoR2Key: r2Key });
     },
-    invalidate: invalidateGym,
   });
 
 export const useDeleteGymLogo = () =>
   useServerAction({
     ...DELETING_LOGO,
     send: ({ brandingId }: { brandingId: string; gymId: string }) => gymBrandingService.delete(brandingId),
-    invalidate: invalidateGym,
   });
 
 export const useUploadTicketLogo = () =>
@@ -99,7 +91,6 @@ export const useUploadTicketLogo = () =>
       const logo = { ticketLogoPublicUrl: publicUrl, ticketLogoMimeType: mimeType, ticketLogoR2Key: r2Key };
       return branchTicketBrandingService.upsert({ branchId, ...logo });
     },
-    invalidate: invalidateTicket,
   });
 
 export const useUpdateTicketFooter = () =>
@@ -108,12 +99,10 @@ export const useUpdateTicketFooter = () =>
       branchTicketBrandingService.upsert(footer),
     failure: 'Error al guardar el mensaje',
     mayHaveHappened: 'el mensaje sí se haya guardado',
-    invalidate: invalidateTicket,
   });
 
 export const useDeleteTicketLogo = () =>
   useServerAction({
     ...DELETING_LOGO,
     send: ({ brandingId }: { brandingId: string; branchId: string }) => branchTicketBrandingService.delete(brandingId),
-    invalidate: invalidateTicket,
   });
