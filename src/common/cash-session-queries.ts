@@ -19,12 +19,12 @@ export const cashRegisterQueryKeys = {
 const isPeriodReport = ({ queryKey }: Query) => queryKey[1] === 'rangeSummary' || queryKey[1] === 'financialTrend';
 
 /**
- * Also what no screen shows now, so that the next screen opens with it; done once all of it is read. Not the reports of
- * a period: a year takes long to compute, and they renew themselves while they are on screen and when they return.
+ * For steps that the next screen depends on: done once everything is read, also what no screen shows now. Other writes
+ * need no renewal, as these reads are live. Not the reports of a period: a year takes long to compute, and they renew
+ * themselves while they are on screen and when they return.
  */
-export const invalidateCashSessions = (cache: QueryClient): Promise<void> =>
-  cache.invalidateQueries({
+export const renewCashSessions = (cache: QueryClient): Promise<void> =>
+  cache.refetchQueries({
     queryKey: cashRegisterQueryKeys.CASH_REGISTER_SESSIONS.ALL,
     predicate: (query) => !isPeriodReport(query),
-    refetchType: 'all',
   });

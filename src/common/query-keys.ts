@@ -1,14 +1,22 @@
 /**
- * The keys under which the query cache keeps what screens read, by entity. Keys match by their beginning: invalidating
- * `LIST()` refreshes every filtered list of that entity.
+ * The keys under which the query cache keeps what screens read, by entity. Keys match by their beginning: `LIST()` stands
+ * for every filtered list of that entity.
  */
 import type { QueryClient } from '@tanstack/react-query';
 
 export type QueryKey = readonly unknown[];
 
-/** Reads anew what is on the screen under these keys; the rest when it is next shown. */
-export const refreshQueries = (cache: QueryClient, ...keys: readonly QueryKey[]) =>
+/**
+ * For after a write: reads anew what no watch keeps current, which is what the server alone holds and reports with a
+ * `staleTime`. Live reads follow by themselves, so component tests fail when one is invalidated. What is not on the screen
+ * is read when it is next shown.
+ */
+export const refreshUnwatched = (cache: QueryClient, ...keys: readonly QueryKey[]) =>
   Promise.all(keys.map((queryKey) => cache.invalidateQueries({ queryKey })));
+
+/** Reads everything that is on the screen again, live or not: for a button that promises it, or a step that waits for it. */
+export const readScreenAgain = (cache: QueryClient, ...keys: readonly QueryKey[]) =>
+  Promise.all(keys.map((queryKey) => cache.refetchQueries({ queryKey, type: 'active' })));
 
 /** Arguments that filter nothing stay out of the key, so that the bare list has one key only. */
 const filtered = (name: string, ...filters: unknown[]): QueryKey => [name, ...filters.filter(Boolean)];

@@ -6,7 +6,7 @@ import { ActionError } from './action-error';
 export interface ActionOptions<Input, Data> {
   /** The record that an input is about. Calls for different records may overlap; without it no calls do. */
   targetOf?: (input: Input) => string;
-  /** Invalidates the queries that the action changes. Return the promise to have the action wait for them. */
+  /** Reads anew what the action changes and no watch keeps current. Return the promise to have the action wait for it. */
   invalidate?: (cache: QueryClient, input: Input) => unknown;
   /** These two run once for each run, also when the screen is gone by then. */
   onSuccess?: (data: Data, input: Input) => void;

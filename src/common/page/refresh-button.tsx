@@ -3,7 +3,7 @@ import { type Query, useQueryClient } from '@tanstack/react-query';
 import { RefreshCw } from 'lucide-react';
 import { pause } from '../async/pause';
 import { useAction } from '../async/use-action';
-import { type QueryKey, refreshQueries } from '../query-keys';
+import { type QueryKey, readScreenAgain } from '../query-keys';
 import { Button } from '../ui/controls/button';
 import { toast } from '../ui/feedback/toast';
 
@@ -25,7 +25,7 @@ interface RefreshButtonProps {
 export function RefreshButton({ label, reads, done }: RefreshButtonProps) {
   const cache = useQueryClient();
   const refreshing = useAction<void, void>(async () => {
-    await refreshQueries(cache, ...reads);
+    await readScreenAgain(cache, ...reads);
     const shown = reads.flatMap((queryKey) => cache.getQueryCache().findAll({ queryKey, type: 'active' }));
     if (shown.some(isFailed))
       toast.error('Error al actualizar', { description: 'No se pudieron actualizar los datos' });

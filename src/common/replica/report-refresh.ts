@@ -32,7 +32,7 @@ function startRefreshing(
       if (cache.isFetching(report)) await cache.refetchQueries(report, { cancelRefetch: false });
       isStale = false;
       const started = performance.now();
-      await cache.invalidateQueries(report);
+      await cache.refetchQueries(report);
       await pause(Math.max(restMs, PAUSE_FACTOR * (performance.now() - started)));
     }
     isRefreshing = false;
@@ -59,6 +59,10 @@ function startRefreshing(
 }
 
 const refreshesByCache = new WeakMap<QueryClient, Map<string, { users: number; stop: () => void }>>();
+
+/** False for what is cached while no component shows it: it may be out of date. */
+export const isReportCurrent = (cache: QueryClient, queryHash: string): boolean =>
+  refreshesByCache.get(cache)?.has(queryHash) === true;
 
 /**
  * Components that show the same report share one refresh. After each it rests for `restMs` at least, and then catches up

@@ -9,6 +9,7 @@ import { type PowerSyncAdapter, usePowerSyncAdapter } from './adapter';
 import { READ_RETRIES, retryDelayMs } from './read-rows';
 import { firstRowsOfWatch } from './shared-watches';
 import { useReplicaWatch } from './use-replica-watch';
+import { WATCHED } from './watched-reads';
 
 /** A failed read is a failure, never an empty list. */
 export type ReplicaQueryResult<T> = SuccessEnvelope<T[]> | (FailureEnvelope<T[]> & { data: T[] });
@@ -84,6 +85,7 @@ export function useReplicaQuery<T = Record<string, unknown>>(
     enabled,
     staleTime: ({ state }) => (state.data?.success ? Infinity : 0),
     networkMode: 'always',
+    meta: WATCHED,
     ...options,
   });
 }

@@ -5,8 +5,9 @@ import { type Read, READ_FAILED_TEXT, ReadError } from '../async/read';
 import type { QueryKey } from '../query-keys';
 import { usePowerSyncAdapter } from './adapter';
 import { READ_RETRIES, retryDelayMs } from './read-rows';
-import { changeSignalSql, keepReportCurrent } from './report-refresh';
+import { changeSignalSql, isReportCurrent, keepReportCurrent } from './report-refresh';
 import type { ReadOptions } from './use-rows';
+import { WATCHED } from './watched-reads';
 
 type Refreshed =
   /**
@@ -46,11 +47,14 @@ export function useReport<Report>(
         throw new ReadError(READ_FAILED_TEXT, { cause });
       }),
     enabled,
-    staleTime: ({ state }) => (state.status === 'error' ? 0 : staleTime),
+    // From the first render on, `isFetching` says that what an earlier screen left in the cache is being read again.
+    staleTime: ({ state }) =>
+      state.status === 'error' || (tables && !isReportCurrent(cache, queryHash)) ? 0 : staleTime,
     placeholderData: keepPrevious ? keepPreviousData : undefined,
     retry: READ_RETRIES,
     retryDelay: retryDelayMs,
     networkMode: 'always',
+    meta: tables && WATCHED,
   });
   // The figures from before a failure are out of date, and nobody may sign for them.
   return useMemo(

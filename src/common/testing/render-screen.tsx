@@ -1,13 +1,14 @@
 /** Renders a screen as the window does: on a real SQLite replica, signed in, with router, query cache and toasts. */
-import { QueryClientProvider } from '@tanstack/react-query';
+import { type QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
-import { onTestFinished } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import { render, renderHook } from 'vitest-browser-react';
 import { Router } from 'wouter';
 import { memoryLocation } from 'wouter/memory-location';
 import type { AccessGrants } from '../access/effective-access';
 import { createQueryClient } from '../create-query-client';
 import { PowerSyncProvider } from '../replica/power-sync-provider';
+import { isWatched } from '../replica/watched-reads';
 import type { AuthState } from '../session/auth-state';
 import { Toaster } from '../ui/feedback/toaster';
 import { TooltipProvider } from '../ui/overlays/tooltip';
@@ -30,6 +31,16 @@ export interface ScreenOptions {
   path?: string;
 }
 
+/** Fails the test that invalidates a live read: its watch brings the change, so it would only be read twice. */
+function forbidNeedlessReads(cache: QueryClient) {
+  const needless = new Set<string>();
+  cache.getQueryCache().subscribe((event) => {
+    if (event.type !== 'updated' || event.action.type !== 'invalidate') return;
+    if (event.query.isActive() && isWatched(event.query)) needless.add(event.query.queryHash);
+  });
+  onTestFinished(() => expect([...needless], 'live reads that were invalidated').toEqual([]));
+}
+
 async function prepare({ rows, unreadable = [], grants = 'all', session, path = '/', ...given }: ScreenOptions) {
   const replica = given.replica ?? (await openTestReplica(rows));
   if (unreadable.length > 0) await replica.failReads(...unreadable);
@@ -37,6 +48,7 @@ async function prepare({ rows, unreadable = [], grants = 'all', session, path = 
     signInWith(grants, { currentGymContext: { gymId: TEST_GYM_ID, branchId: TEST_BRANCH_ID, role: null }, ...session });
   const cache = createQueryClient();
   onTestFinished(() => cache.clear());
+  forbidNeedlessReads(cache);
   const { hook, searchHook, navigate, history } = memoryLocation({ path, record: true });
 
   const wrapper = ({ children }: { children: ReactNode }) => (

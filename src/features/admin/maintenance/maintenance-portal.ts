@@ -5,14 +5,14 @@
 import { type QueryClient, useQueries } from '@tanstack/react-query';
 import type { Read } from '@/common/async/read';
 import type { Pesos } from '@/common/money/cents';
-import { refreshQueries } from '@/common/query-keys';
+import { refreshUnwatched } from '@/common/query-keys';
 import { type IdempotencyKey, pathOf } from '@/common/rest/api-client';
 import type { PrioridadDeOrden } from '@/common/rules/orders/priority';
 import { getConCodigo, restConCodigo } from '@/common/server/rest-calls';
 import { datosOError, ErrorDelServidor } from '@/common/server/server-error';
 import { type ServerActionOptions, useServerAction } from '@/common/server/use-server-action';
 import type { ResultEnvelope } from '@main/bridge/envelope';
-import { invalidateMaintenance, maintenanceQueryKeys } from './maintenance-queries';
+import { maintenanceQueryKeys } from './maintenance-queries';
 import type { ParDeCostos } from './public/maintenance-costs';
 
 export class ErrorDelPortal extends ErrorDelServidor {
@@ -93,15 +93,6 @@ export const maintenancePortalApi = {
     ),
 };
 
-/** The expense changes the period reports too, also those that no screen shows now. */
-const refreshAfterExpense = (cache: QueryClient) =>
-  refreshQueries(
-    cache,
-    maintenanceQueryKeys.ALL,
-    ['cashRegisterSessions', 'financialTrend'],
-    ['cashRegisterSessions', 'rangeSummary'],
-  );
-
 export function usePortalAction<Input, Data>(
   send: (input: Input, key: IdempotencyKey) => Promise<ResultEnvelope<Data>>,
   failure: string,
@@ -112,7 +103,6 @@ export function usePortalAction<Input, Data>(
     failure,
     toError: (error) => new ErrorDelPortal(error.message, error),
     key: 'kept',
-    invalidate: invalidateMaintenance,
     ...options,
   });
 }
@@ -123,7 +113,7 @@ const ofOrder = { targetOf: ({ id }: { id: string }) => id };
 // changed something in between, which a kept key would refuse.
 const paying = {
   key: 'fresh',
-  invalidate: refreshAfterExpense,
+  invalidate: (cache: QueryClient) => void refreshUnwatched(cache, maintenanceQueryKeys.COBROS),
   mayHaveHappened: 'el pago sí se haya registrado',
 } as const;
 

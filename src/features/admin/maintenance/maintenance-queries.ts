@@ -1,13 +1,11 @@
 /** The query keys of equipment, its technicians and their orders, and the branch whose records a screen shows. */
-import type { QueryClient } from '@tanstack/react-query';
-import { type QueryKey, refreshQueries } from '@/common/query-keys';
+import type { QueryKey } from '@/common/query-keys';
 import { useGymContext } from '@/common/session/use-gym-context';
 
 const key = (...parts: unknown[]): QueryKey => ['maintenance', ...parts];
 const branchPart = (branchId: string | null) => `branch:${branchId ?? 'all'}`;
 
 export const maintenanceQueryKeys = {
-  ALL: key(),
   EQUIPMENT: (branchId: string | null) => key('equipment', branchPart(branchId)),
   EQUIPMENT_BY_ID: (id: string, branchId: string | null) => key('equipment', id, branchPart(branchId)),
   PROVIDERS: key('providers'),
@@ -24,11 +22,9 @@ export const maintenanceQueryKeys = {
   ORDER_ATTACHMENTS: (orderId: string) => key('orderAttachments', orderId),
   ATTENTION_EVENTS: (branchId: string | null) => key('attentionEvents', branchPart(branchId)),
   DIRECTORY: (text: string, city: string) => key('directory', text, city),
+  COBROS: key('cobro'),
   COBRO: (orderId: string) => key('cobro', orderId),
 };
-
-/** What the replica holds follows by itself; this reads anew what only the server knows. */
-export const invalidateMaintenance = (cache: QueryClient) => refreshQueries(cache, maintenanceQueryKeys.ALL);
 
 export interface BranchScope {
   branchId: string | null;

@@ -1,5 +1,4 @@
 /** Appointments for screens: live reads, and the changes that the server confirms. */
-import type { QueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { mapRead, type Read } from '@/common/async/read';
 import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
@@ -66,21 +65,11 @@ export const useAppointmentsInRange = (
     { enabled: Boolean(dateFrom && dateTo), keepPrevious: true },
   );
 
-/** Lists of a week or of a specialist follow the replica by themselves. */
-function refreshAppointmentQueries(cache: QueryClient, id?: string): Promise<unknown> {
-  if (id) cache.removeQueries({ queryKey: KEYS.DETAIL(id), type: 'inactive' });
-  const changed = [KEYS.LIST(), KEYS.STATS(), ['appointments'], ['today-appointments']];
-  return Promise.all(changed.map((queryKey) => cache.invalidateQueries({ queryKey, refetchType: 'all' })));
-}
-
 interface Target {
   id: string;
 }
 
-const aboutOne = {
-  targetOf: ({ id }: Target) => id,
-  invalidate: (cache: QueryClient, { id }: Target) => refreshAppointmentQueries(cache, id),
-};
+const aboutOne = { targetOf: ({ id }: Target) => id };
 
 export const useCreateAppointment = () =>
   useServerAction({
@@ -88,7 +77,6 @@ export const useCreateAppointment = () =>
       requireData(await appointmentsService.create(appointment), 'Error al crear la cita'),
     failure: 'Error al crear la cita',
     mayHaveHappened: 'la cita sí se haya agendado',
-    invalidate: (cache) => refreshAppointmentQueries(cache),
   });
 
 export const useUpdateAppointment = () =>

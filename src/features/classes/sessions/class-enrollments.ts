@@ -1,6 +1,6 @@
 /** Who has a place in a class session, live from the replica, and what a member's plan says about it. */
 import { useQuery } from '@tanstack/react-query';
-import { QUERY_KEYS, type QueryKey } from '@/common/query-keys';
+import { QUERY_KEYS } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
 import { classEnrollmentsService } from '@/common/server/class-enrollments-service';
 import { datosOError } from '@/common/server/server-error';
@@ -20,11 +20,6 @@ export interface ClassEnrollment extends RecordOf<typeof classEnrollments> {
   /** Null for somebody who is no member. */
   member: { id: string; memberNumber: string; membershipStatus: string } | null;
 }
-
-export const classEnrollmentKeys = {
-  all: ['class-enrollments'] as QueryKey,
-  bySession: (id?: string | null): QueryKey => ['class-enrollments', 'by-session', id || 'none'],
-};
 
 const SESSION_SQL = `SELECT e.*, u.name, u.last_name, u.email, u.profile_picture_url, m.member_number,
     m.membership_status
@@ -56,7 +51,7 @@ function toEnrollment(row: SqlRow): ClassEnrollment {
 
 /** Every status, the newest first. */
 export const useClassEnrollments = (sessionId: string | null | undefined, { enabled = true } = {}) =>
-  useRows(classEnrollmentKeys.bySession(sessionId), SESSION_SQL, [sessionId ?? ''], {
+  useRows(['class-enrollments', sessionId || 'none'], SESSION_SQL, [sessionId ?? ''], {
     transform: toEnrollment,
     enabled: enabled && Boolean(sessionId),
   });

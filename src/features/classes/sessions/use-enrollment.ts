@@ -3,7 +3,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { messageForUser } from '@/common/async/action-error';
 import { roundMoney } from '@/common/money/cents';
-import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
+import { QUERY_KEYS, refreshUnwatched } from '@/common/query-keys';
 import { ROUTES } from '@/common/routing/routes';
 import { useAppNavigate } from '@/common/routing/use-app-navigate';
 import { priceWithoutTax } from '@/common/rules/sales/tax-regime';
@@ -20,16 +20,16 @@ import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { cancelWithLine } from '@/features/sales/cart/public/change-cart';
 import { useCartOperations } from '@/features/sales/cart/public/use-pos-cart';
 import { quotaAfterEnrolling } from './class-access';
-import { type ClassEnrollment, classEnrollmentKeys } from './class-enrollments';
-import { type ClassSession, classSessionKeys } from './public/class-sessions';
+import type { ClassEnrollment } from './class-enrollments';
+import type { ClassSession } from './public/class-sessions';
 
 const NOT_ENROLLED = 'Error al crear inscripción';
 
+/** What a member's plan still covers. */
+const MEMBER_ACCESS = QUERY_KEYS.CLASS_ENROLLMENTS.MEMBER_ACCESS(null, null).slice(0, 1);
+
 const common = {
-  invalidate: (cache) =>
-    void refreshQueries(cache, classEnrollmentKeys.all, classSessionKeys.all, [
-      QUERY_KEYS.CLASS_ENROLLMENTS.MEMBER_ACCESS(null, null)[0],
-    ]),
+  invalidate: (cache) => void refreshUnwatched(cache, MEMBER_ACCESS),
 } satisfies Partial<ServerActionOptions<never, unknown>>;
 
 const enrollment = {

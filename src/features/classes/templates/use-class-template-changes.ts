@@ -1,15 +1,7 @@
 /** Changes of recurring classes from screens. A failure is thrown with its reason. */
-import { refreshQueries } from '@/common/query-keys';
 import { requireData } from '@/common/server/server-error';
-import { type ServerActionOptions, useServerAction } from '@/common/server/use-server-action';
-import { classSessionKeys } from '@/features/classes/sessions/public/class-sessions';
+import { useServerAction } from '@/common/server/use-server-action';
 import { classTemplatesService, type ClassTemplateBody, type ClassTemplateChanges } from './class-templates-service';
-import { classTemplateKeys } from './public/class-templates';
-
-/** A change of a class is also one of its sessions. */
-const common = {
-  invalidate: (cache) => void refreshQueries(cache, classTemplateKeys.all, classSessionKeys.all),
-} satisfies Partial<ServerActionOptions<never, unknown>>;
 
 const CREATION_FAILED = 'Error al crear la plantilla de clase.';
 const UPDATE_FAILED = 'Error al actualizar la plantilla.';
@@ -19,7 +11,6 @@ const RESUME_FAILED = 'Error al reanudar la plantilla.';
 /** With the same id again, the server answers with the class that exists. */
 export const useCreateClassTemplate = () =>
   useServerAction({
-    ...common,
     send: async (template: ClassTemplateBody, key) =>
       requireData(await classTemplatesService.create(template, key), CREATION_FAILED),
     key: ({ id }) => `crear:class-template:${id}`,
@@ -29,7 +20,6 @@ export const useCreateClassTemplate = () =>
 
 export const useUpdateClassTemplate = () =>
   useServerAction({
-    ...common,
     send: async ({ id, data }: { id: string; data: Partial<ClassTemplateChanges> }, key) =>
       requireData(await classTemplatesService.update(id, data, key), UPDATE_FAILED),
     // The server takes each key once, and a class is edited many times.
@@ -39,7 +29,6 @@ export const useUpdateClassTemplate = () =>
 
 export const useDeleteClassTemplate = () =>
   useServerAction({
-    ...common,
     send: (id: string, key) => classTemplatesService.delete(id, key),
     key: (id) => `borrar:class-template:${id}`,
     failure: 'Error al eliminar la plantilla.',
@@ -48,7 +37,6 @@ export const useDeleteClassTemplate = () =>
 
 export const usePauseClassTemplate = () =>
   useServerAction({
-    ...common,
     send: async (id: string, key) => requireData(await classTemplatesService.pause(id, key), PAUSE_FAILED),
     failure: PAUSE_FAILED,
     mayHaveHappened: 'la clase sí se haya pausado',
@@ -56,7 +44,6 @@ export const usePauseClassTemplate = () =>
 
 export const useResumeClassTemplate = () =>
   useServerAction({
-    ...common,
     send: async (id: string, key) => requireData(await classTemplatesService.resume(id, key), RESUME_FAILED),
     failure: RESUME_FAILED,
     mayHaveHappened: 'la clase sí se haya reanudado',

@@ -1,7 +1,7 @@
 /** Opening, resuming and closing a cash session. A failure is thrown with its reason. */
 import type { QueryClient } from '@tanstack/react-query';
 import { ActionError } from '@/common/async/action-error';
-import { invalidateCashSessions } from '@/common/cash-session-queries';
+import { renewCashSessions } from '@/common/cash-session-queries';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { cashRegisterSessionsLocalService, type CloseCashSessionInput } from './session-writer';
 
@@ -14,7 +14,7 @@ export class CashSessionError extends ActionError {
 
 const STEP = {
   // Awaited, so that the next screen already has the session as it is now.
-  invalidate: (cache: QueryClient) => invalidateCashSessions(cache),
+  invalidate: (cache: QueryClient) => renewCashSessions(cache),
   toError: ({ message, code }: ActionError) => new CashSessionError(message, code),
 };
 

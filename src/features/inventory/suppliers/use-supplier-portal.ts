@@ -1,5 +1,5 @@
 /** Suppliers' access to their portal, and the directory of verified suppliers. */
-import { invalidarProveedores, productsQueryKeys } from '@/features/inventory/records/public/products-queries';
+import { productsQueryKeys } from '@/features/inventory/records/public/products-queries';
 import { portalOf } from '@/features/people/provider-access/public/provider-portal';
 import { suppliers } from '@main/powersync/tables/products.tables';
 
@@ -12,5 +12,4 @@ export const {
   directoryPath: '/suppliers/directory',
   table: suppliers.name,
   directoryKey: (text, city) => [...productsQueryKeys.SUPPLIERS, 'directory', text, city],
-  invalidate: invalidarProveedores,
 });

@@ -2,6 +2,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { onBridgeEvent } from '@/common/bridge-events';
+import { refreshUnwatched } from '@/common/query-keys';
 import { useAuthStore } from '@/common/session/session';
 import { useGymContext } from '@/common/session/use-gym-context';
 import { toast } from '@/common/ui/feedback/toast';
@@ -79,7 +80,7 @@ function useNowPlayingReporter(): void {
     const { match, autoResolved } = answer.data;
     if (!autoResolved) return;
     toast.success(`«${match.song?.title ?? answer.title}»: se marcó sola. Ya le avisamos a quien la pidió.`);
-    void cache.invalidateQueries({ queryKey: jukeboxQueryKeys.queue(answer.branchId) });
+    void refreshUnwatched(cache, jukeboxQueryKeys.queue(answer.branchId));
   }
 
   const [reporter] = useState(

@@ -1,6 +1,6 @@
 /** Saving the official list, as its own tab and the results of a round do. */
 import { type QueryClient, useMutation, type UseMutationOptions, useQueryClient } from '@tanstack/react-query';
-import { refreshQueries } from '@/common/query-keys';
+import { refreshUnwatched } from '@/common/query-keys';
 import { jukeboxClient, type OfficialListBody } from '../client/jukebox-client';
 import { jukeboxQueryKeys, officialListQuery } from '../client/jukebox-queries';
 import type { JukeboxOfficialList } from '../client/jukebox-records';
@@ -33,11 +33,11 @@ export const officialListMutationOptions = (
   async onSuccess(result) {
     if (result.ok) {
       await showList(cache, result.value.data.list);
-      void refreshQueries(cache, jukeboxQueryKeys.requests, jukeboxQueryKeys.queues);
+      void refreshUnwatched(cache, jukeboxQueryKeys.requests, jukeboxQueryKeys.queues);
     } else if (result.error.code === 'jukebox_list_version_conflict' && result.error.list)
       await showList(cache, result.error.list);
     else if (result.error.kind === 'nubo')
-      void refreshQueries(cache, jukeboxQueryKeys.officialList, jukeboxQueryKeys.requests);
+      void refreshUnwatched(cache, jukeboxQueryKeys.officialList, jukeboxQueryKeys.requests);
   },
 });
 

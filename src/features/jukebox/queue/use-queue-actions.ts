@@ -2,6 +2,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { useAction } from '@/common/async/use-action';
+import { refreshUnwatched } from '@/common/query-keys';
 import { toast } from '@/common/ui/feedback/toast';
 import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 import { jukeboxClient } from '../client/jukebox-client';
@@ -40,7 +41,7 @@ function useResolveQueueMutation() {
       if (!result.ok) toast.error(result.error.message);
       else if (outcome === 'played') toast.success(`«${title}»: ya le avisamos a quien la pidió.`);
       else toast.success(`«${title}» salió de la Cola.`);
-      const refreshed = cache.invalidateQueries({ queryKey: jukeboxQueryKeys.queue(branchId) });
+      const refreshed = refreshUnwatched(cache, jukeboxQueryKeys.queue(branchId));
       // Until it has left the list, the song could be settled again.
       if (result.ok) await refreshed;
       return result;

@@ -1,7 +1,7 @@
 /** The review of a proposed song: the write, what it does to the lists on screen, and how its outcome is told. */
 import { type QueryClient, useMutation, type UseMutationOptions, useQueryClient } from '@tanstack/react-query';
 import { useRef } from 'react';
-import { refreshQueries } from '@/common/query-keys';
+import { refreshUnwatched } from '@/common/query-keys';
 import { HttpError, serverMessageOf } from '@/common/rest/http-error';
 import {
   type JukeboxRejectReason,
@@ -141,8 +141,8 @@ function showResult(cache: QueryClient, result: JukeboxReviewResult, { requestId
   const isTakenElsewhere = result.kind === 'error' && result.siguiente;
   if ((isDone && decision !== 'remove') || isTakenElsewhere) takeFromPending(cache, requestId);
   if (isDone || (result.kind === 'error' && result.recargar))
-    void refreshQueries(cache, jukeboxQueryKeys.requests, jukeboxQueryKeys.rounds);
-  if (isDone && (decision === 'remove' || result.enCola)) void refreshQueries(cache, jukeboxQueryKeys.queues);
+    void refreshUnwatched(cache, jukeboxQueryKeys.requests, jukeboxQueryKeys.rounds);
+  if (isDone && (decision === 'remove' || result.enCola)) void refreshUnwatched(cache, jukeboxQueryKeys.queues);
 }
 
 export const reviewMutationOptions = (

@@ -3,6 +3,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { type ActionOptions, useAction } from '@/common/async/use-action';
 import { leerMarcaDeTiempo } from '@/common/days/timestamps';
+import { refreshUnwatched } from '@/common/query-keys';
 import { jukeboxClient } from '../client/jukebox-client';
 import { describeJukeboxError, type JukeboxError, jukeboxRetry } from '../client/jukebox-errors';
 import { jukeboxQueryKeys } from '../client/jukebox-queries';
@@ -47,7 +48,7 @@ export function useSetJukeboxActive(options: ActionOptions<boolean, ActivationRe
       cache.setQueryData<SettingsAnswer>(queryKey, { data: value.data.settings });
       return { ok: true, value };
     } catch (error) {
-      void cache.invalidateQueries({ queryKey });
+      void refreshUnwatched(cache, queryKey);
       return { ok: false, error: describeJukeboxError(error) };
     }
   }, options);

@@ -3,6 +3,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { Smartphone } from 'lucide-react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useAction } from '@/common/async/use-action';
+import { refreshUnwatched } from '@/common/query-keys';
 import { Button } from '@/common/ui/controls/button';
 import { toast } from '@/common/ui/feedback/toast';
 import { useNuboLinkStatusQuery } from '@/features/people/nubo-link/public/nubo-link';
@@ -16,7 +17,7 @@ export function EnviarASuAppButton({ memberId }: { memberId: string }) {
     onSuccess(answer) {
       toast[answer.success ? 'success' : 'error'](notifyAppResultText(answer));
       if (!answer.success && answer.error.code === 'NOT_LINKED')
-        void cache.invalidateQueries({ queryKey: ['nuboLinkStatus', memberId] });
+        void refreshUnwatched(cache, ['nuboLinkStatus', memberId]);
     },
   });
   if (link?.status !== 'active') return null;

@@ -3,7 +3,7 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import type { AccessKey } from '@/common/access/access-tree';
 import { ReadError } from '@/common/async/read';
-import { refreshQueries } from '@/common/query-keys';
+import { refreshUnwatched } from '@/common/query-keys';
 import { pathOf } from '@/common/rest/api-client';
 import { getConCodigo, restConCodigo } from '@/common/server/rest-calls';
 import { useServerAction } from '@/common/server/use-server-action';
@@ -95,7 +95,7 @@ export const useCloseAccessLogSession = () =>
     },
     failure: NOT_CLOSED,
     mayHaveHappened: 'la sesión sí se haya cerrado',
-    invalidate: (cache) => refreshQueries(cache, ['access-log']),
+    invalidate: (cache) => refreshUnwatched(cache, ['access-log']),
     onSuccess: ({ userName }) =>
       toast.success(`Sesión de ${userName} cerrada. Ese equipo volverá a pedir la contraseña.`),
     onError: ({ message }) => toast.error(message),

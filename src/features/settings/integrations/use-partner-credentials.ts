@@ -1,7 +1,7 @@
 /** The list of partner credentials and its writes. Nothing here waits for a connection: a call without one just fails. */
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { type Read, unwrapRead } from '@/common/async/read';
-import { type QueryKey, refreshQueries } from '@/common/query-keys';
+import { type QueryKey, refreshUnwatched } from '@/common/query-keys';
 import type { IdempotencyKey } from '@/common/rest/api-client';
 import { ErrorDelServidor } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
@@ -44,7 +44,7 @@ interface Outcome<Input, Data> {
 const writeOf = <Input extends { gymId: string }, Data>({ send, uncertain, isSecret }: CredentialWrite<Input, Data>) =>
   function useCredentialWrite({ onSuccess, onError }: Outcome<Input, Data> = {}) {
     const cache = useQueryClient();
-    const readAgain = ({ gymId }: Input) => void refreshQueries(cache, partnerCredentialsKey(gymId));
+    const readAgain = ({ gymId }: Input) => void refreshUnwatched(cache, partnerCredentialsKey(gymId));
     const action = useServerAction({
       send,
       isSecret,

@@ -2,6 +2,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { ActionError } from '@/common/async/action-error';
 import { useAction } from '@/common/async/use-action';
+import { refreshUnwatched } from '@/common/query-keys';
 import { toast } from '@/common/ui/feedback/toast';
 import { errorMessageOr } from '@main/bridge/envelope';
 import type { PrintSettings } from '@main/bridge/types/printer.types';
@@ -41,7 +42,7 @@ export const useUpdateWorkstationConfig = () =>
       if (!answer.success) throw new ActionError(answer.error.message || 'Error al actualizar configuración');
       return answer.data;
     },
-    { invalidate: (cache) => cache.invalidateQueries({ queryKey: CONFIG_KEY }) },
+    { invalidate: (cache) => refreshUnwatched(cache, CONFIG_KEY) },
   );
 
 const TEST_TICKET_INPUT = {

@@ -9,7 +9,7 @@ import type { SqlRow } from '@main/bridge/types/db.types';
 import { equipment } from '@main/powersync/tables/maintenance.tables';
 import type { Equipment } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { invalidateMaintenance, maintenanceQueryKeys, useMaintenanceBranch } from '../maintenance-queries';
+import { maintenanceQueryKeys, useMaintenanceBranch } from '../maintenance-queries';
 import { type EquipmentChanges, equipmentLocalService } from './equipment-local-service';
 
 export type { Equipment };
@@ -48,19 +48,16 @@ export const useCreateEquipment = () =>
   useLocalWrite({
     write: equipmentLocalService.create,
     failure: 'No se pudo crear el equipo',
-    invalidate: invalidateMaintenance,
   });
 
 export const useUpdateEquipment = () =>
   useLocalWrite({
     write: ({ id, data }: { id: string; data: EquipmentChanges }) => equipmentLocalService.update(id, data),
     failure: 'No se pudo actualizar el equipo',
-    invalidate: invalidateMaintenance,
   });
 
 export const useDeleteEquipment = () =>
   useLocalWrite({
     write: equipmentLocalService.delete,
     failure: 'No se pudo eliminar el equipo',
-    invalidate: invalidateMaintenance,
   });

@@ -8,7 +8,7 @@ import { type ReadOptions, useRows } from '@/common/replica/use-rows';
 import { maintenanceProviders } from '@main/powersync/tables/maintenance.tables';
 import type { MaintenanceProvider } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
-import { invalidateMaintenance, maintenanceQueryKeys } from '../maintenance-queries';
+import { maintenanceQueryKeys } from '../maintenance-queries';
 import { maintenanceProvidersLocalService, type ProviderInput } from './providers-local-service';
 
 export type { MaintenanceProvider };
@@ -33,7 +33,6 @@ export const useCreateProvider = () =>
   useLocalWrite({
     write: maintenanceProvidersLocalService.create,
     failure: 'No se pudo crear el proveedor',
-    invalidate: invalidateMaintenance,
   });
 
 export const useUpdateProvider = () =>
@@ -41,12 +40,10 @@ export const useUpdateProvider = () =>
     write: ({ id, data }: { id: string; data: Partial<ProviderInput> }) =>
       maintenanceProvidersLocalService.update(id, data),
     failure: 'No se pudo actualizar el proveedor',
-    invalidate: invalidateMaintenance,
   });
 
 export const useDeleteProvider = () =>
   useLocalWrite({
     write: maintenanceProvidersLocalService.delete,
     failure: 'No se pudo eliminar el proveedor',
-    invalidate: invalidateMaintenance,
   });

@@ -3,7 +3,7 @@ import { restConCodigo } from '@/common/server/rest-calls';
 import { portalOf } from '@/features/people/provider-access/public/provider-portal';
 import { maintenanceProviders } from '@main/powersync/tables/maintenance.tables';
 import { ErrorDelPortal, usePortalAction } from '../maintenance-portal';
-import { invalidateMaintenance, maintenanceQueryKeys } from '../maintenance-queries';
+import { maintenanceQueryKeys } from '../maintenance-queries';
 
 export const {
   useAccesoAlPortal,
@@ -14,7 +14,6 @@ export const {
   directoryPath: '/provider-directory',
   table: maintenanceProviders.name,
   directoryKey: maintenanceQueryKeys.DIRECTORY,
-  invalidate: invalidateMaintenance,
   toError: (error) => new ErrorDelPortal(error.message, error),
 });
 

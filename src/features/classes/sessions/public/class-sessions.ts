@@ -7,7 +7,6 @@ import { useTodayDateString } from '@/common/clock/use-today';
 import { addDaysToDay, type DayString } from '@/common/days/calendar-days';
 import { hasMomentPassed, withoutSeconds } from '@/common/days/clock-times';
 import { personFullName } from '@/common/people/person-name';
-import type { QueryKey } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
 import type { SqlRow } from '@main/bridge/types/db.types';
 
@@ -37,17 +36,6 @@ export interface ClassSession extends StoredSession {
   /** Somebody can still be enrolled now. */
   esInscribible: boolean;
 }
-
-export const classSessionKeys = {
-  all: ['class-sessions'] as QueryKey,
-  calendar: (from: DayString, to: DayString, instructorId?: string): QueryKey => [
-    'class-sessions',
-    'calendar',
-    from,
-    to,
-    instructorId || 'all',
-  ],
-};
 
 const PERSON_OF = (alias: string, id: string) =>
   `LEFT JOIN "INSTRUCTORS" ${alias} ON ${alias}.id = ${id} AND +${alias}.deleted_at IS NULL
@@ -102,7 +90,7 @@ export function useClassSessionsInRange(
   const ofInstructor = instructorId && ' AND COALESCE(s.substitute_instructor_id, t.instructor_id) = ?';
   const withStatus = statuses.length > 0 ? ` AND s.status IN (${statuses.map(() => '?').join(', ')})` : '';
   const read = useRows(
-    [...classSessionKeys.calendar(from, to, instructorId), statuses.join()],
+    ['class-sessions', from, to, instructorId, statuses.join()],
     `${SESSIONS_SQL}${ofInstructor}${withStatus} ORDER BY s.date, s.start_time`,
     [from, addDaysToDay(to, 1), ...(instructorId ? [instructorId] : []), ...statuses],
     { transform: toSession, keepPrevious: true },

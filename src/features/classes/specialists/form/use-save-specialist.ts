@@ -1,15 +1,12 @@
 /** The save button of the specialist form. */
-import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useAction } from '@/common/async/use-action';
-import { refreshQueries } from '@/common/query-keys';
 import { ROUTES } from '@/common/routing/routes';
 import { useLeavePage } from '@/common/routing/use-leave-page';
 import { toast } from '@/common/ui/feedback/toast';
 import type { UserIdentityApi } from '@/features/people/identity/public/use-user-identity-section';
 import type { RolPorOmision } from '@/features/settings/roles/public/default-role';
 import { useDefaultRoleCheck } from '@/features/settings/roles/public/use-default-role-check';
-import { SPECIALIST_QUERY_KEYS, SPECIALIST_SERVICE_QUERY_KEYS } from '../public/specialists';
 import { profileBodyOf, type SpecialistFormState } from './specialist-form';
 import { createSpecialistSaver, type Person } from './specialist-saver';
 
@@ -41,7 +38,6 @@ interface SaveOptions {
 }
 
 export function useSaveSpecialist({ stored, identity, roleRule }: SaveOptions) {
-  const cache = useQueryClient();
   const leaveFor = useLeavePage();
   const checkRole = useDefaultRoleCheck(roleRule, 'No puedes dar de alta este especialista.');
   const [saver] = useState(() =>
@@ -76,7 +72,6 @@ export function useSaveSpecialist({ stored, identity, roleRule }: SaveOptions) {
       const notice = roleNotice as { titulo: string; descripcion: string } | null;
       if (notice) toast.warning(notice.titulo, { description: notice.descripcion });
       const failed = await saver.saveServices(specialistId, form.services);
-      void refreshQueries(cache, SPECIALIST_QUERY_KEYS.ALL, SPECIALIST_SERVICE_QUERY_KEYS.ALL);
       if (failed.length > 0) {
         setReport({
           headline: stored

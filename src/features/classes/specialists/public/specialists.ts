@@ -64,8 +64,7 @@ export interface SpecialistFilters {
 export const SPECIALTY_TYPE_OPTIONS = SPECIALTY_TYPES.map((value) => ({ value, label: SPECIALTY_TYPE_LABELS[value] }));
 export const SPECIALTY_TYPE_FILTER_OPTIONS = [{ value: 'all', label: 'Todos los tipos' }, ...SPECIALTY_TYPE_OPTIONS];
 
-export const SPECIALIST_QUERY_KEYS = {
-  ALL: ['specialists'] as QueryKey,
+const SPECIALIST_QUERY_KEYS = {
   LIST: (gymId: string | null, filters: SpecialistFilters = {}): QueryKey => [
     'specialists',
     'list',
@@ -75,8 +74,7 @@ export const SPECIALIST_QUERY_KEYS = {
   DETAIL: (id?: string | null): QueryKey => ['specialists', 'detail', id || 'none'],
 };
 
-export const SPECIALIST_SERVICE_QUERY_KEYS = {
-  ALL: ['specialist-services'] as QueryKey,
+const SPECIALIST_SERVICE_QUERY_KEYS = {
   BY_SPECIALIST: (id: string | null | undefined, status: string): QueryKey => [
     'specialist-services',
     'by-specialist',
@@ -222,5 +220,4 @@ export const useDeleteSpecialist = () =>
     send: specialistsService.delete,
     failure: 'Error al eliminar especialista',
     mayHaveHappened: 'el especialista sí se haya eliminado',
-    invalidate: (cache) => cache.invalidateQueries({ queryKey: SPECIALIST_QUERY_KEYS.ALL }),
   });

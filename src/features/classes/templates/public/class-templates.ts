@@ -29,8 +29,7 @@ export interface ClassTemplateFilters {
   limit?: number;
 }
 
-export const classTemplateKeys = {
-  all: ['class-templates'] as QueryKey,
+const classTemplateKeys = {
   list: (filters: ClassTemplateFilters = {}): QueryKey => ['class-templates', 'list', filters],
   detail: (id?: string | null): QueryKey => ['class-templates', 'detail', id || 'none'],
 };

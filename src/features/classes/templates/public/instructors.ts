@@ -3,7 +3,6 @@ import { useMemo } from 'react';
 import { mapRead, type Read } from '@/common/async/read';
 import { personFullName } from '@/common/people/person-name';
 import { parseJsonList } from '@/common/powersync/rows';
-import type { QueryKey } from '@/common/query-keys';
 import { useRecord, useRows } from '@/common/replica/use-rows';
 import { matchesSearch } from '@/common/text/search';
 import type { SqlRow } from '@main/bridge/types/db.types';
@@ -39,12 +38,6 @@ export interface InstructorFilters {
   limit?: number;
 }
 
-export const instructorKeys = {
-  all: ['instructors'] as QueryKey,
-  list: (filters: InstructorFilters = {}): QueryKey => ['instructors', 'list', filters],
-  detail: (id?: string | null): QueryKey => ['instructors', 'detail', id || 'none'],
-};
-
 export const INSTRUCTOR_SQL = `SELECT i.*, u.name AS first_name, u.last_name, u.email, u.phone
   FROM "INSTRUCTORS" i LEFT JOIN "USERS" u ON u.id = i.user_id`;
 
@@ -78,7 +71,7 @@ export function toInstructor(row: SqlRow): Instructor {
 export function useInstructors(filters: InstructorFilters = {}): Read<Instructor[]> {
   const { status, search = '', specialty = '', offset = 0, limit = Infinity } = filters;
   const read = useRows(
-    instructorKeys.list(status ? { status } : {}),
+    ['instructors', 'list', status],
     `${INSTRUCTOR_SQL} WHERE i.deleted_at IS NULL${status ? ' AND i.status = ?' : ''} ORDER BY u.name, u.last_name`,
     status ? [status] : [],
     { transform: toInstructor },
@@ -101,7 +94,7 @@ export function useInstructors(filters: InstructorFilters = {}): Read<Instructor
 /** Null when this computer doesn't have them, or they were deleted. */
 export const useInstructor = (id: string | null | undefined) =>
   useRecord(
-    instructorKeys.detail(id),
+    ['instructors', 'detail', id],
     `${INSTRUCTOR_SQL} WHERE i.id = ? AND +i.deleted_at IS NULL LIMIT 1`,
     [id ?? ''],
     {

@@ -4,7 +4,7 @@ import { Eye, EyeOff, Lock, Receipt, RotateCw } from 'lucide-react';
 import { useState } from 'react';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
 import { useFigure } from '@/common/access-guards/sensitive-value';
-import { invalidateCashSessions } from '@/common/cash-session-queries';
+import { renewCashSessions } from '@/common/cash-session-queries';
 import { useClockTick } from '@/common/clock/use-clock-tick';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
 import { formatTime } from '@/common/days/date-texts';
@@ -88,7 +88,7 @@ export function OpenSessionView({ session, onClose }: { session: CashRegisterSes
 
   const refresh = async () => {
     setRefreshing(true);
-    await invalidateCashSessions(cache);
+    await renewCashSessions(cache);
     setRefreshing(false);
     toast.success('Datos actualizados');
   };

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { invalidateCashSessions } from '@/common/cash-session-queries';
+import { renewCashSessions } from '@/common/cash-session-queries';
 import { renderScreen } from '@/common/testing/render-screen';
 import { openTestReplica } from '@/common/testing/test-replica';
 import { card, cut, march, monthRows, setClock, tile } from '../testing/report-rows';
@@ -122,7 +122,7 @@ test('opening or closing a drawer does not wait for a report that is no longer o
   await expect.element(tile('Ingreso Bruto Total')).toHaveTextContent('+150.0%');
   await rerender(null);
   const resume = replica.holdReads();
-  const renewed = invalidateCashSessions(cache);
+  const renewed = renewCashSessions(cache);
   expect(cache.isFetching()).toBe(0);
   resume();
   await renewed;

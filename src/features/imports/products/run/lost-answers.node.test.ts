@@ -52,7 +52,6 @@ async function beginImport(rows: FilaDeExcel[]) {
     subir,
     puedeSubirImagenes: () => true,
     usuario: () => owner.userId,
-    alTerminar: async () => undefined,
   });
   usarCatalogo(
     indexarCatalogo({

@@ -53,7 +53,6 @@ async function open(rows: Record<string, string | number>[], services: Partial<S
     subir: async () => undefined,
     puedeSubirImagenes: () => true,
     usuario: () => 'u1',
-    alTerminar: async () => undefined,
     ...services,
   });
   run.usarCatalogo(indexarCatalogo(CATALOGUE));

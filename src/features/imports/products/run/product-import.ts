@@ -73,8 +73,6 @@ export interface ServiciosDeImportacion extends Pick<PasoDeImagenes, 'descargar'
   puedeSubirImagenes: () => boolean;
   /** Who is signed in: nobody goes on with the import of somebody else. */
   usuario: () => string | null;
-  /** After a run that may have changed the catalogue. */
-  alTerminar: () => Promise<unknown>;
 }
 
 type Cambio = Partial<FilaDeProducto>;
@@ -201,7 +199,6 @@ export function createProductImport(services: ServiciosDeImportacion) {
       }
       const ids = new Set(rows.map(({ id }) => id));
       await ponerImagenes(estado().filas.filter(({ id }) => ids.has(id)));
-      await services.alTerminar();
     } finally {
       // The dialog of the progress can't be closed by hand.
       setState({ paso: 'terminado' });
@@ -250,7 +247,6 @@ export function createProductImport(services: ServiciosDeImportacion) {
       avanzar({ isImporting: true });
       try {
         await ponerImagenes(rows);
-        await services.alTerminar();
       } finally {
         avanzar({ isImporting: false });
       }

@@ -1,9 +1,7 @@
 /** A page's import of a product file: its state, and what the user may do with it. */
-import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { usePermissionGuard } from '@/common/access-guards/permission-guard';
-import { refreshQueries } from '@/common/query-keys';
 import { useAuthStore } from '@/common/session/session';
 import { leerArchivoExcel } from '@/common/spreadsheets/read-spreadsheet';
 import { useLatestRef } from '@/common/ui/hooks/use-latest-ref';
@@ -32,7 +30,6 @@ let dejada: { importacion: ImportacionDeProductos; usuario: string | null } | nu
 const usuario = () => useAuthStore.getState().user?.id ?? null;
 
 export function useImportacionDeProductos() {
-  const cache = useQueryClient();
   const puedeSubirImagenes = usePermissionGuard({ access: 'resources.inventory.import.images' }).hasAccess;
   const latest = useLatestRef({ puedeSubirImagenes });
   const [importacion] = useState(() =>
@@ -45,7 +42,6 @@ export function useImportacionDeProductos() {
           subir: uploadProductImage,
           puedeSubirImagenes: () => latest.current.puedeSubirImagenes,
           usuario,
-          alTerminar: () => refreshQueries(cache, ['inventory']),
         }),
   );
   const { store, ...acciones } = importacion;

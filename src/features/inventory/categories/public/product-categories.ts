@@ -1,10 +1,9 @@
 /** The gym's product categories: for forms, for their table, and their changes. */
-import type { QueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { mapRead } from '@/common/async/read';
 import { selectPage } from '@/common/data-table/rows-in-memory';
 import type { TableQuery } from '@/common/data-table/table-query';
-import { type QueryKey, refreshQueries } from '@/common/query-keys';
+import type { QueryKey } from '@/common/query-keys';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useRows } from '@/common/replica/use-rows';
 import type { SqlRow } from '@main/bridge/types/db.types';
@@ -28,14 +27,10 @@ export function useProductCategoriesQuery(params: Partial<TableQuery>) {
   return useMemo(() => mapRead(all, (list) => selectPage(list, params, ['name', 'description'])), [all, params]);
 }
 
-const invalidate = (cache: QueryClient): void =>
-  void refreshQueries(cache, CATEGORIES, ['sales', 'product-categories']);
-
 export const useCreateProductCategory = () =>
   useLocalWrite({
     write: productCategoriesLocalService.create,
     failure: 'No se pudo crear la categoría',
-    invalidate,
   });
 
 export const useUpdateProductCategory = () =>
@@ -43,12 +38,10 @@ export const useUpdateProductCategory = () =>
     write: ({ id, data }: { id: string; data: Partial<CategoryInput> }) =>
       productCategoriesLocalService.update(id, data),
     failure: 'No se pudo actualizar la categoría',
-    invalidate,
   });
 
 export const useDeleteProductCategory = () =>
   useLocalWrite({
     write: productCategoriesLocalService.delete,
     failure: 'No se pudo eliminar la categoría.',
-    invalidate,
   });

@@ -1,10 +1,8 @@
 /** Makes variants of products that were on sale separately: of a new product, or of one that has variants already. */
-import { useQueryClient } from '@tanstack/react-query';
 import { useId, useMemo, useState } from 'react';
 import { ActionError, messageForUser } from '@/common/async/action-error';
 import type { Read } from '@/common/async/read';
 import { type Action, useAction } from '@/common/async/use-action';
-import { refreshQueries } from '@/common/query-keys';
 import { useRows } from '@/common/replica/use-rows';
 import { normalizarIdentidad } from '@/common/text/identity';
 import { Button } from '@/common/ui/controls/button';
@@ -81,12 +79,10 @@ function Grouping({ saving, onDone }: GroupingProps) {
   const proposal = proposalOf({ selected, target, typedName, typedVariants });
   const { name, variants, faults, minimum, isReady } = proposal;
 
-  const cache = useQueryClient();
   async function save() {
     const members = selected.map(({ id: productId }, at) => ({ productId, variantName: variants[at]! }));
     try {
       const outcomes = target ? await join(target, members) : await start({ name, optionName: axis }, members);
-      void refreshQueries(cache, ['inventory']);
       const failed = outcomes.filter(({ ok }) => !ok).length;
       if (failed > 0) toast.warning(`No se pudo agrupar ${failed === 1 ? 'un producto' : `${failed} productos`}`);
       else

@@ -6,11 +6,7 @@ import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { KEY_REUSED } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import { useAuthStore } from '@/common/session/session';
-import {
-  invalidarExistencias,
-  invalidarLotes,
-  productsQueryKeys,
-} from '@/features/inventory/records/public/products-queries';
+import { productsQueryKeys } from '@/features/inventory/records/public/products-queries';
 import { productBatches } from '@main/powersync/tables/products.tables';
 import type { ProductBatch } from '@main/powersync/tables/row-types';
 import { recordOf } from '@main/powersync/tables/rows';
@@ -31,7 +27,6 @@ export const useRegistrarLote = () =>
   useLocalWrite({
     write: productBatchesLocalService.create,
     failure: 'No se pudo registrar el lote',
-    invalidate: invalidarLotes,
   });
 
 export interface LoteAResolver extends Pick<ProductBatch, 'id' | 'productId'> {
@@ -64,7 +59,6 @@ const useWithdrawBatch = () =>
     key: ({ batch }) => `retirar:lote:${batch.id}`,
     failure: 'No se pudo retirar el stock caducado',
     mayHaveHappened: 'el stock sí se haya retirado',
-    invalidate: invalidarExistencias,
   });
 
 const useCloseBatch = () =>
@@ -80,31 +74,23 @@ const withdrawnLots = new Set<string>();
 export function useResolverLote() {
   const withdrawal = useWithdrawBatch();
   const closing = useCloseBatch();
-  return useAction(
-    async ({ batch, action }: { batch: LoteAResolver; action: AccionDeLote }) => {
-      const { user, currentGymContext } = useAuthStore.getState();
-      const branchId = currentGymContext?.branchId;
-      if (!user?.id || !branchId) throw new ActionError('No se pudo obtener el contexto del usuario');
-      const { notes } = action;
-      if (action.type === 'remove' && !withdrawnLots.has(batch.id)) {
-        try {
-          await withdrawal.mutateAsync({ batch, quantity: action.quantity, notes, userId: user.id, branchId });
-        } catch (error) {
-          // An earlier attempt with another quantity had arrived after all.
-          if (error instanceof ActionError && error.code === KEY_REUSED) withdrawnLots.add(batch.id);
-          throw error;
-        }
-        withdrawnLots.add(batch.id);
+  return useAction(async ({ batch, action }: { batch: LoteAResolver; action: AccionDeLote }) => {
+    const { user, currentGymContext } = useAuthStore.getState();
+    const branchId = currentGymContext?.branchId;
+    if (!user?.id || !branchId) throw new ActionError('No se pudo obtener el contexto del usuario');
+    const { notes } = action;
+    if (action.type === 'remove' && !withdrawnLots.has(batch.id)) {
+      try {
+        await withdrawal.mutateAsync({ batch, quantity: action.quantity, notes, userId: user.id, branchId });
+      } catch (error) {
+        // An earlier attempt with another quantity had arrived after all.
+        if (error instanceof ActionError && error.code === KEY_REUSED) withdrawnLots.add(batch.id);
+        throw error;
       }
-      const resolutionType = withdrawnLots.has(batch.id) ? 'REMOVED_EXPIRED' : 'ACKNOWLEDGED';
-      await closing.mutateAsync([batch.id, { resolutionType, resolvedBy: user.id, notes }]);
-      withdrawnLots.delete(batch.id);
-    },
-    {
-      invalidate(cache) {
-        invalidarLotes(cache);
-        invalidarExistencias(cache);
-      },
-    },
-  );
+      withdrawnLots.add(batch.id);
+    }
+    const resolutionType = withdrawnLots.has(batch.id) ? 'REMOVED_EXPIRED' : 'ACKNOWLEDGED';
+    await closing.mutateAsync([batch.id, { resolutionType, resolvedBy: user.id, notes }]);
+    withdrawnLots.delete(batch.id);
+  });
 }

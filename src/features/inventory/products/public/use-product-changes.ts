@@ -1,11 +1,6 @@
 /** Changes of products and suppliers from screens. A failure is thrown with its reason. */
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useServerAction } from '@/common/server/use-server-action';
-import {
-  invalidarExistencias,
-  invalidarProductos,
-  invalidarProveedores,
-} from '@/features/inventory/records/public/products-queries';
 import { okResult } from '@main/bridge/envelope';
 import { type SupplierInput, suppliersLocalService } from '../suppliers-local-service';
 import { ErrorDeSubidaDeImagen, uploadProductImage } from './product-image-upload';
@@ -18,42 +13,36 @@ export const useCrearProducto = () =>
   useLocalWrite({
     write: productsLocalService.create,
     failure: 'No se pudo crear el producto',
-    invalidate: invalidarProductos,
   });
 
 export const useActualizarProducto = () =>
   useLocalWrite({
     write: ({ id, data }: { id: string; data: ProductChanges }) => productsLocalService.update(id, data),
     failure: 'No se pudo actualizar el producto',
-    invalidate: invalidarProductos,
   });
 
 export const useEliminarProducto = () =>
   useLocalWrite({
     write: productsLocalService.delete,
     failure: 'No se pudo eliminar el producto.',
-    invalidate: invalidarProductos,
   });
 
 export const useCrearProveedor = () =>
   useLocalWrite({
     write: suppliersLocalService.create,
     failure: 'No se pudo crear el proveedor',
-    invalidate: invalidarProveedores,
   });
 
 export const useActualizarProveedor = () =>
   useLocalWrite({
     write: ({ id, data }: { id: string; data: Partial<SupplierInput> }) => suppliersLocalService.update(id, data),
     failure: 'No se pudo actualizar el proveedor',
-    invalidate: invalidarProveedores,
   });
 
 export const useEliminarProveedor = () =>
   useLocalWrite({
     write: suppliersLocalService.delete,
     failure: 'No se pudo eliminar el proveedor.',
-    invalidate: invalidarProveedores,
   });
 
 /** Call it in the dialog itself: the key is kept until a certain answer, so pressing again never moves the stock twice. */
@@ -65,7 +54,6 @@ export const useAjustarExistencias = () =>
     targetOf: ({ productId }) => productId,
     failure: 'No se pudo actualizar el stock',
     mayHaveHappened: 'el stock sí se haya actualizado',
-    invalidate: invalidarExistencias,
   });
 
 async function sendImage({ productId, file }: { productId: string; file: Blob }) {
@@ -82,7 +70,6 @@ export const useSubirImagenDeProducto = () =>
     send: sendImage,
     failure: 'No se pudo guardar la foto',
     mayHaveHappened: 'la foto sí se haya guardado',
-    invalidate: invalidarProductos,
   });
 
 export const useBorrarImagenDeProducto = () =>
@@ -90,5 +77,4 @@ export const useBorrarImagenDeProducto = () =>
     send: productsRemoteService.deleteImage,
     failure: 'No se pudo quitar la foto',
     mayHaveHappened: 'la foto sí se haya quitado',
-    invalidate: invalidarProductos,
   });

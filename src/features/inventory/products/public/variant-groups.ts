@@ -21,7 +21,6 @@ import { compararVariantes } from './variant-names';
 
 const GROUPS = [...productsQueryKeys.PRODUCTS, 'variant-groups'];
 
-/** Under the products' key, so that every change of a product refreshes them too. */
 export const variantGroupQueryKeys = {
   GROUPS: GROUPS as QueryKey,
   GROUP: (id: string): QueryKey => [...GROUPS, 'detalle', id],

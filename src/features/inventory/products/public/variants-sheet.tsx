@@ -1,7 +1,7 @@
 /** A product with variants as a whole: what they share once, and one row for each. Place it in a product sheet's dialog. */
 import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
-import { refreshQueries } from '@/common/query-keys';
+import { readScreenAgain } from '@/common/query-keys';
 import { Button } from '@/common/ui/controls/button';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
@@ -65,7 +65,7 @@ function StoredProduct({ grupoId, enfoque, onAbrirFicha, onClose }: EditProps) {
   const cache = useQueryClient();
   const [isFresh, setFresh] = useState(false);
   useEffect(() => {
-    void refreshQueries(cache, variantGroupQueryKeys.GROUPS).then(() => setFresh(true));
+    void readScreenAgain(cache, variantGroupQueryKeys.GROUPS).then(() => setFresh(true));
   }, [cache]);
   // Filled once: what other desks change meanwhile must not replace what is being typed.
   const [initial, setInitial] = useState<ValoresDeLaHoja | null>(null);

@@ -1,7 +1,7 @@
 /** Each branch's settings of the stock projections. A branch that has saved none works with the defaults. */
 import { useMemo } from 'react';
 import type { Read } from '@/common/async/read';
-import { type QueryKey, refreshQueries } from '@/common/query-keys';
+import type { QueryKey } from '@/common/query-keys';
 import { type ReadOptions, useRecord } from '@/common/replica/use-rows';
 import { PROJECTION_DEFAULTS, type ProjectionEngineConfig } from '@/common/rules/stock/projection-settings';
 import { notSentResult } from '@/common/server/server-error';
@@ -88,5 +88,4 @@ export const useSaveProjectionConfig = () =>
       branchId ? projectionConfigService.upsert(branchId, settings, key) : notSentResult('Branch ID is required'),
     failure: 'No se pudo guardar la configuración.',
     mayHaveHappened: 'la configuración sí se haya guardado',
-    invalidate: (cache, { branchId }) => refreshQueries(cache, configKey(branchId)),
   });

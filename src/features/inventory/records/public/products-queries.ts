@@ -1,6 +1,5 @@
-/** The query keys of products and suppliers, and their invalidation. */
-import type { QueryClient } from '@tanstack/react-query';
-import { type QueryKey, refreshQueries } from '@/common/query-keys';
+/** The query keys of products and suppliers. */
+import type { QueryKey } from '@/common/query-keys';
 
 const PRODUCTS = ['inventory', 'products'];
 const SUPPLIERS = ['inventory', 'suppliers'];
@@ -20,19 +19,4 @@ export const productsQueryKeys = {
   BATCHES: BATCHES as QueryKey,
   BATCHES_OF: (productId: string): QueryKey => [...BATCHES, 'by-product', productId],
   STATS: ['inventory', 'stats'] as QueryKey,
-  ADJUSTMENTS: ['inventory', 'adjustments'] as QueryKey,
-};
-
-export const invalidarProductos = (cache: QueryClient): void =>
-  void refreshQueries(cache, productsQueryKeys.PRODUCTS, productsQueryKeys.STATS);
-
-export const invalidarProveedores = (cache: QueryClient): void =>
-  void refreshQueries(cache, productsQueryKeys.SUPPLIERS);
-
-/** The stock movements and the products' stock follow the lots. */
-export const invalidarLotes = (cache: QueryClient): void => void refreshQueries(cache, productsQueryKeys.BATCHES);
-
-export const invalidarExistencias = (cache: QueryClient): void => {
-  invalidarProductos(cache);
-  void refreshQueries(cache, productsQueryKeys.ADJUSTMENTS);
 };

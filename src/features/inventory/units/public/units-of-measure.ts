@@ -1,10 +1,9 @@
 /** The units that products are counted in, common to all gyms: for forms, for their table, and their changes. */
-import type { QueryClient } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { mapRead } from '@/common/async/read';
 import { selectPage } from '@/common/data-table/rows-in-memory';
 import type { TableQuery } from '@/common/data-table/table-query';
-import { type QueryKey, refreshQueries } from '@/common/query-keys';
+import type { QueryKey } from '@/common/query-keys';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { useRows } from '@/common/replica/use-rows';
 import type { SqlRow } from '@main/bridge/types/db.types';
@@ -31,25 +30,20 @@ export function useUnitsOfMeasureQuery(params: Partial<TableQuery>) {
   );
 }
 
-const invalidate = (cache: QueryClient): void => void refreshQueries(cache, UNITS);
-
 export const useCreateUnitOfMeasure = () =>
   useLocalWrite({
     write: unitsOfMeasureLocalService.create,
     failure: 'No se pudo crear la unidad de medida',
-    invalidate,
   });
 
 export const useUpdateUnitOfMeasure = () =>
   useLocalWrite({
     write: ({ id, data }: { id: string; data: Partial<UnitInput> }) => unitsOfMeasureLocalService.update(id, data),
     failure: 'No se pudo actualizar la unidad de medida',
-    invalidate,
   });
 
 export const useDeleteUnitOfMeasure = () =>
   useLocalWrite({
     write: unitsOfMeasureLocalService.delete,
     failure: 'No se pudo eliminar la unidad de medida.',
-    invalidate,
   });

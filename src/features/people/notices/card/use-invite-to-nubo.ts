@@ -1,3 +1,4 @@
+import { refreshUnwatched } from '@/common/query-keys';
 import { useServerAction } from '@/common/server/use-server-action';
 import { toast } from '@/common/ui/feedback/toast';
 import { nuboLinkService } from '@/features/people/nubo-link/public/nubo-link';
@@ -10,7 +11,7 @@ export const useInviteToNubo = (onSent: () => void) =>
     mayHaveHappened: 'la invitación sí se haya enviado',
     // The server has answered that its mail is down, so nothing was sent.
     explain: ({ status, message }) => (status === 503 && message) || undefined,
-    invalidate: (cache, memberId) => void cache.invalidateQueries({ queryKey: ['nuboLinkStatus', memberId] }),
+    invalidate: (cache, memberId) => void refreshUnwatched(cache, ['nuboLinkStatus', memberId]),
     onSuccess({ sentToEmail }) {
       toast.success(`Invitación enviada a ${sentToEmail}`, { description: 'Expira en 7 días.' });
       onSent();

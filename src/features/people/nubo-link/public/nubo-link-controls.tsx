@@ -4,6 +4,7 @@ import { RotateCw, Unlink } from 'lucide-react';
 import { useState } from 'react';
 import { PermissionGuard } from '@/common/access-guards/permission-guard';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { refreshUnwatched } from '@/common/query-keys';
 import { useServerAction } from '@/common/server/use-server-action';
 import { Button } from '@/common/ui/controls/button';
 import { IconButton } from '@/common/ui/controls/icon-button';
@@ -59,7 +60,7 @@ export function NuboUnlinkButton({ memberId, memberDisplayName, status }: LinkPr
     send: nuboLinkService.revokeLink,
     failure: 'Error desconocido',
     mayHaveHappened: 'el socio sí se haya desvinculado',
-    invalidate: (cache, id) => cache.invalidateQueries({ queryKey: ['nuboLinkStatus', id] }),
+    invalidate: (cache, id) => refreshUnwatched(cache, ['nuboLinkStatus', id]),
     onSuccess({ partnerName }) {
       toast.success(`${memberDisplayName} desvinculado de ${partnerName}`);
       setAsking(false);

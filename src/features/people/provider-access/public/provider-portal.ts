@@ -1,5 +1,5 @@
 /** The portal's actions on one kind of provider, and the directory of verified ones: both are the server's. */
-import { keepPreviousData, type QueryClient, useQuery } from '@tanstack/react-query';
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import type { Read } from '@/common/async/read';
 import type { QueryKey } from '@/common/query-keys';
 import { waitForCreation } from '@/common/replica/wait-for-uploads';
@@ -17,11 +17,8 @@ interface PortalOfKind {
   /** The replica's table of these providers. */
   table: string;
   directoryKey: (text: string, city: string) => QueryKey;
-  invalidate: (cache: QueryClient) => unknown;
   toError?: (error: ErrorDelServidor) => ErrorDelServidor;
 }
-
-const FRESH_MS = 30_000;
 
 export function portalOf({ resource, directoryPath, table, directoryKey, ...shared }: PortalOfKind) {
   const accessPath = (id: string, action = '') => `${resource}${pathOf(id, `/access${action}`)}`;
@@ -88,7 +85,8 @@ export function portalOf({ resource, directoryPath, table, directoryKey, ...shar
         return datosOError(await getConCodigo<DirectoryEntry[] | null>(directoryPath, wanted, failure), failure) ?? [];
       },
       enabled,
-      staleTime: FRESH_MS,
+      // Each answer marks whom the gym has in its list by now.
+      staleTime: 0,
       placeholderData: keepPreviousData,
     });
   }

@@ -1,5 +1,6 @@
 /** The roles of a user: held and changed on the server alone, offered from the replica. */
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { refreshUnwatched } from '@/common/query-keys';
 import { useReplicaQuery } from '@/common/replica/use-replica-query';
 import { pathOf, type RequestOptions } from '@/common/rest/api-client';
 import { wrapApiResult } from '@/common/rest/api-result';
@@ -76,7 +77,7 @@ export const useSaveUserRoles = (userId: string) =>
     send: (update: UserRolesUpdate, key) =>
       restCall(users, 'patch', rolesPathOf(userId), update, 'No se pudieron guardar los roles', key),
     mayHaveHappened: 'los roles sí se hayan guardado',
-    invalidate: (cache) => cache.invalidateQueries({ queryKey: ['userRoles', userId] }),
+    invalidate: (cache) => refreshUnwatched(cache, ['userRoles', userId]),
   });
 
 export type AssignableRole = RecordOf<typeof roles>;

@@ -1,5 +1,6 @@
 /** The prefix of a branch's sale folios, and the folio that comes next with it. Only the server knows both. */
 import { keepPreviousData, useQuery, useQueryClient } from '@tanstack/react-query';
+import { refreshUnwatched } from '@/common/query-keys';
 import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { useServerAction } from '@/common/server/use-server-action';
@@ -45,7 +46,7 @@ export function useUpdateSalesFolioPrefixMutation(branchId: string) {
     failure: 'Error al guardar el prefijo de ventas',
     mayHaveHappened: 'el prefijo sí se haya guardado',
     invalidate() {
-      for (const queryKey of [configKey(branchId), previewKey(branchId)]) void cache.invalidateQueries({ queryKey });
+      void refreshUnwatched(cache, configKey(branchId), previewKey(branchId));
     },
     onSuccess(config) {
       cache.setQueryData(configKey(branchId), config);

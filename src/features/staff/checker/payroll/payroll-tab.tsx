@@ -1,7 +1,7 @@
 /** The payroll of a period: the choice of the period, its totals, and a row for each employee. */
 import { useQueryClient } from '@tanstack/react-query';
 import type { Read } from '@/common/async/read';
-import { QUERY_KEYS, refreshQueries } from '@/common/query-keys';
+import { QUERY_KEYS, readScreenAgain } from '@/common/query-keys';
 import { Card } from '@/common/ui/display/card';
 import { Alert } from '@/common/ui/feedback/alert';
 import { EmptyNotice } from '@/common/ui/feedback/data-view';
@@ -37,7 +37,7 @@ export function PayrollTab({ payroll, filters, onFiltersChange }: PayrollTabProp
   const detail = useDialogFor<string>();
   const payment = useDialogFor<string>();
   const refresh = () =>
-    void refreshQueries(
+    void readScreenAgain(
       cache,
       QUERY_KEYS.EMPLOYEES.LIST(),
       attendanceCheckerQueryKeys.all,

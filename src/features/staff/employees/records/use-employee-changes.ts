@@ -1,5 +1,6 @@
 /** Creating, changing, activating and deactivating employees, all confirmed by the server. */
 import { useQueryClient } from '@tanstack/react-query';
+import { refreshUnwatched } from '@/common/query-keys';
 import type { IdempotencyKey } from '@/common/rest/api-client';
 import { nothingToSend, requireData } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
@@ -82,7 +83,7 @@ export function useUpdateEmployee() {
     targetOf: ({ id }) => id,
     failure: 'No se pudo actualizar el empleado.',
     // A trainer who is one no more has no link to show.
-    invalidate: (_, { id }) => cache.invalidateQueries({ queryKey: trainerLinkStatusKey(id) }),
+    invalidate: (_, { id }) => refreshUnwatched(cache, trainerLinkStatusKey(id)),
   });
 }
 

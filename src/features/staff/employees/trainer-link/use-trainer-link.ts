@@ -1,5 +1,6 @@
 /** A trainer's link to the member app. Only the server knows it. */
 import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-query';
+import { refreshUnwatched } from '@/common/query-keys';
 import { datosOError } from '@/common/server/server-error';
 import { useServerAction } from '@/common/server/use-server-action';
 import { toast } from '@/common/ui/feedback/toast';
@@ -31,7 +32,7 @@ export function useRefreshTrainerLink() {
 }
 
 const readStatusAgain = (cache: QueryClient, employeeId: string) =>
-  void cache.invalidateQueries({ queryKey: trainerLinkStatusKey(employeeId) });
+  void refreshUnwatched(cache, trainerLinkStatusKey(employeeId));
 
 export const useInviteTrainer = (onSent: (answer: { sentToEmail: string }) => void) =>
   useServerAction({

@@ -16,7 +16,7 @@ export function useCyclePlan() {
   const { policy, isLoading } = useCountPolicy();
   const hour = useClockTick(HOUR_MS);
   return useReport(
-    [...COUNT_QUERY_KEYS.ALL, 'cycle-plan', hour, policy],
+    [...COUNT_QUERY_KEYS.CYCLE_PLAN, hour, policy],
     async () => loadCyclePlan(policy, await readBranchCount(), hour),
     { staleTime: 5 * 60_000, enabled: !isLoading, keepPrevious: true },
   );

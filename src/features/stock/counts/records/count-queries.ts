@@ -1,7 +1,5 @@
-/** The query keys of inventory counts, and what a signed or resolved count refreshes. */
-import type { QueryClient } from '@tanstack/react-query';
-import { type QueryKey, refreshQueries } from '@/common/query-keys';
-import { invalidarExistencias } from '@/features/inventory/records/public/products-queries';
+/** The query keys of inventory counts. */
+import type { QueryKey } from '@/common/query-keys';
 
 const COUNTS = 'inventory-counts';
 
@@ -17,9 +15,5 @@ export const COUNT_QUERY_KEYS = {
   CANDIDATES: (filters: unknown): QueryKey => [COUNTS, 'candidates', filters],
   BRANCH_COUNT: [COUNTS, 'branch-count'] as QueryKey,
   POLICY: [COUNTS, 'policy'] as QueryKey,
+  CYCLE_PLAN: [COUNTS, 'cycle-plan'] as QueryKey,
 };
-
-export function invalidateCounts(cache: QueryClient): void {
-  void refreshQueries(cache, COUNT_QUERY_KEYS.ALL);
-  invalidarExistencias(cache);
-}

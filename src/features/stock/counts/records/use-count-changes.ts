@@ -1,10 +1,12 @@
 /** Signing a count, which works offline, and resolving its differences, which moves the server's stock. */
+import type { QueryClient } from '@tanstack/react-query';
+import { refreshUnwatched } from '@/common/query-keys';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { pathOf } from '@/common/rest/api-client';
 import { restCall } from '@/common/server/rest-calls';
 import { useServerAction } from '@/common/server/use-server-action';
 import { createApiClient } from '@/common/session/session';
-import { invalidateCounts } from './count-queries';
+import { COUNT_QUERY_KEYS } from './count-queries';
 import { inventoryCountsLocalWriter } from './count-writer';
 
 export interface CountDecision {
@@ -16,11 +18,14 @@ export interface CountDecision {
 
 const client = createApiClient('/inventory-counts');
 
+/** The plan holds still otherwise. */
+const refreshPlan = (cache: QueryClient): void => void refreshUnwatched(cache, COUNT_QUERY_KEYS.CYCLE_PLAN);
+
 export const useSubmitCount = () =>
   useLocalWrite({
     write: inventoryCountsLocalWriter.submitCount,
     failure: 'No se pudo guardar el conteo en este equipo.',
-    invalidate: invalidateCounts,
+    invalidate: refreshPlan,
   });
 
 /** The server resolves a line once, so that a repeated press moves no stock again. */
@@ -30,5 +35,5 @@ export const useResolveCount = () =>
       restCall(client, 'post', pathOf(countId, '/resolve'), { decisions }, 'Failed to resolve count differences', key),
     failure: 'No se pudieron resolver las diferencias del conteo',
     mayHaveHappened: 'las diferencias sí se hayan resuelto',
-    invalidate: invalidateCounts,
+    invalidate: refreshPlan,
   });

@@ -6,6 +6,7 @@ import { z } from 'zod';
 import { ActionError } from '@/common/async/action-error';
 import { type Pesos, roundMoney } from '@/common/money/cents';
 import { formatMoney } from '@/common/money/money-display';
+import { refreshUnwatched } from '@/common/query-keys';
 import { pagadoPorParte } from '@/common/rules/purchase-orders/paid-by-part';
 import { ErrorDelServidor } from '@/common/server/server-error';
 import { useAuthStore } from '@/common/session/session';
@@ -16,7 +17,7 @@ import { FORM_DIALOG_CLASS, FormDialog, FormDialogHeader } from '@/common/ui/for
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
 import { Dialog, DialogCancel, DialogContent, DialogFooter } from '@/common/ui/overlays/dialog';
 import { idDePagoDelPedido, olvidarIdDePago, renovarIdDePago } from '../records/attempt-ids';
-import { refreshOrders } from '../records/order-keys';
+import { ORDER_KEYS } from '../records/order-keys';
 import type { PurchaseOrderView } from '../records/order-view';
 import { useRegistrarPagoDelPedido } from '../records/use-order-changes';
 import { FormularioDePagoDelPedido } from './payment-form';
@@ -127,7 +128,7 @@ function RegistrarPagoForm({ pedido, contexto, onClose }: HostProps & { contexto
     } catch (error) {
       if (!(error instanceof ErrorDelServidor)) throw error;
       // Somebody may have paid since the amounts were read.
-      refreshOrders(cache);
+      void refreshUnwatched(cache, ORDER_KEYS.COBRO(id));
       const renewed = renovarIdDePago(userId, id, error.code, pagos);
       if (renewed) setAttempt(renewed);
       // With its new id one more press would pay the same again, so the next payment starts from the choice of its means.

@@ -1,6 +1,5 @@
-/** Cache keys of purchase orders. A success of any change reads everything under `PEDIDOS_QUERY_KEY` anew. */
-import type { QueryClient } from '@tanstack/react-query';
-import { type QueryKey, refreshQueries } from '@/common/query-keys';
+/** Cache keys of purchase orders. */
+import type { QueryKey } from '@/common/query-keys';
 
 export const PEDIDOS_QUERY_KEY: QueryKey = ['purchase-orders'];
 
@@ -16,9 +15,7 @@ export const ORDER_KEYS = {
   BRANCHES: below('sucursales'),
   /** The order made with a kept creation id. */
   PENDING: (id: string) => below('pendiente', id),
-  COBRO: (id: string, opening: string) => below('cobro', id, opening),
+  /** The server's answer to who may pay without seeing the costs. */
+  COBRO: (id: string, ...opening: string[]) => below('cobro', id, ...opening),
   PRODUCTS_OF: (productIds: readonly string[]) => below('productos-del-pedido', productIds),
 };
-
-/** Returns at once: one of these reads asks the server, and no change is done later for that. */
-export const refreshOrders = (cache: QueryClient): void => void refreshQueries(cache, PEDIDOS_QUERY_KEY);

@@ -4,7 +4,6 @@ import type { IdempotencyKey } from '@/common/rest/api-client';
 import type { PrioridadDeOrden } from '@/common/rules/orders/priority';
 import { useServerAction } from '@/common/server/use-server-action';
 import type { ResultEnvelope } from '@main/bridge/envelope';
-import { refreshOrders } from './order-keys';
 import {
   type AdjuntoSubido,
   type CreatePurchaseOrderRequest,
@@ -23,7 +22,7 @@ function useMutacionDePedido<Input, Data>(
   failure: string,
   { targetOf, key = 'kept' }: { targetOf: (input: Input) => string; key?: 'kept' | 'fresh' },
 ) {
-  return useServerAction({ send, key, failure, targetOf, invalidate: refreshOrders });
+  return useServerAction({ send, key, failure, targetOf });
 }
 
 const ofId = { targetOf: (id: string) => id };

@@ -1,7 +1,5 @@
 /** Saves the variants sheet, and takes single variants out of the product or deletes them. */
-import { useQueryClient } from '@tanstack/react-query';
 import { ActionError, messageForUser } from '@/common/async/action-error';
-import { refreshQueries } from '@/common/query-keys';
 import { useLocalWrite } from '@/common/replica/use-local-write';
 import { toast } from '@/common/ui/feedback/toast';
 import type { Product } from '@main/powersync/tables/row-types';
@@ -62,7 +60,6 @@ interface SaveOptions {
 export type EdicionDeLaHoja = Omit<ContextoDeEdicion, 'group' | 'variants'>;
 
 export function useSaveSheet({ groupId, cleanUp, onLeft }: SaveOptions) {
-  const cache = useQueryClient();
   const registering = useRegistrarLote();
   const deleting = useEliminarProducto();
   const leaving = useLocalWrite({ write: service.quitarDeVariantes, failure: TRY_AGAIN });
@@ -71,7 +68,6 @@ export function useSaveSheet({ groupId, cleanUp, onLeft }: SaveOptions) {
       service.actualizarGrupo(id, changes),
     failure: 'No se pudo renombrar el producto',
   });
-  const refresh = () => void refreshQueries(cache, ['inventory']);
 
   /** The lots of the initial stock. Answers how many could not be stored. */
   async function registerLots(
@@ -161,7 +157,6 @@ export function useSaveSheet({ groupId, cleanUp, onLeft }: SaveOptions) {
         toast.error(title, { description: messageForUser(error, TRY_AGAIN) });
         return false;
       }
-      refresh();
       cleanUp.close();
       return true;
     });
@@ -174,7 +169,6 @@ export function useSaveSheet({ groupId, cleanUp, onLeft }: SaveOptions) {
       return;
     }
     onLeft(id);
-    refresh();
     toast.success(`${name} quedó como producto suelto`);
     await cleanUp.revisarGrupoVacio(id);
   }
