@@ -69,6 +69,17 @@ test('an edit keeps an unusual duration and what was typed during a sync, and dr
   expect(others).toMatchObject([{ op: 'DELETE', id: 'yoga' }]);
 });
 
+test('an edit that is opened again starts from what another desk has stored meanwhile', async () => {
+  const { replica } = await open('Editar', { rows: plan });
+  const price = page.getByLabelText('Precio');
+  await expect.element(price).toHaveValue('549.50');
+  await button('Cancelar').click();
+  await expect.element(price).not.toBeInTheDocument();
+  await replica.sync({ memberships: [{ id: 'p', price: 600 }] });
+  await choose('Editar');
+  await expect.element(price).toHaveValue('600.00');
+});
+
 test('a plan whose access rows cannot be read cannot be saved until a retry reads them', async () => {
   const { replica } = await open('Editar', { rows: plan, unreadable: ['membershipClassAccess'] });
   await expect.element(page.getByText('No se pudieron leer los accesos del plan')).toBeVisible();
