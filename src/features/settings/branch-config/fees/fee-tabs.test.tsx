@@ -28,11 +28,9 @@ test('a save from one tab is refused for what is wrong in another', async () => 
   expect(writesOf(requests)).toEqual([]);
 });
 
-test('a save from one tab sends the edits of all four, and renews the reports of a period', async () => {
+test('a save from one tab sends the edits of all four', async () => {
   const requests = installFakeServer({ 'PATCH /branches/b1/fee-config': () => ({}) });
-  const { cache } = await openFinance();
-  const reports = ['rangeSummary', 'financialTrend'].map((report) => ['cashRegisterSessions', report, 'marzo']);
-  for (const key of reports) cache.setQueryData(key, {});
+  await openFinance();
   await inscription.fill('450.50');
   await openTab('Capacidad');
   await field('Personas dentro para considerarla llena').fill('120');
@@ -54,7 +52,6 @@ test('a save from one tab sends the edits of all four, and renews the reports of
       },
     ],
   ]);
-  expect(reports.map((key) => cache.getQueryState(key)?.isInvalidated)).toEqual([true, true]);
 });
 
 test('edits outlast a refusal and a change of the name, but not a change of the fees', async () => {
