@@ -1,5 +1,4 @@
 /** Puts what needs the branch's taxes into the cart: products, from the catalogue and from the scanner, and services. */
-import type { QueryClient } from '@tanstack/react-query';
 import { pause } from '@/common/async/pause';
 import { priceWithoutTax, resolveItemTaxRegime, type TaxRegime } from '@/common/rules/sales/tax-regime';
 import { toast } from '@/common/ui/feedback/toast';
@@ -110,8 +109,7 @@ export async function addProduct(product: ProductForSale, readRegime: () => TaxR
 export async function addService(
   make: (taxRate: number) => CartItem | Promise<CartItem>,
   readRegime: () => TaxRegime,
-  cache: QueryClient,
 ): Promise<boolean> {
   const regime = await knownRegime(readRegime);
-  return regime !== null && addMadeLine(() => make(regime.rate), cache);
+  return regime !== null && addMadeLine(() => make(regime.rate));
 }

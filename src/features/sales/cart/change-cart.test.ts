@@ -1,4 +1,3 @@
-import { QueryClient } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
 import { LOADING_TAX_REGIME, type TaxRegime } from '@/common/rules/sales/tax-regime';
@@ -27,7 +26,6 @@ const HALF_HOUR = 30 * 60_000;
 const START = new Date('2026-03-10T18:00:00Z').getTime();
 const BORDER: TaxRegime = { ...LOADING_TAX_REGIME, origen: 'sucursal', rate: 0.08 };
 
-const cache = new QueryClient();
 const query = vi.fn();
 registerReplicaAdapter({ query } as never);
 const server = vi.fn<typeof fetch>();
@@ -84,7 +82,7 @@ test.each([
   ['one of two memberships goes alone', [membership('m'), membership('n'), fee('i', 'm')], 'm', ['n', 'i']],
 ])('%s', async (_, items, removed, left) => {
   setCartItems(items);
-  await removeFromCart(removed, cache);
+  await removeFromCart(removed);
   expect(ids()).toEqual(left);
 });
 
@@ -144,8 +142,8 @@ test('a charge that begins while a product is added finds the cart as it was, an
   await vi.advanceTimersByTimeAsync(300);
   expect(await added).toBe(false);
   updateQuantity('other', 5);
-  await removeFromCart('other', cache);
-  clearCart(cache);
+  await removeFromCart('other');
+  clearCart();
   expect(addItem(line('more'))).toBe(false);
   expect(setCartItems((lines) => [...lines, line('more')])).toBe(false);
   expect(visibleLines()).toMatchObject([{ id: 'other', quantity: 1 }]);
@@ -158,7 +156,6 @@ test('no charge begins while a visit waits for the taxes of the branch', async (
   const added = addService(
     (taxRate) => line('v', { taxRate }),
     () => regime,
-    cache,
   );
   expect(usePosCartStore.getState().isLoading).toBe(true);
   regime = BORDER;
@@ -193,11 +190,11 @@ test('what leaves the cart unpaid is given back; what is still held comes back t
   const locker = line('l', { itemType: 'LOCKER_RENTAL', lockerData: { lockerId: '7' } });
   setCartItems([locker, place('p'), line('w')]);
   server.mockResolvedValueOnce(Response.json({ message: 'En uso' }, { status: 409 }));
-  await removeFromCart('l', cache);
+  await removeFromCart('l');
   expect(ids()).toEqual(['p', 'w', 'l']);
   expect(said).toEqual(['Producto eliminado del carrito', 'Error al liberar casillero: En uso']);
   server.mockResolvedValueOnce(Response.json({}));
-  await removeFromCart('p', cache);
+  await removeFromCart('p');
   expect(ids()).toEqual(['w', 'l']);
   expect(server.mock.calls.map(([request]) => request)).toEqual([
     expect.stringMatching(/\/lockers\/7\/release$/),
@@ -207,7 +204,7 @@ test('what leaves the cart unpaid is given back; what is still held comes back t
   // Another member has rented it meanwhile: releasing it would end their rental.
   query.mockResolvedValue(okResult([{ number: '7' }]));
   server.mockClear();
-  await removeFromCart('l', cache);
+  await removeFromCart('l');
   expect(ids()).toEqual(['w']);
   expect(server).not.toHaveBeenCalled();
 });
@@ -215,13 +212,13 @@ test('what leaves the cart unpaid is given back; what is still held comes back t
 test('a class place of an emptied cart is given back later when the server could not be reached', async () => {
   setCartItems([place(`class-enrollment-1-${START}`), line('w')]);
   server.mockRejectedValueOnce(new TypeError('offline'));
-  clearCart(cache);
+  clearCart();
   expect(ids()).toEqual([]);
   const staleLines = () => sortLines(usePosCartStore.getState()).stale;
   await vi.waitFor(() => expect(staleLines()).toHaveLength(1));
   expect(ids()).toEqual([]);
   server.mockResolvedValueOnce(Response.json({}));
-  await freeStalePlaces(staleLines(), cache);
+  await freeStalePlaces(staleLines());
   expect(server.mock.lastCall![0]).toMatch(/\/class-enrollments\/e-class-enrollment-1-\d+\/cancel$/);
   expect(usePosCartStore.getState().items).toEqual([]);
 });
@@ -232,7 +229,7 @@ test('a class place whose removal fails while the rest is charged is given back 
     beginCharge();
     throw new TypeError('offline');
   });
-  await removeFromCart(`class-enrollment-1-${START}`, cache);
+  await removeFromCart(`class-enrollment-1-${START}`);
   vi.advanceTimersByTime(1);
   clearAfterCheckout([line('w')]);
   endCharge();
@@ -247,17 +244,17 @@ test('a class place that nobody paid in time goes back to the class', async () =
   const { stale } = sortLines(usePosCartStore.getState());
   vi.spyOn(console, 'error').mockImplementation(() => {});
   server.mockRejectedValueOnce(new TypeError('offline'));
-  await freeStalePlaces(stale, cache);
+  await freeStalePlaces(stale);
   expect(usePosCartStore.getState().items).toHaveLength(2);
   server.mockResolvedValueOnce(Response.json({}));
-  await freeStalePlaces(stale, cache);
+  await freeStalePlaces(stale);
   expect(usePosCartStore.getState().items).toMatchObject([{ id: 'w' }]);
 });
 
 test('nothing is reserved for a cart that takes no lines, and what a charge then kept out is given back, at once or later', async () => {
   const reserve = vi.fn(() => place(`class-enrollment-1-${START}`));
   beginCharge();
-  expect(await addMadeLine(reserve, cache)).toBe(false);
+  expect(await addMadeLine(reserve)).toBe(false);
   expect(reserve).not.toHaveBeenCalled();
   endCharge();
 
@@ -267,13 +264,13 @@ test('nothing is reserved for a cart that takes no lines, and what a charge then
     return reserve();
   };
   server.mockResolvedValueOnce(Response.json({}));
-  expect(await addMadeLine(reserveDuringCharge, cache)).toBe(false);
+  expect(await addMadeLine(reserveDuringCharge)).toBe(false);
   expect(server).toHaveBeenCalledOnce();
   expect(usePosCartStore.getState().items).toEqual([]);
   endCharge();
 
   server.mockRejectedValueOnce(new TypeError('offline'));
-  expect(await addMadeLine(reserveDuringCharge, cache)).toBe(false);
+  expect(await addMadeLine(reserveDuringCharge)).toBe(false);
   expect(ids()).toEqual([]);
   expect(sortLines(usePosCartStore.getState()).stale).toHaveLength(1);
 });

@@ -1,5 +1,4 @@
 /** What a line holds on the server from the moment it enters the cart, and how a line that leaves unpaid gives it back. */
-import type { QueryClient } from '@tanstack/react-query';
 import { pathOf } from '@/common/rest/api-client';
 import { classEnrollmentsService } from '@/common/server/class-enrollments-service';
 import { restCall } from '@/common/server/rest-calls';
@@ -12,8 +11,6 @@ import { reservationsOnSales } from './public/sold-reservations';
 const lockers = createApiClient('/lockers');
 
 interface Reservation {
-  /** Of the queries that show it. */
-  keys: readonly string[];
   /** How the cashier learns that it could not be given back. */
   failureText: (message: string) => string;
   /** For a line that the cart refused: what failed, and what became of the reservation. */
@@ -51,7 +48,6 @@ export function reservationOf(line: CartItem): Reservation | null {
   const lockerId = itemType === 'LOCKER_RENTAL' && !lockerData?.rentalId && lockerData?.lockerId;
   if (lockerId)
     return {
-      keys: ['lockers'],
       failureText: (message) => `${LOCKER_FAILURE}: ${message}`,
       refused: {
         text: 'Error al agregar el casillero al carrito',
@@ -63,7 +59,6 @@ export function reservationOf(line: CartItem): Reservation | null {
   const enrollmentId = itemType === 'CLASS_ENROLLMENT' && classEnrollmentData?.enrollmentId;
   if (enrollmentId)
     return {
-      keys: ['class-enrollments', 'class-sessions'],
       failureText: () => PLACE_FAILURE,
       refused: {
         text: 'Error al agregar inscripción al carrito',
@@ -76,11 +71,9 @@ export function reservationOf(line: CartItem): Reservation | null {
 }
 
 /** The text of a failure; null once the line holds nothing any more. */
-export async function giveBack(line: CartItem, reason: string, cache: QueryClient): Promise<string | null> {
+export async function giveBack(line: CartItem, reason: string): Promise<string | null> {
   const reservation = reservationOf(line);
   if (!reservation) return null;
   const answer = await reservation.free(reason);
-  if (!answer.success) return reservation.failureText(answer.error.message);
-  for (const key of reservation.keys) void cache.invalidateQueries({ queryKey: [key] });
-  return null;
+  return answer.success ? null : reservation.failureText(answer.error.message);
 }

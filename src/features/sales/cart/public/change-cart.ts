@@ -9,7 +9,6 @@
  *   (`reservations.ts`), and who cancels it elsewhere takes its line out, with `cancelWithLine`. The server frees an unpaid
  *   locker by itself, but not a class place: its line stays in the store, hidden, until the place could be given back.
  */
-import type { QueryClient } from '@tanstack/react-query';
 import { toast } from '@/common/ui/feedback/toast';
 import { giveBack, reservationOf } from '../reservations';
 import { type CartItem, withQuantity } from './cart-item';
@@ -69,13 +68,13 @@ export function addItem(added: CartItem): boolean {
  * For a line whose making reserves something on the server: nothing is reserved for a cart that takes no lines, and what a
  * charge that began meanwhile keeps out is given back. False when refused, which the cashier is told; throws what `make` throws.
  */
-export async function addMadeLine(make: () => CartItem | Promise<CartItem>, cache: QueryClient): Promise<boolean> {
+export async function addMadeLine(make: () => CartItem | Promise<CartItem>): Promise<boolean> {
   if (isCartLockedDuringCharge()) return false;
   const line = await make();
   if (addItem(line)) return true;
   const refused = reservationOf(line)?.refused;
   if (!refused) return false;
-  const isFree = (await giveBack(line, 'Not added to cart', cache)) === null;
+  const isFree = (await giveBack(line, 'Not added to cart')) === null;
   if (!isFree) keepHidden(line);
   toast.error(refused.text, { description: isFree ? refused.freed : refused.held });
   return false;
@@ -118,28 +117,27 @@ function keepHidden(line: CartItem): void {
   if (holdsPlace(line)) putBack({ ...line, id: line.id.replace(/\d{13}$/, '0'.repeat(13)) });
 }
 
-export async function removeFromCart(lineId: string, cache: QueryClient): Promise<void> {
+export async function removeFromCart(lineId: string): Promise<void> {
   if (isCartLockedDuringCharge()) return;
   const line = visibleLines().find(({ id }) => id === lineId);
   if (!line) return;
   const removed = removeItem(line);
   toast.info(removed > 1 ? `${removed} productos eliminados del carrito` : 'Producto eliminado del carrito');
 
-  const failure = await giveBack(line, 'Removed from cart', cache);
+  const failure = await giveBack(line, 'Removed from cart');
   if (failure === null) return;
   // What is still held must still be paid or given back. A charge that runs by now doesn't include it.
   putBack(line);
   toast.error(failure);
 }
 
-export function clearCart(cache: QueryClient): void {
+export function clearCart(): void {
   if (isCartLockedDuringCharge()) return;
   const lines = visibleLines();
   setCartItems([]);
   usePosCartStore.setState({ preselectedMemberId: null, recentlyAdded: null });
   toast.info('Carrito vaciado');
-  for (const line of lines)
-    void giveBack(line, 'Cart cleared', cache).then((failure) => failure !== null && keepHidden(line));
+  for (const line of lines) void giveBack(line, 'Cart cleared').then((failure) => failure !== null && keepHidden(line));
 }
 
 /** Ends a charge, which still holds the lock. A class place that wasn't among the `charged` lines remains to be given back. */
@@ -169,12 +167,12 @@ export async function cancelWithLine(id: string, cancel: () => Promise<unknown>)
 const expiring = new Set<string>();
 
 /** Class places of lines that nobody charged in time go back to the class; one that can't is tried again later. */
-export async function freeStalePlaces(stale: readonly CartItem[], cache: QueryClient): Promise<void> {
+export async function freeStalePlaces(stale: readonly CartItem[]): Promise<void> {
   const places = stale.filter((line) => holdsPlace(line) && !expiring.has(line.id));
   await Promise.all(
     places.map(async (line) => {
       expiring.add(line.id);
-      const failure = await giveBack(line, 'Expirado en carrito', cache);
+      const failure = await giveBack(line, 'Expirado en carrito');
       expiring.delete(line.id);
       if (failure !== null) return console.error('Error cancelling enrollment:', failure);
       usePosCartStore.setState(({ items }) => ({ items: items.filter(({ id }) => id !== line.id) }));

@@ -1,5 +1,4 @@
 /** The cart as the sales screen shows and changes it. */
-import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useState } from 'react';
 import { sumMoney } from '@/common/money/cents';
 import { useGymContext } from '@/common/session/use-gym-context';
@@ -20,7 +19,6 @@ export type CartOperations = ReturnType<typeof useCartOperations>;
 
 /** The same functions from render to render, for whoever changes the cart without showing it. */
 export function useCartOperations() {
-  const cache = useQueryClient();
   const regime = useLatestRef(useBranchTaxRegime(useGymContext().branchId));
   return useMemo(
     () => ({
@@ -29,12 +27,11 @@ export function useCartOperations() {
       /** One unit; false when it wasn't added. */
       addToCart: (product: ProductForSale) => addProduct(product, () => regime.current),
       /** A line with the branch's tax; making it may reserve what it sells. False when it wasn't added. */
-      addService: (make: (taxRate: number) => CartItem | Promise<CartItem>) =>
-        addService(make, () => regime.current, cache),
-      removeFromCart: (lineId: string) => void removeFromCart(lineId, cache),
-      clearCart: () => clearCart(cache),
+      addService: (make: (taxRate: number) => CartItem | Promise<CartItem>) => addService(make, () => regime.current),
+      removeFromCart: (lineId: string) => void removeFromCart(lineId),
+      clearCart,
     }),
-    [cache, regime],
+    [regime],
   );
 }
 
@@ -54,10 +51,9 @@ export function usePosCart() {
 
 /** For the sales screen alone: gives back what nobody charged in time, once `isChecked` that it wasn't. */
 export function useStalePlaces(isChecked: boolean): void {
-  const cache = useQueryClient();
   useState(recheckLines);
   const stale = usePosCartStore((state) => sortLines(state).stale);
   // A line may grow old during its own charge.
   const isIdle = !useChargeInProgress() && isChecked;
-  useEffect(() => void (isIdle && freeStalePlaces(stale, cache)), [isIdle, stale, cache]);
+  useEffect(() => void (isIdle && freeStalePlaces(stale)), [isIdle, stale]);
 }
