@@ -1,5 +1,6 @@
-// Lint rule: src/app imports features, features import src/common, never the reverse; the main process imports no screens.
-import { existsSync, readdirSync } from 'node:fs';
+// Lint rule: src/app imports features, features import src/common, never the reverse; an area of features imports only lower
+// ones, and no two features need each other; the main process imports no screens.
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 
 const root = path.resolve(import.meta.dirname, '../..');
@@ -11,6 +12,31 @@ const SHARED_BY_MAIN = ['main/bridge/', 'main/powersync/tables/'];
 const SHARED_BY_COMMON = ['access', 'async', 'days', 'error-reporting', 'money', 'powersync', 'rules', 'text'].map(
   (folder) => `src/common/${folder}/`,
 );
+
+/** The areas of src/features, lowest first: each imports only from those before it. ARCHITECTURE.md says what each is for. */
+export const AREAS = [
+  'people',
+  'settings',
+  'plans',
+  'promotions',
+  'engagement',
+  'inventory',
+  'members',
+  'sales',
+  'facilities',
+  'finance',
+  'access-control',
+  'admin',
+  'classes',
+  'gym-calendar',
+  'stock',
+  'imports',
+  'jukebox',
+  'staff',
+  'tasks',
+  'reception',
+  'system',
+];
 
 /** @param {string} file @param {string[]} folders */
 const startsWithOne = (file, folders) => folders.some((folder) => file.startsWith(folder));
@@ -32,6 +58,14 @@ function featureOf(file, isFeature) {
   return isFeature(first) ? first : `${first}/${second}`;
 }
 
+/** Why one feature may not import another. @param {string} here @param {string} there @returns {string | null} */
+function forbiddenArea(here, there) {
+  const [importing, imported] = /** @type {[string, string]} */ ([here, there].map((feature) => feature.split('/')[0]));
+  if (![importing, imported].every((area) => AREAS.includes(area)))
+    return 'every area of src/features has its place in AREAS (import-direction.mjs)';
+  return AREAS.indexOf(imported) > AREAS.indexOf(importing) ? `the area ${imported} stands above ${importing}` : null;
+}
+
 /**
  * @param {string} from importing file, relative to the project
  * @param {string} to imported file, relative to the project
@@ -50,8 +84,10 @@ export function forbiddenImport(from, to, isFeature = isFeatureOnDisk) {
       return 'src/common never imports a feature or the frame';
     if (from.startsWith('src/features/') && to.startsWith('src/app/')) return 'a feature never imports the frame';
     const [here, there] = [featureOf(from, isFeature), featureOf(to, isFeature)];
-    if (there && here && here !== there && !to.startsWith(`src/features/${there}/public/`))
-      return `another feature is used through its public files (src/features/${there}/public/)`;
+    if (there && here && here !== there)
+      return to.startsWith(`src/features/${there}/public/`)
+        ? forbiddenArea(here, there)
+        : `another feature is used through its public files (src/features/${there}/public/)`;
   }
   if (
     /^(main|platform|service)\//.test(from) &&
@@ -75,6 +111,57 @@ export function targetOf(file, source) {
   return null;
 }
 
+/** @typedef {Map<string, Set<string>>} FeatureImports the features that each feature imports */
+
+/** @returns {FeatureImports} */
+function readFeatureImports() {
+  const features = path.join(root, 'src/features');
+  /** @type {FeatureImports} */
+  const imports = new Map();
+  const single = new Set(AREAS.filter(isFeatureOnDisk));
+  const isFeature = (/** @type {string} */ name) => single.has(name);
+  for (const name of readdirSync(features, { recursive: true, encoding: 'utf8' })) {
+    if (!/\.tsx?$/.test(name)) continue;
+    const file = path.join(features, name);
+    const here = featureOf(`src/features/${name.replaceAll('\\', '/')}`, isFeature) ?? '';
+    for (const [, source = ''] of readFileSync(file, 'utf8').matchAll(/(?:from|import)\s*\(?\s*'([^']+)'/g)) {
+      const there = featureOf(targetOf(file, source) ?? '', isFeature);
+      if (there && there !== here) imports.set(here, (imports.get(here) ?? new Set()).add(there));
+    }
+  }
+  return imports;
+}
+
+/**
+ * The shortest way by which `there` needs `here`, both included; null when it doesn't.
+ * @param {string} here @param {string} there @param {FeatureImports} imports @returns {string[] | null}
+ */
+export function wayBack(here, there, imports) {
+  const ways = [[there]];
+  const seen = new Set([there]);
+  for (const way of ways) {
+    const last = way.at(-1) ?? '';
+    if (last === here) return way;
+    for (const next of imports.get(last) ?? [])
+      if (!seen.has(next)) {
+        seen.add(next);
+        ways.push([...way, next]);
+      }
+  }
+  return null;
+}
+
+/** @type {FeatureImports | undefined} */
+let onDisk;
+
+/** @param {string} from @param {string} to @returns {string | null} */
+function forbiddenCircle(from, to) {
+  const [here, there] = [featureOf(from, isFeatureOnDisk), featureOf(to, isFeatureOnDisk)];
+  if (!here || !there || here === there) return null;
+  const way = wayBack(here, there, (onDisk ??= readFeatureImports()));
+  return way && `these features import each other in a circle: ${[here, ...way].join(' → ')}`;
+}
+
 export const importDirection = {
   meta: { type: 'problem', schema: [] },
   /** @param {{ filename: string, report(problem: object): void }} context */
@@ -85,7 +172,7 @@ export const importDirection = {
       const source = node.source?.value;
       if (typeof source !== 'string') return;
       const to = targetOf(context.filename, source);
-      const why = to && forbiddenImport(from, to);
+      const why = to && (forbiddenImport(from, to) ?? forbiddenCircle(from, to));
       if (why) context.report({ node, message: `Import of '${source}': ${why}.` });
     };
     return {

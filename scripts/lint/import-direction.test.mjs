@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, test } from 'vitest';
-import { forbiddenImport, targetOf } from './import-direction.mjs';
+import { AREAS, forbiddenImport, targetOf, wayBack } from './import-direction.mjs';
 
 test.each([
   ['reception/panels/loans', 'reception/hooks/use-feed', true],
@@ -9,10 +9,23 @@ test.each([
   ['reception/page', 'access-control/feed/store', false],
   ['members/list/page', 'reception/page', false],
   ['reception/page', 'members/list/public/stats', true],
-  ['members/plans/page', 'members/list/columns', false],
+  ['members/list/page', 'reception/public/stats', false],
+  ['members/list/page', 'new-area/public/stats', false],
+  ['members/detail/page', 'members/list/columns', false],
 ])('%s may import %s: %s', (from, to, isAllowed) => {
   const isFeature = (/** @type {string} */ name) => ['reception', 'access-control'].includes(name);
   expect(forbiddenImport(`src/features/${from}.ts`, `src/features/${to}`, isFeature) === null).toBe(isAllowed);
+});
+
+test('every area of src/features has its place in the order', () => {
+  expect(AREAS.toSorted()).toEqual(readdirSync(path.resolve(import.meta.dirname, '../../src/features')).toSorted());
+});
+
+test('a circle of features is told by its shortest way', () => {
+  const imports = new Map(Object.entries({ a: ['b', 'd'], b: ['c'], c: ['a', 'b'], d: ['e'] })).entries();
+  const graph = new Map([...imports].map(([name, others]) => [name, new Set(others)]));
+  expect(wayBack('a', 'b', graph)).toEqual(['b', 'c', 'a']);
+  expect(wayBack('a', 'd', graph)).toBeNull();
 });
 
 // The lint rule against cycles sees only files.
