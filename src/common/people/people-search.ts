@@ -1,7 +1,8 @@
 /** Finding a person of the gym by name, e-mail or phone, in whatever function they are known. */
-import type { SqlRow, SqlStatement, SqlValue } from '@main/bridge/types/db.types';
+import type { SqlRow, SqlStatement } from '@main/bridge/types/db.types';
 import { camelizeRow } from '../powersync/rows';
-import { digitsOfNumber, sqlDigits, sqlStripAccents, stripAccents } from '../text/search';
+import { phoneDigits } from '../text/phone';
+import { digitsOfNumber, globContaining, globExactly, sqlDigits } from '../text/search';
 import { USER_FULL_NAME_SQL } from './user-columns';
 
 export interface PersonRow {
@@ -23,36 +24,48 @@ export interface PersonRow {
   isInstructor: boolean;
 }
 
-const NAMES = ['u.name', 'u.last_name', USER_FULL_NAME_SQL].map(sqlStripAccents);
+const idOfFunction = (column: string, table: string, condition = '') =>
+  `(SELECT MAX(${column}) FROM "${table}" WHERE user_id = u.id AND +deleted_at IS NULL ${condition})`;
 
-/** Everybody with the functions they hold; takes the conditions on "USERS" u, and `GROUP BY u.id`. */
+/** People with the functions that they hold; takes the conditions on "USERS" u. */
 export const PEOPLE_SQL = `SELECT u.id AS user_id, u.name, u.last_name, u.email, u.phone, u.birth_date, u.gender,
-    MAX(m.id) AS member_id, MAX(m.current_membership_id) AS current_membership_id, MAX(e.id) AS employee_id,
-    MAX(s.id) AS specialist_id, MAX(i.id) AS instructor_id
-  FROM "USERS" u
-  LEFT JOIN members m ON m.user_id = u.id AND m.deleted_at IS NULL
-  LEFT JOIN "EMPLOYEES" e ON e.user_id = u.id AND e.deleted_at IS NULL AND e.is_active = 1
-  LEFT JOIN "SPECIALISTS" s ON s.user_id = u.id AND s.deleted_at IS NULL
-  LEFT JOIN "INSTRUCTORS" i ON i.user_id = u.id AND i.deleted_at IS NULL`;
+    ${idOfFunction('id', 'members')} AS member_id,
+    ${idOfFunction('current_membership_id', 'members')} AS current_membership_id,
+    ${idOfFunction('id', 'EMPLOYEES', 'AND +is_active = 1')} AS employee_id,
+    ${idOfFunction('id', 'SPECIALISTS')} AS specialist_id,
+    ${idOfFunction('id', 'INSTRUCTORS')} AS instructor_id
+  FROM "USERS" u`;
 
+/**
+ * The ids of the people whom a condition on the name, last name, e-mail and phone of `u` meets. An index holds these
+ * columns; the order, and the limit that limits nothing, make SQLite read it alone.
+ */
+export const userIdsSql = (condition: string): string =>
+  `SELECT u.id FROM "USERS" u WHERE ${condition} ORDER BY u.name, u.last_name LIMIT -1`;
+
+/** The ids of the people whose name, e-mail or phone contains the text. */
+export function userIdsContaining(text: string): Required<SqlStatement> {
+  const pattern = globContaining(text);
+  const digits = phoneDigits(digitsOfNumber(text));
+  return {
+    sql: userIdsSql(
+      `${USER_FULL_NAME_SQL} GLOB ? OR u.email GLOB ? OR u.phone GLOB ? ${digits && `OR ${sqlDigits('u.phone')} GLOB ?`}`,
+    ),
+    params: [pattern, pattern, pattern, ...(digits ? [`*${digits}*`] : [])],
+  };
+}
+
+/** Those whose name or last name begins with the text come first. */
 export function peopleSearchStatement(text: string, limit: number): SqlStatement {
-  const word = stripAccents(text.trim());
-  const contains = `%${word}%`;
-  const digits = digitsOfNumber(word);
-  const matches = [...NAMES, 'u.email', 'u.phone'].map((column) => `${column} LIKE ?`);
-  const params: SqlValue[] = matches.map(() => contains);
-  if (digits) {
-    matches.push(`${sqlDigits('u.phone')} LIKE ?`);
-    params.push(`%${digits}%`);
-  }
+  const found = userIdsContaining(text.trim());
+  const beginning = `${globExactly(text.trim())}*`;
   return {
     sql: `${PEOPLE_SQL}
-      WHERE u.deleted_at IS NULL AND (${matches.join(' OR ')})
-      GROUP BY u.id
-      ORDER BY CASE WHEN ${NAMES.map((name) => `${name} LIKE ?`).join(' OR ')} THEN 0 ELSE 1 END,
+      WHERE u.id IN (${found.sql}) AND +u.deleted_at IS NULL
+      ORDER BY CASE WHEN ${USER_FULL_NAME_SQL} GLOB ? OR u.last_name GLOB ? THEN 0 ELSE 1 END,
         u.name COLLATE NOCASE, u.last_name COLLATE NOCASE
       LIMIT ?`,
-    params: [...params, ...NAMES.map(() => `${word}%`), limit],
+    params: [...found.params, beginning, beginning, limit],
   };
 }
 

@@ -3,10 +3,10 @@ import type { TableSorting } from '@/common/data-table/table-query';
 import { addDaysToDay, todayInZone } from '@/common/days/calendar-days';
 import { agregarClausula, diaComparado, diaEntre, type OrderOperator } from '@/common/days/day-clauses';
 import { expresionDeInstante, instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
+import { userIdsContaining } from '@/common/people/people-search';
 import { isStaffColumnSql, isStaffSql, USER_COLUMNS_SQL, USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { EXPIRING_SOON_DAYS } from '@/common/rules/membership/membership-verdict';
-import { phoneDigits } from '@/common/text/phone';
-import { digitsOfNumber, globContaining, sqlDigits, sqlStripAccents } from '@/common/text/search';
+import { globContaining, sqlStripAccents } from '@/common/text/search';
 import { MEMBER_USER_JOIN_SQL } from '@/features/members/records/public/member-sql';
 import type { SqlStatement, SqlValue } from '@main/bridge/types/db.types';
 import { propertyOf } from '@main/powersync/tables/rows';
@@ -127,20 +127,13 @@ function buildMemberListWhere(filters: MemberListFilters | undefined, zone: stri
   return where();
 }
 
-/**
- * Both subqueries read an index alone: the folios', and the one that holds what is compared of a person. The order and
- * the limit that limits nothing make SQLite take it.
- */
+/** Both subqueries read an index alone: the folios', and the one that holds what is compared of a person. */
 function searchClause(search: string) {
-  const pattern = globContaining(search);
-  const digits = phoneDigits(digitsOfNumber(search));
+  const people = userIdsContaining(search);
   return {
     clause: `(m.member_number IN (SELECT member_number FROM members WHERE member_number GLOB ?)
-      OR m.user_id IN (SELECT u.id FROM "USERS" u
-        WHERE ${USER_FULL_NAME_SQL} GLOB ? OR u.email GLOB ? OR u.phone GLOB ?
-          ${digits && `OR ${sqlDigits('u.phone')} GLOB ?`}
-        ORDER BY u.name, u.last_name LIMIT -1))`,
-    params: [...Array<string>(4).fill(pattern), ...(digits ? [`*${digits}*`] : [])],
+      OR m.user_id IN (${people.sql}))`,
+    params: [globContaining(search), ...people.params],
   };
 }
 

@@ -1,5 +1,6 @@
 /** Finds out whether somebody already is a member, so that nobody becomes one twice. */
 import { ReadError } from '@/common/async/read';
+import { userIdsSql } from '@/common/people/people-search';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { readRow } from '@/common/replica/read-rows';
 import { phoneDigits } from '@/common/text/phone';
@@ -21,9 +22,12 @@ interface Person {
  * be told.
  */
 export async function findKnownMember({ userId, phone }: Person): Promise<KnownMember | null> {
+  const isThem = userId
+    ? 'm.user_id = ?'
+    : `m.user_id IN (${userIdsSql(`${sqlPhoneDigits('u.phone')} = ?`)}) AND +u.deleted_at IS NULL`;
   const row = await readRow(
     `SELECT m.id, ${USER_FULL_NAME_SQL} AS name FROM members m JOIN "USERS" u ON u.id = m.user_id
-      WHERE m.deleted_at IS NULL AND ${userId ? 'm.user_id' : `u.deleted_at IS NULL AND ${sqlPhoneDigits('u.phone')}`} = ? LIMIT 1`,
+      WHERE ${isThem} AND +m.deleted_at IS NULL LIMIT 1`,
     [userId || phoneDigits(phone ?? '')],
   ).catch((cause: unknown) => {
     throw new ReadError('No se pudo comprobar si ya es socio. Intenta de nuevo.', { cause });

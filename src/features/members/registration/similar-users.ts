@@ -1,5 +1,5 @@
 /** Who of the gym's people may be the one that is about to be registered again. */
-import { PEOPLE_SQL, type PersonRow, toPersonRow } from '@/common/people/people-search';
+import { PEOPLE_SQL, type PersonRow, toPersonRow, userIdsSql } from '@/common/people/people-search';
 import { USER_FULL_NAME_SQL } from '@/common/people/user-columns';
 import { readRows } from '@/common/replica/read-rows';
 import { phoneDigits } from '@/common/text/phone';
@@ -13,8 +13,8 @@ export interface SimilarUser extends PersonRow {
 const HAS_PHONE = `${sqlPhoneDigits('u.phone')} = ?`;
 
 const SIMILAR_USERS_SQL = `${PEOPLE_SQL}
-  WHERE u.deleted_at IS NULL AND (${HAS_PHONE} OR ${USER_FULL_NAME_SQL} GLOB ?)
-  GROUP BY u.id ORDER BY ${HAS_PHONE} DESC, u.name COLLATE NOCASE LIMIT 5`;
+  WHERE u.id IN (${userIdsSql(`${HAS_PHONE} OR ${USER_FULL_NAME_SQL} GLOB ?`)}) AND +u.deleted_at IS NULL
+  ORDER BY ${HAS_PHONE} DESC, u.name COLLATE NOCASE LIMIT 5`;
 
 /** A part of a phone or an empty name matches nobody. */
 function similarUsersParams(phone: string, fullName: string): SqlValue[] {
