@@ -7,10 +7,9 @@ import { requestTerminalResync } from '@/features/members/records/public/termina
 const CANCELLATION_WAIT_MS = 30 * 60_000;
 
 /** One row once the sale is cancelled; with a member when it had given them a period. */
-const CANCELLED_SQL = `SELECT m.id AS memberId
+const CANCELLED_SQL = `SELECT (SELECT m.id FROM "MEMBERSHIP_HISTORY" h JOIN members m ON m.user_id = h.user_id
+      WHERE h.sale_id = s.id AND +m.deleted_at IS NULL) AS memberId
   FROM (SELECT id, status FROM sales WHERE id = ? UNION ALL SELECT id, status FROM sales_public WHERE id = ?) s
-  LEFT JOIN "MEMBERSHIP_HISTORY" h ON h.sale_id = s.id
-  LEFT JOIN members m ON m.user_id = h.user_id AND m.deleted_at IS NULL
   WHERE s.status = 'CANCELLED' LIMIT 1`;
 
 const PAID_MEMBERSHIP_SQL = `SELECT m.id FROM sales s JOIN members m ON m.user_id = s.user_id AND m.deleted_at IS NULL
