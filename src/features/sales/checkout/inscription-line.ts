@@ -21,8 +21,8 @@ interface OwedInscription {
 
 /** The server marks the member as paid only when the sale arrives there. */
 const PAID_BUT_NOT_UPLOADED = `SELECT 1 FROM sales s JOIN sale_details d ON d.sale_id = s.id AND d.deleted_at IS NULL
-  WHERE s.user_id = ? AND s.folio IS NULL AND s.status <> 'CANCELLED' AND s.deleted_at IS NULL
-    AND d.item_type = 'INSCRIPTION' LIMIT 1`;
+  WHERE s.user_id = ? AND +s.folio IS NULL AND s.status <> 'CANCELLED' AND +s.deleted_at IS NULL
+    AND +d.item_type = 'INSCRIPTION' LIMIT 1`;
 
 /** Null when nothing is owed. Throws when a read fails. */
 async function readOwedInscription(memberId: string, branchId: string): Promise<OwedInscription | null> {

@@ -77,7 +77,7 @@ const DRAWER_EXPENSES_SQL = `
 
 const OTHER_CASH_OUTS_SQL = `
   SELECT t.id, t.amount, t.reason FROM cash_register_transactions t
-  WHERE t.session_id = ? AND t.transaction_type = 'CASH_OUT' AND t.deleted_at IS NULL
+  WHERE t.session_id = ? AND +t.transaction_type = 'CASH_OUT' AND +t.deleted_at IS NULL
     AND COALESCE(t.related_payroll_payout_id, '') = '' AND NOT EXISTS (
       SELECT 1 FROM "EXPENSES" x WHERE x.transaction_id = t.id AND x.session_id = t.session_id
         AND x.${EXPENSE_COUNTED_CLAUSE} AND x.deleted_at IS NULL)

@@ -12,7 +12,7 @@ export const SESSION_WAGE_OUTS_SQL = `
   FROM cash_register_transactions t
   LEFT JOIN cash_payroll_payouts p ON p.id = t.related_payroll_payout_id AND p.deleted_at IS NULL
   LEFT JOIN cash_payable_employees e ON e.id = p.employee_id AND e.deleted_at IS NULL
-  WHERE t.session_id = ? AND t.transaction_type = 'CASH_OUT' AND t.related_payroll_payout_id <> '' AND t.deleted_at IS NULL
+  WHERE t.session_id = ? AND +t.transaction_type = 'CASH_OUT' AND +t.related_payroll_payout_id <> '' AND +t.deleted_at IS NULL
   ORDER BY ${expresionDeInstante('t.date_time', 'DESC')}`;
 
 export interface DrawerPayrollLine {

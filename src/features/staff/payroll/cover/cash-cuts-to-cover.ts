@@ -21,7 +21,7 @@ const CASH_CUTS_TO_COVER_SQL = `
   SELECT s.id, s.status, s.register_id, s.opened_at, s.closed_at, s.actual_closing_balance,
     ${personFullNameSql('u')} AS cashier_name,
     (SELECT COALESCE(SUM(ABS(t.amount)), 0) FROM cash_register_transactions t
-     WHERE t.session_id = s.id AND t.transaction_type = 'CASH_OUT' AND t.is_post_close_adjustment = 1
+     WHERE t.session_id = s.id AND +t.transaction_type = 'CASH_OUT' AND t.is_post_close_adjustment = 1
        AND datetime(t.date_time) >= datetime(s.closed_at) AND +t.deleted_at IS NULL) AS salidas_tras_la_firma
   FROM cash_register_sessions s LEFT JOIN "USERS" u ON u.id = s.user_id
   WHERE s.gym_id = ? AND +s.deleted_at IS NULL
