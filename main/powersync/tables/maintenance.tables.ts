@@ -76,6 +76,7 @@ export const maintenanceProviders = syncedTable({
     index('maintenance_providers_gym_idx', 'gym_id'),
     index('maintenance_providers_name_idx', 'name'),
     index('maintenance_providers_is_active_idx', 'is_active'),
+    index('maintenance_providers_user_idx', 'user_id'),
     index('maintenance_providers_deleted_at_idx', 'deleted_at'),
   ],
   relations: {

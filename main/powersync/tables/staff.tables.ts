@@ -301,6 +301,7 @@ export const cashPayrollPayouts = stampedTable({
   indexes: [
     index('cash_payroll_payouts_employee_idx', 'employee_id', 'period_end'),
     index('cash_payroll_payouts_session_idx', 'session_id'),
+    index('cash_payroll_payouts_payment_idx', 'employee_payment_id'),
     index('cash_payroll_payouts_deleted_at_idx', 'deleted_at'),
   ],
 });

@@ -11,6 +11,7 @@ import { bound } from '../local-writes';
 import { clientSchema } from '../open-database';
 import { checkReadSql, checkWriteSql, refuseSql } from '../sql-guards';
 import { tableByName } from '../tables/replica-schema';
+import { refuseRepeatedScans } from './repeated-scans';
 
 function open(image?: Buffer) {
   const db = new Database(image ?? ':memory:');
@@ -50,12 +51,17 @@ async function answer<T>(work: () => T): Promise<ResultEnvelope<T>> {
   }
 }
 
+/** Statements whose plan was looked at. */
+const planned = new Set<string>();
+
 export function createMemoryReplica() {
   const db = openEmpty();
   endsWithTheFile(() => db.close());
 
   const read = (sql: string, params?: readonly SqlValue[]) => {
     refuseSql(checkReadSql(sql), sql);
+    if (!planned.has(sql)) refuseRepeatedScans(db, sql, params);
+    planned.add(sql);
     return db.prepare(sql).all(bound(params)) as SqlRow[];
   };
 

@@ -29,7 +29,7 @@ const KIND_TABLES = {
   is_provider: 'maintenance_providers',
 };
 
-const liveRowsOf = (table: string) => `FROM "${table}" k WHERE k.user_id = u.id AND k.deleted_at IS NULL`;
+const liveRowsOf = (table: string) => `FROM "${table}" k WHERE k.user_id = u.id AND +k.deleted_at IS NULL`;
 
 /** The last parameter is empty unless the search is a number. */
 export const USER_LIST_SQL = `SELECT u.id, u.name, u.last_name, u.email, u.phone, u.profile_picture_url, u.is_active,

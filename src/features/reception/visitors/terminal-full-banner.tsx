@@ -17,7 +17,7 @@ function useTerminalFullCount(): number {
        ${branchId ? 'AND m.preferred_branch_id = ?' : ''}
        AND ((m.membership_status = 'ACTIVE' AND substr(m.membership_expiration_date, 1, 10) >= ?)
          OR EXISTS (SELECT 1 FROM "EMPLOYEES" e WHERE e.user_id = m.user_id AND e.gym_id = m.gym_id
-           AND e.is_active = 1 AND e.deleted_at IS NULL))`,
+           AND +e.is_active = 1 AND +e.deleted_at IS NULL))`,
     [gymId, ...(branchId ? [branchId] : []), today],
     { enabled: gymId !== null },
   );

@@ -9,8 +9,8 @@ const SIGNALS_SQL = `
   SELECT EXISTS(SELECT 1 FROM members WHERE user_id = ? AND +deleted_at IS NULL) AS is_member,
     e.id AS employee_id, e.is_trainer, e.position, e.department
   FROM (SELECT ? AS uid) AS q
-  LEFT JOIN "EMPLOYEES" e ON e.user_id = q.uid AND +e.deleted_at IS NULL AND COALESCE(e.is_active, 1) = 1
-    AND (e.end_date IS NULL OR e.end_date = '')
+  LEFT JOIN "EMPLOYEES" e ON e.id IN (SELECT id FROM "EMPLOYEES" WHERE user_id = q.uid AND +deleted_at IS NULL
+    AND COALESCE(is_active, 1) = 1 AND (end_date IS NULL OR end_date = ''))
   ORDER BY ${expresionDeInstante('e.created_at')} DESC LIMIT 1`;
 
 const toSignals = (row: SqlRow): RecipientSignals => ({
