@@ -83,7 +83,16 @@ export const saleDetailsPublic = bareTable({
   indexes: [
     index('sale_details_public_sale_idx', 'sale_id', 'item_type', 'item_reference_id', 'quantity'),
     index('sale_details_public_item_idx', 'item_reference_id'),
-    index('sale_details_public_gym_idx', 'gym_id'),
+    // Holds all that the till's ranking of the last days needs of a line.
+    index(
+      'sale_details_public_gym_idx',
+      'gym_id',
+      'created_at',
+      'item_type',
+      'sale_id',
+      'item_reference_id',
+      'quantity',
+    ),
   ],
 });
 

@@ -75,7 +75,7 @@ test.each<[CatalogOrder, string[]]>([
   expect(entriesOf(products, order, sold).map(({ id }) => id)).toEqual(ids);
 });
 
-test('the ranking counts everybody, without cancelled sales and what came back', () => {
+test('the ranking counts the lines of the last days, whenever their sale was, less what was cancelled or came back', () => {
   const line = (id: string, sale_id: string, quantity: number, created_at = '2026-03-09T10:00:00Z') => ({
     id,
     sale_id,
@@ -83,15 +83,22 @@ test('the ranking counts everybody, without cancelled sales and what came back',
     created_at,
     item_type: 'PRODUCT',
     item_reference_id: id[0]!,
+    gym_id: 'gym',
   });
-  replica.put('sales_public', { id: 'done', status: 'COMPLETED' }, { id: 'undone', status: 'CANCELLED' });
+  replica.put(
+    'sales_public',
+    { id: 'done', status: 'COMPLETED', created_at: '2026-03-09T10:00:00Z' },
+    { id: 'stored late', status: 'COMPLETED', created_at: '2025-12-24T10:00:00Z' },
+    { id: 'undone', status: 'CANCELLED', created_at: '2026-03-09T10:00:00Z' },
+  );
   replica.put(
     'sale_details_public',
     line('a1', 'done', 5),
     line('a2', 'done', 2),
     line('b1', 'done', 3),
     line('c1', 'undone', 9),
-    line('d1', 'done', 4, '2026-02-01T10:00:00Z'),
+    line('d1', 'done', 4, '2026-02-07 23:59:59.9Z'),
+    line('e1', 'stored late', 1, '2026-02-08 00:00:00+00'),
   );
   replica.put('returns', { id: 'r', status: 'COMPLETED' }, { id: 'asked', status: 'PENDING' });
   replica.put(
@@ -100,8 +107,11 @@ test('the ranking counts everybody, without cancelled sales and what came back',
     { id: '2', return_id: 'r', sale_detail_id: 'b1', quantity_returned: 3 },
     { id: '3', return_id: 'asked', sale_detail_id: 'a2', quantity_returned: 2 },
   );
-  const { sql, params } = productSalesRankingQuery('2026-02-08T00:00:00Z');
-  expect(replica.db.prepare(sql).all(params)).toEqual([{ product_id: 'a', unidades: 3 }]);
+  const { sql, params } = productSalesRankingQuery('gym', '2026-02-08T00:00:00Z');
+  expect(replica.db.prepare(sql).all(params)).toEqual([
+    { product_id: 'a', unidades: 3 },
+    { product_id: 'e', unidades: 1 },
+  ]);
 });
 
 test.each([

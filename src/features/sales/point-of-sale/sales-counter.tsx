@@ -83,7 +83,7 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
   const chips = useMemo(() => categoryChips(products, categories), [products, categories]);
   const variants = useMemo(() => variantsByGroup(products), [products]);
   const entries = useMemo(
-    () => groupByVariantGroup(filteredProducts, variants, order, unitsSold),
+    () => (unitsSold ? groupByVariantGroup(filteredProducts, variants, order, unitsSold) : []),
     [filteredProducts, variants, order, unitsSold],
   );
   const isSearched = searchQuery.trim() !== '';
@@ -148,10 +148,10 @@ export const SalesCounter = memo(function SalesCounter(props: SalesCounterProps)
         />
       </div>
 
-      {products.length === 0 ? (
+      {products.length === 0 || !unitsSold ? (
         error ? (
           <FailedNotice what="los productos" message={error.message} retry={retry} />
-        ) : isLoading ? (
+        ) : isLoading || !unitsSold ? (
           <LoadingSpinner text="Cargando productos..." className="m-auto" />
         ) : (
           <EmptyCatalogState
