@@ -1,5 +1,5 @@
-// Selling at the counter of a gym with 10,000 members and 2,000 products: how soon a scanned product is in the cart, and
-// how soon a charged sale is written.
+// Selling at the counter of a gym with 10,000 members and 2,000 products: how soon the tiles stand in the order of the
+// last days' sales, a client is found, a scanned product is in the cart, and a charged sale is written.
 import { figure, median } from './support/figure.mjs';
 import { openDrawer, query, TIMED } from './support/in-page.mjs';
 import { openLargeDesk } from './support/large-gym.mjs';
@@ -7,6 +7,10 @@ import { openLargeDesk } from './support/large-gym.mjs';
 const ROUNDS = 5;
 /** The cart marks the product for a moment before its line appears, so that the cashier sees which it was. */
 const MARKED_MS = 300;
+
+/** A search begins when the typing pauses. */
+const TYPING_PAUSE_MS = 300;
+const SEARCHES = ['mar', 'ana', 'gonz', '442', 'garcía'];
 
 const BARCODES = `SELECT barcode FROM products
   WHERE barcode IS NOT NULL AND current_stock > 5 AND is_active = 1 ORDER BY name LIMIT 200`;
@@ -27,6 +31,18 @@ const scan = (code) => `(() => {
   const before = units();
   return (${TIMED})(() => press('Enter'), () => units() !== before);
 })()`;
+
+/** Types into the client field, which has the focus, and times the list of those found. @param {string} text */
+const findClient = (text) => `(async () => {
+  const type = () => document.execCommand('insertText', false, '${text}');
+  const time = await (${TIMED})(type, () => document.querySelector('[role=option]'));
+  document.execCommand('selectAll');
+  document.execCommand('delete');
+  return time;
+})()`;
+
+/** Runs in the page: from the change of address until the first tiles are painted. */
+const OPEN_TILL = `(${TIMED})(() => (location.hash = '#/sales'), () => document.querySelector('[data-tile]'))`;
 
 /** Runs in the page: how long each frame takes while the longest list is scrolled as fast as a wheel does. */
 const FRAMES = `(async () => {
@@ -52,12 +68,31 @@ export async function measure() {
   try {
     await openDrawer(page, 'caja');
     const codes = (await query(page, BARCODES)).map(({ barcode }) => barcode);
-    await page.evaluate("location.hash = '#/sales'");
+    const opened = [];
+    for (let round = 0; round < ROUNDS; round++) {
+      // Empties the query cache, on a page that reads nothing of the till's.
+      await page.evaluate("location.hash = '#/printer-config'");
+      await page.reload();
+      await page.locator('nav a').first().waitFor();
+      // Lets the desk finish prefetching its pages.
+      await page.waitForTimeout(5000);
+      opened.push(Number(await page.evaluate(OPEN_TILL)));
+    }
     await page.getByText('Corte Activo').waitFor();
-    // Lets the desk finish prefetching its pages.
-    await page.waitForTimeout(5000);
 
     const frames = /** @type {number[]} */ (await page.evaluate(FRAMES));
+
+    // An empty cart asks for no client.
+    await page.evaluate(scan(codes.at(-1)));
+    // Until the cart has stopped moving.
+    await page.waitForTimeout(1000);
+    await page.locator('[aria-label=Carrito] [role=combobox]').click();
+    const found = [];
+    for (const text of SEARCHES) {
+      found.push(Number(await page.evaluate(findClient(text))) - TYPING_PAUSE_MS);
+      await page.waitForTimeout(500);
+    }
+    await page.evaluate('document.activeElement.blur()');
 
     const scanned = [];
     const charged = [];
@@ -82,6 +117,8 @@ export async function measure() {
       await page.waitForTimeout(1500);
     }
     return [
+      figure({ name: 'till opens, its tiles in order', value: median(opened), unit: 'ms', atMost: 300 }),
+      figure({ name: 'client found, beyond the pause', value: median(found), unit: 'ms', atMost: 60 }),
       figure({ name: 'barcode to line, beyond its pause', value: median(scanned), unit: 'ms', atMost: 50 }),
       figure({ name: 'frame while 2,000 products scroll', value: median(frames), unit: 'ms', atMost: 17 }),
       figure({ name: 'charge to "Venta completada"', value: median(charged), unit: 'ms', atMost: 150 }),
