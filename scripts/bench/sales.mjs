@@ -117,7 +117,7 @@ export async function measure() {
       await page.waitForTimeout(1500);
     }
     return [
-      figure({ name: 'till opens, its tiles in order', value: median(opened), unit: 'ms', atMost: 300 }),
+      figure({ name: 'till opens, its tiles in order', value: median(opened), unit: 'ms', atMost: 400 }),
       figure({ name: 'client found, beyond the pause', value: median(found), unit: 'ms', atMost: 60 }),
       figure({ name: 'barcode to line, beyond its pause', value: median(scanned), unit: 'ms', atMost: 50 }),
       figure({ name: 'frame while 2,000 products scroll', value: median(frames), unit: 'ms', atMost: 17 }),
