@@ -167,11 +167,18 @@ export function useAfterSale() {
     steps.run('terminar de registrar la membresía en pantalla y en el control de acceso', () =>
       activateMembership(charged),
     );
-    steps.run('avisar que la venta se completó', () => {
-      if (!has('MEMBERSHIP')) toast.success('Venta completada exitosamente');
-      if (has('LOCKER_RENTAL')) toast.success('Renta de casillero procesada exitosamente');
-      if (has('CLASS_ENROLLMENT')) toast.success('Inscripción a clase confirmada exitosamente');
-    });
+    if (!has('MEMBERSHIP'))
+      steps.run('avisar que la venta se completó', () => void toast.success('Venta completada exitosamente'));
+    if (has('LOCKER_RENTAL'))
+      steps.run(
+        'actualizar los casilleros en pantalla',
+        () => void toast.success('Renta de casillero procesada exitosamente'),
+      );
+    if (has('CLASS_ENROLLMENT'))
+      steps.run(
+        'actualizar las clases en pantalla',
+        () => void toast.success('Inscripción a clase confirmada exitosamente'),
+      );
     const prepared = await steps.wait('preparar el ticket', () => prepareSaleTicket(charged, steps));
 
     const { ticket = null, printing = null } = prepared ?? {};
