@@ -4,6 +4,7 @@ import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen
 import { button, retryRead } from '@/common/testing/screen-actions';
 import type { TestRow, TestRows } from '@/common/testing/test-rows';
 import { MembershipsAdminPage } from '@/features/plans/memberships-admin-page';
+import type { ClassType } from '@main/powersync/tables/enums';
 
 const plan: TestRows = {
   memberships: [{ id: 'p', name: 'Plus', price: 549.5, duration_days: 45, has_class_access: true }],
@@ -139,6 +140,29 @@ test('an edit leaves alone what another desk changed while the dialog was open',
   await button('Guardar Cambios').click();
   await expect.element(page.getByRole('row', { name: /Plus 2.*\$700\.00/ })).toBeVisible();
   expect(await replica.writes()).toHaveLength(1);
+});
+
+test("an edit of one class keeps another desk's changes of the others", async () => {
+  const classOf = (id: string, class_type: ClassType, monthly_limit: number) => ({
+    id,
+    membership_id: 'p',
+    class_type,
+    monthly_limit,
+  });
+  const membershipClassAccess = [classOf('yoga', 'yoga', 4), classOf('box', 'boxeo', 4), classOf('hiit', 'hiit', 4)];
+  const { replica } = await open('Editar', { rows: { ...plan, membershipClassAccess } });
+  await page.getByLabelText('Límite mensual de Yoga').fill('6');
+  await replica.sync({
+    membershipClassAccess: [
+      classOf('box', 'boxeo', 9),
+      { ...classOf('hiit', 'hiit', 4), deleted_at: '2026-03-09T15:00:00.000Z' },
+      classOf('zumba', 'zumba', 2),
+    ],
+  });
+  await button('Guardar Cambios').click();
+  await expect.element(page.getByText('Membresía actualizada exitosamente')).toBeVisible();
+  const [, ...access] = await replica.writes();
+  expect(access).toMatchObject([{ op: 'PATCH', id: 'yoga', data: { monthly_limit: 6 } }]);
 });
 
 test('a class that two desks added shows once, and removing it removes both rows', async () => {

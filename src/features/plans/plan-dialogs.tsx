@@ -3,15 +3,14 @@ import { useEffect, useState } from 'react';
 import { FailedNotice } from '@/common/ui/feedback/data-view';
 import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { toast } from '@/common/ui/feedback/toast';
-import { changedValues } from '@/common/ui/forms/changed-values';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import type { MembershipPlanInput } from '@/features/plans/memberships-local-writer';
 import { PlanFields } from '@/features/plans/plan-fields';
 import {
   accessErrorOf,
   buildMembershipPayload,
   NEW_PLAN,
+  planChangesOf,
   planFormSchema,
   planFormValuesOf,
   type ValidPlan,
@@ -24,10 +23,10 @@ interface PlanDialogProps {
   onOpenChange: (open: boolean) => void;
 }
 
-async function savePlan(plan: ValidPlan, write: (input: MembershipPlanInput) => Promise<unknown>, done: string) {
+async function savePlan(plan: ValidPlan, write: () => Promise<unknown>, done: string) {
   const failure =
     accessErrorOf(plan) ??
-    (await write(buildMembershipPayload(plan)).then(
+    (await write().then(
       () => null,
       (error: Error) => error.message,
     ));
@@ -48,7 +47,9 @@ export function CreateMembershipDialog(dialog: PlanDialogProps) {
       description="Complete la información del plan de membresía. Haga clic en guardar cuando termine."
       submitLabel="Guardar"
       busyLabel="Guardando..."
-      onSubmit={(plan) => savePlan(plan, creation.mutateAsync, 'Membresía creada exitosamente')}
+      onSubmit={(plan) =>
+        savePlan(plan, () => creation.mutateAsync(buildMembershipPayload(plan)), 'Membresía creada exitosamente')
+      }
     >
       <PlanFields form={form} />
     </FormDialog>
@@ -70,8 +71,10 @@ export function EditMembershipDialog({ planId, ...dialog }: PlanDialogProps & { 
     if (stored) reset(stored);
   }, [stored, reset]);
 
-  const save = (input: MembershipPlanInput) =>
-    update.mutateAsync({ id: planId, data: changedValues(input, buildMembershipPayload(stored!), 'name') });
+  const save = (plan: ValidPlan) => {
+    const now = read.data ? planFormValuesOf(read.data) : stored!;
+    return update.mutateAsync({ id: planId, data: planChangesOf(plan, stored!, now) });
+  };
 
   // Saving replaces the plan's access rows, so it waits until they have been read.
   const isGone = read.data === null;
@@ -85,7 +88,7 @@ export function EditMembershipDialog({ planId, ...dialog }: PlanDialogProps & { 
       submitLabel="Guardar Cambios"
       busyLabel="Guardando..."
       disabledReason={isGone ? NOT_FOUND : waiting}
-      onSubmit={(plan) => savePlan(plan, save, 'Membresía actualizada exitosamente')}
+      onSubmit={(plan) => savePlan(plan, () => save(plan), 'Membresía actualizada exitosamente')}
     >
       {stored ? (
         <PlanFields form={form} />

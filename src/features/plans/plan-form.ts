@@ -1,6 +1,7 @@
 /** What the plan dialogs hold, and how it becomes a plan. */
 import { z } from 'zod';
 import { fromCents, toCents } from '@/common/money/cents';
+import { changedValues } from '@/common/ui/forms/changed-values';
 import type { MembershipPlanInput } from '@/features/plans/memberships-local-writer';
 import type { MembershipWithAccessConfigs } from '@/features/plans/public/membership-plans';
 import { CLASS_TYPES, SPECIALTY_TYPES } from '@main/powersync/tables/enums';
@@ -103,4 +104,22 @@ export function buildMembershipPayload(plan: ValidPlan): MembershipPlanInput {
       ? appointments.map(({ type, ...limit }) => ({ specialtyType: type, ...limit }))
       : [],
   };
+}
+
+/** Another desk may have changed other types since the form showed `before`: those stay as they are now. */
+function withChangesOf<Type>(typed: AccessLimit<Type>[], before: AccessLimit<Type>[], now: AccessLimit<Type>[]) {
+  const limitIn = (rows: AccessLimit<Type>[], wanted: Type) => rows.find(({ type }) => type === wanted)?.monthlyLimit;
+  const isChanged = ({ type }: AccessLimit<Type>) => limitIn(typed, type) !== limitIn(before, type);
+  return [...now.filter((row) => !isChanged(row)), ...typed.filter(isChanged)];
+}
+
+/** What the user changed of a plan. What it includes is written as a whole list, which must hold what is stored `now`. */
+export function planChangesOf(plan: ValidPlan, before: ValidPlan, now: ValidPlan) {
+  const edited = {
+    ...plan,
+    classes: withChangesOf(plan.classes, before.classes, now.classes),
+    appointments: withChangesOf(plan.appointments, before.appointments, now.appointments),
+  };
+  const stored = { ...before, classes: now.classes, appointments: now.appointments };
+  return changedValues(buildMembershipPayload(edited), buildMembershipPayload(stored), 'name');
 }
