@@ -98,6 +98,19 @@ test('a template is created for a role, changed without internet, and deleted', 
   await expectNoText('Revisar extintores');
 });
 
+test('a task can be given to somebody who was hired after the last one', async () => {
+  const people = [{ id: 'luis', name: 'Luis', lastName: 'Soto', email: null }];
+  installFakeServer({ 'GET /users': () => ({ data: people, totalRecords: people.length }) });
+  await renderScreen(<TasksAdminPage />, { rows: ROWS });
+  await button('Nueva Plantilla').click();
+  await choose('Usuario *', 'Luis Soto');
+  await button('Cancelar').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  people.push({ id: 'eva', name: 'Eva', lastName: 'Ríos', email: null });
+  await button('Nueva Plantilla').click();
+  await choose('Usuario *', 'Eva Ríos');
+});
+
 test('the history groups what was done by person, and a failed read is no empty history', async () => {
   vi.setSystemTime(new Date('2026-03-10T18:00:00Z'));
   installFakeServer({ 'GET /users': usersAnswer });

@@ -107,6 +107,8 @@ export function useUsersList(filters: RequestOptions['params']) {
   return useQuery({
     queryKey: ['users', 'list', filters],
     queryFn: () => usersService.list(filters),
+    // Nothing tells the window of somebody who was hired meanwhile.
+    staleTime: 0,
     placeholderData: keepPreviousData,
   });
 }
