@@ -7,11 +7,12 @@ import { FITNESS_GOAL_OPTIONS } from '@/features/members/records/public/member-f
 import type { MemberRecord } from '@/features/members/records/public/member-record';
 import { ChoiceTiles } from './choice-tiles';
 import { ProfileSection, SummaryCard } from './profile-section';
-import { toggled } from './toggled';
+import { type ListEdit, toggled, withEdit } from './toggled';
 import { useUpdateMemberLocal } from './use-profile-changes';
 import { useProfileForm } from './use-profile-form';
 
-const schema = z.object({ goals: z.custom<string[]>() });
+/** Null until the user touches them. */
+const schema = z.object({ edit: z.custom<ListEdit | null>() });
 
 const GOALS = FITNESS_GOAL_OPTIONS.map(({ value, label, icon: Icon }) => ({
   value,
@@ -20,9 +21,10 @@ const GOALS = FITNESS_GOAL_OPTIONS.map(({ value, label, icon: Icon }) => ({
 }));
 
 export function FitnessGoalsTab({ member }: { member: MemberRecord }) {
-  const profile = useProfileForm(schema, { goals: parseIdArray(member.fitnessGoals) });
+  const profile = useProfileForm(schema, { edit: null });
   const update = useUpdateMemberLocal(member.id, 'Error al actualizar los objetivos de fitness');
-  const { goals } = profile.values;
+  const stored = parseIdArray(member.fitnessGoals);
+  const goals = withEdit(stored, profile.values.edit);
   const known = goals.flatMap((goal) => GOALS.find(({ value }) => value === goal) ?? []);
   return (
     <>
@@ -32,14 +34,14 @@ export function FitnessGoalsTab({ member }: { member: MemberRecord }) {
         editLabel="Editar objetivos"
         saveLabel="Guardar"
         profile={profile}
-        onSave={(chosen) => update.mutateAsync({ fitnessGoals: JSON.stringify(chosen.goals) })}
+        onSave={({ edit }) => update.mutateAsync({ fitnessGoals: JSON.stringify(withEdit(stored, edit)) })}
       >
         <ChoiceTiles
           legend="Selecciona tus objetivos"
           options={GOALS}
           chosen={goals}
           isEditable={profile.isEditing && !profile.form.isBusy}
-          onToggle={(goal) => profile.form.setValue('goals', toggled(goals, goal))}
+          onToggle={(goal) => profile.form.setValue('edit', { from: stored, to: toggled(goals, goal) })}
         />
       </ProfileSection>
       {goals.length > 0 && (

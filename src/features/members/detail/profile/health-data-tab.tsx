@@ -11,6 +11,7 @@ import { ChoiceTiles } from './choice-tiles';
 import {
   bmiBand,
   bodyMassIndex,
+  conditionsOf,
   HEALTH_CONDITIONS,
   healthChangesOf,
   healthFormOf,
@@ -48,7 +49,8 @@ export function HealthDataTab({ member }: { member: MemberRecord }) {
   const profile = useProfileForm(healthSchema, healthFormOf(member));
   const update = useUpdateMemberLocal(member.id, 'Error al actualizar los datos de salud');
   const { form, values, isEditing } = profile;
-  const conditions = values.conditions ?? memberHealthInfo(member).healthConditions;
+  const stored = memberHealthInfo(member).healthConditions;
+  const conditions = conditionsOf(stored, values.conditions);
   return (
     <>
       <ProfileSection
@@ -57,14 +59,17 @@ export function HealthDataTab({ member }: { member: MemberRecord }) {
         editLabel="Editar información"
         saveLabel="Guardar información"
         profile={profile}
-        onSave={(typed) => update.mutateAsync(healthChangesOf(typed))}
+        onSave={(typed) => update.mutateAsync(healthChangesOf(typed, stored))}
       >
         <ChoiceTiles
           legend="Condiciones de Salud"
           options={CONDITIONS}
           chosen={conditions}
           isEditable={isEditing && !form.isBusy}
-          onToggle={(condition) => form.setValue('conditions', toggleCondition(conditions, condition))}
+          onToggle={(condition) => {
+            const edit = { from: stored, to: toggleCondition(conditions, condition) };
+            form.setValue('conditions', edit, { shouldDirty: true });
+          }}
         />
         {conditions.some((condition) => riskOf(condition) === 'high') && (
           <Alert kind="danger">

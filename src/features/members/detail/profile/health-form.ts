@@ -1,7 +1,7 @@
 /** The member's health as a form: conditions with their risk, and measures. */
 import { z } from 'zod';
 import { type AnyMember, memberHealthInfo } from '@/features/members/records/public/member-record';
-import { toggled } from './toggled';
+import { type ListEdit, toggled, withEdit } from './toggled';
 
 export const NO_CONDITION = 'Ninguna';
 
@@ -28,6 +28,11 @@ export function toggleCondition(chosen: readonly string[], condition: string): s
   return toggled(chosen, condition).filter((other) => other !== NO_CONDITION);
 }
 
+export function conditionsOf(stored: readonly string[], edit: ListEdit | null): string[] {
+  const conditions = withEdit(stored, edit);
+  return conditions.length > 1 ? conditions.filter((condition) => condition !== NO_CONDITION) : conditions;
+}
+
 export const bmiBand = (index: number): string =>
   index < 18.5 ? 'Bajo peso' : index < 25 ? 'Normal' : index < 30 ? 'Sobrepeso' : 'Obesidad';
 
@@ -47,7 +52,7 @@ const measure = (message: string) =>
 
 export const healthSchema = z.object({
   /** Null until the user touches them. */
-  conditions: z.custom<string[] | null>(),
+  conditions: z.custom<ListEdit | null>(),
   height: measure('Escribe la altura en centímetros'),
   weight: measure('Escribe el peso en kilogramos'),
   healthNotes: z.string(),
@@ -60,8 +65,11 @@ export function healthFormOf(member: AnyMember): HealthForm {
 }
 
 /** Stored conditions that can't be read show as "Ninguna", which must not replace them unless the user chose it. */
-export const healthChangesOf = ({ conditions, height, weight, healthNotes }: z.output<typeof healthSchema>) => ({
-  ...(conditions && { healthConditions: JSON.stringify(conditions) }),
+export const healthChangesOf = (
+  { conditions, height, weight, healthNotes }: z.output<typeof healthSchema>,
+  stored: readonly string[],
+) => ({
+  ...(conditions && { healthConditions: JSON.stringify(conditionsOf(stored, conditions)) }),
   healthNotes: healthNotes.trim() || null,
   height,
   weight,

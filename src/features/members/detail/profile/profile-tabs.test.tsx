@@ -124,6 +124,26 @@ test('a change from another desk during an edit neither erases what is typed nor
   await expect.poll(stored('health_notes, height')).toEqual({ health_notes: 'Alergia al polen', height: 170 });
 });
 
+test('conditions and goals ticked here are saved together with those that another desk has ticked meanwhile', async () => {
+  installFakeServer({});
+  const { replica } = await renderMemberPage({
+    member: { health_conditions: '["Ninguna"]', fitness_goals: '["YOGA","MAINTENANCE"]' },
+  });
+  await edit('Salud');
+  await toggle('Asma');
+  await replica.sync({ members: [{ id: 'm', user_id: 'ana', weight: 70, health_conditions: '["Diabetes"]' }] });
+  await expect.element(field('Peso (kg)')).toHaveValue('70');
+  await save();
+  await expect.poll(stored('health_conditions')).toEqual({ health_conditions: '["Diabetes","Asma"]' });
+
+  await edit('Fitness');
+  await toggle('Mantenimiento');
+  await replica.sync({ members: [{ id: 'm', user_id: 'ana', fitness_goals: '["YOGA","MAINTENANCE","WEIGHT_LOSS"]' }] });
+  await expect.element(page.getByRole('checkbox', { name: 'Pérdida de peso' })).toBeChecked();
+  await save();
+  await expect.poll(stored('fitness_goals')).toEqual({ fitness_goals: '["YOGA","WEIGHT_LOSS"]' });
+});
+
 test('goals: cancelling brings back the stored ones; a save keeps their order and those that are not offered', async () => {
   installFakeServer({});
   await renderMemberPage({ member: { fitness_goals: '["MAINTENANCE","YOGA"]' } });
