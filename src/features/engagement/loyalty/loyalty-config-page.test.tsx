@@ -92,12 +92,20 @@ test("a level that becomes a fixed amount sends no percentage and no cap, and ke
   await page.getByRole('combobox', { name: 'Tipo de Descuento' }).click();
   await page.getByRole('option', { name: 'Monto Fijo' }).click();
   await page.getByLabelText('Monto ($)').fill('100');
-  await replica.sync({ loyaltyDiscountConfig: [{ id: 'Oro', min_consecutive_months: 9 }] });
+  await page.getByRole('checkbox', { name: 'Productos' }).click();
+  await replica.sync({
+    loyaltyDiscountConfig: [{ id: 'Oro', min_consecutive_months: 9, applies_to_class_enrollments: true }],
+  });
   await expect.element(page.getByLabelText('Meses Requeridos')).toHaveValue(9);
   await button('Guardar Cambios').click();
   await expectText('Configuración de lealtad actualizada exitosamente');
-  const kept = { membershipId: 'gone', minConsecutiveMonths: 9 };
-  expect(requests[0]!.body).toMatchObject({ ...kept, discountAmount: 100, maxDiscountAmount: null });
+  const kept = { membershipId: 'gone', minConsecutiveMonths: 9, appliesToClassEnrollments: true };
+  expect(requests[0]!.body).toMatchObject({
+    ...kept,
+    appliesToProducts: true,
+    discountAmount: 100,
+    maxDiscountAmount: null,
+  });
   expect(requests[0]!.body).not.toHaveProperty('discountPercentage');
 });
 

@@ -1,6 +1,7 @@
 /** Creates a loyalty level, or changes one. */
 import { Filter, Percent, ShoppingBag, Tag } from 'lucide-react';
 import { type Control, useController, useWatch } from 'react-hook-form';
+import { APPLIES_TO_FLAGS } from '@/common/rules/sales/discount-rules';
 import { toast } from '@/common/ui/feedback/toast';
 import { Input } from '@/common/ui/fields/input';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
@@ -43,7 +44,7 @@ export function LoyaltyTierFormDialog({ open, onOpenChange, config, plans, branc
   const form = useStoredForm(schema, config ? loyaltyTierFormOf(config) : LOYALTY_TIER_DEFAULTS);
   const { control, isBusy } = form;
   const active = useController({ control, name: 'isActive' }).field;
-  const appliesTo = useController({ control, name: 'appliesTo' }).field;
+  const appliesTo = useWatch({ control, name: 'appliesTo' });
   const creation = useCreateLoyaltyConfig();
   const update = useUpdateLoyaltyConfig();
 
@@ -109,8 +110,12 @@ export function LoyaltyTierFormDialog({ open, onOpenChange, config, plans, branc
       </FormSection>
       <FormSection number="04" title="Aplica a" icon={<ShoppingBag />}>
         <AppliesToGrid
-          value={appliesTo.value}
-          onChange={appliesTo.onChange}
+          value={appliesTo}
+          onChange={(next) => {
+            // Each flag is a field of its own, so that the others still follow another desk's changes.
+            for (const flag of APPLIES_TO_FLAGS)
+              if (next[flag] !== appliesTo[flag]) form.setValue(`appliesTo.${flag}`, next[flag], { shouldDirty: true });
+          }}
           disabled={isBusy}
           hint="Selecciona a qué tipos de artículos aplica este descuento por lealtad"
         />
