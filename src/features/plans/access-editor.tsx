@@ -8,8 +8,8 @@ import { Input } from '@/common/ui/fields/input';
 import { LabeledCheckbox } from '@/common/ui/fields/labeled-checkbox';
 import { LabeledSwitch } from '@/common/ui/fields/labeled-switch';
 import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
-import { type AccessLimit, isInvalidMonthlyLimit } from '@/features/plans/plan-form';
 import type { ClassType, SpecialtyType } from '@main/powersync/tables/enums';
+import { type AccessLimit, isInvalidMonthlyLimit } from './plan-form';
 
 const CLASSES = {
   label: 'Acceso a Clases Grupales',

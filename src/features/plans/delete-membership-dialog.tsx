@@ -16,9 +16,9 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/common/ui/overlays/dialog';
-import { countPlanHolders } from '@/features/plans/plan-holders';
-import type { MembershipPlan } from '@/features/plans/public/membership-plans';
-import { useDeleteMembership, useUpdateMembership } from '@/features/plans/use-membership-mutations';
+import { countPlanHolders } from './plan-holders';
+import type { MembershipPlan } from './public/membership-plans';
+import { useDeleteMembership, useUpdateMembership } from './use-membership-mutations';
 
 interface DeleteMembershipDialogProps {
   open: boolean;

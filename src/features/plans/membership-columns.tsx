@@ -8,8 +8,8 @@ import { formatCount } from '@/common/text/counts';
 import { Badge } from '@/common/ui/display/badge';
 import { Status } from '@/common/ui/display/status';
 import { CellText } from '@/common/ui/lists/table';
-import type { MembershipPlan } from '@/features/plans/public/membership-plans';
-import { formatPlanDuration } from '@/features/plans/public/plan-duration';
+import type { MembershipPlan } from './public/membership-plans';
+import { formatPlanDuration } from './public/plan-duration';
 
 export type OnPlanAction = (action: 'edit' | 'delete', plan: MembershipPlan) => void;
 

@@ -1,13 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { registerReplicaAdapter } from '@/common/replica/adapter';
-import { membershipsLocalWriter } from '@/features/plans/memberships-local-writer';
-import {
-  type MembershipPlan,
-  readMembershipPlans,
-  readMembershipWithAccessConfigs,
-} from '@/features/plans/public/membership-plans';
-import { selectPlans } from '@/features/plans/use-memberships-data-table';
 import { createMemoryReplica } from '@main/powersync/testing/memory-replica';
+import { membershipsLocalWriter } from './memberships-local-writer';
+import { type MembershipPlan, readMembershipPlans, readMembershipWithAccessConfigs } from './public/membership-plans';
+import { selectPlans } from './use-memberships-data-table';
 
 let replica = createMemoryReplica();
 

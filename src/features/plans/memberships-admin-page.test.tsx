@@ -3,8 +3,8 @@ import { page, userEvent } from 'vitest/browser';
 import { renderScreen, type ScreenOptions } from '@/common/testing/render-screen';
 import { button, retryRead } from '@/common/testing/screen-actions';
 import type { TestRow, TestRows } from '@/common/testing/test-rows';
-import { MembershipsAdminPage } from '@/features/plans/memberships-admin-page';
 import type { ClassType } from '@main/powersync/tables/enums';
+import { MembershipsAdminPage } from './memberships-admin-page';
 
 const plan: TestRows = {
   memberships: [{ id: 'p', name: 'Plus', price: 549.5, duration_days: 45, has_class_access: true }],

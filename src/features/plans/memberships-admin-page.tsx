@@ -8,11 +8,11 @@ import { PageHeader } from '@/common/page/page-header';
 import { PermissionDenied } from '@/common/page/permission-denied';
 import { ROUTES } from '@/common/routing/routes';
 import { useDialogFor } from '@/common/ui/hooks/use-dialog-for';
-import { DeleteMembershipDialog } from '@/features/plans/delete-membership-dialog';
-import { membershipColumns } from '@/features/plans/membership-columns';
-import { CreateMembershipDialog, EditMembershipDialog } from '@/features/plans/plan-dialogs';
-import type { MembershipPlan } from '@/features/plans/public/membership-plans';
-import { useMembershipsDataTable } from '@/features/plans/use-memberships-data-table';
+import { DeleteMembershipDialog } from './delete-membership-dialog';
+import { membershipColumns } from './membership-columns';
+import { CreateMembershipDialog, EditMembershipDialog } from './plan-dialogs';
+import type { MembershipPlan } from './public/membership-plans';
+import { useMembershipsDataTable } from './use-memberships-data-table';
 
 const BACK = { backTo: ROUTES.ADMIN.FINANCE, backLabel: 'Volver a Gestión Financiera' };
 

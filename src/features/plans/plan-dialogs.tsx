@@ -5,7 +5,7 @@ import { SkeletonLines } from '@/common/ui/feedback/skeleton';
 import { toast } from '@/common/ui/feedback/toast';
 import { FormDialog } from '@/common/ui/forms/form-dialog';
 import { useZodForm } from '@/common/ui/forms/use-zod-form';
-import { PlanFields } from '@/features/plans/plan-fields';
+import { PlanFields } from './plan-fields';
 import {
   accessErrorOf,
   buildMembershipPayload,
@@ -14,9 +14,9 @@ import {
   planFormSchema,
   planFormValuesOf,
   type ValidPlan,
-} from '@/features/plans/plan-form';
-import { useMembershipWithAccessConfigs } from '@/features/plans/public/use-membership-plans';
-import { useCreateMembership, useUpdateMembership } from '@/features/plans/use-membership-mutations';
+} from './plan-form';
+import { useMembershipWithAccessConfigs } from './public/use-membership-plans';
+import { useCreateMembership, useUpdateMembership } from './use-membership-mutations';
 
 interface PlanDialogProps {
   open: boolean;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { durationLabel, formatPlanDuration } from '@/features/plans/public/plan-duration';
+import { durationLabel, formatPlanDuration } from './public/plan-duration';
 
 test.each([
   [1, '1 día'],

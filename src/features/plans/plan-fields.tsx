@@ -8,8 +8,8 @@ import { SelectField, SelectItem } from '@/common/ui/fields/select-field';
 import { Textarea } from '@/common/ui/fields/textarea';
 import { FormField } from '@/common/ui/forms/form';
 import type { ZodForm } from '@/common/ui/forms/use-zod-form';
-import { AppointmentAccessEditor, ClassAccessEditor } from '@/features/plans/access-editor';
-import { PLAN_DURATION_OPTIONS, PLAN_NAME_MAX, type PlanFormValues, type ValidPlan } from '@/features/plans/plan-form';
+import { AppointmentAccessEditor, ClassAccessEditor } from './access-editor';
+import { PLAN_DURATION_OPTIONS, PLAN_NAME_MAX, type PlanFormValues, type ValidPlan } from './plan-form';
 
 export function PlanFields({ form }: { form: ZodForm<PlanFormValues, ValidPlan> }) {
   const { control, setValue } = form;

@@ -2,9 +2,9 @@
 import { z } from 'zod';
 import { fromCents, toCents } from '@/common/money/cents';
 import { changedValues } from '@/common/ui/forms/changed-values';
-import type { MembershipPlanInput } from '@/features/plans/memberships-local-writer';
-import type { MembershipWithAccessConfigs } from '@/features/plans/public/membership-plans';
 import { CLASS_TYPES, SPECIALTY_TYPES } from '@main/powersync/tables/enums';
+import type { MembershipPlanInput } from './memberships-local-writer';
+import type { MembershipWithAccessConfigs } from './public/membership-plans';
 
 export const PLAN_NAME_MAX = 50;
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { renderScreenHook } from '@/common/testing/render-screen';
 import type { TestRow } from '@/common/testing/test-rows';
-import { useMembershipsDataTable } from '@/features/plans/use-memberships-data-table';
+import { useMembershipsDataTable } from './use-memberships-data-table';
 
 const onPlan = (plan: string, until = '2999-01-01'): TestRow<'members'> => ({
   current_membership_id: plan,

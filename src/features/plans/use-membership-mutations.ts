@@ -1,7 +1,7 @@
 /** Creating, changing and removing plans from screens. */
 import { useLocalWrite } from '@/common/replica/use-local-write';
-import { type MembershipPlanInput, membershipsLocalWriter } from '@/features/plans/memberships-local-writer';
 import { okResult } from '@main/bridge/envelope';
+import { type MembershipPlanInput, membershipsLocalWriter } from './memberships-local-writer';
 
 export const useCreateMembership = () =>
   useLocalWrite({

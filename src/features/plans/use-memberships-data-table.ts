@@ -6,8 +6,8 @@ import { pageOf, sortRows, wantedState } from '@/common/data-table/rows-in-memor
 import type { TableQuery } from '@/common/data-table/table-query';
 import { diaComparado } from '@/common/days/day-clauses';
 import { useRows } from '@/common/replica/use-rows';
-import { type MembershipPlan } from '@/features/plans/public/membership-plans';
-import { useMembershipsQuery } from '@/features/plans/public/use-membership-plans';
+import { type MembershipPlan } from './public/membership-plans';
+import { useMembershipsQuery } from './public/use-membership-plans';
 
 const activeMembersByPlanQuery = (today: string) => {
   const isCurrent = diaComparado('membership_expiration_date', '>=', today);

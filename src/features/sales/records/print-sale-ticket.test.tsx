@@ -2,9 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
 import { renderScreenHook } from '@/common/testing/render-screen';
 import { toast } from '@/common/ui/feedback/toast';
+import { topupCartItem } from '@/features/sales/cart/public/cart-item';
 import { useBranchTaxRegime } from '@/features/settings/taxes/public/use-tax-regime';
 import { errorResult, okResult } from '@main/bridge/envelope';
-import { topupCartItem } from '../cart/public/cart-item';
 import { usePrintSaleTicket } from './public/use-print-sale-ticket';
 
 const items = [topupCartItem(50)];

@@ -9,7 +9,7 @@ const { salesLocalWriter } = await vi.importActual<any>('./public/sales-local-wr
 const { salePaymentsLocalRecorder } = await vi.importActual<any>('./public/sale-payments-recorder');
 const { registerReplicaAdapter } = await vi.importActual<any>('@/common/replica/adapter');
 const { computeCartTotals } = await vi.importActual<any>('@/common/rules/sales/cart-totals');
-const { topupCartItem } = await vi.importActual<any>('../cart/public/cart-item');
+const { topupCartItem } = await vi.importActual<any>('@/features/sales/cart/public/cart-item');
 
 let service: RunningService;
 let desk: TestDesk;

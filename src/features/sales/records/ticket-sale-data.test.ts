@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { MASKED_AMOUNT } from '@/common/money/money-display';
 import { computeCartTotals } from '@/common/rules/sales/cart-totals';
+import { type CartItem, topupCartItem } from '@/features/sales/cart/public/cart-item';
 import type { TicketSaleData } from '@main/bridge/types/printer.types';
 import { buildSaleTicket } from '@main/services/printing/sale-ticket';
-import { type CartItem, topupCartItem } from '../cart/public/cart-item';
 import { notedBuyer } from './public/sale-texts';
 import type { SaleWithDetails } from './sale-reads';
 import { saleRowsOf } from './sale-rows';
