@@ -9,7 +9,7 @@ import { openTestDesk } from '../../../../service/testing/test-desk';
 
 vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {} });
 
-const { chargedLines } = await import('./restored-cart');
+const { forgottenSale } = await import('./restored-cart');
 const { usePosCartStore } = await import('@/features/sales/cart/public/cart-store');
 
 test('a cart that comes back after its sale was written is known by its lines, and only then', async () => {
@@ -24,9 +24,9 @@ test('a cart that comes back after its sale was written is known by its lines, a
   const water: CartItem = { ...topupCartItem(15), id: crypto.randomUUID(), itemType: 'PRODUCT' };
   const visit: CartItem = { ...topupCartItem(90), id: `visit-${Date.now()}`, itemType: 'VISIT' };
   const items = [water, visit];
-  const charged = (changes: Partial<ReturnType<typeof usePosCartStore.getState>>) => {
+  const charged = async (changes: Partial<ReturnType<typeof usePosCartStore.getState>>) => {
     usePosCartStore.setState({ items, lastCheckoutTime: null, ...changes });
-    return chargedLines();
+    return (await forgottenSale())?.lines ?? null;
   };
   expect(await charged({})).toBe(null);
 
@@ -44,4 +44,8 @@ test('a cart that comes back after its sale was written is known by its lines, a
   expect(await charged({ lastCheckoutTime: Date.now() })).toBe(null);
   expect(await charged({ items: [withQuantity(water, 2), visit] })).toBe(null);
   expect(await charged({ items: [water] })).toBe(null);
+  // Another visit at the same price, added by now.
+  const later = { ...visit, id: `visit-${Date.now() + 1000}` };
+  expect(await charged({ items: [water, later] })).toBe(null);
+  expect(await charged({ items: [...items, later] })).toEqual(items);
 });

@@ -14,7 +14,7 @@ import { toast } from '@/common/ui/feedback/toast';
 import type { CartItem } from '@/features/sales/cart/public/cart-item';
 import { usePosCartStore } from '@/features/sales/cart/public/cart-store';
 import { clearAfterCheckout } from '@/features/sales/cart/public/change-cart';
-import { isStaleCartLine } from '@/features/sales/cart/public/visible-lines';
+import { isStaleCartLine, lineCreatedAt } from '@/features/sales/cart/public/visible-lines';
 import { isSilentEntry } from './pos-hand-offs';
 
 const SECOND_MS = 1000;
@@ -51,11 +51,17 @@ const cartContentOf = (items: readonly CartItem[]) =>
     })),
   );
 
+interface ForgottenSale {
+  lines: CartItem[];
+  /** In epoch milliseconds. */
+  soldAt: number;
+}
+
 /**
  * The lines of the cart that a sale holds already; null without one. Every checkout that the window remembers came after
  * its sale; a later sale of the same lines is one that it forgot.
  */
-export async function chargedLines(): Promise<CartItem[] | null> {
+export async function forgottenSale(): Promise<ForgottenSale | null> {
   const { items, lastCheckoutTime } = usePosCartStore.getState();
   const cashierId = useAuthStore.getState().user?.id;
   if (items.length === 0 || !cashierId) return null;
@@ -71,10 +77,12 @@ export async function chargedLines(): Promise<CartItem[] | null> {
   for (const { sale_id, created_at } of sold) {
     const content = contentOf(sold.filter((line) => line.sale_id === sale_id));
     const soldAt = leerMarcaDeTiempo(created_at) ?? Date.now();
+    // A line made since, as for a locker or a renewal, may cost the same as what was sold, and is still to be paid.
+    const earlier = items.filter((line) => !(lineCreatedAt(line) > soldAt));
     // Those that were hidden by then, as a class place still to be given back, were not on it.
-    const shown = items.filter((line) => !isStaleCartLine(line, lastCheckoutTime, soldAt));
-    const charged = [items, shown].find((lines) => lines.length > 0 && cartContentOf(lines) === content);
-    if (charged) return charged;
+    const shown = earlier.filter((line) => !isStaleCartLine(line, lastCheckoutTime, soldAt));
+    const lines = [earlier, shown].find((some) => some.length > 0 && cartContentOf(some) === content);
+    if (lines) return { lines, soldAt };
   }
   return null;
 }
@@ -85,13 +93,18 @@ let isFirstLook = true;
 async function forgetChargedCart(): Promise<boolean> {
   if (!isFirstLook) return false;
   isFirstLook = false;
-  const { items } = usePosCartStore.getState();
-  const charged = await chargedLines().catch((error) => {
-    console.error('No se pudo comprobar el carrito restaurado:', error);
-    return null;
-  });
-  if (!charged || usePosCartStore.getState().items !== items) return false;
-  clearAfterCheckout(charged);
+  let items: CartItem[];
+  let sale: ForgottenSale | null;
+  do {
+    ({ items } = usePosCartStore.getState());
+    sale = await forgottenSale().catch((error) => {
+      console.error('No se pudo comprobar el carrito restaurado:', error);
+      return null;
+    });
+    // Another screen's line may come in meanwhile.
+  } while (sale && usePosCartStore.getState().items !== items);
+  if (!sale) return false;
+  clearAfterCheckout(sale.lines, sale.soldAt);
   toast.warning('La venta del carrito ya estaba registrada', {
     description: 'El programa se cerró antes de vaciarlo. No la cobres otra vez: ya está en Ventas del Corte.',
     duration: 12_000,

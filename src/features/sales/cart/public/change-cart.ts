@@ -15,7 +15,7 @@ import { type CartItem, withQuantity } from './cart-item';
 import { outOfStockText } from './cart-stock';
 import { usePosCartStore } from './cart-store';
 import { isChargeInProgress } from './charge-lock';
-import { sortLines, visibleLines } from './visible-lines';
+import { lineCreatedAt, sortLines, visibleLines } from './visible-lines';
 
 /** Says why when it refuses. */
 export function isCartLockedDuringCharge(): boolean {
@@ -140,14 +140,17 @@ export function clearCart(): void {
   for (const line of lines) void giveBack(line, 'Cart cleared').then((failure) => failure !== null && keepHidden(line));
 }
 
-/** Ends a charge, which still holds the lock. A class place that wasn't among the `charged` lines remains to be given back. */
-export function clearAfterCheckout(charged: readonly CartItem[]): void {
+/**
+ * Ends a charge, which still holds the lock. A class place that wasn't among the `charged` lines remains to be given back,
+ * and what was added after `chargedAt` to be charged.
+ */
+export function clearAfterCheckout(charged: readonly CartItem[], chargedAt = Date.now()): void {
   const isCharged = ({ id }: CartItem) => charged.some((line) => line.id === id);
   usePosCartStore.setState(({ items }) => ({
-    items: items.filter((line) => holdsPlace(line) && !isCharged(line)),
+    items: items.filter((line) => !isCharged(line) && (holdsPlace(line) || lineCreatedAt(line) > chargedAt)),
     preselectedMemberId: null,
     recentlyAdded: null,
-    lastCheckoutTime: Date.now(),
+    lastCheckoutTime: chargedAt,
   }));
 }
 
