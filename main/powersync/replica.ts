@@ -22,6 +22,7 @@ import { iniciarPoliticaDeVersion, type VersionPolicy } from './version-policy';
 /** The window's sign-out waits for a pending connect; after this time the client retries in the background. */
 const CONNECT_ANSWER_MS = 10_000;
 const CLOSE_LIMIT_MS = 3_000;
+const SECOND_MS = 1000;
 
 export interface ReplicaOptions {
   /** Address of the sync service. */
@@ -89,6 +90,8 @@ export class Replica {
   /** Whose data the file holds, and who is signed in. While their gyms differ, nobody reads or writes here. */
   #owner: ReplicaOwner | null = null;
   #session: ReplicaOwner | null = null;
+  /** When the person before last got rows; null once the present one has some. In epoch milliseconds. */
+  #colleaguesSync: number | null = null;
   #isClosed = false;
 
   constructor({ folder, ...options }: ReplicaOptions) {
@@ -131,6 +134,7 @@ export class Replica {
       connected: now?.connected ?? false,
       lastSyncedAt: now?.lastSyncedAt?.toISOString() ?? null,
       hasSynced: now?.hasSynced ?? false,
+      awaitsOwnRows: this.#colleaguesSync !== null && now?.lastSyncedAt?.getTime() === this.#colleaguesSync,
       versionGate: this.#policy.veredictoActual(),
       openFailure: this.#openFailure,
     };
@@ -260,7 +264,12 @@ export class Replica {
     if (before && before.gymId !== owner.gymId) {
       await this.#disconnect(db);
       await handOverReplica(db, before, owner);
-    } else if (before?.userId !== owner.userId) await handOverToColleague(db, owner);
+    } else if (before?.userId !== owner.userId) {
+      await handOverToColleague(db, owner);
+      // The client counts in whole seconds. In the same one, its next sync wouldn't be told from this.
+      const last = db.currentStatus.lastSyncedAt?.getTime() ?? null;
+      this.#colleaguesSync = before && last && last < Date.now() - SECOND_MS ? last : null;
+    }
     this.#owner = owner;
     if (before?.gymId !== owner.gymId) this.#liveReads.changed('all');
   }

@@ -41,6 +41,8 @@ export interface SyncStatus {
   lastSyncedAt: string | null;
   /** Absent before the replica is open. */
   hasSynced?: boolean;
+  /** Somebody else of the gym signed in, and the rows are still those that the person before was sent. */
+  awaitsOwnRows?: boolean;
   versionGate: VeredictoDeVersion | null;
   /** The replica's native component did not load. */
   openFailure: 'componente-nativo' | null;

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { renderScreenHook } from '@/common/testing/render-screen';
+import { replicaWithStatus } from '@/common/testing/test-replica';
 import { useCurrentCashSession } from './use-cash-sessions';
 
 const READS_CUTS = [{ module: 'cash_cut', accessLevel: 'read', description: null }] as const;
@@ -13,4 +14,15 @@ test.each([
     session: { isSuperAdmin: false, permissions },
   });
   await expect.poll(() => result.current.data?.id ?? result.current.data).toBe(expected);
+});
+
+test('after a change of user, a colleague\'s drawer counts only once the own rows are here', async () => {
+  const status = { connected: true, awaitsOwnRows: true };
+  const replica = await replicaWithStatus(status, {
+    cashRegisterSessions: [{ id: 'theirs', user_id: 'u2', branch_id: 'b1', status: 'OPEN' }],
+  });
+  const { result } = await renderScreenHook(() => useCurrentCashSession({ branchId: 'b1' }), { replica });
+  await expect.poll(() => result.current).toMatchObject({ data: undefined, isLoading: true, isFetching: false });
+  status.awaitsOwnRows = false;
+  await expect.poll(() => result.current).toMatchObject({ data: { id: 'theirs' }, isLoading: false });
 });

@@ -6,6 +6,7 @@ import type { TableQuery } from '@/common/data-table/table-query';
 import { type ClauseWithParams } from '@/common/days/day-clauses';
 import { expresionDeInstante, instanteDesde, instanteHasta } from '@/common/days/instant-clauses';
 import { useRecord, useRows } from '@/common/replica/use-rows';
+import { useSyncStatus } from '@/common/replica/use-sync-status';
 import { holdsOwnPair } from '@/common/session/own-pairs';
 import { useAuthStore } from '@/common/session/session';
 import { globContaining } from '@/common/text/search';
@@ -31,7 +32,8 @@ export function useCurrentCashSession(
   // Right after a change of shift the replica still holds what the colleague was sent. Who isn't sent other people's
   // drawers must not sell into one of them.
   const isOwnOnly = useAuthStore((state) => state.permissions !== null && !holdsOwnPair(state, 'cash_cut', 'read'));
-  return useRecord(
+  const { connected, awaitsOwnRows } = useSyncStatus();
+  const read = useRecord(
     [...CURRENT({ branchId, registerId }, userId), isOwnOnly],
     `${CASH_SESSION_SELECT_SQL}
      WHERE s.status IN ('OPEN', 'PAUSED') AND s.deleted_at IS NULL ${branchId === null ? '' : 'AND s.branch_id = ?'}
@@ -40,6 +42,9 @@ export function useCurrentCashSession(
     [...(branchId === null ? [] : [branchId]), ...(isOwnOnly ? [userId] : []), userId, registerId],
     { transform: cashSessionOf, enabled },
   );
+  // Their own drawer may be open, and only on its way here: nobody sells into a colleague's meanwhile, or opens a second one.
+  const isUncertain = connected && awaitsOwnRows && read.data !== undefined && read.data?.userId !== userId;
+  return useMemo(() => (isUncertain ? { ...read, data: undefined, isLoading: true } : read), [isUncertain, read]);
 }
 
 export interface CashSessionListFilters extends Partial<
