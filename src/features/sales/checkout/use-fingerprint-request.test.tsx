@@ -8,6 +8,8 @@ test.each([
   ['ask', undefined, 0],
   ['ask, close', 'm1', 0],
   ['close, ask', 'm1', 0],
+  ['leave the page, ask', 'm1', 0],
+  ['ask, leave the page', 'm1', 0],
   ['ask, next sale, close', undefined, 1],
   ['close, next sale, close, ask', undefined, 1],
 ])(
@@ -15,18 +17,17 @@ test.each([
   async (order, memberId, skipped) => {
     const told = vi.spyOn(toast, 'info');
     onTestFinished(forgetFingerprintRequests);
-    const { result, act } = await renderHook(() => ({
-      ...useFingerprintRequest(),
-      requested: useRequestedFingerprint(),
-    }));
-    const steps: Record<string, () => void> = {
+    const { result: requested, act } = await renderHook(() => useRequestedFingerprint());
+    const { result, unmount } = await renderHook(() => useFingerprintRequest());
+    const steps: Record<string, () => unknown> = {
+      'leave the page': unmount,
       ask: () => result.current.ask({ memberId: 'm1', memberName: 'Ana', saleId: 's1' }),
       close: () => result.current.summaryClosed(),
       'next sale': () => result.current.saleRecorded('s2'),
     };
     result.current.saleRecorded('s1');
-    for (const step of order.split(', ')) await act(steps[step]!);
-    expect(result.current.requested?.memberId).toBe(memberId);
+    for (const step of order.split(', ')) await act(async () => void (await steps[step]!()));
+    expect(requested.current?.memberId).toBe(memberId);
     expect(told).toHaveBeenCalledTimes(skipped);
   },
 );

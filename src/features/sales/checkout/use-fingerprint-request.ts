@@ -1,7 +1,8 @@
 /** When the till asks for a new member's fingerprint: never over the sale's summary, and never for an earlier sale. */
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { type FingerprintOwner, requestFingerprint } from '@/common/people/fingerprint-request';
 import { toast } from '@/common/ui/feedback/toast';
+import { useStableCallback } from '@/common/ui/hooks/use-stable-callback';
 
 export interface PendingFingerprintRequest extends FingerprintOwner {
   saleId: string;
@@ -26,6 +27,10 @@ export function useFingerprintRequest() {
     latest.current = { ...latest.current, ...next, held: null };
     if (held) ask(held);
   }
+
+  // The summary goes with the page, also before it was opened.
+  const leave = useStableCallback(() => change({ isSummaryClosed: true }));
+  useEffect(() => leave, [leave]);
 
   return {
     ask,
