@@ -23,6 +23,8 @@ import { iniciarPoliticaDeVersion, type VersionPolicy } from './version-policy';
 const CONNECT_ANSWER_MS = 10_000;
 const CLOSE_LIMIT_MS = 3_000;
 const SECOND_MS = 1000;
+/** No rows come while an upload is stuck, and the desk must be of use to the next person all the same. */
+const OWN_ROWS_MS = 60_000;
 
 export interface ReplicaOptions {
   /** Address of the sync service. */
@@ -90,8 +92,8 @@ export class Replica {
   /** Whose data the file holds, and who is signed in. While their gyms differ, nobody reads or writes here. */
   #owner: ReplicaOwner | null = null;
   #session: ReplicaOwner | null = null;
-  /** When the person before last got rows; null once the present one has some. In epoch milliseconds. */
-  #colleaguesSync: number | null = null;
+  /** The last sync of the person before, and until when the present one waits for theirs. In epoch milliseconds. */
+  #colleaguesSync: { at: number; waitsUntil: number } | null = null;
   #isClosed = false;
 
   constructor({ folder, ...options }: ReplicaOptions) {
@@ -134,10 +136,16 @@ export class Replica {
       connected: now?.connected ?? false,
       lastSyncedAt: now?.lastSyncedAt?.toISOString() ?? null,
       hasSynced: now?.hasSynced ?? false,
-      awaitsOwnRows: this.#colleaguesSync !== null && now?.lastSyncedAt?.getTime() === this.#colleaguesSync,
+      awaitsOwnRows: this.#awaitsOwnRows(now?.lastSyncedAt),
       versionGate: this.#policy.veredictoActual(),
       openFailure: this.#openFailure,
     };
+  }
+
+  #awaitsOwnRows(lastSyncedAt: Date | undefined): boolean {
+    if (this.#colleaguesSync === null) return false;
+    const { at, waitsUntil } = this.#colleaguesSync;
+    return lastSyncedAt?.getTime() === at && Date.now() < waitsUntil;
   }
 
   // Opening
@@ -267,8 +275,9 @@ export class Replica {
     } else if (before?.userId !== owner.userId) {
       await handOverToColleague(db, owner);
       // The client counts in whole seconds. In the same one, its next sync wouldn't be told from this.
-      const last = db.currentStatus.lastSyncedAt?.getTime() ?? null;
-      this.#colleaguesSync = before && last && last < Date.now() - SECOND_MS ? last : null;
+      const at = db.currentStatus.lastSyncedAt?.getTime();
+      const now = Date.now();
+      this.#colleaguesSync = before && at && at < now - SECOND_MS ? { at, waitsUntil: now + OWN_ROWS_MS } : null;
     }
     this.#owner = owner;
     if (before?.gymId !== owner.gymId) this.#liveReads.changed('all');
