@@ -41,8 +41,7 @@ test('the status tells whose rows are here after a change of person', async () =
   const service = await startTestService();
   const folder = temporaryFolder();
   const first = openTestDesk(service, { folder });
-  const statusOf = async (desk: typeof first) =>
-    unwrapApiResponse(await desk.ask('db:powersync:get-status'), '').data;
+  const statusOf = async (desk: typeof first) => unwrapApiResponse(await desk.ask('db:powersync:get-status'), '').data;
   await first.connect((await signInAs(service, 'cashier')).token);
   await soon(async () => expect(await statusOf(first)).toMatchObject({ hasSynced: true, awaitsOwnRows: false }));
   const { lastSyncedAt } = await statusOf(first);

@@ -26,7 +26,10 @@ test.each([
       'next sale': () => result.current.saleRecorded('s2'),
     };
     result.current.saleRecorded('s1');
-    for (const step of order.split(', ')) await act(async () => void (await steps[step]!()));
+    for (const step of order.split(', '))
+      await act(async () => {
+        await steps[step]!();
+      });
     expect(requested.current?.memberId).toBe(memberId);
     expect(told).toHaveBeenCalledTimes(skipped);
   },

@@ -25,7 +25,8 @@ export const SESSION_STATUS_WORDS: Record<CashSessionStatus, string> = {
 };
 
 /** While it can't be told whether a drawer is open, which isn't the same as a closed one. */
-export const UNREAD_SESSION = 'No se pudo leer el corte de caja. Espera un momento o usa «Reintentar», arriba, y vuelve a intentarlo.';
+export const UNREAD_SESSION =
+  'No se pudo leer el corte de caja. Espera un momento o usa «Reintentar», arriba, y vuelve a intentarlo.';
 
 export interface CashRegisterSession extends StoredSession {
   /** Null while the person isn't on this computer. */

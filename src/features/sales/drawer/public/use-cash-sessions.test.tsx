@@ -16,7 +16,7 @@ test.each([
   await expect.poll(() => result.current.data?.id ?? result.current.data).toBe(expected);
 });
 
-test('after a change of user, a colleague\'s drawer counts only once the own rows are here', async () => {
+test("after a change of user, a colleague's drawer counts only once the own rows are here", async () => {
   const status = { connected: true, awaitsOwnRows: true };
   const replica = await replicaWithStatus(status, {
     cashRegisterSessions: [{ id: 'theirs', user_id: 'u2', branch_id: 'b1', status: 'OPEN' }],
