@@ -30,6 +30,8 @@ test.each<[string, string[]]>([
   ['ana', ['ana', 'zoe', 'adriana', 'mariana']],
   ['nunez', ['ana']],
   ['ANA NÚÑEZ', ['ana']],
+  ['ibáñez  ana', ['ana']],
+  ['ana ruiz', []],
   ['anita@', ['ana']],
   ['5536098515', ['ana']],
   ['(551) 122', ['mariana']],

@@ -43,15 +43,16 @@ export const PEOPLE_SQL = `SELECT u.id AS user_id, u.name, u.last_name, u.email,
 export const userIdsSql = (condition: string): string =>
   `SELECT u.id FROM "USERS" u WHERE ${condition} ORDER BY u.name, u.last_name LIMIT -1`;
 
-/** The ids of the people whose name, e-mail or phone contains the text. */
+/** The ids of the people whose name contains each word of the text, or whose e-mail or phone contains it whole. */
 export function userIdsContaining(text: string): Required<SqlStatement> {
+  const words = text.split(/\s+/).map(globContaining);
   const pattern = globContaining(text);
   const digits = phoneDigits(digitsOfNumber(text));
   return {
     sql: userIdsSql(
-      `${USER_FULL_NAME_SQL} GLOB ? OR u.email GLOB ? OR u.phone GLOB ? ${digits && `OR ${sqlDigits('u.phone')} GLOB ?`}`,
+      `${words.map(() => `${USER_FULL_NAME_SQL} GLOB ?`).join(' AND ')} OR u.email GLOB ? OR u.phone GLOB ? ${digits && `OR ${sqlDigits('u.phone')} GLOB ?`}`,
     ),
-    params: [pattern, pattern, pattern, ...(digits ? [`*${digits}*`] : [])],
+    params: [...words, pattern, pattern, ...(digits ? [`*${digits}*`] : [])],
   };
 }
 
