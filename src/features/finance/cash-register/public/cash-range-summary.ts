@@ -4,6 +4,7 @@
  */
 import type { DayString } from '@/common/days/calendar-days';
 import { type Pesos, sumMoney } from '@/common/money/cents';
+import type { ReadRows } from '@/common/replica/read-rows';
 import { subtractMoney } from '@/features/sales/drawer/public/drawer-cash';
 import { type RangeIncome, readRangeIncome, readRangeMoney } from '../summaries/range-income';
 import { readsOfSpan, type ReportSpan } from '../summaries/range-reads';
@@ -44,10 +45,11 @@ export interface CashSessionsRangeSummary extends Omit<RangeSales, 'cashIncomeOu
   sessionsList: CashSessionRangeRow[];
 }
 
-export const loadRangeIncome = async (span: ReportSpan): Promise<RangeIncome> => readRangeIncome(readsOfSpan(span));
+export const loadRangeIncome = async (span: ReportSpan, readRows?: ReadRows): Promise<RangeIncome> =>
+  readRangeIncome(readsOfSpan(span, readRows));
 
-export async function loadRangeSales(params: CashSessionRangeParams): Promise<RangeSales> {
-  const read = readsOfSpan(params);
+export async function loadRangeSales(params: CashSessionRangeParams, readRows?: ReadRows): Promise<RangeSales> {
+  const read = readsOfSpan(params, readRows);
   // The longest read first: its halves take both readers, and the others follow on whichever is free.
   const [items, income] = await Promise.all([readSoldItems(read), readRangeIncome(read, params.porDia)]);
   return { dateFrom: params.dateFrom, dateTo: params.dateTo, ...income, ...items };
@@ -60,16 +62,22 @@ const withBalance = (financials: RangeIncome['financials'], totalExpense: Pesos)
 });
 
 /** The summary's totals alone, which take a fraction of its time to read. */
-export async function loadRangeBalance(span: ReportSpan): Promise<CashSessionsRangeSummary['financials']> {
-  const read = readsOfSpan(span);
+export async function loadRangeBalance(
+  span: ReportSpan,
+  readRows?: ReadRows,
+): Promise<CashSessionsRangeSummary['financials']> {
+  const read = readsOfSpan(span, readRows);
   const [{ financials }, totalExpense] = await Promise.all([readRangeMoney(read), readSessionExpense(read)]);
   return withBalance(financials, totalExpense);
 }
 
-export async function loadCashSessionsRangeSummary(params: CashSessionRangeParams): Promise<CashSessionsRangeSummary> {
+export async function loadCashSessionsRangeSummary(
+  params: CashSessionRangeParams,
+  readRows?: ReadRows,
+): Promise<CashSessionsRangeSummary> {
   const [{ financials, cashIncomeOutsideSessions, ...sales }, sessionsList] = await Promise.all([
-    loadRangeSales(params),
-    readSessionRows(readsOfSpan(params)),
+    loadRangeSales(params, readRows),
+    readSessionRows(readsOfSpan(params, readRows)),
   ]);
   const closed = sessionsList.filter(({ status }) => isClosedStatus(status));
   const totalOf = (amountOf: (row: CashSessionRangeRow) => Pesos | null, rows = sessionsList) =>

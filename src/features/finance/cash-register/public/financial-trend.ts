@@ -3,7 +3,7 @@ import type { DayString } from '@/common/days/calendar-days';
 import { diaEntre, expresionDeDia } from '@/common/days/day-clauses';
 import { DAY_MS } from '@/common/days/time-zones';
 import { fromCents, type Pesos, sumMoney } from '@/common/money/cents';
-import { readRows } from '@/common/replica/read-rows';
+import { type ReadRows, readRows as readAtOnce } from '@/common/replica/read-rows';
 import { centsSumSql, EXPENSE_COUNTED_CLAUSE } from '@/features/sales/drawer/public/cash-clauses';
 import { allOf } from '../summaries/all-of';
 import { readsOfSpan, type ReportSpan } from '../summaries/range-reads';
@@ -47,7 +47,7 @@ const PERIODS: Record<TrendGranularity, { of: (day: DayString) => string; label:
   yearly: { of: (day) => day.slice(0, 4), label: (period) => period },
 };
 
-const readExpensesByDay = ({ dateFrom, dateTo, branchId }: ReportSpan) => {
+const readExpensesByDay = ({ dateFrom, dateTo, branchId }: ReportSpan, readRows: ReadRows) => {
   const { clause, params } = allOf(
     diaEntre('date', dateFrom, dateTo),
     Boolean(branchId) && { clause: 'branch_id = ?', params: [branchId!] },
@@ -62,14 +62,15 @@ const readExpensesByDay = ({ dateFrom, dateTo, branchId }: ReportSpan) => {
 /** Fails when any part of it can't be read. */
 export async function loadFinancialTrend(
   span: ReportSpan & { granularity: TrendGranularity },
+  readRows: ReadRows = readAtOnce,
 ): Promise<FinancialTrend> {
   const { dateFrom, dateTo, granularity } = span;
   const period = PERIODS[granularity];
-  const read = readsOfSpan(span);
+  const read = readsOfSpan(span, readRows);
   const [payments, topupCosts, expenses] = await Promise.all([
     read.keptPaymentsByDay(),
     read.topupCostByDay(),
-    readExpensesByDay(span),
+    readExpensesByDay(span, readRows),
   ]);
 
   const cents = new Map<string, { income: number; commission: number; expense: number }>();

@@ -1,6 +1,7 @@
 /** The figures of the cash register for screens: read again whenever something that they are made of changes. */
 import { cashRegisterQueryKeys } from '@/common/cash-session-queries';
 import { useGymTimeZone } from '@/common/clock/use-gym-time-zone';
+import { longReads, type ReadRows } from '@/common/replica/read-rows';
 import { useReport } from '@/common/replica/use-report';
 import { cashRegisterSessions, cashRegisterTransactions, expenses } from '@main/powersync/tables/cash.tables';
 import { saleDetails, salePayments, sales } from '@main/powersync/tables/sales.tables';
@@ -25,12 +26,12 @@ const PAST_PERIOD_REST_MS = 60_000;
 
 const rangeReportHook = <Report>(
   name: string,
-  load: (params: CashSessionRangeParams) => Promise<Report>,
+  load: (params: CashSessionRangeParams, readRows: ReadRows) => Promise<Report>,
   restMs?: number,
 ) =>
   function useRangeReport(span: Omit<CashSessionRangeParams, 'timeZone'>, { enabled = true } = {}) {
     const params = { ...span, timeZone: useGymTimeZone() };
-    return useReport([...RANGE_SUMMARY(params), name], () => load(params), {
+    return useReport([...RANGE_SUMMARY(params), name], (signal) => load(params, longReads(signal)), {
       tables: [...OF_SALES, cashRegisterTransactions],
       restMs,
       enabled: enabled && Boolean(span.dateFrom && span.dateTo),
@@ -51,7 +52,7 @@ export function useFinancialTrend(
   { enabled = true } = {},
 ) {
   const params = { ...span, timeZone: useGymTimeZone() };
-  return useReport(FINANCIAL_TREND(params), () => loadFinancialTrend(params), {
+  return useReport(FINANCIAL_TREND(params), (signal) => loadFinancialTrend(params, longReads(signal)), {
     tables: [...OF_SALES, expenses],
     enabled: enabled && Boolean(span.dateFrom && span.dateTo),
   });

@@ -9,7 +9,7 @@
 import { addDaysToDay, type DayString, dayBoundsInZone, daysBetween } from '@/common/days/calendar-days';
 import type { ClauseWithParams } from '@/common/days/day-clauses';
 import { dayInZoneSql, expresionDeInstante, instanteEnRango } from '@/common/days/instant-clauses';
-import { readRows } from '@/common/replica/read-rows';
+import { type ReadRows, readRows as readAtOnce } from '@/common/replica/read-rows';
 import {
   centsSumSql,
   COUNTED_PAYMENT_CLAUSE,
@@ -94,7 +94,7 @@ function halvesOf(span: ReportSpan): ReportSpan[] {
   ];
 }
 
-function readLineGroups(span: ReportSpan) {
+function readLineGroups(span: ReportSpan, readRows: ReadRows) {
   const sold = soldIn(span);
   const lines = rowsOf(`
     SELECT sd.item_type, sd.item_reference_id, sd.description, sd.quantity, sd.total, sd.cost_amount, (
@@ -114,7 +114,7 @@ function readLineGroups(span: ReportSpan) {
 
 export type SpanReads = ReturnType<typeof readsOfSpan>;
 
-export function readsOfSpan(span: ReportSpan) {
+export function readsOfSpan(span: ReportSpan, readRows: ReadRows = readAtOnce) {
   const dayOf = (moment: string) => dayInZoneSql(moment, span.dateFrom, span.dateTo, span.timeZone);
   const during = (column: string) => duringSpan(column, span);
 
@@ -198,7 +198,7 @@ export function readsOfSpan(span: ReportSpan) {
      * The longest read of all, so it is made in two halves at once, as many as the replica answers for the window. An
      * item sold in both halves has a group in each.
      */
-    lineGroups: async () => (await Promise.all(halvesOf(span).map(readLineGroups))).flat(),
+    lineGroups: async () => (await Promise.all(halvesOf(span).map((half) => readLineGroups(half, readRows)))).flat(),
 
     /** All that was paid in the sessions of the span, whenever it was paid. */
     sessionPayments: () => {

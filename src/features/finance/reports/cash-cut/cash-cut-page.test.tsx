@@ -47,6 +47,21 @@ test('the period before is read beside this one, and again when one of its payme
   await expect.element(tile('Ingreso Bruto Total')).toHaveTextContent('+100.0% vs. 14 feb – 28 feb$1,250.00');
 });
 
+test('a period that is left while it loads is read no further', async () => {
+  const replica = await openTestReplica(monthRows());
+  const query = vi.spyOn(replica.adapter, 'query');
+  const readsFrom = (firstDay: string) =>
+    query.mock.calls.filter(([, params = []]) => params.some((value) => String(value).startsWith(firstDay))).length;
+  const resume = replica.holdReads();
+  await renderScreen(<CashCutPage />, { replica });
+  await expect.poll(() => readsFrom('2026-03-01')).toBeGreaterThan(0);
+  await button('Año').click();
+  resume();
+  await expect.element(tile('Ingreso Bruto Total')).toHaveTextContent('$1,750.00');
+  expect(readsFrom('2026-01-01')).toBeGreaterThan(5);
+  expect(readsFrom('2026-03-01')).toBeLessThan(3);
+});
+
 test('another period returns to the first page and keeps the anomaly switch', async () => {
   const cashRegisterSessions = [9, 10, 11, 12, 13, 14].map((day) => cut(`s${day}`, day));
   await renderScreen(<CashCutPage />, { rows: { cashRegisterSessions } });
